@@ -1,0 +1,218 @@
+/**
+ * Everything the application asks of the desktop it runs on. Nothing else in `desktop/` touches the platform, so
+ * the same code runs in real windows, in any browser, and in plain tests over the headless shell.
+ */
+export type DesktopShell = {
+  app: ShellApp;
+  webSession: ShellWebSession;
+  calls: ShellCallRegistry;
+  createWindow(options: ShellWindowOptions): ShellWindow;
+  /** All windows that are not destroyed. */
+  windows(): ShellWindow[];
+  setApplicationMenu(menus: ShellMenuItem[]): void;
+  popupMenu(window: ShellWindow, items: ShellMenuItem[]): void;
+  /** Throws where the desktop has no tray. */
+  createTray(options: { icon: string; tooltip: string }): ShellTray;
+  dialogs: ShellDialogs;
+  clipboard: { writeImage(png: Uint8Array): Promise<void>; writeText(text: string): Promise<void> };
+  /** Hands an address to the system's browser or mail program; rejects when that fails, also when it fails late. */
+  openExternal(url: string): Promise<void>;
+  /** Shows a file in the system's file manager. */
+  revealPath(path: string): Promise<void>;
+  /** Null where it cannot be read. */
+  primaryWorkArea(): ShellBounds | null;
+  credentials: CredentialStore;
+  /** Rejects where no browser is installed. */
+  printToPdf(html: string, options?: ShellPdfOptions): Promise<Uint8Array>;
+};
+
+export type ShellApp = {
+  /** False in development builds. */
+  isPackaged: boolean;
+  name: string;
+  version: string;
+  /** Name and version of the shell, its browser engine and its script runtime, for the About box. */
+  componentVersions(): { name: string; version: string }[];
+  /** The operating system's folder for this application's own data; settings live there, outside every profile. */
+  userDataDir: string;
+  isReady(): boolean;
+  whenReady(): Promise<void>;
+  /** False when another instance holds the lock; that instance then gets a `second-instance` event. */
+  requestSingleInstanceLock(): boolean;
+  /** `before-quit` listeners run in the order they were added; `quit` waits for none of them. */
+  on(event: ShellAppEvent, listener: () => void): void;
+  off(event: ShellAppEvent, listener: () => void): void;
+  quit(): void;
+  /** Starts the application anew once this process has ended. */
+  relaunch(): void;
+  /** Ends the process without the quit steps. */
+  exit(code: number): void;
+  /** Keeps the machine awake until the returned function is called. */
+  preventSleep(): () => void;
+};
+
+export type ShellAppEvent = 'before-quit' | 'window-all-closed' | 'second-instance' | 'activate';
+
+export type ShellWindowOptions = {
+  title: string;
+  width: number;
+  height: number;
+  show?: boolean;
+  resizable?: boolean;
+  menuBar?: boolean;
+  backgroundColor?: string;
+  page: ShellPageOptions;
+};
+
+export type ShellPageOptions = {
+  /** Name of the bridge offered to the page's scripts, such as `kestrelbay`; see `bridges.ts`. */
+  bridge?: string;
+  sandbox?: boolean;
+  nodeIntegration?: boolean;
+  contextIsolation?: boolean;
+  webSecurity?: boolean;
+};
+
+export type ShellWindow = {
+  page: ShellPage;
+  isDestroyed(): boolean;
+  isVisible(): boolean;
+  isMinimized(): boolean;
+  isFocused(): boolean;
+  show(): void;
+  hide(): void;
+  focus(): void;
+  restore(): void;
+  minimize(): void;
+  maximize(): void;
+  setBounds(bounds: ShellBounds): void;
+  /** Asks the window to close; `close` listeners may prevent it. */
+  close(): void;
+  destroy(): void;
+  on(event: 'close', listener: (event: ShellCancelable) => void): void;
+  on(event: 'closed' | 'focus' | 'ready-to-show' | 'unresponsive' | 'responsive', listener: () => void): void;
+};
+
+export type ShellPage = {
+  id: number;
+  /** Null while nothing is loaded. */
+  mainFrame: ShellFrame | null;
+  isDestroyed(): boolean;
+  load(url: string): Promise<void>;
+  /** Loads a page that ships with the application; its frame's address is the file's URL. */
+  loadFile(path: string): Promise<void>;
+  reload(): void;
+  focus(): void;
+  openDeveloperTools(): void;
+  /** Sends an event to the page's bridge. */
+  send(channel: string, ...payload: unknown[]): void;
+  /** The visible page as PNG. */
+  capture(): Promise<Uint8Array>;
+  on(event: 'will-navigate', listener: (event: ShellCancelable, url: string) => void): void;
+  on(event: 'context-menu', listener: (details: ShellContextMenuDetails) => void): void;
+  on(event: 'load-failed' | 'crashed' | 'console-message', listener: () => void): void;
+  setWindowOpenHandler(handler: (details: { url: string }) => { action: 'deny' }): void;
+  replaceMisspelling(word: string): void;
+  addWordToDictionary(word: string): void;
+};
+
+/** Frames are compared by identity: a navigated page has a new one. */
+export type ShellFrame = { url: string; detached: boolean };
+
+export type ShellCancelable = { preventDefault(): void };
+
+export type ShellContextMenuDetails = {
+  isEditable: boolean;
+  misspelledWord: string;
+  dictionarySuggestions: string[];
+};
+
+export type ShellBounds = { x: number; y: number; width: number; height: number };
+
+/** Requests of the windows' pages, before they reach the server's own pipeline. */
+export type ShellWebSession = {
+  onBeforeSendHeaders(filter: ShellRequestFilter, listener: BeforeSendHeadersListener): void;
+  onHeadersReceived(filter: ShellRequestFilter, listener: HeadersReceivedListener): void;
+};
+
+/** A missing port means any port. */
+export type ShellRequestFilter = { hosts: string[]; port?: number };
+
+export type ShellRequestDetails = {
+  url: string;
+  method: string;
+  resourceType: 'mainFrame' | 'subFrame' | 'other';
+  page: ShellPage | null;
+  pageId: number | null;
+  frame: ShellFrame | null;
+};
+
+export type BeforeSendHeadersListener = (
+  details: ShellRequestDetails & { requestHeaders: Record<string, string> },
+  callback: (answer: { requestHeaders?: Record<string, string> }) => void,
+) => void;
+
+export type HeadersReceivedListener = (
+  details: ShellRequestDetails & { responseHeaders: Record<string, string[]> },
+  callback: (answer: { responseHeaders?: Record<string, string[]> }) => void,
+) => void;
+
+/** Calls that a page makes through its bridge. */
+export type ShellCallRegistry = {
+  handle(channel: string, handler: (event: ShellCallEvent, ...args: unknown[]) => unknown): void;
+};
+
+export type ShellCallEvent = { sender: ShellPage; senderFrame: ShellFrame | null };
+
+export type ShellMenuItem = {
+  label?: string;
+  type?: 'separator' | 'submenu';
+  /** A standard action of the desktop, such as `copy` or `reload`. */
+  role?: string;
+  accelerator?: string;
+  enabled?: boolean;
+  click?: () => void;
+  submenu?: ShellMenuItem[];
+};
+
+export type ShellTray = {
+  setMenu(items: ShellMenuItem[]): void;
+  onDoubleClick(listener: () => void): void;
+  destroy(): void;
+};
+
+export type ShellDialogs = {
+  /** Null when the user cancels. */
+  pickFile(options: ShellPickOptions): Promise<string | null>;
+  pickFolder(options: ShellPickOptions): Promise<string | null>;
+  pickSaveTarget(options: ShellPickOptions & { defaultName: string }): Promise<string | null>;
+  showMessage(options: {
+    window?: ShellWindow;
+    type: 'info' | 'error';
+    title: string;
+    message: string;
+    detail?: string;
+  }): Promise<void>;
+};
+
+export type ShellPickOptions = {
+  window?: ShellWindow;
+  title?: string;
+  filters?: { name: string; extensions: string[] }[];
+};
+
+/** Seals secrets for this user account on this machine. */
+export type CredentialStore = {
+  /** False before the shell is ready, and where the store would keep secrets under a built-in password. */
+  isAvailable(): boolean;
+  seal(text: string): Buffer;
+  /** Throws when the value was sealed elsewhere or is damaged. */
+  open(sealed: Buffer): string;
+};
+
+export type ShellPdfOptions = {
+  pageSize?: 'A4' | 'Letter';
+  landscape?: boolean;
+  printBackground?: boolean;
+  marginsInches?: { top: number; bottom: number; left: number; right: number };
+};

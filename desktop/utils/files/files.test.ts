@@ -1,0 +1,52 @@
+import { mkdtemp, readdir, readFile, rm, symlink, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, expect, test } from 'vitest';
+import { createJsonFile } from './json-file.js';
+import { appendJsonLine, parseJsonLines } from './json-lines.js';
+import { writeFileAtomic } from './write-atomic.js';
+
+const folder = await mkdtemp(join(tmpdir(), 'files-'));
+afterAll(() => rm(folder, { recursive: true }));
+
+function listFile(name: string) {
+  const parse = (value: unknown) => {
+    if (!Array.isArray(value)) throw new Error('not a list');
+    return value as number[];
+  };
+  return createJsonFile({ path: join(folder, name), parse, empty: () => [] });
+}
+
+test('changes that start together all arrive', async () => {
+  const file = listFile('together.json');
+  await Promise.all([1, 2, 3, 4, 5].map((number) => file.update((list) => [...list, number])));
+  expect(await listFile('together.json').read()).toEqual([1, 2, 3, 4, 5]);
+});
+
+test('a damaged file is kept beside the one that replaces it', async () => {
+  await writeFile(join(folder, 'damaged.json'), '[1, 2,');
+  await listFile('damaged.json').update((list) => [...list, 3]);
+  const kept = (await readdir(folder)).filter((name) => name.startsWith('damaged.json.damaged-'));
+  expect(await readFile(join(folder, kept[0]!), 'utf8')).toBe('[1, 2,');
+  expect(await listFile('damaged.json').read()).toEqual([3]);
+});
+
+test('a file that cannot be read is never replaced', async () => {
+  const file = createJsonFile({ path: folder, parse: () => [], empty: () => [] });
+  await expect(file.update((list) => list)).rejects.toThrow('EISDIR');
+});
+
+test('a line cut short by a crash costs no later line', async () => {
+  const path = join(folder, 'log.jsonl');
+  await writeFile(path, '{"number":1}\n{"numb');
+  await Promise.all([2, 3].map((number) => appendJsonLine(path, { number })));
+  expect(parseJsonLines(await readFile(path, 'utf8'))).toEqual([{ number: 1 }, { number: 2 }, { number: 3 }]);
+});
+
+test('a write through a link reaches the file behind it', async () => {
+  const target = join(folder, 'target.txt');
+  await writeFile(target, 'old');
+  await symlink(target, join(folder, 'link.txt'));
+  await writeFileAtomic(join(folder, 'link.txt'), 'new');
+  expect(await readFile(target, 'utf8')).toBe('new');
+});

@@ -1,0 +1,63 @@
+import { readFile, rename } from 'node:fs/promises';
+import { resolve } from 'node:path';
+import { fileQueue } from './work-queue.js';
+import { type WriteOptions, writeFileAtomic } from './write-atomic.js';
+
+export type JsonFile<T> = ReturnType<typeof createJsonFile<T>>;
+
+type JsonFileOptions<T> = WriteOptions & {
+  path: string;
+  /** Turns what the file holds into a typed value; throws when it is not usable. */
+  parse: (value: unknown) => T;
+  /** The value of a file that does not exist yet. */
+  empty: () => T;
+};
+
+/**
+ * A JSON file with one writer at a time. A damaged file reads as empty, is kept beside the new one under a name of
+ * its own before anything replaces it, and any read error other than "missing" fails the change.
+ */
+export function createJsonFile<T>({ path, parse, empty, mode }: JsonFileOptions<T>) {
+  async function readState(): Promise<{ value: T; isDamaged: boolean }> {
+    let text: string;
+    try {
+      text = await readFile(path, 'utf8');
+    } catch (error) {
+      if (isMissing(error)) return { value: empty(), isDamaged: false };
+      throw error;
+    }
+    try {
+      return { value: parse(JSON.parse(text)), isDamaged: false };
+    } catch {
+      return { value: empty(), isDamaged: true };
+    }
+  }
+
+  async function read(): Promise<T> {
+    return (await readState()).value;
+  }
+
+  /** `change` gets a value of its own, which it may alter; what it returns is written. */
+  function update(change: (value: T) => T | Promise<T>): Promise<T> {
+    return fileQueue.run(resolve(path), async () => {
+      const { value, isDamaged } = await readState();
+      const changed = await change(value);
+      if (isDamaged) await setAside(path);
+      await writeFileAtomic(path, `${JSON.stringify(changed, null, 2)}\n`, { mode });
+      return changed;
+    });
+  }
+
+  return { path, read, update };
+}
+
+/** Keeps a damaged file under a free name beside its place, where its owner can find it. */
+export async function setAside(path: string, now = new Date()): Promise<string> {
+  const kept = `${path}.damaged-${now.toISOString().replaceAll(/[:.]/g, '-')}`;
+  await rename(path, kept);
+  return kept;
+}
+
+export function isMissing(error: unknown): boolean {
+  return (error as NodeJS.ErrnoException | null)?.code === 'ENOENT';
+}

@@ -1,0 +1,66 @@
+import { randomBytes } from 'node:crypto';
+import { closeSync, fsyncSync, openSync, renameSync, rmSync, writeSync } from 'node:fs';
+import { mkdir, open, realpath, rename, rm } from 'node:fs/promises';
+import { dirname } from 'node:path';
+
+export type WriteOptions = {
+  /** File mode of the new content, for example 0o600 for secrets; also replaces the mode of an older file. */
+  mode?: number;
+};
+
+/**
+ * Replaces a file as a whole: a reader sees the old content or the new one, and a failure leaves the old one.
+ * A link is followed, so that it keeps pointing to the file that its owner chose.
+ */
+export async function writeFileAtomic(
+  path: string,
+  content: string | Uint8Array,
+  { mode = 0o666 }: WriteOptions = {},
+): Promise<void> {
+  const target = await realpath(path).catch(() => path);
+  const temporary = temporaryName(target);
+  await mkdir(dirname(target), { recursive: true });
+  try {
+    const file = await open(temporary, 'wx', mode);
+    try {
+      await file.writeFile(content);
+      // Without this a power cut after the rename can leave an empty file under the final name.
+      await file.sync();
+    } finally {
+      await file.close();
+    }
+    await rename(temporary, target);
+  } catch (error) {
+    await rm(temporary, { force: true });
+    throw error;
+  }
+}
+
+/** The same for code that must finish before it returns, such as the settings store. */
+export function writeFileAtomicSync(
+  path: string,
+  content: string | Uint8Array,
+  { mode = 0o666 }: WriteOptions = {},
+): void {
+  const temporary = temporaryName(path);
+  try {
+    const file = openSync(temporary, 'wx', mode);
+    try {
+      const bytes = typeof content === 'string' ? Buffer.from(content) : content;
+      for (let offset = 0; offset < bytes.length; ) {
+        offset += writeSync(file, bytes, offset);
+      }
+      fsyncSync(file);
+    } finally {
+      closeSync(file);
+    }
+    renameSync(temporary, path);
+  } catch (error) {
+    rmSync(temporary, { force: true });
+    throw error;
+  }
+}
+
+function temporaryName(path: string): string {
+  return `${path}.${randomBytes(6).toString('hex')}.tmp`;
+}

@@ -1,0 +1,34 @@
+import { fileURLToPath } from 'node:url';
+import tailwind from '@tailwindcss/vite';
+import react from '@vitejs/plugin-react';
+import { defineConfig } from 'vite';
+
+const API_PORT = process.env.PORT ?? '8765';
+
+/** The interface. In development its server proxies the API, so that pages and calls share one origin. */
+export default defineConfig({
+  root: fileURLToPath(new URL('src/frontend', import.meta.url)),
+  plugins: [react(), tailwind()],
+  build: {
+    outDir: fileURLToPath(new URL('dist/interface', import.meta.url)),
+    emptyOutDir: true,
+    // The page's policy admits no inline scripts, and fonts are cheaper as files that the browser keeps.
+    assetsInlineLimit: 0,
+    modulePreload: { polyfill: false },
+  },
+  server: {
+    host: 'localhost',
+    port: 5173,
+    strictPort: true,
+    proxy: Object.fromEntries(
+      ['/api', '/preview', '/gw-lib'].map((path) => [
+        path,
+        {
+          target: `http://127.0.0.1:${API_PORT}`,
+          // Browsers send no Origin with same-origin reads, but the API's development gate asks for one.
+          headers: { origin: 'http://localhost:5173' },
+        },
+      ]),
+    ),
+  },
+});
