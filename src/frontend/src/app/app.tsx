@@ -1,0 +1,97 @@
+import { Suspense, useCallback, useEffect, useState } from 'react';
+import type { ProjectEntry } from '../../../shared/projects.js';
+import { clearGraphCache, invalidateGraphCache } from '../canvas/graph/graph-cache.js';
+import { LoadingState } from '../lib/ui/states.js';
+import { ToastList } from '../lib/ui/toast-list.js';
+import { TooltipArea } from '../lib/ui/tooltip.js';
+import { useWindowEvent } from '../lib/window-events.js';
+import { NavigationBar } from '../navigation/navigation-bar.js';
+import { CreateProjectModal } from '../projects/create-project-dialog.js';
+import { useProjects } from '../projects/use-projects.js';
+import { useConfirm } from './confirm-dialog.js';
+import { useCurrentView } from './use-current-view.js';
+import { useStartSequence } from './use-start-sequence.js';
+import { useToasts } from './use-toasts.js';
+import { subscribeViewCommands } from './view-commands.js';
+import { type AppServices, hasView, renderView } from './views.js';
+
+function forgetGraph({ primaryGraphId }: ProjectEntry) {
+  if (primaryGraphId) invalidateGraphCache(primaryGraphId);
+}
+
+export function App() {
+  const { toasts, showToast, removeToast } = useToasts();
+  const confirm = useConfirm();
+  const view = useCurrentView();
+  const { currentView, setCurrentView, setFlowsSubView } = view;
+  const [isCreateOpen, setIsCreateOpen] = useState(false);
+
+  const showFlows = useCallback(() => setCurrentView('flows'), [setCurrentView]);
+  const projects = useProjects({ showToast, onCreated: showFlows, onDeleted: forgetGraph });
+  const { fetchAndSetProjects, openProjectGraph, setIsLoading } = projects;
+  const start = useStartSequence({ fetchAndSetProjects, setIsLoading, clearGraphCache, showToast });
+
+  const openGraph = useCallback(
+    async (projectId: string | undefined, graphId?: string) => {
+      if (projectId && (await openProjectGraph(projectId, graphId))) showFlows();
+    },
+    [openProjectGraph, showFlows],
+  );
+  useWindowEvent(
+    'kestrelbay:open-project-graph',
+    (detail) => void openGraph(detail?.projectId, detail?.graphId),
+  );
+  useWindowEvent('kestrelbay:new-project', () => setIsCreateOpen(true));
+  useEffect(
+    () =>
+      subscribeViewCommands({
+        switchView: setCurrentView,
+        switchFlowsSubView: setFlowsSubView,
+        selectProject: (projectId) => void openGraph(projectId),
+      }),
+    [openGraph, setCurrentView, setFlowsSubView],
+  );
+
+  const isAsking = confirm.isOpen || isCreateOpen;
+  useEffect(() => {
+    // The canvas's own keys stay silent while a dialog is open.
+    document.body.dataset.confirmOpen = isAsking ? '1' : '0';
+    return () => {
+      document.body.dataset.confirmOpen = '0';
+    };
+  }, [isAsking]);
+
+  if (projects.isLoading) return <LoadingState label="Opening your studio…" />;
+
+  const services: AppServices = {
+    ...projects,
+    ...view,
+    setView: setCurrentView,
+    activeProfileName: start.activeProfileName,
+    openCreateProject: () => setIsCreateOpen(true),
+    showToast,
+  };
+  return (
+    <TooltipArea>
+      <div className="flex h-full flex-col">
+        {confirm.dialog}
+        <NavigationBar
+          currentView={currentView}
+          onViewChange={view.navigate}
+          hasView={hasView}
+          activeProfileName={start.activeProfileName}
+          isLumoraChatOpen={false}
+        />
+        <div className="min-h-0 flex-1">
+          <Suspense fallback={<LoadingState />}>{renderView(currentView, services)}</Suspense>
+        </div>
+        <CreateProjectModal
+          isOpen={isCreateOpen}
+          onClose={() => setIsCreateOpen(false)}
+          onConfirm={projects.createProject}
+        />
+      </div>
+      <ToastList toasts={toasts} removeToast={removeToast} />
+    </TooltipArea>
+  );
+}

@@ -1,0 +1,57 @@
+import { useCallback, useEffect, useState } from 'react';
+import { sendJson } from '../lib/api.js';
+import { readStored, STORAGE_KEYS, store } from '../lib/storage.js';
+import { type Memo, useWindowEvent } from '../lib/window-events.js';
+
+/** Screens whose first visit the onboarding checklist counts. */
+const VISITED_FLAGS: Record<string, string> = {
+  context: 'kestrelbay-visited-context',
+  tasks: 'kestrelbay-visited-background-tasks',
+  dataManagement: 'kestrelbay-visited-data-management',
+};
+
+/** Which screen is shown, and what it was asked to open with. */
+export function useCurrentView() {
+  const [currentView, setCurrentView] = useState('home');
+  const [flowsSubView, setFlowsSubView] = useState(() => readStored(STORAGE_KEYS.flowsSubView) ?? 'flows');
+  const [initialPageId, setInitialPageId] = useState<string | null>(null);
+  const [initialMemo, setInitialMemo] = useState<Memo | null>(null);
+
+  useEffect(() => {
+    // Agents read the current view back; without a command channel nobody asks.
+    void sendJson('POST', '/api/command-channel/report-view', { view: currentView }).catch(() => {});
+    const flag = Object.hasOwn(VISITED_FLAGS, currentView) ? VISITED_FLAGS[currentView] : undefined;
+    if (flag) store(flag, 'true');
+  }, [currentView]);
+
+  useEffect(() => {
+    store(STORAGE_KEYS.flowsSubView, flowsSubView);
+    if (flowsSubView === 'chat') store('kestrelbay-visited-chat-view', 'true');
+  }, [flowsSubView]);
+
+  /** A choice in the navigation bar opens the plain screen, not what an earlier link asked for. */
+  const navigate = useCallback((view: string) => {
+    if (view === 'notebook') setInitialPageId(null);
+    if (view === 'memos') setInitialMemo(null);
+    setCurrentView(view);
+  }, []);
+
+  useWindowEvent('kestrelbay:switch-view', (detail) => detail?.view && setCurrentView(detail.view));
+  useWindowEvent('kestrelbay:open-tasks', () => setCurrentView('tasks'));
+  useWindowEvent('kestrelbay:open-project-manager', () => setCurrentView('projectManager'));
+  useWindowEvent('kestrelbay:open-api-providers', () => setCurrentView('apiProviders'));
+  useWindowEvent('kestrelbay:open-usage-cost', () => setCurrentView('usageCost'));
+  useWindowEvent('kestrelbay:open-lumora-identity', () => setCurrentView('lumoraIdentity'));
+  useWindowEvent('kestrelbay:open-keystones', () => setCurrentView('keystones'));
+  useWindowEvent('kestrelbay:open-documents', () => setCurrentView('documents'));
+  useWindowEvent('kestrelbay:open-memos', (detail) => {
+    if (detail?.memo) setInitialMemo(detail.memo);
+    setCurrentView('memos');
+  });
+  useWindowEvent('kestrelbay:open-notebook', (detail) => {
+    if (detail?.pageId) setInitialPageId(detail.pageId);
+    setCurrentView('notebook');
+  });
+
+  return { currentView, setCurrentView, navigate, flowsSubView, setFlowsSubView, initialPageId, initialMemo };
+}

@@ -1,0 +1,74 @@
+import type { ReactNode } from 'react';
+import type { ProjectEntry } from '../../../shared/projects.js';
+import { ownValue } from '../../../shared/records.js';
+import type { ShowToast } from './use-toasts.js';
+
+/** What a screen may use of the interface around it. */
+export type AppServices = {
+  setView: (view: string) => void;
+  activeProfileName: string;
+  projects: ProjectEntry[];
+  currentProjectId: string | null;
+  currentGraphId: string | null;
+  fetchAndSetProjects: (preferredId?: string) => Promise<void>;
+  refreshProjects: () => Promise<void>;
+  selectProject: (projectId: string) => Promise<void>;
+  deleteProject: (projectId: string | null) => Promise<void>;
+  openCreateProject: () => void;
+  showToast: ShowToast;
+};
+
+type View = (app: AppServices) => ReactNode;
+
+/**
+ * The screens that exist, by the id under which navigation, events and agents know them. Each loads its code when it
+ * is first shown. A screen that is missing here has no entry in the navigation either.
+ */
+const VIEWS: Record<string, View> = {};
+
+const VIEW_LABELS: Record<string, string> = {
+  home: 'Home',
+  flows: 'Flows',
+  context: 'Context Explorer',
+  keystones: 'Keystones',
+  documents: 'Documents',
+  memos: 'Memos',
+  memory: 'Memory',
+  contextProfile: 'Profile',
+  wayfold: 'Wayfold',
+  ingestion: 'Ingestion',
+  mcpServers: 'MCP Servers',
+  customNodes: 'Custom Nodes',
+  dataManagement: 'Data Management',
+  exporters: 'Exporters',
+  exportClaudeCode: 'Claude Code Export',
+  localModels: 'Local Models',
+  agentHub: 'Agent Hub',
+  scheduledTasks: 'Scheduled Tasks',
+  tweets: 'Tweets',
+  contentWriting: 'Content Writing',
+  tasks: 'Background Tasks',
+  archivedMemories: 'Archived Memories',
+  notebook: 'Notebook',
+  settings: 'Settings',
+  apiProviders: 'API Providers',
+  usageCost: 'Usage & Cost',
+  lumoraIdentity: 'Lumora Identity',
+  timeline: 'Timeline',
+  todos: 'To-Dos',
+  ideas: 'Ideas',
+};
+
+export function hasView(id: string): boolean {
+  return Object.hasOwn(VIEWS, id);
+}
+
+/** The name under which the assistant knows the screen that the user is on. */
+export function viewLabel(id: string): string {
+  return ownValue(VIEW_LABELS, id) ?? id;
+}
+
+/** Nothing for an id that no screen has. */
+export function renderView(id: string, app: AppServices): ReactNode {
+  return ownValue(VIEWS, id)?.(app);
+}

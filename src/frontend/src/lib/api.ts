@@ -1,0 +1,35 @@
+import { isRecord } from '../../../shared/records.js';
+
+/** A request that the server answered with a failure, told in its own words where it gave any. */
+export class ApiError extends Error {
+  constructor(
+    message: string,
+    readonly status: number,
+  ) {
+    super(message);
+  }
+}
+
+/** The answer of a route as JSON; rejects with what the server says went wrong. */
+export async function getJson<T>(path: string, options?: RequestInit): Promise<T> {
+  const response = await fetch(path, options);
+  const body: unknown = await response.json().catch(() => null);
+  if (!response.ok) {
+    const told = isRecord(body) && typeof body.error === 'string' ? body.error : null;
+    throw new ApiError(told ?? `The request failed (${response.status})`, response.status);
+  }
+  // The server's own routes are the one source of these answers; their types are shared with it.
+  return body as T;
+}
+
+export function sendJson<T>(
+  method: 'POST' | 'PUT' | 'PATCH' | 'DELETE',
+  path: string,
+  body?: unknown,
+): Promise<T> {
+  return getJson<T>(path, {
+    method,
+    headers: { 'Content-Type': 'application/json' },
+    body: JSON.stringify(body ?? {}),
+  });
+}

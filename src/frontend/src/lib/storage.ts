@@ -1,0 +1,25 @@
+/** Local storage keys of the whole interface. Older installations hold data under them, so they never change. */
+export const STORAGE_KEYS = {
+  lastProjectId: 'vesk-last-project-id',
+  flowsSubView: 'vesk-flows-sub-view',
+  activeProfileId: 'kestrelbay-active-profile-id',
+  workMode: 'kestrelbay-work-mode',
+  developerLogs: 'developerLogsEnabled',
+} as const;
+
+/** Local storage can be full or switched off; what is kept there is never worth breaking the interface for. */
+export function readStored(key: string): string | null {
+  try {
+    return localStorage.getItem(key);
+  } catch {
+    return null;
+  }
+}
+
+export function store(key: string, value: string): void {
+  try {
+    localStorage.setItem(key, value);
+  } catch {
+    // See readStored.
+  }
+}

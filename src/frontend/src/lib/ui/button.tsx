@@ -1,0 +1,49 @@
+import type { ButtonHTMLAttributes } from 'react';
+import { classNames } from '../class-names.js';
+
+const LOOKS = {
+  primary: 'bg-sun text-on-sun hover:bg-sun-strong font-medium',
+  secondary: 'border border-line-strong bg-raised text-ink hover:border-ink-faint',
+  quiet: 'text-ink-soft hover:bg-raised hover:text-ink',
+  danger: 'border border-bad/60 text-bad hover:bg-bad/15',
+};
+
+const SIZES = {
+  small: 'h-7 gap-1.5 px-2.5 text-xs',
+  normal: 'h-8 gap-2 px-3 text-sm',
+  large: 'h-10 gap-2 px-5 text-base',
+};
+
+type ButtonProps = ButtonHTMLAttributes<HTMLButtonElement> & {
+  look?: keyof typeof LOOKS;
+  size?: keyof typeof SIZES;
+};
+
+export function Button({ look = 'secondary', size = 'normal', className, ...rest }: ButtonProps) {
+  return (
+    <button
+      type="button"
+      className={classNames(
+        'inline-flex shrink-0 select-none items-center justify-center whitespace-nowrap rounded-md transition-colors',
+        'disabled:pointer-events-none disabled:opacity-50 [&_svg]:size-4 [&_svg]:shrink-0',
+        LOOKS[look],
+        SIZES[size],
+        className,
+      )}
+      {...rest}
+    />
+  );
+}
+
+/** A button that shows an icon only; its label is for tooltips and screen readers. */
+export function IconButton({ label, className, ...rest }: ButtonProps & { label: string }) {
+  return (
+    <Button
+      look="quiet"
+      aria-label={label}
+      title={label}
+      className={classNames('aspect-square px-0!', className)}
+      {...rest}
+    />
+  );
+}

@@ -1,0 +1,67 @@
+import { X } from 'lucide-react';
+import { Dialog as Primitive } from 'radix-ui';
+import type { ReactNode } from 'react';
+import { classNames } from '../class-names.js';
+import { IconButton } from './button.js';
+
+const WIDTHS = { small: 'max-w-md', normal: 'max-w-xl', large: 'max-w-4xl' };
+
+type DialogProps = {
+  title: string;
+  description?: string;
+  isOpen: boolean;
+  onClose: () => void;
+  width?: keyof typeof WIDTHS;
+  /** For questions that only their own buttons may answer: no key, press outside or close button ends them. */
+  mustAnswer?: boolean;
+  footer?: ReactNode;
+  children?: ReactNode;
+};
+
+export function Dialog({
+  title,
+  description,
+  isOpen,
+  onClose,
+  width = 'normal',
+  mustAnswer,
+  footer,
+  children,
+}: DialogProps) {
+  const stayOpen = mustAnswer ? (event: Event) => event.preventDefault() : undefined;
+  return (
+    <Primitive.Root open={isOpen} onOpenChange={(open) => !open && onClose()}>
+      <Primitive.Portal>
+        <Primitive.Overlay className="fixed inset-0 z-40 bg-black/60" />
+        <Primitive.Content
+          {...(description ? {} : { 'aria-describedby': undefined })}
+          onEscapeKeyDown={stayOpen}
+          onPointerDownOutside={stayOpen}
+          className={classNames(
+            'fixed top-1/2 left-1/2 z-50 flex max-h-[calc(100vh-4rem)] w-[calc(100vw-4rem)] -translate-x-1/2 -translate-y-1/2 flex-col',
+            'rounded-lg border border-line-strong bg-panel shadow-float',
+            WIDTHS[width],
+          )}
+        >
+          <header className="flex items-start justify-between gap-4 px-6 pt-5 pb-3">
+            <div>
+              <Primitive.Title className="font-semibold text-lg">{title}</Primitive.Title>
+              {description && (
+                <Primitive.Description className="mt-1 whitespace-pre-wrap break-words text-ink-soft">
+                  {description}
+                </Primitive.Description>
+              )}
+            </div>
+            {!mustAnswer && (
+              <IconButton label="Close" size="small" onClick={onClose}>
+                <X />
+              </IconButton>
+            )}
+          </header>
+          {children && <div className="min-h-0 overflow-y-auto px-6 py-1">{children}</div>}
+          {footer && <footer className="flex justify-end gap-2 px-6 pt-4 pb-5">{footer}</footer>}
+        </Primitive.Content>
+      </Primitive.Portal>
+    </Primitive.Root>
+  );
+}

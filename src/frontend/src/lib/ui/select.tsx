@@ -1,0 +1,95 @@
+import { Check, ChevronDown } from 'lucide-react';
+import { Select as Primitive } from 'radix-ui';
+import { useId } from 'react';
+import { FieldFrame } from './field.js';
+
+export type SelectOption = { value: string; label: string; detail?: string; group?: string };
+
+type SelectProps = {
+  label: string;
+  isLabelHidden?: boolean;
+  value: string;
+  options: SelectOption[];
+  onChange: (value: string) => void;
+  placeholder?: string;
+  hint?: string;
+  disabled?: boolean;
+  className?: string;
+};
+
+// The primitive reserves the empty text for "nothing chosen", but lists here may offer it as a choice.
+const EMPTY = '\u0000';
+
+export function Select({
+  label,
+  isLabelHidden,
+  value,
+  options,
+  onChange,
+  placeholder,
+  hint,
+  disabled,
+  className,
+}: SelectProps) {
+  const id = useId();
+  const hasEmptyOption = options.some((option) => option.value === '');
+  const groups = [...new Set(options.map((option) => option.group))];
+  return (
+    <FieldFrame id={id} {...{ label, isLabelHidden, hint, className }}>
+      <Primitive.Root
+        value={value === '' && hasEmptyOption ? EMPTY : value}
+        onValueChange={(next) => onChange(next === EMPTY ? '' : next)}
+        disabled={disabled}
+      >
+        <Primitive.Trigger
+          id={id}
+          className="flex h-9 w-full items-center justify-between gap-2 rounded-md border border-line-strong bg-ground px-3 text-left hover:border-ink-faint disabled:opacity-50 data-placeholder:text-ink-faint"
+        >
+          <span className="truncate">
+            <Primitive.Value placeholder={placeholder} />
+          </span>
+          <ChevronDown className="size-4 shrink-0 text-ink-faint" />
+        </Primitive.Trigger>
+        <Primitive.Portal>
+          <Primitive.Content
+            position="popper"
+            sideOffset={4}
+            className="z-50 max-h-(--radix-select-content-available-height) min-w-(--radix-select-trigger-width) animate-appear overflow-hidden rounded-md border border-line-strong bg-raised shadow-float"
+          >
+            <Primitive.Viewport className="p-1">
+              {groups.map((group) => (
+                <Primitive.Group key={group ?? ''}>
+                  {group && (
+                    <Primitive.Label className="px-2 pt-2 pb-1 text-ink-faint text-xs">
+                      {group}
+                    </Primitive.Label>
+                  )}
+                  {options
+                    .filter((option) => option.group === group)
+                    .map((option) => (
+                      <Option key={option.value} option={option} />
+                    ))}
+                </Primitive.Group>
+              ))}
+            </Primitive.Viewport>
+          </Primitive.Content>
+        </Primitive.Portal>
+      </Primitive.Root>
+    </FieldFrame>
+  );
+}
+
+function Option({ option }: { option: SelectOption }) {
+  return (
+    <Primitive.Item
+      value={option.value === '' ? EMPTY : option.value}
+      className="flex cursor-pointer select-none items-center gap-2 rounded-sm py-1.5 pr-3 pl-7 text-sm outline-none data-highlighted:bg-line"
+    >
+      <Primitive.ItemIndicator className="absolute left-2">
+        <Check className="size-4 text-sun" />
+      </Primitive.ItemIndicator>
+      <Primitive.ItemText>{option.label}</Primitive.ItemText>
+      {option.detail && <span className="ml-auto text-ink-faint text-xs">{option.detail}</span>}
+    </Primitive.Item>
+  );
+}

@@ -1,0 +1,49 @@
+import { CircleAlert } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { Button } from './button.js';
+
+/** What a screen or panel shows while it has no content: nothing there yet, still loading, or failed. */
+
+export function EmptyState({
+  icon,
+  title,
+  hint,
+  action,
+}: {
+  icon?: ReactNode;
+  title: string;
+  hint?: string;
+  action?: ReactNode;
+}) {
+  return (
+    <div className="flex flex-col items-center justify-center gap-2 px-6 py-12 text-center">
+      {icon && <div className="mb-1 text-ink-faint [&_svg]:size-8">{icon}</div>}
+      <p className="font-medium">{title}</p>
+      {hint && <p className="max-w-md text-ink-faint text-sm">{hint}</p>}
+      {action && <div className="mt-3">{action}</div>}
+    </div>
+  );
+}
+
+export function LoadingState({ label = 'Loading…' }: { label?: string }) {
+  return (
+    <div role="status" className="flex items-center justify-center gap-3 px-6 py-12 text-ink-faint text-sm">
+      <span className="size-4 animate-spin rounded-full border-2 border-line-strong border-t-sun" />
+      {label}
+    </div>
+  );
+}
+
+export function ErrorState({ message, onRetry }: { message: string; onRetry?: () => void }) {
+  return (
+    <div role="alert" className="flex flex-col items-center justify-center gap-2 px-6 py-12 text-center">
+      <CircleAlert className="size-6 text-bad" />
+      <p className="max-w-md break-words text-ink-soft">{message}</p>
+      {onRetry && (
+        <Button className="mt-2" onClick={onRetry}>
+          Try again
+        </Button>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,31 @@
+import { X } from 'lucide-react';
+import { classNames } from '../class-names.js';
+import { IconButton } from './button.js';
+
+export type Toast = { id: string; message: string; duration: number; type?: 'success' | 'error' | 'info' };
+
+const EDGES = { success: 'border-l-good', error: 'border-l-bad', info: 'border-l-info' };
+
+export function ToastList({ toasts, removeToast }: { toasts: Toast[]; removeToast: (id: string) => void }) {
+  return (
+    <div
+      role="status"
+      className="pointer-events-none fixed right-4 bottom-4 z-60 flex w-96 max-w-[calc(100vw-2rem)] flex-col gap-2"
+    >
+      {toasts.map(({ id, message, type }) => (
+        <div
+          key={id}
+          className={classNames(
+            'pointer-events-auto flex animate-appear items-start gap-2 rounded-md border border-line-strong border-l-4 bg-raised py-2 pr-1 pl-3 shadow-float',
+            type ? EDGES[type] : 'border-l-sun',
+          )}
+        >
+          <p className="min-w-0 flex-1 break-words py-0.5 text-sm">{message}</p>
+          <IconButton label="Dismiss" size="small" onClick={() => removeToast(id)}>
+            <X />
+          </IconButton>
+        </div>
+      ))}
+    </div>
+  );
+}

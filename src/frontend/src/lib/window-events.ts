@@ -1,0 +1,48 @@
+import { useEffect, useRef } from 'react';
+
+/** The events through which screens that do not know each other steer the interface. */
+export type WindowEvents = {
+  'kestrelbay:confirm': { message?: unknown; onConfirm?: () => void; confirmLabel?: string };
+  'kestrelbay:switch-view': { view?: string };
+  'kestrelbay:open-tasks': undefined;
+  'kestrelbay:open-project-manager': undefined;
+  'kestrelbay:open-api-providers': undefined;
+  'kestrelbay:open-usage-cost': undefined;
+  'kestrelbay:open-lumora-identity': undefined;
+  'kestrelbay:open-keystones': undefined;
+  'kestrelbay:open-memos': { memo?: Memo } | undefined;
+  'kestrelbay:open-documents': undefined;
+  'kestrelbay:open-notebook': { pageId?: string } | undefined;
+  'kestrelbay:open-project-graph': { projectId?: string; graphId?: string };
+  'kestrelbay:open-lumora-chat': unknown;
+  'kestrelbay:new-project': undefined;
+  'kestrelbay:lumora-view-context': unknown;
+  'kestrelbay:refresh-model-info': undefined;
+  'kestrelbay:dev-logs-toggle': { enabled: boolean };
+  'kestrelbay-work-mode-change': { enabled: boolean };
+};
+
+export type Memo = { id: string; content: string; timestamp?: string; tags?: string[] };
+
+export function raise<Name extends keyof WindowEvents>(
+  name: Name,
+  ...[detail]: undefined extends WindowEvents[Name] ? [WindowEvents[Name]?] : [WindowEvents[Name]]
+): void {
+  window.dispatchEvent(new CustomEvent(name, { detail }));
+}
+
+/** Listens for as long as the component exists; `handler` may change with every render. */
+export function useWindowEvent<Name extends keyof WindowEvents>(
+  name: Name,
+  handler: (detail: WindowEvents[Name]) => void,
+): void {
+  const latest = useRef(handler);
+  useEffect(() => {
+    latest.current = handler;
+  });
+  useEffect(() => {
+    const listen = (event: Event) => latest.current((event as CustomEvent<WindowEvents[Name]>).detail);
+    window.addEventListener(name, listen);
+    return () => window.removeEventListener(name, listen);
+  }, [name]);
+}

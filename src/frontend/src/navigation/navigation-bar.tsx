@@ -1,0 +1,103 @@
+import { Sun } from 'lucide-react';
+import { useProviderAvailability } from '../lib/use-provider-availability.js';
+import { NavGroupDropdown } from './nav-group-dropdown.js';
+import { HOME_ITEM, NAV_GROUPS, SETTINGS_ITEM } from './nav-groups.js';
+import { HoverLabel, NavButton, NavItem } from './nav-item.js';
+import { NotificationsBell } from './notifications-bell.js';
+import { useCompactNav } from './use-compact-nav.js';
+
+type NavigationBarProps = {
+  currentView: string;
+  onViewChange: (view: string) => void;
+  /** Screens that do not exist yet have no entry. */
+  hasView: (view: string) => boolean;
+  activeProfileName: string;
+  isLumoraChatOpen: boolean;
+  /** Missing while there is no assistant to open. */
+  onToggleLumoraChat?: () => void;
+};
+
+const LUMORA_HINT = 'Open Lumora chat (Ctrl/Cmd+H)';
+const LUMORA_NEEDS_KEY =
+  'Add at least one cloud provider API key (Settings → API Providers) to enable Lumora. Lumora is cloud-only by design — local models vary too much in capability to wear the Lumora mantle.';
+
+export function NavigationBar({
+  currentView,
+  onViewChange,
+  hasView,
+  activeProfileName,
+  isLumoraChatOpen,
+  onToggleLumoraChat,
+}: NavigationBarProps) {
+  const compact = useCompactNav();
+  const { loaded, anyConfigured } = useProviderAvailability();
+  const canOpenLumora = !loaded || anyConfigured;
+  const groups = NAV_GROUPS.map((group) => ({
+    ...group,
+    items: group.items.filter(({ view }) => hasView(view)),
+  }));
+
+  return (
+    <nav
+      data-app-nav-bar
+      aria-label="Main"
+      className="flex h-12 shrink-0 items-center gap-1 border-line border-b bg-panel px-3"
+    >
+      {hasView(HOME_ITEM.view) && (
+        <>
+          <NavItem
+            item={HOME_ITEM}
+            isActive={currentView === HOME_ITEM.view}
+            compact={compact}
+            onClick={() => onViewChange(HOME_ITEM.view)}
+          />
+          <NavSeparator />
+        </>
+      )}
+      {groups
+        .filter(({ items }) => items.length > 0)
+        .map((group) => (
+          <NavGroupDropdown
+            key={group.label}
+            {...group}
+            currentView={currentView}
+            compact={compact}
+            onViewChange={onViewChange}
+          />
+        ))}
+      <div className="flex-1" />
+      {onToggleLumoraChat && (
+        <NavButton
+          isActive={isLumoraChatOpen}
+          aria-pressed={isLumoraChatOpen}
+          aria-disabled={!canOpenLumora}
+          title={canOpenLumora ? LUMORA_HINT : LUMORA_NEEDS_KEY}
+          data-tutorial="lumora-chat-button"
+          className={canOpenLumora ? undefined : 'cursor-default! opacity-50'}
+          onClick={canOpenLumora ? onToggleLumoraChat : undefined}
+        >
+          <Sun className="text-sun" />
+          {compact ? <HoverLabel text="Lumora" /> : 'Lumora'}
+        </NavButton>
+      )}
+      <NotificationsBell onViewChange={onViewChange} />
+      <NavItem
+        item={SETTINGS_ITEM}
+        isActive={currentView === SETTINGS_ITEM.view}
+        compact
+        onClick={() => onViewChange(SETTINGS_ITEM.view)}
+      />
+      <NavSeparator />
+      <span
+        title={`Active profile: ${activeProfileName || 'default'}`}
+        className="max-w-[100px] truncate rounded-full border border-line-strong px-2.5 text-ink-soft text-xs leading-6"
+      >
+        {activeProfileName || 'Profile'}
+      </span>
+    </nav>
+  );
+}
+
+function NavSeparator() {
+  return <span aria-hidden className="mx-1 h-5 w-px bg-line" />;
+}

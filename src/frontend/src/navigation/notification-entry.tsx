@@ -1,0 +1,84 @@
+import { Download, Pin } from 'lucide-react';
+import { classNames } from '../lib/class-names.js';
+import { getDesktopBridge } from '../lib/desktop-bridge.js';
+import { Button } from '../lib/ui/button.js';
+import { type AppNotification, formatNotificationTime, notificationStyle } from './notifications.js';
+
+type NotificationEntryProps = {
+  notification: AppNotification;
+  position: number;
+  onClose: () => void;
+  onViewChange: (view: string) => void;
+};
+
+/** One notice: a button as a whole, unless it is pinned and brings buttons of its own. */
+export function NotificationEntry({ notification, position, onClose, onViewChange }: NotificationEntryProps) {
+  const { pinned, actions, targetView, type, read } = notification;
+  const look = classNames('flex w-full gap-3 rounded-md p-2.5 text-left', !read && 'bg-raised');
+
+  const runAction = (action: string) => {
+    if (action === 'install' && type === 'update_available') {
+      // The download page opens outside; when that fails there is nothing to undo here.
+      void getDesktopBridge()
+        ?.installUpdate()
+        .catch(() => {});
+    }
+    if (action === 'later') onClose();
+  };
+
+  return (
+    <li className="fill-mode-backwards animate-appear" style={{ animationDelay: `${position * 30}ms` }}>
+      {pinned && actions.length > 0 ? (
+        <div className={look}>
+          <Body notification={notification}>
+            <div className="mt-2 flex gap-2">
+              {actions.map(({ id, label, primary }) => (
+                <Button
+                  key={id}
+                  size="small"
+                  look={primary ? 'primary' : 'secondary'}
+                  onClick={() => runAction(id)}
+                >
+                  {primary && id === 'install' && <Download />}
+                  {label}
+                </Button>
+              ))}
+            </div>
+          </Body>
+        </div>
+      ) : (
+        <button
+          type="button"
+          className={classNames(look, 'hover:bg-line')}
+          onClick={() => {
+            onClose();
+            if (targetView) onViewChange(targetView);
+          }}
+        >
+          <Body notification={notification} />
+        </button>
+      )}
+    </li>
+  );
+}
+
+function Body({ notification, children }: { notification: AppNotification; children?: React.ReactNode }) {
+  const { icon: Icon, colour, dot } = notificationStyle(notification.type);
+  return (
+    <>
+      <Icon className={classNames('mt-0.5 size-4 shrink-0', colour)} />
+      <span className="min-w-0 flex-1">
+        <span className="flex items-center gap-1.5 font-medium text-sm">
+          {notification.pinned && <Pin aria-label="Pinned" className="size-3 text-ink-faint" />}
+          {notification.title}
+          {!notification.read && !notification.pinned && (
+            <span className="ml-auto size-1.5 rounded-full" style={{ background: dot }} />
+          )}
+        </span>
+        <span className="block break-words text-ink-soft text-xs">{notification.message}</span>
+        <span className="block text-ink-faint text-xs">{formatNotificationTime(notification.createdAt)}</span>
+        {children}
+      </span>
+    </>
+  );
+}

@@ -1,0 +1,54 @@
+import {
+  ArchiveRestore,
+  Bell,
+  CircleCheck,
+  CircleX,
+  Download,
+  type LucideIcon,
+  Repeat,
+  Sun,
+} from 'lucide-react';
+
+export type AppNotification = {
+  id: string;
+  type: string;
+  title: string;
+  message: string;
+  targetView: string;
+  createdAt: string;
+  read: boolean;
+  pinned: boolean;
+  actions: { id: string; label: string; primary?: boolean }[];
+};
+
+type NotificationStyle = { icon: LucideIcon; colour: string; dot: string };
+
+const RED = { colour: 'text-red-400', dot: '#F87171' };
+const EMERALD = { colour: 'text-emerald-400', dot: '#34D399' };
+const AMBER = { colour: 'text-amber-400', dot: '#FBBF24' };
+
+const STYLES: Record<string, NotificationStyle> = {
+  job_failed: { icon: CircleX, ...RED },
+  nightly_ran: { icon: Repeat, colour: 'text-violet-400', dot: '#A78BFA' },
+  pending_keystones: { icon: Sun, ...AMBER },
+  job_completed: { icon: CircleCheck, ...EMERALD },
+  backup_completed: { icon: ArchiveRestore, ...EMERALD },
+  backup_failed: { icon: ArchiveRestore, ...RED },
+  update_available: { icon: Download, colour: 'text-teal-400', dot: '#2DD4BF' },
+  'news-scan-complete': { icon: CircleCheck, ...EMERALD },
+  'news-scan-failed': { icon: CircleX, ...RED },
+};
+
+export function notificationStyle(type: string): NotificationStyle {
+  if (type.startsWith('nudge_')) return { icon: Sun, ...AMBER };
+  const style = Object.hasOwn(STYLES, type) ? STYLES[type] : undefined;
+  return style ?? { icon: Bell, colour: 'text-sky-400', dot: '#38BDF8' };
+}
+
+export function formatNotificationTime(createdAt: string, now = Date.now()): string {
+  const minutes = Math.floor((now - Date.parse(createdAt)) / 60_000);
+  if (minutes < 1) return 'just now';
+  if (minutes < 60) return `${minutes}m ago`;
+  if (minutes < 24 * 60) return `${Math.floor(minutes / 60)}h ago`;
+  return `${Math.floor(minutes / (24 * 60))}d ago`;
+}

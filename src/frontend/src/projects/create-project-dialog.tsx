@@ -1,0 +1,90 @@
+import { type FormEvent, useEffect, useRef, useState } from 'react';
+import type { ProjectCategory } from '../../../shared/projects.js';
+import { getDesktopBridge } from '../lib/desktop-bridge.js';
+import { Button } from '../lib/ui/button.js';
+import { Dialog } from '../lib/ui/dialog.js';
+import { TextField } from '../lib/ui/field.js';
+import { Select } from '../lib/ui/select.js';
+import { useRequest } from '../lib/use-request.js';
+
+type CreateProjectModalProps = {
+  isOpen: boolean;
+  onClose: () => void;
+  onConfirm: (name: string, categoryId?: string) => void;
+};
+
+export function CreateProjectModal({ isOpen, ...rest }: CreateProjectModalProps) {
+  // Mounted anew for each opening, so that it always starts empty.
+  return isOpen ? <CreateProjectForm {...rest} /> : null;
+}
+
+function CreateProjectForm({ onClose, onConfirm }: Omit<CreateProjectModalProps, 'isOpen'>) {
+  const [name, setName] = useState('');
+  const [categoryId, setCategoryId] = useState('');
+  const { data } = useRequest<ProjectCategory[]>('/api/projects/categories');
+  const categories = Array.isArray(data) ? data : [];
+  const form = useFirstFieldFocus();
+
+  const submit = (event: FormEvent) => {
+    event.preventDefault();
+    if (!name.trim()) return;
+    onConfirm(name.trim(), categoryId || undefined);
+    onClose();
+  };
+
+  return (
+    <Dialog
+      isOpen
+      width="small"
+      title="Create New Project"
+      onClose={onClose}
+      footer={
+        <>
+          <Button onClick={onClose}>Cancel</Button>
+          <Button look="primary" type="submit" form="create-project" disabled={!name.trim()}>
+            Create
+          </Button>
+        </>
+      }
+    >
+      <form id="create-project" ref={form} onSubmit={submit} className="flex flex-col gap-4 py-1">
+        <TextField
+          label="Name"
+          isLabelHidden
+          placeholder="Enter project name..."
+          value={name}
+          onChange={(event) => setName(event.target.value)}
+        />
+        <Select
+          label="Category (optional)"
+          value={categoryId}
+          onChange={setCategoryId}
+          disabled={categories.length === 0}
+          options={[
+            { value: '', label: '— None —' },
+            ...categories.map(({ id, name }) => ({ value: id, label: name })),
+          ]}
+        />
+      </form>
+    </Dialog>
+  );
+}
+
+/** Desktop windows can lose keyboard focus to the shell while a dialog opens, so one call to focus is not enough. */
+function useFirstFieldFocus() {
+  const form = useRef<HTMLFormElement>(null);
+  useEffect(() => {
+    let triesLeft = 12;
+    let frame = requestAnimationFrame(tryFocus);
+    function tryFocus() {
+      const field = form.current?.querySelector('input');
+      if (triesLeft === 12) void getDesktopBridge()?.forceWindowFocus?.();
+      field?.focus();
+      triesLeft -= 1;
+      const hasFocus = field === document.activeElement && document.hasFocus();
+      if (!hasFocus && triesLeft > 0) frame = requestAnimationFrame(tryFocus);
+    }
+    return () => cancelAnimationFrame(frame);
+  }, []);
+  return form;
+}

@@ -1,0 +1,19 @@
+/** The cloud providers, in the order in which every screen and answer lists them. */
+export const CLOUD_PROVIDERS = ['openai', 'anthropic', 'google', 'xai'] as const;
+
+export type CloudProvider = (typeof CLOUD_PROVIDERS)[number];
+
+/** Who serves a model: a cloud provider, or the user's own machine. */
+export type ModelProvider = CloudProvider | 'local';
+
+export type ModelTier = 'premium' | 'standard' | 'budget';
+
+export type CatalogModel = { id: string; displayName: string; tier: ModelTier };
+
+export type PresetId = 'quality' | 'balanced' | 'budget';
+
+/** One model for every provider, chosen together. */
+export type ModelPreset = { label: string; description: string } & Record<CloudProvider, string>;
+
+/** The models the user left enabled; a provider without a list has all its models enabled. */
+export type EnabledModels = Record<string, string[]>;

@@ -1,0 +1,64 @@
+export type UsageCounts = {
+  /** Prompt tokens that were neither read from nor written to the provider's cache. */
+  inputTokens: number;
+  outputTokens: number;
+  cacheReadTokens: number;
+  cacheCreationTokens: number;
+  /** Billed items that a per-resource service returned. */
+  resourceCount: number;
+};
+
+/** The prices that applied to one call. It is stored with the call, so later price changes leave it alone. */
+export type PriceSnapshot = {
+  inputPerM: number;
+  outputPerM: number;
+  cacheReadPerM: number;
+  cacheWritePerM: number;
+  perCallCost: number;
+  perResourcePrice: number;
+  /** Units of a quota that is not money; never part of a cost. */
+  unitsPerCall: number;
+  tier: string;
+  verifiedAt: string | null;
+};
+
+/** One outside call or local run. */
+export type UsageEntry = {
+  timestamp: string;
+  provider: string;
+  model: string;
+  route: string | null;
+  feature: string | null;
+  usage: UsageCounts;
+  pricing: PriceSnapshot | null;
+  /** US dollars. */
+  cost: number;
+  priceMissing: boolean;
+  projectId: string | null;
+  contextVariant: string | null;
+};
+
+export type UsageBucket = {
+  key: string;
+  calls: number;
+  cost: number;
+  inputTokens: number;
+  outputTokens: number;
+  cacheReadTokens: number;
+  cacheCreationTokens: number;
+  units: number;
+};
+
+export type UsageSummary = {
+  totalCalls: number;
+  totalCost: number;
+  totalTokens: { input: number; output: number; cacheRead: number; cacheCreation: number };
+  cacheSavings: number;
+  priceMissingCount: number;
+  unitsByProvider: Record<string, number>;
+  byProvider: UsageBucket[];
+  byModel: UsageBucket[];
+  byFeature: UsageBucket[];
+};
+
+export type UsageLogFile = { yearMonth: string; filePath: string; sizeBytes: number };
