@@ -1,5 +1,14 @@
 import { randomBytes } from 'node:crypto';
-import { closeSync, fsyncSync, openSync, renameSync, rmSync, writeSync } from 'node:fs';
+import {
+  closeSync,
+  existsSync,
+  fsyncSync,
+  openSync,
+  realpathSync,
+  renameSync,
+  rmSync,
+  writeSync,
+} from 'node:fs';
 import { mkdir, open, realpath, rename, rm } from 'node:fs/promises';
 import { dirname } from 'node:path';
 
@@ -42,7 +51,8 @@ export function writeFileAtomicSync(
   content: string | Uint8Array,
   { mode = 0o666 }: WriteOptions = {},
 ): void {
-  const temporary = temporaryName(path);
+  const target = existsSync(path) ? realpathSync(path) : path;
+  const temporary = temporaryName(target);
   try {
     const file = openSync(temporary, 'wx', mode);
     try {
@@ -54,7 +64,7 @@ export function writeFileAtomicSync(
     } finally {
       closeSync(file);
     }
-    renameSync(temporary, path);
+    renameSync(temporary, target);
   } catch (error) {
     rmSync(temporary, { force: true });
     throw error;
