@@ -1,0 +1,83 @@
+import { errorMessage } from '../../../src/shared/records.js';
+import type { DiagnosticsConsent } from '../../settings/settings-values.js';
+import { systemClock } from '../../utils/clock/clock.js';
+import {
+  type CleanupResult,
+  clearDiagnosticSummaries,
+  DIAGNOSTIC_SUMMARY_BASENAMES,
+  DISABLED_DIAGNOSTICS_CONSENT,
+  getEffectiveDiagnosticsConsent,
+  validateDiagnosticsConsent,
+} from '../../utils/privacy-cleanup/privacy-migration.js';
+import type { SettingsRoutesContext } from './settings-routes-context.js';
+
+export type DiagnosticsConsentKeeper = ReturnType<typeof createDiagnosticsConsentKeeper>;
+
+/** Ends the short-lived consent to conversation diagnostics, and erases the summary that was written under it. */
+export function createDiagnosticsConsentKeeper({
+  settingsManager,
+  diagnosticsLogsDir: logsDir,
+  activeProfileId: profileId,
+  reportDiagnosticsError,
+  clock = systemClock,
+}: SettingsRoutesContext) {
+  let cancelExpiry = () => {};
+
+  function validate(value: unknown) {
+    return validateDiagnosticsConsent(value, { nowMs: clock.now(), profileId });
+  }
+
+  /** The stored consent, or the disabled one when it has run out or was given in another profile. */
+  function getEffective(stored: DiagnosticsConsent): DiagnosticsConsent {
+    return getEffectiveDiagnosticsConsent(stored, { nowMs: clock.now(), profileId });
+  }
+
+  function eraseSummary(): CleanupResult['errors'] {
+    try {
+      return clearDiagnosticSummaries({ logsDir }).errors;
+    } catch (error) {
+      const [basename = ''] = DIAGNOSTIC_SUMMARY_BASENAMES;
+      return [{ basename, code: 'UNKNOWN', message: errorMessage(error) }];
+    }
+  }
+
+  /** A consent that ran out while the application was closed has left its summary behind. */
+  function eraseLeftover(stored: DiagnosticsConsent): CleanupResult['errors'] {
+    return stored.enabled === false || getEffective(stored).enabled ? [] : eraseSummary();
+  }
+
+  /** Takes the place of an earlier consent's expiry. */
+  function scheduleExpiry(consent: DiagnosticsConsent): void {
+    cancelExpiry();
+    if (!consent.enabled) return;
+    const delayMs = Date.parse(consent.expiresAt) - clock.now();
+    cancelExpiry = clock.after(delayMs, () => reportingErrors(() => expire(consent.expiresAt)));
+  }
+
+  function expire(expiresAt: string): CleanupResult['errors'] {
+    const stored = settingsManager.getSettings().diagnosticsConsent;
+    if (stored.expiresAt !== expiresAt) return [];
+    settingsManager.saveSettings({ diagnosticsConsent: { ...DISABLED_DIAGNOSTICS_CONSENT } });
+    return eraseSummary();
+  }
+
+  /** Takes up what an earlier run of the application left. */
+  function resume(): void {
+    reportingErrors(() => {
+      const stored = settingsManager.getSettings().diagnosticsConsent;
+      scheduleExpiry(getEffective(stored));
+      return eraseLeftover(stored);
+    });
+  }
+
+  /** For work that no request waits for. */
+  function reportingErrors(task: () => CleanupResult['errors']): void {
+    try {
+      if (task().length > 0) reportDiagnosticsError();
+    } catch {
+      reportDiagnosticsError();
+    }
+  }
+
+  return { validate, getEffective, eraseSummary, eraseLeftover, scheduleExpiry, resume };
+}

@@ -1,0 +1,64 @@
+import { Router } from 'express';
+import { isRecord } from '../../../src/shared/records.js';
+import type { ProviderKeys } from '../../settings/settings-values.js';
+import { isSealedValue } from '../../utils/encryption/local-encryption.js';
+import type { SettingsRoutesContext } from './settings-routes-context.js';
+
+/** Stands for a key that is set. The interface compares with exactly this text. */
+export const API_KEY_MASK = '••••••••';
+
+const KEY_FIELDS = [
+  'openaiApiKey',
+  'anthropicApiKey',
+  'googleApiKey',
+  'xaiApiKey',
+] as const satisfies (keyof ProviderKeys)[];
+
+export function createProviderKeyRoutes({ settingsManager }: Pick<SettingsRoutesContext, 'settingsManager'>) {
+  const router = Router();
+
+  router.get('/settings/keys', (_req, res) => {
+    try {
+      const settings = settingsManager.getSettings();
+      const keys = mapProviderKeys((field) => describeKey(settings[field]));
+      res.json({ keys });
+    } catch {
+      res.status(500).json({ error: 'Failed to read API key status' });
+    }
+  });
+
+  router.post('/settings/keys', (req, res) => {
+    const body = isRecord(req.body) ? req.body : {};
+    const sent = KEY_FIELDS.filter((field) => body[field] !== undefined);
+    const notText = sent.find((field) => typeof body[field] !== 'string');
+    if (notText) {
+      res.status(400).json({ error: `${notText} must be text` });
+      return;
+    }
+    try {
+      settingsManager.saveSettings(Object.fromEntries(sent.map((field) => [field, body[field]])));
+      res.json({ success: true });
+    } catch {
+      res.status(500).json({ error: 'Failed to save API keys' });
+    }
+  });
+
+  return router;
+}
+
+/** Asks the same of the key of each provider. */
+export function mapProviderKeys<T>(ask: (field: (typeof KEY_FIELDS)[number]) => T) {
+  return {
+    openai: ask('openaiApiKey'),
+    anthropic: ask('anthropicApiKey'),
+    google: ask('googleApiKey'),
+    xai: ask('xaiApiKey'),
+  };
+}
+
+function describeKey(value: string) {
+  const key = value.trim();
+  // The end of a key that does not open at the moment would be ciphertext, which tells the user nothing.
+  const last4 = key.length >= 8 && !isSealedValue(key) ? key.slice(-4) : '';
+  return { configured: key !== '', last4 };
+}

@@ -1,0 +1,75 @@
+import { networkInterfaces } from 'node:os';
+import { join } from 'node:path';
+import { Router } from 'express';
+import type { DiagnosticsConsentKeeper } from './diagnostics-consent.js';
+import { API_KEY_MASK, mapProviderKeys } from './provider-keys.js';
+import type { SettingsRoutesContext } from './settings-routes-context.js';
+
+export function createReadSettingsRoute(
+  { settingsManager, getPort, KESTRELBAY_ROOT: dataRoot }: SettingsRoutesContext,
+  diagnosticsConsent: DiagnosticsConsentKeeper,
+) {
+  const router = Router();
+
+  router.get('/settings', (_req, res) => {
+    try {
+      res.json(describeSettings());
+    } catch {
+      res.status(500).json({ error: 'Failed to get settings' });
+    }
+  });
+
+  /** The fallbacks stand in for what was stored empty; what was never stored has its default already. */
+  function describeSettings() {
+    const settings = settingsManager.getSettings();
+    const cleanupErrors = diagnosticsConsent.eraseLeftover(settings.diagnosticsConsent);
+    const minConfidence: unknown = settings.timelineScanMinConfidence;
+    return {
+      paths: {
+        projects: settings.projectsPath || join(dataRoot, 'projects'),
+        memory: settings.memoryPath || join(dataRoot, 'memories'),
+        codebase: settings.codebasePath || join(dataRoot, 'codebase'),
+      },
+      apiKeys: mapProviderKeys((field) => (settings[field] ? API_KEY_MASK : '')),
+      selectedModel: settings.preferredModel || settings.chatModel || 'claude-sonnet-4-20250514',
+      models: {
+        openai: settings.openaiModel || 'gpt-5.1',
+        anthropic: settings.anthropicModel || 'claude-sonnet-4-5-20250929',
+        google: settings.googleModel || 'gemini-2.5-flash',
+        xai: settings.xaiModel || 'grok-3',
+      },
+      privacy: { redactPII: Boolean(settings.redactPII) },
+      autoUpdateEnabled: settings.autoUpdateEnabled !== false,
+      autoUpdateLastCheckAt: settings.autoUpdateLastCheckAt || null,
+      developerLogsEnabled: Boolean(settings.developerLogsEnabled),
+      diagnosticsConsent: diagnosticsConsent.getEffective(settings.diagnosticsConsent),
+      ...(cleanupErrors.length > 0 && { diagnosticsCleanupErrors: cleanupErrors }),
+      anthropicShowThinking: Boolean(settings.anthropicShowThinking),
+      anthropicThinkingInMemorySearch: Boolean(settings.anthropicThinkingInMemorySearch),
+      lumoraChatOpenOnStartup: settings.lumoraChatOpenOnStartup !== false,
+      userDateOfBirth: settings.userDateOfBirth || null,
+      timelineScanLastRunAt: settings.timelineScanLastRunAt || null,
+      timelineScanMinConfidence: typeof minConfidence === 'number' ? minConfidence : 0.4,
+      setupCompleted: Boolean(settings.setupCompleted),
+      configurationComplete: settings.configurationComplete || false,
+      localBaseModel: settings.lumoraLocalBaseModel || '',
+      lanBindEnabled: Boolean(settings.lanBindEnabled),
+      lanAddress: findLanAddress(),
+      serverPort: getPort(),
+      crossConversationMemory: settings.crossConversationMemory || {},
+    };
+  }
+
+  return router;
+}
+
+/** Where other devices in the local network reach this machine. */
+function findLanAddress(): string | null {
+  try {
+    const addresses = Object.values(networkInterfaces()).flat();
+    return addresses.find((address) => address?.family === 'IPv4' && !address.internal)?.address ?? null;
+  } catch {
+    // Some sandboxes forbid the question; the settings are worth showing without the answer.
+    return null;
+  }
+}

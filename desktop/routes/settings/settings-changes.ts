@@ -1,0 +1,95 @@
+import { isRecord, type JsonRecord } from '../../../src/shared/records.js';
+import type { SettingsValues } from '../../settings/settings.js';
+import { API_KEY_MASK } from './provider-keys.js';
+
+const FIRST_BIRTH_YEAR = 1900;
+
+type StoredState = { isLanBound: boolean; nowMs: number };
+
+/** What the settings screens may change. Every other field, and every value of another kind, is left out. */
+export function readSettingsChanges(body: JsonRecord, stored: StoredState): Partial<SettingsValues> {
+  const paths = section(body.paths);
+  const models = section(body.models);
+  const apiKeys = section(body.apiKeys);
+  return {
+    ...pick(isFilledText, {
+      projectsPath: paths.projects,
+      memoryPath: paths.memory,
+      codebasePath: paths.codebase,
+      preferredModel: body.selectedModel,
+      chatModel: body.selectedModel,
+      openaiModel: models.openai,
+      anthropicModel: models.anthropic,
+      googleModel: models.google,
+      xaiModel: models.xai,
+    }),
+    ...pick(isNewKey, {
+      openaiApiKey: apiKeys.openai,
+      anthropicApiKey: apiKeys.anthropic,
+      googleApiKey: apiKeys.google,
+      xaiApiKey: apiKeys.xai,
+    }),
+    ...pick(isBoolean, {
+      redactPII: section(body.privacy).redactPII,
+      autoUpdateEnabled: body.autoUpdateEnabled,
+      developerLogsEnabled: body.developerLogsEnabled,
+      anthropicShowThinking: body.anthropicShowThinking,
+      anthropicThinkingInMemorySearch: body.anthropicThinkingInMemorySearch,
+      lumoraChatOpenOnStartup: body.lumoraChatOpenOnStartup,
+      loadLocalModelOnStartup: body.loadLocalModelOnStartup,
+      // Only a change of this one asks for a restart.
+      lanBindEnabled: body.lanBindEnabled === stored.isLanBound ? undefined : body.lanBindEnabled,
+    }),
+    ...pick(isText, { lumoraLocalBaseModel: section(body.lumora).localBaseModel }),
+    ...pick(isObject, { crossConversationMemory: body.crossConversationMemory }),
+    ...readDateOfBirth(body.userDateOfBirth, stored.nowMs),
+    ...(body.setupCompleted === true && { setupCompleted: true, configurationComplete: true }),
+  };
+}
+
+/** A key that is no text cannot be sealed and would lie on the disk in the clear. */
+export function findNonTextKey(body: JsonRecord): string | undefined {
+  const apiKeys = section(body.apiKeys);
+  return ['openai', 'anthropic', 'google', 'xai'].find((name) => apiKeys[name] && !isText(apiKeys[name]));
+}
+
+function readDateOfBirth(value: unknown, nowMs: number): Pick<SettingsValues, 'userDateOfBirth'> | undefined {
+  if (value === null || value === '') return { userDateOfBirth: null };
+  if (!isText(value) || !/^\d{4}-\d{2}-\d{2}$/.test(value)) return undefined;
+  const year = Number(value.slice(0, 4));
+  const isPlausible = year >= FIRST_BIRTH_YEAR && year <= new Date(nowMs).getFullYear();
+  return isPlausible ? { userDateOfBirth: value } : undefined;
+}
+
+function pick<Key extends string, Value>(
+  isValid: (value: unknown) => value is Value,
+  candidates: Record<Key, unknown>,
+): Partial<Record<Key, Value>> {
+  const valid = Object.entries(candidates).filter(([, value]) => isValid(value));
+  return Object.fromEntries(valid) as Partial<Record<Key, Value>>;
+}
+
+function section(value: unknown): JsonRecord {
+  return isRecord(value) ? value : {};
+}
+
+function isText(value: unknown): value is string {
+  return typeof value === 'string';
+}
+
+function isFilledText(value: unknown): value is string {
+  return isText(value) && value !== '';
+}
+
+/** The screens send the mask back for a key that the user left alone. */
+function isNewKey(value: unknown): value is string {
+  return isText(value) && value !== API_KEY_MASK && value.trim() !== '';
+}
+
+function isBoolean(value: unknown): value is boolean {
+  return typeof value === 'boolean';
+}
+
+function isObject(value: unknown): value is object {
+  return typeof value === 'object' && value !== null;
+}

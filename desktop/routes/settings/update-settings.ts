@@ -1,0 +1,55 @@
+import { Router } from 'express';
+import { errorMessage, isRecord } from '../../../src/shared/records.js';
+import { systemClock } from '../../utils/clock/clock.js';
+import type { DiagnosticsConsentKeeper } from './diagnostics-consent.js';
+import { findNonTextKey, readSettingsChanges } from './settings-changes.js';
+import type { SettingsRoutesContext } from './settings-routes-context.js';
+
+export function createUpdateSettingsRoute(
+  { settingsManager, refreshDevLogsFlag, clock = systemClock }: SettingsRoutesContext,
+  diagnosticsConsent: DiagnosticsConsentKeeper,
+) {
+  const router = Router();
+
+  router.post('/settings', (req, res) => {
+    const body = isRecord(req.body) ? req.body : {};
+    const nonTextKey = findNonTextKey(body);
+    if (nonTextKey) {
+      res.status(400).json({ error: `apiKeys.${nonTextKey} must be text` });
+      return;
+    }
+    const consent =
+      body.diagnosticsConsent === undefined ? null : diagnosticsConsent.validate(body.diagnosticsConsent);
+    if (consent && !consent.ok) {
+      res.status(400).json({ error: consent.error });
+      return;
+    }
+
+    try {
+      const isLanBound = settingsManager.getSettings().lanBindEnabled;
+      const changes = readSettingsChanges(body, { isLanBound, nowMs: clock.now() });
+      settingsManager.saveSettings({ ...changes, ...(consent && { diagnosticsConsent: consent.value }) });
+      refreshDevLogsFlag();
+
+      if (consent) diagnosticsConsent.scheduleExpiry(consent.value);
+      const cleanupErrors = consent?.value.enabled === false ? diagnosticsConsent.eraseSummary() : [];
+      if (cleanupErrors.length > 0) {
+        res.status(500).json({
+          error: 'Diagnostics were disabled, but one or more summary files could not be erased',
+          diagnosticsConsent: consent?.value,
+          cleanupErrors,
+        });
+        return;
+      }
+      res.json({
+        success: true,
+        message: 'Settings updated successfully',
+        requiresRestart: changes.lanBindEnabled !== undefined,
+      });
+    } catch (error) {
+      res.status(500).json({ error: `Failed to update settings: ${errorMessage(error)}` });
+    }
+  });
+
+  return router;
+}

@@ -1,0 +1,39 @@
+import type { JsonRecord } from '../../src/shared/records.js';
+import { isSealedValue, type LocalEncryption } from '../utils/encryption/local-encryption.js';
+import type { ProviderKeys, SettingsValues } from './settings-values.js';
+
+export const ENCRYPTED_API_KEY_FIELDS = [
+  'openaiApiKey',
+  'anthropicApiKey',
+  'googleApiKey',
+  'xaiApiKey',
+  'tavilyApiKey',
+  'semrushApiKey',
+] as const satisfies (keyof ProviderKeys)[];
+
+/** Opens the keys in place. One that does not open keeps its sealed text, so that a later save cannot erase it. */
+export function openProviderKeys(stored: JsonRecord, { decryptLocal }: LocalEncryption): void {
+  for (const field of ENCRYPTED_API_KEY_FIELDS) {
+    const value = stored[field];
+    if (value === undefined || value === '') continue;
+    if (typeof value !== 'string') {
+      stored[field] = '';
+      continue;
+    }
+    const opened = decryptLocal(value);
+    if (opened) stored[field] = opened;
+    else console.warn(`The stored ${field} cannot be opened at the moment`);
+  }
+}
+
+/** A copy fit for the disk. Throws rather than let a key through in the clear. */
+export function sealProviderKeys(values: SettingsValues, { encryptLocal }: LocalEncryption): SettingsValues {
+  const sealed = { ...values };
+  for (const field of ENCRYPTED_API_KEY_FIELDS) {
+    const value: unknown = values[field];
+    if (value === undefined || value === '') continue;
+    if (typeof value !== 'string') throw new TypeError(`${field} must be text`);
+    if (!isSealedValue(value)) sealed[field] = encryptLocal(value);
+  }
+  return sealed;
+}

@@ -1,0 +1,201 @@
+/** What `getSettings()` returns: every setting with a default is there, the others only once they were stored. */
+export type SettingsValues = SettingsWithDefault & OptionalSettings;
+
+export type SettingsWithDefault = SetupSettings &
+  ProviderKeys &
+  ModelSettings &
+  DisplaySettings &
+  BackgroundJobSettings &
+  ImporterSettings & {
+    partnerships: Partnership[];
+    autoUpdateEnabled: boolean;
+    autoUpdateLastCheckAt: string | null;
+    /** The API server listens on all interfaces; takes effect at the next start. */
+    lanBindEnabled: boolean;
+    /** Year-month-day, the left edge of the life timeline. */
+    userDateOfBirth: string | null;
+    timelineScanLastRunAt: string | null;
+    timelineScanMinConfidence: number;
+  };
+
+type SetupSettings = {
+  setupCompleted: boolean;
+  projectsPath: string;
+  memoryPath: string;
+  /** A folder of the user's own that the file routes may read; never created by the application. */
+  codebasePath: string;
+};
+
+/** Plaintext here, sealed on disk. A key that cannot be opened at the moment keeps its sealed text (`v1:…`). */
+export type ProviderKeys = {
+  openaiApiKey: string;
+  anthropicApiKey: string;
+  googleApiKey: string;
+  xaiApiKey: string;
+  /** Web search and article extraction. */
+  tavilyApiKey: string;
+  /** Keyword research. */
+  semrushApiKey: string;
+};
+
+type ModelSettings = {
+  /** Older name of `preferredModel`, read where that is empty. */
+  chatModel: string;
+  openaiModel: string;
+  anthropicModel: string;
+  googleModel: string;
+  xaiModel: string;
+  /** File name or name of the downloaded model that is loaded when a local model is needed. */
+  lumoraLocalBaseModel: string;
+  /** Names of the tools offered to local models. */
+  localModelTools: string[];
+};
+
+type DisplaySettings = {
+  redactPII: boolean;
+  developerLogsEnabled: boolean;
+  diagnosticsConsent: DiagnosticsConsent;
+  anthropicShowThinking: boolean;
+  anthropicThinkingInMemorySearch: boolean;
+  lumoraChatOpenOnStartup: boolean;
+};
+
+export type DiagnosticsConsent =
+  { enabled: false; expiresAt: null } | { enabled: true; expiresAt: string; profileId: string };
+
+type BackgroundJobSettings = {
+  autoProcessOnStartup: boolean;
+  /** Unattended consolidation may run on a paid cloud model. */
+  backgroundCloudConsent: boolean;
+  scheduledTasksExecutionEnabled: boolean;
+  nightlyScheduleEnabled: boolean;
+  nightlyScheduleHour: number;
+  nightlyScheduleMinute: number;
+  keystoneMinerEnabled: boolean;
+  keystoneMinerIntervalDays: number;
+  keystoneMinerLastScanAt: string | null;
+  keystoneMinerLastResults: number;
+  keystoneMinerMaxProposals: number;
+  distillationEnabled: boolean;
+  distillationIntervalDays: number;
+  distillationMinMemories: number;
+  distillationMaxClusters: number;
+  distillationLastRunAt: string | null;
+};
+
+type ImporterSettings = {
+  ccAutoImportEnabled: boolean;
+  ccAutoImportMinMessages: number;
+  cursorAutoImportEnabled: boolean;
+  cursorAutoImportDeferToNightly: boolean;
+  cursorAutoImportAllowedProfiles: string[];
+};
+
+export type Partnership = {
+  id: string;
+  name: string;
+  /** Profile ids. */
+  human: string;
+  agent: string;
+  shared: { keystones: boolean; decisions: boolean; notebook: boolean };
+  createdAt: string;
+};
+
+/** Settings without a default: each reader decides what a missing one means. */
+type OptionalSettings = Partial<{
+  preferredModel: string;
+  defaultModel: string;
+  processingModel: string;
+  useLocalProcessing: boolean;
+  localProcessingModel: string | null;
+  defaultLocalModel: string;
+  /** Provider to the model ids that the user left enabled. */
+  enabledModels: Record<string, string[]>;
+  /** Background function to its models. */
+  modelLanes: Record<string, ModelLane>;
+
+  configurationComplete: boolean;
+  activeProfileId: string;
+  lastProfileId: string;
+  forceProfileSelector: boolean;
+  loadLocalModelOnStartup: boolean;
+
+  crossConversationMemory: { enabled?: boolean; hyde?: boolean; threshold?: number; maxItems?: number };
+  contextBundleTokenBudget: number;
+  localContextBundleTokenBudget: number;
+
+  nightlyDreamEnabled: boolean;
+  dreamFrequencyNights: number;
+  lastDreamRunAt: string;
+  nightlyMaxGroups: number;
+  lastNightlyFireAt: string;
+  lastNightlyMissedNotifiedAt: string;
+  nightlyPowerSaveBlockerEnabled: boolean;
+  archivedPurgeEnabled: boolean;
+  archivedPurgeRetentionDays: number;
+  archivedPurgeMaxPerRun: number;
+  dreamCycleReflection: boolean;
+  reflectionsFeedSelfNote: boolean;
+  lumoraPendingReview: boolean;
+  keystoneAudit: boolean;
+  lastKeystoneAuditAt: string;
+  lastSelfNoteRunAt: string;
+
+  dailyInsightUseLumora: boolean;
+  proposalMinerUseLumora: boolean;
+
+  onenoteAutoConvert: boolean;
+  onenoteMdExporterPath: string;
+  ccAutoImportDeferToNightly: boolean;
+  ccAutoImportAllowedProfiles: string[];
+  ccImportAllowedProjects: string[];
+  cursorImportAllowedWorkspaces: string[];
+  twitterAutoImportEnabled: boolean;
+  twitterAutoImportDeferToNightly: boolean;
+
+  /** MCP server id to what the user agreed to start. */
+  mcpServerConsent: Record<string, { signature: string; consentedAt: string }>;
+  partnershipNudgeDismissedAt: string;
+  userName: string;
+  userProfession: string;
+
+  mobileSyncEnabled: boolean;
+  mobileSyncPort: number;
+  mobileSyncSendKeys: boolean;
+  syncDevices: SyncDevice[];
+  autoBackup: AutoBackupSettings;
+}>;
+
+export type ModelLane = {
+  /** The model in use; without one the function inherits its default. */
+  active?: string;
+  /** The last choice on each side, restored when the user switches sides. */
+  local?: string;
+  cloud?: string;
+};
+
+export type SyncDevice = {
+  deviceId: string;
+  name: string;
+  /** Missing in older records. */
+  profileId?: string;
+  tokenHash: string;
+  wrappedKey: string;
+  pairedAt: string;
+  lastSyncAt: string | null;
+  keysDeliveredAt?: string;
+  revoked: boolean;
+};
+
+export type AutoBackupSettings = Partial<{
+  enabled: boolean;
+  intervalDays: number;
+  hour: number;
+  minute: number;
+  retentionEnabled: boolean;
+  retentionCount: number;
+  categories: string[];
+  customDir: string;
+  lastBackupAt: string | null;
+  lastBackupError: string | null;
+}>;

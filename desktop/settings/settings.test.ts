@@ -1,0 +1,138 @@
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { dirname, join } from 'node:path';
+import { afterAll, beforeEach, expect, test, vi } from 'vitest';
+import { Settings } from './settings.js';
+
+const root = mkdtempSync(join(tmpdir(), 'settings-'));
+afterAll(() => rmSync(root, { recursive: true }));
+
+let settings: Settings;
+let isLocked: boolean;
+beforeEach(() => {
+  const folder = mkdtempSync(join(root, 'case-'));
+  isLocked = false;
+  settings = new Settings({
+    userDataDir: join(folder, 'application'),
+    dataRoot: join(folder, 'data'),
+    encryption: {
+      encryptLocal: (value) => `v1:${value.toUpperCase()}`,
+      decryptLocal: (value) =>
+        !value.startsWith('v1:') ? value : isLocked ? '' : value.slice(3).toLowerCase(),
+    },
+  });
+  for (const method of ['warn', 'error'] as const) vi.spyOn(console, method).mockImplementation(() => {});
+});
+
+function store(content: unknown): void {
+  mkdirSync(dirname(settings.getSettingsPath()), { recursive: true });
+  const text = typeof content === 'string' ? content : JSON.stringify(content);
+  writeFileSync(settings.getSettingsPath(), text);
+}
+
+const readStored = () => JSON.parse(readFileSync(settings.getSettingsPath(), 'utf8'));
+
+test('a first start runs on the defaults and writes nothing', () => {
+  expect(settings.getSettings()).toMatchObject({ openaiModel: 'gpt-5.4', nightlyScheduleHour: 2 });
+  expect(settings.isConfigured()).toBe(false);
+  expect(() => statSync(settings.getSettingsPath())).toThrow('ENOENT');
+});
+
+test('a save keeps what it does not name, also keys it does not know', () => {
+  store({
+    activeProfileId: 'ada',
+    somethingNewer: [1],
+    diagnosticsConsent: { enabled: true, profileId: 'ada' },
+  });
+  settings.saveSettings({ diagnosticsConsent: { enabled: false, expiresAt: null }, redactPII: true });
+  expect(readStored()).toMatchObject({ activeProfileId: 'ada', somethingNewer: [1], redactPII: true });
+  expect(readStored().diagnosticsConsent).toEqual({ enabled: false, expiresAt: null });
+  expect(settings.validatePaths()).toMatchObject({
+    projectsPath: { exists: true },
+    memoryPath: { exists: true },
+  });
+
+  settings.saveSettings({ activeProfileId: undefined });
+  expect(readStored()).not.toHaveProperty('activeProfileId');
+});
+
+test('set-up is done with both storage folders, and needs no provider key', () => {
+  settings.saveSettings({ setupCompleted: true });
+  expect(settings.isConfigured()).toBe(true);
+  settings.saveSettings({ projectsPath: '' });
+  expect(settings.isConfigured()).toBe(false);
+});
+
+test('provider keys lie sealed on the disk, also those from before sealing', () => {
+  store({ openaiApiKey: 'sk-old' });
+  expect(settings.getSettings().openaiApiKey).toBe('sk-old');
+  expect(settings.saveSettings({ semrushApiKey: 'sem' })).toMatchObject({ openaiApiKey: 'sk-old' });
+  expect(readStored()).toMatchObject({ openaiApiKey: 'v1:SK-OLD', semrushApiKey: 'v1:SEM', xaiApiKey: '' });
+  expect(settings.getSettings()).toMatchObject({ openaiApiKey: 'sk-old', semrushApiKey: 'sem' });
+});
+
+test('a key that does not open at the moment survives saves', () => {
+  store({ openaiApiKey: 'v1:SK' });
+  isLocked = true;
+  expect(settings.saveSettings({ redactPII: true }).openaiApiKey).toBe('v1:SK');
+  isLocked = false;
+  expect(settings.getSettings().openaiApiKey).toBe('sk');
+});
+
+test('a key that cannot be sealed is never stored', () => {
+  store({ xaiApiKey: 'v1:OLD' });
+  const saveNumber = () => settings.saveSettings({ xaiApiKey: 12345 as unknown as string });
+  expect(saveNumber).toThrow('xaiApiKey must be text');
+  expect(readStored()).toEqual({ xaiApiKey: 'v1:OLD' });
+});
+
+test.each(['{"openaiApiKey": "v1:SK", "syncDev', '[]', ''])(
+  'damaged settings %j are kept beside the new ones',
+  (text) => {
+    store(text);
+    expect(settings.getSettings().openaiApiKey).toBe('');
+    expect(readFileSync(settings.getSettingsPath(), 'utf8')).toBe(text);
+
+    settings.saveSettings({ redactPII: true });
+    expect(readStored().redactPII).toBe(true);
+    const folder = dirname(settings.getSettingsPath());
+    const kept = readdirSync(folder).filter((name) => name.startsWith('settings.json.damaged-'));
+    expect(kept.map((name) => readFileSync(join(folder, name), 'utf8'))).toEqual([text]);
+  },
+);
+
+test('settings that cannot be read are not overwritten', () => {
+  // A folder in the file's place gives a read error for every user, also for one who may read any file.
+  mkdirSync(settings.getSettingsPath(), { recursive: true });
+  expect(settings.getSettings().redactPII).toBe(false);
+  expect(() => settings.saveSettings({ redactPII: true })).toThrow('EISDIR');
+});
+
+test.each([
+  [{ lumoraLocalBaseModel: 'llama:latest' }, { lumoraLocalBaseModel: '' }],
+  [{ anthropicModel: 'claude-mythos-preview' }, { anthropicModel: 'claude-fable-5' }],
+  [{ localModelTools: ['fs-read', 'Run_Command'] }, { localModelTools: ['fs-read'] }],
+  [{ localModelTools: 'fs-read' }, { localModelTools: [] }],
+  [
+    { preferredModel: 'gemini-2.5-pro' },
+    { googleModel: 'gemini-2.5-pro', openaiModel: 'gpt-5.4', anthropicModel: 'claude-sonnet-5' },
+  ],
+])('older settings %j read as %j', (stored, expected) => {
+  store(stored);
+  expect(settings.getSettings()).toMatchObject(expected);
+});
+
+test('derived models are written once, with the keys still sealed', () => {
+  store({ preferredModel: 'grok-3', openaiModel: '', xaiApiKey: 'v1:KEY', contextPath: '/old' });
+  settings.getSettings();
+  expect(readStored()).toMatchObject({
+    xaiApiKey: 'v1:KEY',
+    openaiModel: '',
+    googleModel: 'gemini-3.1-pro-preview',
+  });
+  expect(readStored()).not.toHaveProperty('contextPath');
+
+  const { ino } = statSync(settings.getSettingsPath());
+  settings.getSettings();
+  expect(statSync(settings.getSettingsPath()).ino).toBe(ino);
+});

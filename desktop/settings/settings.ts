@@ -1,0 +1,141 @@
+import { existsSync, mkdirSync } from 'node:fs';
+import { join } from 'node:path';
+import { errorMessage } from '../../src/shared/records.js';
+import { filterV1ToolNames } from '../config/v1-execution-policy.js';
+import { createClaudeBridge } from '../utils/claude-bridge/claude-bridge.js';
+import type { LocalEncryption } from '../utils/encryption/local-encryption.js';
+import { createDefaultSettings } from './default-settings.js';
+import { openProviderKeys, sealProviderKeys } from './sealed-keys.js';
+import { createSettingsFile, serializeSettings } from './settings-file.js';
+import { migrateStoredSettings, replaceRetiredModels } from './settings-migrations.js';
+import type { SettingsValues } from './settings-values.js';
+
+export { ENCRYPTED_API_KEY_FIELDS } from './sealed-keys.js';
+export type { SettingsValues } from './settings-values.js';
+
+type SettingsOptions = {
+  /** The operating system's folder for this application's data: the settings are shared by all profiles. */
+  userDataDir: string;
+  dataRoot: string;
+  encryption: LocalEncryption;
+};
+
+/** The user's choices and what features remember between runs. Nothing is cached: every reader sees the last save. */
+export class Settings {
+  private readonly dataRoot: string;
+  private readonly encryption: LocalEncryption;
+  private readonly file: ReturnType<typeof createSettingsFile>;
+  private readonly claudeBridge = createClaudeBridge();
+
+  constructor({ userDataDir, dataRoot, encryption }: SettingsOptions) {
+    this.dataRoot = dataRoot;
+    this.encryption = encryption;
+    this.file = createSettingsFile(join(userDataDir, 'settings.json'));
+  }
+
+  getSettingsPath(): string {
+    return this.file.path;
+  }
+
+  /** The caller's own copy. Never throws: the application also runs on the defaults. */
+  getSettings(): SettingsValues {
+    try {
+      const { values, isDamaged } = this.read();
+      if (isDamaged) console.error('The settings file is damaged; the defaults serve until it is repaired');
+      return values;
+    } catch (error) {
+      console.error(`The settings cannot be read; the defaults serve: ${errorMessage(error)}`);
+      return createDefaultSettings(this.dataRoot);
+    }
+  }
+
+  /**
+   * Merges the changes over the stored settings, key by key: a nested object or a list is replaced whole, and a key
+   * that is given as undefined goes back to its default. Returns the merged settings; throws when nothing was saved.
+   */
+  saveSettings(changes: Partial<SettingsValues>): SettingsValues {
+    try {
+      const { values: current, isDamaged } = this.read();
+      const values: SettingsValues = { ...current, ...changes };
+      if (changes.localModelTools) values.localModelTools = filterV1ToolNames(changes.localModelTools);
+      createStorageFolders(values);
+      const sealed = sealProviderKeys(values, this.encryption);
+      if (isDamaged) this.file.setAside();
+      this.file.write(sealed);
+      return values;
+    } catch (error) {
+      console.error(`The settings were not saved: ${errorMessage(error)}`);
+      throw error;
+    }
+  }
+
+  resetSettings(): void {
+    try {
+      this.file.remove();
+    } catch (error) {
+      console.error(`The settings were not reset: ${errorMessage(error)}`);
+    }
+  }
+
+  /** Provider keys play no part: a user may work with local models only. */
+  isConfigured(): boolean {
+    const { configurationComplete, setupCompleted, projectsPath, memoryPath } = this.getSettings();
+    return Boolean((configurationComplete || setupCompleted) && projectsPath && memoryPath);
+  }
+
+  validatePaths(): Partial<Record<'projectsPath' | 'memoryPath', PathState>> {
+    const { projectsPath, memoryPath } = this.getSettings();
+    return {
+      ...(projectsPath && { projectsPath: describePath(projectsPath) }),
+      ...(memoryPath && { memoryPath: describePath(memoryPath) }),
+    };
+  }
+
+  detectClaudeCode() {
+    return this.claudeBridge.detectClaudeCode();
+  }
+
+  configureMcpBridge() {
+    return this.claudeBridge.configureMcpBridge();
+  }
+
+  private read(): { values: SettingsValues; isDamaged: boolean } {
+    const defaults = createDefaultSettings(this.dataRoot);
+    const stored = this.file.read();
+    if (stored.state !== 'readable') return { values: defaults, isDamaged: stored.state === 'damaged' };
+
+    const { content, text } = stored;
+    if (migrateStoredSettings(content, defaults)) this.persistMigration({ ...defaults, ...content }, text);
+    openProviderKeys(content, this.encryption);
+    // The file is this class's own: each stored key keeps the type with which it was saved.
+    const values = { ...defaults, ...content } as SettingsValues;
+    values.localModelTools = filterV1ToolNames(values.localModelTools);
+    replaceRetiredModels(values);
+    return { values, isDamaged: false };
+  }
+
+  private persistMigration(migrated: object, previousText: string): void {
+    if (serializeSettings(migrated) === previousText) return;
+    try {
+      this.file.write(migrated);
+    } catch (error) {
+      console.warn(`Migrated settings were not written: ${errorMessage(error)}`);
+    }
+  }
+}
+
+type PathState = { path: string; exists: boolean; writable: true };
+
+function describePath(path: string): PathState {
+  return { path, exists: existsSync(path), writable: true };
+}
+
+function createStorageFolders({ projectsPath, memoryPath }: SettingsValues): void {
+  for (const path of [projectsPath, memoryPath]) {
+    try {
+      if (path) mkdirSync(path, { recursive: true });
+    } catch (error) {
+      console.warn(`A storage folder was not created: ${errorMessage(error)}`);
+    }
+  }
+}

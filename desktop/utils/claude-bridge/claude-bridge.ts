@@ -1,0 +1,88 @@
+import { existsSync, lstatSync, readFileSync, realpathSync, statSync } from 'node:fs';
+import { homedir } from 'node:os';
+import { dirname, join } from 'node:path';
+import { errorMessage, isRecord, type JsonRecord } from '../../../src/shared/records.js';
+import { writeFileAtomicSync } from '../files/write-atomic.js';
+
+const SERVER_NAME = 'kestrelbay';
+
+export type ClaudeCodeDetection = {
+  detected: boolean;
+  /** Null while the settings file is missing or damaged. */
+  configPath: string | null;
+  hasKestrelbayConfig: boolean;
+  settingsPath: string;
+};
+
+export type BridgeRegistration =
+  { success: true; settingsPath: string; bridgePath: string } | { success: false; error: string };
+
+/** Registers this application's MCP bridge with the Claude Code assistant of the same user account. */
+export function createClaudeBridge({ homeDir = homedir(), bridgePath = findBridgeScript() } = {}) {
+  const assistantDir = join(homeDir, '.claude');
+  const settingsPath = join(assistantDir, 'settings.json');
+
+  function detectClaudeCode(): ClaudeCodeDetection {
+    const detection = {
+      detected: existsSync(assistantDir),
+      configPath: null,
+      hasKestrelbayConfig: false,
+      settingsPath,
+    };
+    try {
+      const text = readFileSync(settingsPath, 'utf8');
+      const { mcpServers } = JSON.parse(text) ?? {};
+      return {
+        ...detection,
+        configPath: settingsPath,
+        hasKestrelbayConfig: Boolean(isRecord(mcpServers) && mcpServers[SERVER_NAME]),
+      };
+    } catch {
+      return detection;
+    }
+  }
+
+  function configureMcpBridge(): BridgeRegistration {
+    if (!existsSync(assistantDir)) return { success: false, error: 'Claude Code not detected' };
+    try {
+      const config = readAssistantSettings(settingsPath);
+      const servers = config.mcpServers ?? {};
+      if (!isRecord(servers)) throw new Error(`mcpServers in ${settingsPath} is not an object`);
+      if (!existsSync(bridgePath)) throw new Error('MCP bridge not found at expected path');
+
+      const entry = { command: 'node', args: [bridgePath.replaceAll('\\', '/')] };
+      const changed = { ...config, mcpServers: { ...servers, [SERVER_NAME]: entry } };
+      replaceFile(settingsPath, JSON.stringify(changed, null, 2));
+      return { success: true, settingsPath, bridgePath };
+    } catch (error) {
+      return { success: false, error: errorMessage(error) };
+    }
+  }
+
+  return { detectClaudeCode, configureMcpBridge };
+}
+
+function readAssistantSettings(path: string): JsonRecord {
+  if (!existsSync(path)) return {};
+  const config: unknown = JSON.parse(readFileSync(path, 'utf8'));
+  if (!isRecord(config)) throw new Error(`${path} does not hold a JSON object`);
+  return config;
+}
+
+/** The file is another program's: its link and its rights stay, and that program never reads half of it. */
+function replaceFile(path: string, content: string): void {
+  // A link whose target is away at the moment is an entry too, and fails below rather than being replaced.
+  if (!lstatSync(path, { throwIfNoEntry: false })) {
+    writeFileAtomicSync(path, content);
+    return;
+  }
+  const target = realpathSync(path);
+  writeFileAtomicSync(target, content, { mode: statSync(target).mode & 0o777 });
+}
+
+/** The script ships as it is, whereas the build moves this module; both lie below the folder of `package.json`. */
+function findBridgeScript(): string {
+  let folder = import.meta.dirname;
+  while (!existsSync(join(folder, 'package.json')) && dirname(folder) !== folder) folder = dirname(folder);
+  return join(folder, 'desktop', 'mcp-bridge', 'index.js');
+}

@@ -1,0 +1,128 @@
+import { randomBytes } from 'node:crypto';
+import { existsSync, mkdirSync, readFileSync, rmSync } from 'node:fs';
+import { join } from 'node:path';
+import type { CredentialStore } from '../../shell/desktop-shell.js';
+import { writeFileAtomicSync } from '../files/write-atomic.js';
+import { writePrivateFileSync } from './private-file.js';
+
+const KEY_LENGTH = 32;
+const NO_KEY = Buffer.alloc(0);
+
+/**
+ * Custody of the key that seals all stored secrets. It belongs in `.local.key.enc`, sealed by the operating system's
+ * credential store; where that is not available it lies in `.local.key` and moves as soon as it can. Once a sealed key
+ * exists, nothing overwrites it and no new key is made, even while the store refuses to open it: every secret would
+ * be lost with it.
+ */
+export function createMasterKey({
+  userDataDir,
+  credentials,
+  isReady,
+}: {
+  userDataDir: string;
+  credentials: CredentialStore;
+  isReady: () => boolean;
+}) {
+  const plainPath = join(userDataDir, '.local.key');
+  const sealedPath = join(userDataDir, '.local.key.enc');
+  let cachedKey: Buffer | null = null;
+  let hasWarned = false;
+
+  function getLocalKeyPath(): string {
+    return plainPath;
+  }
+
+  function credentialStoreAvailable(): boolean {
+    try {
+      return isReady() && credentials.isAvailable();
+    } catch {
+      return false;
+    }
+  }
+
+  /** Empty while no key can be used. */
+  function getOrCreateLocalKey(): Buffer {
+    if (cachedKey) return cachedKey;
+    try {
+      const { key, isSettled } = findKey();
+      // A key found before the shell is ready, or in place of a sealed one, may have to change its place or give way.
+      if (isSettled && isReady()) cachedKey = key;
+      return key;
+    } catch {
+      return NO_KEY;
+    }
+  }
+
+  function findKey(): { key: Buffer; isSettled: boolean } {
+    const hasSealedKey = existsSync(sealedPath);
+    const sealedKey = hasSealedKey && credentialStoreAvailable() ? readSealedKey() : null;
+    if (sealedKey) {
+      removeIdenticalPlainKey(sealedKey);
+      return { key: sealedKey, isSettled: true };
+    }
+    if (existsSync(plainPath)) {
+      const key = readFileSync(plainPath);
+      const isUsable = key.length === KEY_LENGTH;
+      if (isUsable && !hasSealedKey && sealWithProof(key)) removePlainKey();
+      return { key, isSettled: isUsable && !hasSealedKey };
+    }
+    if (hasSealedKey) {
+      if (isReady()) warnOnce('The sealed master key cannot be read at the moment; no new key is made');
+      return { key: NO_KEY, isSettled: false };
+    }
+    return { key: createKey(), isSettled: true };
+  }
+
+  function createKey(): Buffer {
+    const key = randomBytes(KEY_LENGTH);
+    mkdirSync(userDataDir, { recursive: true });
+    if (!sealWithProof(key)) writePrivateFileSync(plainPath, key);
+    return key;
+  }
+
+  function readSealedKey(): Buffer | null {
+    try {
+      const key = Buffer.from(credentials.open(readFileSync(sealedPath)), 'hex');
+      return key.length === KEY_LENGTH ? key : null;
+    } catch {
+      return null;
+    }
+  }
+
+  /** Only while there is no sealed key. True once the sealed copy has been read back and found identical. */
+  function sealWithProof(key: Buffer): boolean {
+    if (!credentialStoreAvailable()) return false;
+    try {
+      writeFileAtomicSync(sealedPath, credentials.seal(key.toString('hex')), { mode: 0o600 });
+      return readSealedKey()?.equals(key) ?? false;
+    } catch {
+      return false;
+    }
+  }
+
+  function removeIdenticalPlainKey(sealedKey: Buffer): void {
+    if (!existsSync(plainPath)) return;
+    try {
+      if (readFileSync(plainPath).equals(sealedKey)) removePlainKey();
+      else
+        warnOnce('.local.key differs from the sealed master key; both are kept, as secrets may need either');
+    } catch {
+      // The sealed key serves; the next start tries again.
+    }
+  }
+
+  function removePlainKey(): void {
+    try {
+      rmSync(plainPath, { force: true });
+    } catch {
+      // The next start finds both files with the same key and tries again.
+    }
+  }
+
+  function warnOnce(message: string): void {
+    if (!hasWarned) console.warn(message);
+    hasWarned = true;
+  }
+
+  return { getLocalKeyPath, getOrCreateLocalKey, credentialStoreAvailable };
+}
