@@ -1,0 +1,85 @@
+import { randomUUID } from 'node:crypto';
+import { mkdirSync, writeFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+import type { MemoryEntry } from '../../../src/backend/common/memory-entry.js';
+
+/** A record with the file, relative to the store, that it belongs to. */
+type Generated = { shard: string; record: MemoryEntry };
+
+const RECORD_COUNT = 100_000;
+const CONVERSATION_COUNT = 1_500;
+const MONTH_COUNT = 36;
+const WORDS =
+  'the store keeps every record of a long talk about gardens, trains, tea and the weather in May'.split(' ');
+
+const memoryPath = join(process.argv[2]!, 'profile', 'memories');
+const shards = new Map<string, string[]>();
+
+for (let number = 0; number < RECORD_COUNT; number++) {
+  const { shard, record } = generateEntry(number);
+  const lines = shards.get(shard) ?? [];
+  lines.push(`${JSON.stringify(record)}\n`);
+  shards.set(shard, lines);
+}
+for (const [shard, lines] of shards) {
+  const path = join(memoryPath, shard);
+  mkdirSync(dirname(path), { recursive: true });
+  writeFileSync(path, lines.join(''));
+}
+
+function generateEntry(number: number): Generated {
+  if (number % 10 < 7) return chatTurn(number);
+  return number % 10 < 9 ? relatedEdge(number) : memo(number);
+}
+
+function chatTurn(number: number): Generated {
+  const conversation = number % CONVERSATION_COUNT;
+  const title = `talk_${conversation}`;
+  const tags = [
+    'source:kestrelbay',
+    `title:${title}`,
+    `conversation:${conversation}`,
+    `speaker:${number % 2 ? 'user' : 'assistant'}`,
+    `project:proj_${conversation % 20}`,
+  ];
+  return {
+    shard: join('Kestrelbay', 'conversations', `${title}__${String(conversation).padStart(8, '0')}.jsonl`),
+    record: record(number, 'conversation', text(number, 20 + (number % 200)), tags),
+  };
+}
+
+function relatedEdge(number: number): Generated {
+  const content = JSON.stringify({ fromId: randomUUID(), toId: randomUUID(), reason: 'lexical_recent' });
+  const month = monthOf(number);
+  return {
+    shard: join('vectors', 'edges', month.slice(0, 4), `${month}.jsonl`),
+    record: record(number, 'related_edge', content, ['related', 'type:conversation']),
+  };
+}
+
+function memo(number: number): Generated {
+  return {
+    shard: join('global', `${monthOf(number)}.jsonl`),
+    record: record(number, 'memo', text(number, 60), ['memo', `topic:${number % 500}`]),
+  };
+}
+
+function record(number: number, type: string, content: string, tags: string[]): MemoryEntry {
+  const timestamp = new Date(Date.parse(`${monthOf(number)}-01`) + number * 20_000).toISOString();
+  return { id: randomUUID(), timestamp, type, content, tags, schemaVersion: 1 };
+}
+
+/** The last months up to this one, so that the newest records count as recent. */
+function monthOf(number: number): string {
+  const now = new Date();
+  return new Date(Date.UTC(now.getUTCFullYear(), now.getUTCMonth() - (number % MONTH_COUNT), 1))
+    .toISOString()
+    .slice(0, 7);
+}
+
+function text(number: number, wordCount: number): string {
+  return Array.from(
+    { length: wordCount },
+    (_, place) => WORDS[(number * 7 + place * place) % WORDS.length],
+  ).join(' ');
+}

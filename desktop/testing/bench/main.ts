@@ -1,0 +1,20 @@
+import { join } from 'node:path';
+import { type Measure, reportMeasures } from './measures.js';
+import { measureMemoryStore } from './memory-store.js';
+
+/** Add a function here for each subject. All get the same store, one after the other. */
+const subjects = [measureMemoryStore];
+
+const memoryPath = join(process.argv[2]!, 'profile', 'memories');
+// The store tells of every record that it writes.
+console.error = () => {};
+
+const measures: Measure[] = [];
+for (const measureSubject of subjects) measures.push(...(await measureSubject(memoryPath)));
+measures.push({
+  name: 'memory of the process',
+  value: process.memoryUsage().rss / 1e6,
+  unit: 'MB',
+  target: 1000,
+});
+reportMeasures(measures);

@@ -1,0 +1,22 @@
+/** One row of the table. A ratio compares with a plain loop of the same run, so that it holds on a busy machine. */
+export type Measure = { name: string; value: number; unit: 'ms' | 'MB' | 'times'; target: number };
+
+/** Runs a task several times, one after the other, and answers how long one run took on average. */
+export async function averageMs(runs: number, task: (run: number) => unknown): Promise<number> {
+  const start = performance.now();
+  for (let run = 0; run < runs; run++) await task(run);
+  return (performance.now() - start) / runs;
+}
+
+/** Prints each measure beside its target; a target that is missed fails the run. */
+export function reportMeasures(measures: Measure[]) {
+  console.table(
+    measures.map(({ name, value, unit, target }) => ({
+      measure: name,
+      result: `${value.toFixed(value < 10 ? 2 : 0)} ${unit}`,
+      target: `at most ${target} ${unit}`,
+      met: value <= target ? 'yes' : 'NO',
+    })),
+  );
+  if (measures.some(({ value, target }) => value > target)) process.exitCode = 1;
+}

@@ -1,0 +1,33 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { installPackages, ROOT, run } from './setup.js';
+
+// Generates a large store in a temporary folder, measures the application's code on it and prints one table.
+
+installPackages();
+const { build } = await import('vite');
+
+const source = join(ROOT, 'desktop', 'testing', 'bench');
+const outDir = join(ROOT, 'dist', 'bench');
+await build({
+  configFile: false,
+  root: ROOT,
+  logLevel: 'warn',
+  build: {
+    ssr: true,
+    target: 'node20',
+    outDir,
+    rollupOptions: {
+      input: { generate: join(source, 'generate-store.ts'), main: join(source, 'main.ts') },
+      output: { entryFileNames: '[name].js' },
+    },
+  },
+});
+
+const folder = mkdtempSync(join(tmpdir(), 'kestrelbay-bench-'));
+process.on('exit', () => rmSync(folder, { recursive: true, force: true }));
+
+// Two processes, so that the memory that the generator took does not count.
+run(process.execPath, [join(outDir, 'generate.js'), folder]);
+run(process.execPath, [join(outDir, 'main.js'), folder]);

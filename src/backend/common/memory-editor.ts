@@ -1,0 +1,96 @@
+import type { JsonRecord } from '../../shared/records.js';
+import { createBackfillLedger } from './backfill-ledger.js';
+import type { StoreCore } from './store-core.js';
+
+export type TagChange = { id: string; tag: string };
+
+type EditorOptions = {
+  core: StoreCore;
+  removeEmbeddings: (ids: string[]) => Promise<unknown>;
+};
+
+/** Tags and deletes stored memories. A line that cannot be read as a memory is reached as well, by its id. */
+export function createMemoryEditor({ core, removeEmbeddings }: EditorOptions) {
+  const ledger = createBackfillLedger(core);
+
+  const addTag = (id: string, tag: string) => editFirstShard(id, (line) => withTags(line, [tag]));
+  const removeTag = (id: string, tag: string) => editFirstShard(id, (line) => withoutTags(line, [tag]));
+
+  async function editFirstShard(id: string, edit: (line: JsonRecord) => JsonRecord): Promise<boolean> {
+    for (const path of await shardsWith(new Set([id]))) {
+      if (await core.rewrite(path, (line) => (line.id === id ? edit(line) : line))) return true;
+    }
+    return false;
+  }
+
+  /** Answers how many records were found, also those that had the tags already. */
+  function addTagsBatch(changes: TagChange[]): Promise<number> {
+    const tags = tagsById(changes);
+    return editFirstLines(tags.keys(), (line, id) => withTags(line, tags.get(id)!));
+  }
+
+  /** Answers how many records lost a tag. */
+  function removeTagsBatch(changes: TagChange[]): Promise<number> {
+    const tags = tagsById(changes);
+    return editFirstLines(tags.keys(), (line, id) => {
+      const unwanted = tags.get(id)!;
+      const hasAny = Array.isArray(line.tags) && line.tags.some((tag) => unwanted.includes(tag));
+      return hasAny ? withoutTags(line, unwanted) : line;
+    });
+  }
+
+  /** Answers how many lines were deleted. */
+  async function deleteEntriesBatch(ids: string[]): Promise<number> {
+    const records = await core.current();
+    await ledger.rememberDeleted(ids.flatMap((id) => records.get(id) ?? []));
+    const deleted = await editFirstLines(ids, () => null);
+    // The records are gone already; vectors left behind are found by the next reconciliation.
+    if (deleted > 0) await removeEmbeddings(ids).catch(() => {});
+    return deleted;
+  }
+
+  /** Edits the first line of each id, and each shard at most once; answers how many lines changed. */
+  async function editFirstLines(
+    ids: Iterable<string>,
+    edit: (line: JsonRecord, id: string) => JsonRecord | null,
+  ): Promise<number> {
+    const pending = new Set(ids);
+    pending.delete('');
+    let count = 0;
+    for (const path of await shardsWith(pending)) {
+      await core.rewrite(path, (line) => {
+        if (typeof line.id !== 'string' || !pending.delete(line.id)) return line;
+        const edited = edit(line, line.id);
+        if (edited !== line) count += 1;
+        return edited;
+      });
+      if (pending.size === 0) break;
+    }
+    return count;
+  }
+
+  async function shardsWith(ids: ReadonlySet<string>): Promise<string[]> {
+    const known = await core.current();
+    const isComplete = [...ids].every((id) => known.get(id));
+    // An id that is not known may have been written by another process since.
+    return (isComplete ? known : await core.read()).shardsWithIds(ids);
+  }
+
+  return { addTag, removeTag, addTagsBatch, removeTagsBatch, deleteEntriesBatch };
+}
+
+function tagsById(changes: TagChange[]): Map<string, string[]> {
+  const tags = new Map<string, string[]>();
+  for (const { id, tag } of changes) tags.set(id, [...(tags.get(id) ?? []), tag]);
+  return tags;
+}
+
+function withTags(line: JsonRecord, added: string[]): JsonRecord {
+  const tags: unknown[] = Array.isArray(line.tags) ? line.tags : [];
+  return { ...line, tags: [...new Set([...tags, ...added])] };
+}
+
+function withoutTags(line: JsonRecord, removed: string[]): JsonRecord {
+  if (!Array.isArray(line.tags)) return { ...line };
+  return { ...line, tags: line.tags.filter((tag) => !removed.includes(tag)) };
+}

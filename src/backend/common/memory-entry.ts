@@ -1,0 +1,61 @@
+import { isRecord, type JsonRecord } from '../../shared/records.js';
+
+/** One memory, stored as one line of a memory shard. */
+export type MemoryEntry = {
+  id?: string;
+  /** The time that the memory refers to, ISO 8601. */
+  timestamp?: string;
+  type: string;
+  content: string;
+  /** Plain tags and namespaced ones, `<namespace>:<value>`. */
+  tags?: string[];
+  data?: JsonRecord;
+  schemaVersion?: number;
+};
+
+/** A memory as the store hands it out: lines without an id get one while they are read. Shared, so never change it. */
+export type StoredEntry = MemoryEntry & { id: string };
+
+export const ARCHIVED_TAG = 'dream:archived';
+
+/** Turns a parsed line or a caller's input into an entry of these fields only; throws when one has a wrong type. */
+export function parseMemoryEntry(value: unknown): MemoryEntry {
+  if (!isRecord(value)) throw new TypeError('A memory must be a JSON object');
+  const { id, timestamp, type, content, tags, data, schemaVersion } = value;
+  if (typeof type !== 'string') throw new TypeError('type must be text');
+  if (typeof content !== 'string') throw new TypeError('content must be text');
+  const entry: MemoryEntry = { type, content };
+  if (id !== undefined) entry.id = expectText(id, 'id');
+  if (timestamp !== undefined) entry.timestamp = expectText(timestamp, 'timestamp');
+  if (tags !== undefined) {
+    if (!isTextList(tags)) throw new TypeError('tags must be a list of text');
+    entry.tags = tags;
+  }
+  if (data !== undefined) {
+    if (!isRecord(data)) throw new TypeError('data must be a JSON object');
+    entry.data = data;
+  }
+  if (schemaVersion !== undefined) {
+    if (typeof schemaVersion !== 'number') throw new TypeError('schemaVersion must be a number');
+    entry.schemaVersion = schemaVersion;
+  }
+  return entry;
+}
+
+export function isArchived(entry: MemoryEntry): boolean {
+  return entry.tags?.includes(ARCHIVED_TAG) ?? false;
+}
+
+/** The rest of the first tag that begins with `prefix`, such as "source:". */
+export function tagValue(tags: readonly string[] | undefined, prefix: string): string | undefined {
+  return tags?.find((tag) => tag.startsWith(prefix))?.slice(prefix.length);
+}
+
+function expectText(value: unknown, field: string): string {
+  if (typeof value !== 'string') throw new TypeError(`${field} must be text`);
+  return value;
+}
+
+function isTextList(value: unknown): value is string[] {
+  return Array.isArray(value) && value.every((item) => typeof item === 'string');
+}

@@ -1,0 +1,115 @@
+import { randomUUID } from 'node:crypto';
+import { errorMessage } from '../../shared/records.js';
+import { type MemoryEntry, parseMemoryEntry, type StoredEntry, tagValue } from './memory-entry.js';
+import { createGroupIndex } from './record-index.js';
+import { type ConversationContext, type FlowContext, getMemoryFilePath } from './shard-path.js';
+import type { StoreCore } from './store-core.js';
+import { storeLog } from './store-log.js';
+import type { StoredRecords } from './stored-records.js';
+
+/** A new memory with the options that decide where it is stored. An id is always assigned by the store. */
+export type NewMemory = Pick<MemoryEntry, 'type' | 'content' | 'tags' | 'timestamp' | 'data'> & {
+  projectId?: string;
+  flowContext?: FlowContext;
+  conversationId?: string;
+  conversationTitle?: string;
+  /** Stores without a look for duplicates or related records. */
+  bulkImport?: boolean;
+};
+
+type WriterOptions = {
+  core: StoreCore;
+  createRelatedEdges: (entry: StoredEntry, projectId?: string) => Promise<void>;
+};
+
+const PLAIN_SOURCE_TAGS = ['chatgpt_web', 'cursor', 'claude', 'gemini'];
+
+export function createMemoryWriter({ core, createRelatedEdges }: WriterOptions) {
+  /** Stores a memory, or answers the stored one that equals it; rejects when it could not be stored. */
+  async function addMemory(input: NewMemory): Promise<StoredEntry> {
+    const { type, content, tags, timestamp, data } = input;
+    const given = parseMemoryEntry({ type, content, tags, timestamp, data });
+    if (!input.bulkImport) {
+      const duplicate = findDuplicate(await core.current(), given);
+      if (duplicate) return duplicate;
+    }
+    const entry = buildEntry(given, input);
+    await store(entry, input);
+    if (!input.bulkImport && type !== 'related_edge') {
+      // The links only help a search, so the memory counts as stored without them.
+      await createRelatedEdges(entry, input.projectId).catch((error) =>
+        storeLog.warn(`createRelatedEdges failed: ${errorMessage(error)}`),
+      );
+    }
+    return entry;
+  }
+
+  async function store(entry: StoredEntry, { projectId, flowContext, ...input }: NewMemory) {
+    try {
+      const path = getMemoryFilePath(
+        projectId,
+        entry.timestamp!,
+        entry.type,
+        entry.tags,
+        flowContext,
+        core.basePath,
+        conversationOf(entry.tags!, { projectId, ...input }),
+      );
+      await core.append(path, [entry]);
+      storeLog.info(`Appended memory ${entry.id} to shard: ${path}`);
+    } catch (error) {
+      storeLog.error(`Error writing memory to shard for ID ${entry.id}:`, error);
+      throw error;
+    }
+  }
+
+  return { addMemory };
+}
+
+/** The stored memory of the same content, time and tags, the first in load order when there are several. */
+function findDuplicate(records: StoredRecords, given: MemoryEntry): StoredEntry | undefined {
+  const tags = given.tags?.join(',') ?? '';
+  const equals = records
+    .indexBy(createTimeIndex)
+    .get(given.timestamp ?? '')
+    .filter((entry) => entry.content === given.content && (entry.tags?.join(',') ?? '') === tags);
+  return equals.length > 1 ? records.all().find((entry) => equals.includes(entry)) : equals[0];
+}
+
+const createTimeIndex = () => createGroupIndex((entry) => entry.timestamp ?? '');
+
+function buildEntry(given: MemoryEntry, options: NewMemory): StoredEntry {
+  const { type, content, tags = [], data } = given;
+  const added = optionTags(options).filter((tag) => !tags.includes(tag));
+  const timestamp = given.timestamp || new Date().toISOString();
+  const entry = { id: randomUUID(), timestamp, type, content, tags: [...tags, ...added], schemaVersion: 1 };
+  return data ? { ...entry, data } : entry;
+}
+
+function optionTags({ projectId, flowContext }: NewMemory): string[] {
+  if (!flowContext) return projectId ? [`project:${projectId}`] : [];
+  const { graphId, nodeId } = flowContext;
+  if (!graphId) return [];
+  return [`flow:graph:${graphId}`, ...(nodeId ? [`flow:node:${nodeId}`] : [])];
+}
+
+/** The conversation that a record belongs to, as far as its options or tags tell. */
+function conversationOf(
+  tags: readonly string[],
+  { conversationId, conversationTitle, projectId }: Partial<NewMemory>,
+): ConversationContext | undefined {
+  const source = sourceOf(tags);
+  if (conversationId || conversationTitle) return { source, title: conversationTitle, id: conversationId };
+  if (!source) return undefined;
+  if (source === 'cursor' && projectId) return { source, id: projectId };
+  const id = tagValue(tags, 'conversation:');
+  const title = tagValue(tags, 'title:') ?? id;
+  return title === undefined ? undefined : { source, title, id };
+}
+
+function sourceOf(tags: readonly string[]): string | undefined {
+  const named = tagValue(tags, 'source:');
+  if (named !== undefined) return named.split(':')[0];
+  const plain = tags.find((tag) => PLAIN_SOURCE_TAGS.includes(tag));
+  return plain === 'chatgpt_web' ? 'chatgpt' : plain;
+}

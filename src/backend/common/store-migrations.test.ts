@@ -1,0 +1,119 @@
+import { mkdir } from 'node:fs/promises';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { createNoteBackfills } from './backfill-notes.js';
+import { dedupeConversationFiles } from './merge-conversations.js';
+import { openStoreCore } from './store-core.js';
+import { createTestStore, toLines } from './test-store.js';
+
+const { open } = createTestStore();
+
+test('a store of an earlier version is brought into the current layout', async () => {
+  const files = {
+    '../lumora-keystones.json': '{"approved":[]}',
+    'Lumora/source/g1.json': '"old"',
+    'Kestrelbay/source/g1.json': '"new"',
+    'Lumora/imported/g2.json': '2',
+    'Lumora/transcripts/t.jsonl': toLines({ id: '1', type: 'a', content: 'said' }),
+    'Lumora/source/notes.txt': '',
+  };
+  const { memory, list } = await open(files, { skipMigrations: false });
+  await expect
+    .poll(list)
+    .toEqual([
+      'Kestrelbay/imported/g2.json',
+      'Kestrelbay/source/g1.json',
+      'Kestrelbay/transcripts/t.jsonl',
+      'Lumora/keystones.json',
+      'Lumora/source/g1.json',
+      'Lumora/source/notes.txt',
+    ]);
+  expect(await memory.loadGraphDefinition('g1')).toBe('new');
+  expect(await memory.getMemories()).toHaveLength(1);
+});
+
+test('notes of the working files become memories once, also when those were deleted', async () => {
+  const { memory, basePath, write } = await open();
+  const { backfillSelfNotesToShards, backfillReflectionsToShards } = createNoteBackfills({
+    core: openStoreCore(basePath),
+    addMemory: (entry) => memory.addMemory(entry),
+  });
+  const timestamp = '2026-01-01T00:00:00.000Z';
+  const selfNotes = {
+    google: [
+      { content: ' dated ', timestamp, authorModel: 'm', sourceGenera: ['openai', 'google'] },
+      { content: 'undated' },
+      { content: ' ' },
+    ],
+  };
+  const asides = [
+    { aside: 'margin', timestamp, genus: 'xai', nodeId: 'n', includeLayer1: true },
+    { content: 'kept by its route', timestamp },
+  ];
+  await write('../self-notes.json', JSON.stringify(selfNotes));
+  await write('../side-quest-asides.json', JSON.stringify(asides));
+  const kept = await memory.addMemory({ type: 'reflection', content: 'kept by its route', timestamp });
+  await memory.deleteEntriesBatch([kept.id]);
+
+  const backfillBoth = async () => {
+    await backfillSelfNotesToShards();
+    await backfillReflectionsToShards();
+    return memory.getMemories();
+  };
+  const stored = await backfillBoth();
+  expect(stored.map(({ content, tags }) => [content, tags?.slice(2)])).toEqual([
+    ['margin', ['genus:xai', 'node:n', 'layer1:included']],
+    ['dated', ['genus:google', 'model:m', 'source-genus:openai', 'source-genus:google']],
+    ['undated', ['genus:google']],
+  ]);
+  expect(await backfillBoth()).toHaveLength(3);
+  await memory.deleteEntriesBatch(stored.map(({ id }) => id));
+  expect(await backfillBoth()).toEqual([]);
+});
+
+const folder = 'Kestrelbay/conversations';
+const record = (id: string | undefined, timestamp: string, content: string) => ({
+  id,
+  timestamp,
+  type: 'a',
+  content,
+});
+
+test('the files of one conversation become one, with every line that is not a repetition', async () => {
+  const long = 'x'.repeat(100);
+  const { basePath, list, read } = await open({
+    [`${folder}/time_with_lumora__AB12cd34.jsonl`]: toLines(record('1', '3', 'a'), record('2', '1', 'b')),
+    [`${folder}/Time-with-Lumora__ab12cd34.jsonl`]: toLines(
+      record('2', '1', 'b'),
+      '{"torn',
+      record(undefined, '2', `${long}1`),
+      record(undefined, '2', `${long}2`),
+    ),
+    [`${folder}/Chat__ffff.jsonl`]: '',
+    [`${folder}/Chat 2__FFFF.jsonl`]: '',
+  });
+  await dedupeConversationFiles(basePath);
+  const merged = `${folder}/time_with_lumora__AB12cd34.jsonl`;
+  expect(await list()).toEqual([`${folder}/Chat 2__FFFF.jsonl`, `${folder}/Chat__ffff.jsonl`, merged]);
+  expect(await read(merged)).toBe(
+    toLines(
+      '{"torn',
+      record('2', '1', 'b'),
+      record(undefined, '2', `${long}1`),
+      record(undefined, '2', `${long}2`),
+      record('1', '3', 'a'),
+    ),
+  );
+});
+
+test('a conversation file that cannot be read stops the merge before anything is lost', async () => {
+  const canonical = `${folder}/talk__ab12.jsonl`;
+  const { basePath, list, read } = await open({
+    [canonical]: toLines(record('1', '1', 'a')),
+    [`${folder}/TALK__ab12.jsonl`]: toLines(record('2', '1', 'b')),
+  });
+  await mkdir(join(basePath, folder, 'Talk__ab12.jsonl'));
+  await dedupeConversationFiles(basePath);
+  expect(await list()).toEqual([`${folder}/TALK__ab12.jsonl`, canonical]);
+  expect(await read(canonical)).toBe(toLines(record('1', '1', 'a')));
+});

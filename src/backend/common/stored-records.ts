@@ -1,0 +1,183 @@
+import type { StoredEntry } from './memory-entry.js';
+import { createGroupIndex, type RecordIndex } from './record-index.js';
+
+/** The records of one shard file, in the order of its lines. */
+type Shard = {
+  path: string;
+  records: StoredEntry[];
+  /** Ids of lines that are no valid records; tag edits and deletions reach these lines too. */
+  unreadIds: ReadonlySet<string>;
+  /** Every type and tag in the shard, so that a search passes over shards that cannot match. */
+  types?: Set<string>;
+  tags?: Set<string>;
+};
+
+/** What the store knows of its shards, in memory. Lists are shared with every reader: never change them. */
+export type StoredRecords = ReturnType<typeof createStoredRecords>;
+
+export function createStoredRecords(loadOrderOf: (path: string) => string) {
+  const shards = new Map<string, Shard>();
+  const ids = createGroupIndex((entry) => entry.id);
+  const indexes = new Map<() => RecordIndex, RecordIndex>([[() => ids, ids]]);
+  // Derived on demand, forgotten at every change.
+  let shardList: Shard[] | undefined;
+  let allRecords: StoredEntry[] | undefined;
+  let memoryList: readonly StoredEntry[] | undefined;
+  let memorySet: Set<StoredEntry> | undefined;
+  let typeCounts: Map<string, number> | undefined;
+
+  function forgetLists() {
+    allRecords = undefined;
+    memoryList = undefined;
+    memorySet = undefined;
+    typeCounts = undefined;
+  }
+
+  function setShard(path: string, records: StoredEntry[], unreadIds: ReadonlySet<string>) {
+    removeShard(path);
+    shards.set(path, { path, records, unreadIds });
+    shardList = undefined;
+    forgetLists();
+    for (const index of indexes.values()) index.add(records);
+  }
+
+  function extendShard(path: string, records: readonly StoredEntry[], unreadIds: ReadonlySet<string>) {
+    const shard = shards.get(path)!;
+    for (const entry of records) {
+      shard.records.push(entry);
+      shard.types?.add(entry.type);
+      for (const tag of entry.tags ?? []) shard.tags?.add(tag);
+    }
+    if (unreadIds.size > 0) shard.unreadIds = new Set([...shard.unreadIds, ...unreadIds]);
+    forgetLists();
+    for (const index of indexes.values()) index.add(records);
+  }
+
+  function removeShard(path: string) {
+    const shard = shards.get(path);
+    if (!shard) return;
+    shards.delete(path);
+    shardList = undefined;
+    forgetLists();
+    const removed = new Set(shard.records);
+    for (const index of indexes.values()) index.remove(removed);
+  }
+
+  function orderedShards(): Shard[] {
+    if (!shardList) {
+      const keyed = [...shards.values()].map((shard) => ({ shard, key: loadOrderOf(shard.path) }));
+      shardList = keyed.sort((a, b) => (a.key < b.key ? -1 : 1)).map(({ shard }) => shard);
+    }
+    return shardList;
+  }
+
+  /** Every record in load order; an id may repeat. */
+  function all(): readonly StoredEntry[] {
+    allRecords ??= orderedShards().flatMap((shard) => shard.records);
+    return allRecords;
+  }
+
+  /** Every record in load order, only the first of each id. */
+  function memories(): readonly StoredEntry[] {
+    if (!memoryList) {
+      const records = all();
+      const hasRepeatedIds = ids.groupCount() < records.length;
+      memoryList = hasRepeatedIds ? firstOfEachId(records) : records;
+    }
+    return memoryList;
+  }
+
+  /** The record of that id, the first in load order when there are several. */
+  function get(id: string): StoredEntry | undefined {
+    return ids.get(id).find(isFirstOfId);
+  }
+
+  function isFirstOfId(entry: StoredEntry): boolean {
+    if (ids.get(entry.id).length === 1) return true;
+    memorySet ??= new Set(memories());
+    return memorySet.has(entry);
+  }
+
+  /** The memories of that type that bear at least one of the tags, in load order. */
+  function find({ type, tags = [] }: { type?: string; tags?: readonly string[] }): StoredEntry[] {
+    const found: StoredEntry[] = [];
+    for (const shard of orderedShards()) {
+      if (type !== undefined && !typesOf(shard).has(type)) continue;
+      if (tags.length > 0 && !tags.some((tag) => tagsOf(shard).has(tag))) continue;
+      for (const entry of shard.records) {
+        if (type !== undefined && entry.type !== type) continue;
+        if (tags.length > 0 && !entry.tags?.some((tag) => tags.includes(tag))) continue;
+        if (isFirstOfId(entry)) found.push(entry);
+      }
+    }
+    return found;
+  }
+
+  function countByType(type: string): number {
+    if (!typeCounts) {
+      typeCounts = new Map();
+      for (const entry of memories()) {
+        const counted = entry.type || 'unknown';
+        typeCounts.set(counted, (typeCounts.get(counted) ?? 0) + 1);
+      }
+    }
+    return typeCounts.get(type) ?? 0;
+  }
+
+  /** The shards, in load order, that hold a line with one of the ids. */
+  function shardsWithIds(wanted: ReadonlySet<string>): string[] {
+    return orderedShards()
+      .filter(
+        ({ records, unreadIds }) =>
+          records.some((entry) => wanted.has(entry.id)) || [...unreadIds].some((id) => wanted.has(id)),
+      )
+      .map((shard) => shard.path);
+  }
+
+  /**
+   * The index that `create` makes, filled with every record and told of every change. Several memory managers may
+   * share these records, so everybody who asks with the same function gets the same index.
+   */
+  function indexBy<Index extends RecordIndex>(create: () => Index): Index {
+    const known = indexes.get(create);
+    // What is kept under `create` was made by it.
+    if (known) return known as Index;
+    const index = create();
+    index.add(all());
+    indexes.set(create, index);
+    return index;
+  }
+
+  return {
+    all,
+    memories,
+    get,
+    find,
+    countByType,
+    indexBy,
+    shardsWithIds,
+    shardPaths: () => [...shards.keys()],
+    setShard,
+    extendShard,
+    removeShard,
+  };
+}
+
+function typesOf(shard: Shard): Set<string> {
+  shard.types ??= new Set(shard.records.map((entry) => entry.type));
+  return shard.types;
+}
+
+function tagsOf(shard: Shard): Set<string> {
+  shard.tags ??= new Set(shard.records.flatMap((entry) => entry.tags ?? []));
+  return shard.tags;
+}
+
+function firstOfEachId(records: readonly StoredEntry[]): StoredEntry[] {
+  const seen = new Set<string>();
+  return records.filter((entry) => {
+    if (seen.has(entry.id)) return false;
+    seen.add(entry.id);
+    return true;
+  });
+}
