@@ -1,0 +1,170 @@
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { setTimeout as pause } from 'node:timers/promises';
+import type { CloudProvider } from '../../src/shared/models/catalog.js';
+import type { JsonRecord } from '../../src/shared/records.js';
+import { anthropicForm } from './fake-provider/anthropic-form.js';
+import { readRequest, sendEvents, sendJson } from './fake-provider/exchange.js';
+import { geminiForm } from './fake-provider/gemini-form.js';
+import { openaiChatForm } from './fake-provider/openai-chat-form.js';
+import { openaiResponsesForm } from './fake-provider/openai-responses-form.js';
+import { writePracticeAnswer } from './fake-provider/practice-answer.js';
+import type { FakeAnswer, FakeBlock, FakeRequest, FakeUsage, WireForm } from './fake-provider/reply.js';
+
+export type { FakeBlock, FakeRequest } from './fake-provider/reply.js';
+
+export type ReplyOptions = {
+  /** Answers only requests to this provider or model; other requests leave the reply waiting. */
+  to?: string;
+  usage?: Partial<FakeUsage>;
+  /** Before the first byte. */
+  delayMs?: number;
+  /** Between the events of a stream. */
+  pauseMs?: number;
+  outOfTokens?: boolean;
+  /** The connection breaks in the middle of the answer. */
+  cutOff?: boolean;
+};
+
+type Reply = ReplyOptions &
+  (
+    | { blocks: FakeBlock[] }
+    | { refusal: { category?: string } }
+    | { status: number; message: string }
+    | { status: number; body: object }
+  );
+
+export type FakeProvider = Awaited<ReturnType<typeof startFakeProvider>>;
+
+const FAILURES: Record<number, string> = {
+  401: 'Invalid API key',
+  429: 'Rate limit reached, please try again later',
+  500: 'Internal server error',
+  529: 'Overloaded',
+};
+
+/**
+ * A server on this machine that speaks like Anthropic, OpenAI, xAI and Google. It answers from a queue, in order; once
+ * the queue is empty it makes up practice answers. What breaks a provider's published rules it refuses as they do.
+ */
+export async function startFakeProvider({ port = 0 }: { port?: number } = {}) {
+  let queue: Reply[] = [];
+  const requests: FakeRequest[] = [];
+
+  const server = createServer((req, res) => {
+    answer(req, res).catch((error) => res.destroy(error));
+  });
+  await new Promise<void>((resolve, reject) => {
+    server.once('error', reject).listen(port, '127.0.0.1', resolve);
+  });
+  const origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+  const baseUrls = {
+    anthropic: `${origin}/anthropic`,
+    openai: `${origin}/openai/v1`,
+    xai: `${origin}/xai/v1`,
+    google: `${origin}/google`,
+  } satisfies Record<CloudProvider, string>;
+
+  async function answer(req: IncomingMessage, res: ServerResponse) {
+    const request = await readRequest(req);
+    if (!request) return sendJson(res, 404, { error: { message: `Nothing answers at ${req.url}` } });
+    requests.push(request);
+    res.on('close', () => {
+      request.cancelled = !res.writableFinished;
+    });
+
+    const form = findForm(request.path);
+    const { toError } = form ?? (request.provider === 'google' ? geminiForm : openaiChatForm);
+    if (!hasKey(request)) return sendJson(res, 401, toError(401, 'Invalid API key: none was sent'));
+    const fault = form?.findFault(request);
+    if (fault) return sendJson(res, 400, toError(400, fault));
+
+    const reply = takeReply(request) ?? { blocks: writePracticeAnswer(request) };
+    if (reply.delayMs) await pause(reply.delayMs);
+    if ('body' in reply) return sendJson(res, reply.status, reply.body);
+    if ('status' in reply) return sendJson(res, reply.status, toError(reply.status, reply.message));
+    if (!form) return sendJson(res, 404, toError(404, `Only replyRaw can answer at ${request.path}`));
+    const content = toAnswer(reply, request);
+    if (form.isStreamed(request)) return sendEvents(res, form.toEvents(content, request), reply);
+    sendJson(res, 200, form.toBody(content, request), reply.cutOff);
+  }
+
+  function takeReply({ provider, model }: FakeRequest): Reply | undefined {
+    const index = queue.findIndex(({ to }) => to === undefined || to === provider || to === model);
+    return index < 0 ? undefined : queue.splice(index, 1)[0];
+  }
+
+  return {
+    /** For `createProviderClients`. */
+    baseUrls,
+    /** For a process that shall call this server in place of the providers. */
+    env: {
+      ANTHROPIC_BASE_URL: baseUrls.anthropic,
+      OPENAI_BASE_URL: baseUrls.openai,
+      XAI_BASE_URL: baseUrls.xai,
+      GOOGLE_GEMINI_BASE_URL: baseUrls.google,
+    },
+    /** Everything that was asked, oldest first. */
+    requests,
+    /** Queues an answer: a text, or several texts, thoughts and tool calls in their order. */
+    reply(content: string | FakeBlock[], options: ReplyOptions = {}) {
+      queue.push({ ...options, blocks: typeof content === 'string' ? [content] : content });
+    },
+    refuse(category?: string, options: ReplyOptions = {}) {
+      queue.push({ ...options, refusal: { category } });
+    },
+    /** Queues an error in the provider's own form, such as 429 or 529. */
+    fail(status: number, message = FAILURES[status] ?? 'Something went wrong', options: ReplyOptions = {}) {
+      queue.push({ ...options, status, message });
+    },
+    /** Queues an answer's whole body, for what the other ways cannot say and for other paths, such as pictures. */
+    replyRaw(body: object, options: ReplyOptions & { status?: number } = {}) {
+      queue.push({ status: 200, ...options, body });
+    },
+    /** Forgets all requests and all replies that still wait. */
+    reset() {
+      queue = [];
+      requests.length = 0;
+    },
+    async stop() {
+      server.closeAllConnections();
+      await new Promise((resolve) => server.close(resolve));
+    },
+  };
+}
+
+function findForm(path: string): WireForm | undefined {
+  if (path === '/v1/messages') return anthropicForm;
+  if (path === '/v1/chat/completions') return openaiChatForm;
+  if (path === '/v1/responses') return openaiResponsesForm;
+  return /^\/v1beta\/models\/[^/]+:(generate|streamGenerate)Content/.test(path) ? geminiForm : undefined;
+}
+
+function hasKey({ provider, headers }: FakeRequest): boolean {
+  if (provider === 'google') return Boolean(headers['x-goog-api-key']);
+  return Boolean(headers.authorization || (provider === 'anthropic' && headers['x-api-key']));
+}
+
+function toAnswer(
+  reply: ReplyOptions & ({ blocks: FakeBlock[] } | { refusal: object }),
+  { body }: FakeRequest,
+): FakeAnswer {
+  const blocks = 'blocks' in reply ? reply.blocks : [];
+  return {
+    blocks,
+    refusal: 'refusal' in reply ? reply.refusal : undefined,
+    outOfTokens: reply.outOfTokens ?? false,
+    usage: {
+      input: countTokens(body),
+      output: countTokens(blocks),
+      cacheRead: 0,
+      cacheCreation: 0,
+      ...reply.usage,
+    },
+  };
+}
+
+/** Near enough: four letters are about one token. */
+function countTokens(value: JsonRecord | FakeBlock[]): number {
+  return Math.ceil(JSON.stringify(value).length / 4);
+}

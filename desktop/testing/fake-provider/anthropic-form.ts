@@ -1,0 +1,135 @@
+import { isRecord } from '../../../src/shared/records.js';
+import {
+  type FakeAnswer,
+  type FakeBlock,
+  type FakeRequest,
+  readToolBlock,
+  toPieces,
+  type WireForm,
+} from './reply.js';
+import { listRecords, SAFE_TOOL_NAME } from './request-reading.js';
+
+const ERROR_TYPES: Record<number, string> = {
+  400: 'invalid_request_error',
+  401: 'authentication_error',
+  403: 'permission_error',
+  404: 'not_found_error',
+  413: 'request_too_large',
+  429: 'rate_limit_error',
+  529: 'overloaded_error',
+};
+
+/** Anthropic Messages. */
+export const anthropicForm: WireForm = {
+  isStreamed: ({ body }) => body.stream === true,
+  toBody: (answer, request) => ({
+    ...startMessage(answer, request),
+    content: answer.blocks.map(toContentBlock),
+    ...stopFields(answer),
+  }),
+  toEvents(answer, request) {
+    const { usage } = answer;
+    const events = [
+      { type: 'message_start', message: startMessage(answer, request) },
+      ...answer.blocks.flatMap((block, index) => [
+        { type: 'content_block_start', index, content_block: toEmptyBlock(block, index) },
+        ...toDeltas(block, index).map((delta) => ({ type: 'content_block_delta', index, delta })),
+        { type: 'content_block_stop', index },
+      ]),
+      { type: 'message_delta', delta: stopFields(answer), usage: { output_tokens: usage.output } },
+      { type: 'message_stop' },
+    ];
+    return events.map((data) => ({ event: data.type, data }));
+  },
+  toError: (status, message) => ({
+    type: 'error',
+    error: { type: ERROR_TYPES[status] ?? 'api_error', message },
+    request_id: 'req_fake',
+  }),
+  findFault({ body }) {
+    if (typeof body.max_tokens !== 'number') return 'max_tokens: Field required';
+    const badTool = listRecords(body.tools).findIndex(({ name }) => !SAFE_TOOL_NAME.test(String(name)));
+    if (badTool >= 0)
+      return `tools.${badTool}.custom.name: String should match pattern '${SAFE_TOOL_NAME.source}'`;
+    const messages = listRecords(body.messages);
+    if (messages.length === 0) return 'messages: at least one message is required';
+    return messages.map((_, index) => findMessageFault(messages, index)).find(Boolean);
+  },
+};
+
+function findMessageFault(messages: Record<string, unknown>[], index: number): string | undefined {
+  const { role, content } = messages[index]!;
+  if (role !== 'user' && role !== 'assistant') return `messages.${index}: unexpected role "${role}"`;
+  if (listRecords(content).some(({ type, text }) => type === 'text' && text === '')) {
+    return `messages.${index}: text content blocks must be non-empty`;
+  }
+  const answered = idsOf(content, 'tool_result', 'tool_use_id');
+  const called = idsOf(messages[index - 1]?.content, 'tool_use', 'id');
+  const unanswered = called.find((id) => !answered.includes(id));
+  if (unanswered) return `messages.${index}: tool_use id ${unanswered} has no tool_result immediately after`;
+  const unasked = answered.find((id) => !called.includes(id));
+  if (unasked) return `messages.${index}: unexpected tool_use_id ${unasked} in tool_result blocks`;
+  return undefined;
+}
+
+function idsOf(content: unknown, type: string, field: string): string[] {
+  return listRecords(content)
+    .filter((block) => block.type === type)
+    .map((block) => String(block[field]));
+}
+
+function startMessage({ usage }: FakeAnswer, { model }: FakeRequest) {
+  return {
+    id: 'msg_fake',
+    type: 'message',
+    role: 'assistant',
+    model,
+    content: [],
+    container: null,
+    diagnostics: null,
+    stop_reason: null,
+    stop_sequence: null,
+    stop_details: null,
+    usage: {
+      input_tokens: usage.input,
+      output_tokens: usage.output,
+      cache_read_input_tokens: usage.cacheRead,
+      cache_creation_input_tokens: usage.cacheCreation,
+    },
+  };
+}
+
+function stopFields({ blocks, outOfTokens, refusal }: FakeAnswer) {
+  const callsTool = blocks.some((block) => isRecord(block) && 'tool' in block);
+  const reason = outOfTokens ? 'max_tokens' : callsTool ? 'tool_use' : 'end_turn';
+  return {
+    stop_reason: refusal ? 'refusal' : reason,
+    stop_sequence: null,
+    stop_details: refusal?.category
+      ? { type: 'refusal', category: refusal.category, explanation: null }
+      : null,
+  };
+}
+
+function toContentBlock(block: FakeBlock, index: number) {
+  if (typeof block === 'string') return { type: 'text', text: block, citations: null };
+  if ('thinking' in block) return { type: 'thinking', thinking: block.thinking, signature: 'signed' };
+  const { id, name, arguments: input } = readToolBlock(block, index);
+  return { type: 'tool_use', id, name, input, caller: { type: 'direct' } };
+}
+
+function toEmptyBlock(block: FakeBlock, index: number) {
+  if (typeof block === 'string') return toContentBlock('', index);
+  if ('thinking' in block) return { type: 'thinking', thinking: '', signature: '' };
+  return { ...toContentBlock(block, index), input: {} };
+}
+
+function toDeltas(block: FakeBlock, index: number): object[] {
+  if (typeof block === 'string') return toPieces(block).map((text) => ({ type: 'text_delta', text }));
+  if ('thinking' in block) {
+    const thoughts = toPieces(block.thinking).map((thinking) => ({ type: 'thinking_delta', thinking }));
+    return [...thoughts, { type: 'signature_delta', signature: 'signed' }];
+  }
+  const { argumentText } = readToolBlock(block, index);
+  return toPieces(argumentText).map((partial_json) => ({ type: 'input_json_delta', partial_json }));
+}

@@ -1,0 +1,88 @@
+import type { JsonRecord } from '../../../src/shared/records.js';
+import {
+  type FakeAnswer,
+  type FakeBlock,
+  type FakeRequest,
+  readToolBlock,
+  toPieces,
+  type WireForm,
+} from './reply.js';
+import { listRecords } from './request-reading.js';
+
+const ERROR_NAMES: Record<number, string> = {
+  400: 'INVALID_ARGUMENT',
+  401: 'UNAUTHENTICATED',
+  403: 'PERMISSION_DENIED',
+  404: 'NOT_FOUND',
+  429: 'RESOURCE_EXHAUSTED',
+  503: 'UNAVAILABLE',
+};
+
+/** Gemini generateContent and streamGenerateContent. */
+export const geminiForm: WireForm = {
+  isStreamed: ({ path }) => path.includes(':streamGenerateContent'),
+  toBody: (answer, request) => toResponse(answer.blocks.map(toPart), answer, request),
+  toEvents(answer, request) {
+    const parts = answer.blocks.flatMap((block, index) =>
+      typeof block === 'string' ? toPieces(block).map((text) => ({ text })) : [toPart(block, index)],
+    );
+    const last = toResponse(parts.slice(-1), answer, request);
+    const earlier = parts
+      .slice(0, -1)
+      .map((part) => ({ candidates: [toCandidate([part])], modelVersion: request.model }));
+    return [...earlier, last].map((data) => ({ data }));
+  },
+  toError: (status, message) => ({
+    error: { code: status, message, status: ERROR_NAMES[status] ?? 'INTERNAL' },
+  }),
+  findFault({ body }) {
+    const contents = listRecords(body.contents);
+    if (contents.length === 0) return 'GenerateContentRequest.contents: contents is not specified';
+    if (contents.some(({ role = 'user' }) => role !== 'user' && role !== 'model')) {
+      return 'Please use a valid role: user, model.';
+    }
+    if (contents.some(({ parts }) => listRecords(parts).length === 0)) {
+      return 'GenerateContentRequest.contents.parts: must include at least one parts field';
+    }
+    const isUnanswered = contents.some((content, index) => {
+      const called = countParts(content, 'functionCall');
+      const next = contents[index + 1];
+      return called > 0 && next !== undefined && countParts(next, 'functionResponse') !== called;
+    });
+    return isUnanswered
+      ? 'Please ensure that the number of function response parts is equal to the number of function call parts of the function call turn.'
+      : undefined;
+  },
+};
+
+function countParts(content: JsonRecord, field: string): number {
+  return listRecords(content.parts).filter((part) => field in part).length;
+}
+
+function toResponse(parts: object[], answer: FakeAnswer, { model }: FakeRequest) {
+  const { usage, outOfTokens, refusal } = answer;
+  return {
+    ...(refusal
+      ? { promptFeedback: { blockReason: 'SAFETY' } }
+      : { candidates: [{ ...toCandidate(parts), finishReason: outOfTokens ? 'MAX_TOKENS' : 'STOP' }] }),
+    usageMetadata: {
+      promptTokenCount: usage.input,
+      candidatesTokenCount: usage.output,
+      cachedContentTokenCount: usage.cacheRead,
+      totalTokenCount: usage.input + usage.output,
+    },
+    modelVersion: model,
+    responseId: 'fake',
+  };
+}
+
+function toCandidate(parts: object[]) {
+  return { content: { role: 'model', parts }, index: 0 };
+}
+
+function toPart(block: FakeBlock, index: number): object {
+  if (typeof block === 'string') return { text: block };
+  if ('thinking' in block) return { text: block.thinking, thought: true };
+  const { name, arguments: args } = readToolBlock(block, index);
+  return { functionCall: { name, args } };
+}

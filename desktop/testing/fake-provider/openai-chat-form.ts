@@ -1,0 +1,134 @@
+import { isReasoningModel, isResponsesApiModel } from '../../utils/chat/openai-helpers.js';
+import { type FakeAnswer, type FakeRequest, textsOf, toolsOf, toPieces, type WireForm } from './reply.js';
+import { listRecords, SAFE_TOOL_NAME } from './request-reading.js';
+
+const ERROR_TYPES: Record<number, string> = {
+  400: 'invalid_request_error',
+  401: 'invalid_request_error',
+  429: 'rate_limit_exceeded',
+};
+
+const PART_TYPES = ['text', 'image_url', 'input_audio', 'file', 'refusal'];
+
+export function toOpenAIError(status: number, message: string) {
+  return { error: { message, type: ERROR_TYPES[status] ?? 'server_error', param: null, code: null } };
+}
+
+/** OpenAI Chat Completions, also xAI's. */
+export const openaiChatForm: WireForm = {
+  isStreamed: ({ body }) => body.stream === true,
+  toBody: (answer, request) => ({
+    ...envelope(request, 'chat.completion'),
+    choices: [
+      {
+        index: 0,
+        message: toMessage(answer, request),
+        logprobs: null,
+        finish_reason: finishReason(answer, request),
+      },
+    ],
+    usage: toUsage(answer),
+  }),
+  toEvents(answer, request) {
+    const chunk = (delta: object, finish_reason: string | null = null) => ({
+      ...envelope(request, 'chat.completion.chunk'),
+      choices: [{ index: 0, delta, logprobs: null, finish_reason }],
+    });
+    const events = [
+      chunk({ role: 'assistant', content: '', refusal: null }),
+      ...(answer.refusal ? [chunk({ refusal: 'I cannot help with that.' })] : []),
+      ...textsOf(answer)
+        .flatMap(toPieces)
+        .map((content) => chunk({ content })),
+      ...toolsOf(answer).flatMap(({ id, name, argumentText }, index) => [
+        chunk({ tool_calls: [{ index, id, type: 'function', function: { name, arguments: '' } }] }),
+        ...toPieces(argumentText).map((text) =>
+          chunk({ tool_calls: [{ index, function: { arguments: text } }] }),
+        ),
+      ]),
+      chunk({}, finishReason(answer, request)),
+    ];
+    const wantsUsage = listRecords([request.body.stream_options]).some(({ include_usage }) => include_usage);
+    const usage = { ...envelope(request, 'chat.completion.chunk'), choices: [], usage: toUsage(answer) };
+    return [...events, ...(wantsUsage ? [usage] : []), '[DONE]'].map((data) => ({ data }));
+  },
+  toError: toOpenAIError,
+  findFault({ provider, model, body }) {
+    if (Array.isArray(body.tools) && body.tools.length === 0) {
+      return "Invalid 'tools': empty array. Expected an array with minimum length 1.";
+    }
+    const tools = listRecords(body.tools).flatMap((tool) => listRecords([tool.function]));
+    const functions = listRecords(body.functions);
+    if ([...tools, ...functions].some(({ name }) => !SAFE_TOOL_NAME.test(String(name)))) {
+      return `Invalid 'tools[].function.name': string does not match pattern '${SAFE_TOOL_NAME.source}'.`;
+    }
+    if (provider === 'openai' && isReasoningModel(model) && 'max_tokens' in body) {
+      return "Unsupported parameter: 'max_tokens' is not supported with this model. Use 'max_completion_tokens' instead.";
+    }
+    if (provider === 'openai' && isResponsesApiModel(model) && tools.length + functions.length > 0) {
+      return 'Function tools are not supported with this model in /v1/chat/completions. Use /v1/responses instead.';
+    }
+    return findMessageFault(listRecords(body.messages));
+  },
+};
+
+function findMessageFault(messages: Record<string, unknown>[]): string | undefined {
+  if (messages.length === 0) return "Invalid 'messages': empty array.";
+  let open: string[] = [];
+  for (const [index, { role, content, tool_calls, tool_call_id }] of messages.entries()) {
+    const badPart = listRecords(content).find(({ type }) => !PART_TYPES.includes(String(type)));
+    if (badPart) return `Invalid value: '${badPart.type}' in messages[${index}].content.`;
+    if (role === 'tool') {
+      if (!open.includes(String(tool_call_id))) {
+        return `messages[${index}]: messages with role 'tool' must be a response to a preceding message with 'tool_calls'.`;
+      }
+      open = open.filter((id) => id !== tool_call_id);
+    } else if (open.length > 0) {
+      break;
+    } else {
+      open = listRecords(tool_calls).map(({ id }) => String(id));
+    }
+  }
+  return open.length === 0
+    ? undefined
+    : `An assistant message with 'tool_calls' must be followed by tool messages responding to each 'tool_call_id'. Missing: ${open.join(', ')}`;
+}
+
+function envelope({ model }: FakeRequest, object: string) {
+  return { id: 'chatcmpl-fake', object, created: 1_767_225_600, model };
+}
+
+/** A request in the older form, with `functions`, is answered in that form. */
+function usesFunctions({ body }: FakeRequest): boolean {
+  return Array.isArray(body.functions);
+}
+
+function toMessage(answer: FakeAnswer, request: FakeRequest) {
+  const calls = toolsOf(answer).map(({ id, name, argumentText }) => ({
+    id,
+    type: 'function',
+    function: { name, arguments: argumentText },
+  }));
+  return {
+    role: 'assistant',
+    content: textsOf(answer).join('') || null,
+    refusal: answer.refusal ? 'I cannot help with that.' : null,
+    ...(calls.length > 0 &&
+      (usesFunctions(request) ? { function_call: calls[0]?.function } : { tool_calls: calls })),
+  };
+}
+
+function finishReason(answer: FakeAnswer, request: FakeRequest): string {
+  if (answer.outOfTokens) return 'length';
+  if (toolsOf(answer).length === 0) return 'stop';
+  return usesFunctions(request) ? 'function_call' : 'tool_calls';
+}
+
+function toUsage({ usage }: FakeAnswer) {
+  return {
+    prompt_tokens: usage.input,
+    completion_tokens: usage.output,
+    total_tokens: usage.input + usage.output,
+    prompt_tokens_details: { cached_tokens: usage.cacheRead },
+  };
+}

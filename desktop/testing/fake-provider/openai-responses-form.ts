@@ -1,0 +1,113 @@
+import type { JsonRecord } from '../../../src/shared/records.js';
+import { toOpenAIError } from './openai-chat-form.js';
+import { type FakeAnswer, type FakeRequest, readToolBlock, toPieces, type WireForm } from './reply.js';
+import { listRecords, SAFE_TOOL_NAME } from './request-reading.js';
+
+/** OpenAI Responses. */
+export const openaiResponsesForm: WireForm = {
+  isStreamed: ({ body }) => body.stream === true,
+  toBody: toResponse,
+  toEvents(answer, request) {
+    const response = toResponse(answer, request);
+    const events = [
+      { type: 'response.created', response: { ...response, status: 'in_progress', output: [], usage: null } },
+      ...response.output.flatMap((item, output_index) => [
+        {
+          type: 'response.output_item.added',
+          output_index,
+          item: { ...item, status: 'in_progress', content: [] },
+        },
+        ...toItemEvents(item, output_index),
+        { type: 'response.output_item.done', output_index, item },
+      ]),
+      { type: answer.outOfTokens ? 'response.incomplete' : 'response.completed', response },
+    ];
+    return events.map((event, sequence_number) => ({
+      event: event.type,
+      data: { ...event, sequence_number },
+    }));
+  },
+  toError: toOpenAIError,
+  findFault({ body }) {
+    if (
+      listRecords(body.tools).some(
+        ({ type, name }) => type === 'function' && !SAFE_TOOL_NAME.test(String(name)),
+      )
+    ) {
+      return `Invalid 'tools[].name': string does not match pattern '${SAFE_TOOL_NAME.source}'.`;
+    }
+    const items = listRecords(body.input);
+    const called = items.filter(({ type }) => type === 'function_call').map(({ call_id }) => call_id);
+    const answered = items
+      .filter(({ type }) => type === 'function_call_output')
+      .map(({ call_id }) => call_id);
+    const unanswered = called.find((id) => !answered.includes(id));
+    if (unanswered) return `No tool output found for function call ${unanswered}.`;
+    const unasked = answered.find((id) => !called.includes(id));
+    return unasked ? `No tool call found for function call output with call_id ${unasked}.` : undefined;
+  },
+};
+
+function toResponse(answer: FakeAnswer, { model }: FakeRequest) {
+  const { usage, outOfTokens } = answer;
+  return {
+    id: 'resp_fake',
+    object: 'response',
+    created_at: 1_767_225_600,
+    status: outOfTokens ? 'incomplete' : 'completed',
+    error: null,
+    incomplete_details: outOfTokens ? { reason: 'max_output_tokens' } : null,
+    model,
+    output: toOutput(answer),
+    usage: {
+      input_tokens: usage.input,
+      input_tokens_details: { cached_tokens: usage.cacheRead },
+      output_tokens: usage.output,
+      output_tokens_details: { reasoning_tokens: 0 },
+      total_tokens: usage.input + usage.output,
+    },
+  };
+}
+
+function toOutput({ blocks, refusal }: FakeAnswer): JsonRecord[] {
+  if (refusal) return [toMessage('item_1', { type: 'refusal', refusal: 'I cannot help with that.' })];
+  return blocks.map((block, index) => {
+    const id = `item_${index + 1}`;
+    if (typeof block === 'string')
+      return toMessage(id, { type: 'output_text', text: block, annotations: [] });
+    if ('thinking' in block) {
+      return { type: 'reasoning', id, summary: [{ type: 'summary_text', text: block.thinking }] };
+    }
+    const { id: call_id, name, argumentText } = readToolBlock(block, index);
+    return { type: 'function_call', id, call_id, name, arguments: argumentText, status: 'completed' };
+  });
+}
+
+function toMessage(id: string, part: JsonRecord) {
+  return { type: 'message', id, role: 'assistant', status: 'completed', content: [part] };
+}
+
+/** A text or the arguments of a call piece by piece; other items come whole. */
+function toItemEvents(item: JsonRecord, output_index: number): { type: string }[] {
+  const place = { item_id: item.id, output_index };
+  if (item.type === 'function_call') {
+    const name = 'response.function_call_arguments';
+    const deltas = toPieces(String(item.arguments)).map((delta) => ({
+      type: `${name}.delta`,
+      ...place,
+      delta,
+    }));
+    return [...deltas, { type: `${name}.done`, ...place, arguments: item.arguments } as { type: string }];
+  }
+  return listRecords(item.content).flatMap((part, content_index) => {
+    const at = { ...place, content_index };
+    const text = String(part.text ?? part.refusal);
+    const name = part.type === 'refusal' ? 'response.refusal' : 'response.output_text';
+    return [
+      { type: 'response.content_part.added', ...at, part: { ...part, text: '' } },
+      ...toPieces(text).map((delta) => ({ type: `${name}.delta`, ...at, delta })),
+      { type: `${name}.done`, ...at, text },
+      { type: 'response.content_part.done', ...at, part },
+    ];
+  });
+}

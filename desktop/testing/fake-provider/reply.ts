@@ -1,0 +1,70 @@
+import type { IncomingHttpHeaders } from 'node:http';
+import type { CloudProvider } from '../../../src/shared/models/catalog.js';
+import type { JsonRecord } from '../../../src/shared/records.js';
+
+/** A text, a thought, or a call of a tool. Arguments given as text go out as they stand, also when they are no JSON. */
+export type FakeBlock =
+  string | { thinking: string } | { tool: string; arguments?: JsonRecord | string; id?: string };
+
+export type FakeUsage = { input: number; output: number; cacheRead: number; cacheCreation: number };
+
+/** What the model answers, before it is put into a provider's form. */
+export type FakeAnswer = {
+  blocks: FakeBlock[];
+  usage: FakeUsage;
+  /** The answer ended at the output limit. */
+  outOfTokens: boolean;
+  /** The model declined. Anthropic tells for which category of harm, though not always. */
+  refusal?: { category?: string };
+};
+
+export type FakeRequest = {
+  provider: CloudProvider;
+  /** As the provider's documentation names it, such as `/v1/messages`. */
+  path: string;
+  model: string;
+  headers: IncomingHttpHeaders;
+  body: JsonRecord;
+  /** True once the caller has gone away before the end of the answer. */
+  cancelled: boolean;
+};
+
+/** A server-sent event; a text is sent as it stands. */
+export type FakeEvent = { event?: string; data: object | string };
+
+/** One provider interface in its published form. */
+export type WireForm = {
+  isStreamed(request: FakeRequest): boolean;
+  toBody(answer: FakeAnswer, request: FakeRequest): object;
+  toEvents(answer: FakeAnswer, request: FakeRequest): FakeEvent[];
+  toError(status: number, message: string): object;
+  /** Why the provider would refuse the request, by the rules that it publishes. */
+  findFault(request: FakeRequest): string | undefined;
+};
+
+export type ToolBlock = { id: string; name: string; argumentText: string; arguments: unknown };
+
+export function textsOf({ blocks }: FakeAnswer): string[] {
+  return blocks.filter((block) => typeof block === 'string');
+}
+
+export function toolsOf({ blocks }: FakeAnswer): ToolBlock[] {
+  return blocks.flatMap((block, index) =>
+    typeof block === 'object' && 'tool' in block ? [readToolBlock(block, index)] : [],
+  );
+}
+
+export function readToolBlock(
+  block: { tool: string; arguments?: JsonRecord | string; id?: string },
+  index: number,
+): ToolBlock {
+  const { tool: name, arguments: given = {}, id = `call_${index + 1}` } = block;
+  const argumentText = typeof given === 'string' ? given : JSON.stringify(given);
+  // Where a provider sends arguments as JSON, broken ones have no form.
+  return { id, name, argumentText, arguments: typeof given === 'string' ? {} : given };
+}
+
+/** Cuts a text as models stream it, a few letters at a time. */
+export function toPieces(text: string): string[] {
+  return text.match(/\s*\S+\s*/g) ?? (text ? [text] : []);
+}

@@ -1,0 +1,22 @@
+import type {
+  ChatCompletionMessageFunctionToolCall,
+  ChatCompletionMessageToolCall,
+} from 'openai/resources/chat/completions';
+import type { CompletionUsage } from 'openai/resources/completions';
+
+/** A message in the form of Chat Completions, as the chat routes build it. */
+export type OpenAIMessage = {
+  role: string;
+  content?: unknown;
+  tool_calls?: ChatCompletionMessageFunctionToolCall[];
+  tool_call_id?: string;
+};
+
+/** What the chat routes read of a Chat Completions result. */
+export type OpenAICompletion = {
+  choices: {
+    message: { role: 'assistant'; content: string | null; tool_calls?: ChatCompletionMessageToolCall[] };
+    finish_reason: string;
+  }[];
+  usage?: CompletionUsage;
+};

@@ -1,0 +1,48 @@
+import type { Tool } from '@anthropic-ai/sdk/resources/messages';
+import type { FunctionDeclaration, Schema } from '@google/genai';
+import type { ChatCompletionFunctionTool } from 'openai/resources/chat/completions';
+import { isRecord, type JsonRecord } from '../../../src/shared/records.js';
+
+/** A tool as the whole system describes it, whoever runs it. */
+export type ToolDefinition = {
+  name: string;
+  description?: string;
+  /** The JSON schema of its arguments. */
+  parameters?: JsonRecord;
+};
+
+/** One tool with another name makes a provider refuse the whole request. */
+const SAFE_TOOL_NAME = /^[A-Za-z0-9_-]{1,128}$/;
+
+export function isSafeToolName(name: unknown): name is string {
+  return typeof name === 'string' && SAFE_TOOL_NAME.test(name);
+}
+
+export function convertToolsToAnthropic(tools: ToolDefinition[]): Tool[] {
+  return tools.flatMap(({ name, description, parameters }) => {
+    if (!isSafeToolName(name) || !isRecord(parameters)) return [];
+    parameters.type ||= 'object';
+    return [{ name, description: description ?? '', input_schema: parameters as Tool.InputSchema }];
+  });
+}
+
+/** Also the form of xAI. */
+export function convertToolsToOpenAI(tools: ToolDefinition[]): ChatCompletionFunctionTool[] {
+  return tools
+    .filter(({ name }) => isSafeToolName(name))
+    .map(({ name, description, parameters }) => ({
+      type: 'function',
+      function: { name, description, parameters },
+    }));
+}
+
+export function convertToolsToGemini(tools: ToolDefinition[]): FunctionDeclaration[] {
+  return tools
+    .filter(({ name }) => isSafeToolName(name))
+    .map(({ name, description, parameters }) => ({
+      name,
+      description,
+      // The provider reads plain JSON schema here, though its library's type spells the type names in capitals.
+      parameters: parameters as Schema | undefined,
+    }));
+}

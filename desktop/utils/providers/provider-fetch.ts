@@ -1,0 +1,34 @@
+import type { Agent } from 'undici';
+
+let patientAgent: Promise<Agent> | undefined;
+
+/**
+ * The `fetch` that the provider libraries use. What a provider answers to a failed call becomes the text of the
+ * library's error, so keys are taken out of it here, where all libraries pass.
+ */
+export function createProviderFetch(scrub: (text: string) => string): typeof fetch {
+  return async (input, init) => {
+    patientAgent ??= createPatientAgent();
+    const response = await fetch(input, {
+      ...init,
+      // A redirect would carry the key's header on to whatever host it names.
+      redirect: 'error',
+      // Node accepts an agent of the package, though its types name only the built-in one.
+      dispatcher: (await patientAgent) as never,
+    });
+    if (response.ok) return response;
+
+    const headers = new Headers(response.headers);
+    // They describe the bytes on the wire, not the text that was read from them.
+    headers.delete('content-length');
+    headers.delete('content-encoding');
+    const { status, statusText } = response;
+    return new Response(scrub(await response.text()), { status, statusText, headers });
+  };
+}
+
+/** Node gives up on a silent answer after five minutes, while a model may think for longer. */
+async function createPatientAgent(): Promise<Agent> {
+  const { Agent } = await import('undici');
+  return new Agent({ headersTimeout: 0, bodyTimeout: 0 });
+}
