@@ -1,0 +1,38 @@
+import { stat } from 'node:fs/promises';
+import { basename } from 'node:path';
+import { readBackupManifest } from '../utils/profiles/backup-manifest.js';
+
+export type BackupPreview = {
+  archivePath: string;
+  fileName: string;
+  sizeBytes: number;
+  manifest: {
+    date: string | null;
+    appVersion: string | null;
+    categories: { id: string; label: string; fileCount: number | null }[];
+  };
+};
+
+/** What a backup holds, read from its manifest alone. */
+export async function previewBackup(archivePath: string): Promise<BackupPreview> {
+  const { date, appVersion, categories } = await readBackupManifest(archivePath);
+  const { size } = await stat(archivePath);
+  return {
+    archivePath,
+    fileName: basename(archivePath),
+    sizeBytes: size,
+    manifest: {
+      date: textOrNull(date),
+      appVersion: textOrNull(appVersion),
+      categories: Object.entries(categories).map(([id, category]) => ({
+        id,
+        label: textOrNull(category?.label) ?? id,
+        fileCount: typeof category?.fileCount === 'number' ? category.fileCount : null,
+      })),
+    },
+  };
+}
+
+function textOrNull(value: unknown): string | null {
+  return typeof value === 'string' && value !== '' ? value : null;
+}

@@ -1,0 +1,18 @@
+import { isRecord } from '../../src/shared/records.js';
+import type { ProfileRegistry } from '../utils/profiles/profile-registry.js';
+import { randomUrlSafeText, slugFromName } from '../utils/profiles/profile-slug.js';
+
+/** Makes a profile from `{ name, type }`, or from the plain name of a person, and returns its identifier. */
+export function createProfile(registry: ProfileRegistry, request: unknown): string {
+  const { name, type } = isRecord(request) ? request : { name: request, type: 'human' };
+  const displayName = typeof name === 'string' ? name : '';
+  const slug = slugFromName(displayName) || 'user';
+  const isTaken = registry.list().some(({ id }) => id === slug);
+  const created = registry.create({
+    id: isTaken ? `p_${randomUrlSafeText(8)}` : slug,
+    name: displayName,
+    type: type === 'ai' ? 'ai' : 'human',
+  });
+  if (!created.ok) throw new Error(created.error.message);
+  return created.id;
+}

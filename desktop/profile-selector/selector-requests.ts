@@ -1,0 +1,105 @@
+import { errorMessage, isRecord } from '../../src/shared/records.js';
+import type { Settings } from '../settings/settings.js';
+import { resolveWithinRoot } from '../utils/paths/path-policy.js';
+import { addPartnership, getPartnerships, removePartnership } from '../utils/profiles/partnerships.js';
+import { createProfileFromBackup } from '../utils/profiles/profile-from-backup.js';
+import type { ProfileRegistry } from '../utils/profiles/profile-registry.js';
+import { previewBackup } from './backup-preview.js';
+import { createProfile } from './create-profile.js';
+import { summarizeProfiles } from './profile-summaries.js';
+
+type SelectorRequestsOptions = {
+  settings: Pick<Settings, 'getSettings' | 'saveSettings'>;
+  registry: ProfileRegistry;
+  profilesRoot: string;
+  /** Null when the user cancels. */
+  pickBackup(): Promise<string | null>;
+  completeChoice(profileId: string): void;
+  debugLog(...values: unknown[]): void;
+};
+
+type Answer = (argument: unknown) => unknown;
+
+/** What the selector's page may ask for, by channel. A failure is answered as `{ error }`, never thrown. */
+export function createSelectorRequests(options: SelectorRequestsOptions): Record<string, Answer> {
+  const { settings, registry, profilesRoot, pickBackup, completeChoice, debugLog } = options;
+
+  function selectProfile(id: unknown) {
+    if (typeof id !== 'string' || id === '') throw new Error('id required');
+    const folder = registry.resolveSelection(id);
+    if (!folder.ok) throw new Error(folder.error.message);
+    const projects = resolveWithinRoot(folder.path, 'projects');
+    const memories = resolveWithinRoot(folder.path, 'memories');
+    if (!projects.ok || !memories.ok) throw new Error('Profile storage paths could not be resolved safely');
+    settings.saveSettings({
+      activeProfileId: id,
+      lastProfileId: id,
+      forceProfileSelector: false,
+      projectsPath: projects.path,
+      memoryPath: memories.path,
+    });
+    completeChoice(id);
+    return { ok: true };
+  }
+
+  async function pickAndPreview() {
+    const archivePath = await pickBackup();
+    return archivePath ? previewBackup(archivePath) : { canceled: true };
+  }
+
+  async function importBackup(request: unknown) {
+    const { archivePath, name } = isRecord(request) ? request : {};
+    const imported = await createProfileFromBackup({
+      archivePath: textOf(archivePath),
+      name: textOf(name),
+      profilesRoot,
+    });
+    debugLog('A backup was imported as a new profile');
+    return imported;
+  }
+
+  function linkProfiles(request: unknown) {
+    if (!isRecord(request) || !textOf(request.human) || !textOf(request.agent)) {
+      throw new Error('human and agent profile IDs required');
+    }
+    const { human, agent, ...rest } = request;
+    const partnership = addPartnership(
+      settings,
+      { ...rest, human: textOf(human), agent: textOf(agent) },
+      new Date(),
+    );
+    return { success: true, partnership };
+  }
+
+  function unlinkProfiles(id: unknown) {
+    if (typeof id !== 'string' || id === '') throw new Error('id required');
+    removePartnership(settings, id);
+    return { success: true };
+  }
+
+  function answering(answer: Answer, emptyAnswer: object = {}): Answer {
+    return async (argument) => {
+      try {
+        return await answer(argument);
+      } catch (error) {
+        debugLog(error);
+        return { ...emptyAnswer, error: errorMessage(error) };
+      }
+    };
+  }
+
+  return {
+    'profiles:list': answering(() => ({ profiles: summarizeProfiles(registry) }), { profiles: [] }),
+    'profiles:create': answering((request) => ({ id: createProfile(registry, request) })),
+    'profiles:import-pick': answering(pickAndPreview),
+    'profiles:import-run': answering(importBackup),
+    'profiles:select': answering(selectProfile),
+    'partnerships:list': answering(() => ({ partnerships: getPartnerships(settings) }), { partnerships: [] }),
+    'partnerships:add': answering(linkProfiles),
+    'partnerships:remove': answering(unlinkProfiles),
+  };
+}
+
+function textOf(value: unknown): string {
+  return typeof value === 'string' ? value : '';
+}

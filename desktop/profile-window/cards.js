@@ -1,0 +1,39 @@
+import { element } from './elements.js';
+import { describeAge } from './formats.js';
+
+export function showCards(area, { profiles, whenEmpty, selectedId, onSelect }) {
+  const cards = profiles.map((profile) => createCard(profile, profile.id === selectedId, onSelect));
+  area.replaceChildren(...(cards.length > 0 ? cards : [whenEmpty]));
+}
+
+/** A radio button, so that arrow keys and screen readers treat all cards as one choice. */
+function createCard(profile, isSelected, onSelect) {
+  const { id, name, type, keystoneCount, lastOpened, lastActivity } = profile;
+  const choice = element('input', {
+    type: 'radio',
+    className: 'choice',
+    name: 'profile',
+    value: id,
+    checked: isSelected,
+  });
+  choice.addEventListener('change', () => onSelect(id));
+
+  const label = name || id;
+  const title = element('span', { className: 'title' }, textLine('name', label, { title: label }));
+  if (type === 'ai') title.append(element('span', { className: 'badge' }, 'AI'));
+  const card = element('label', { className: 'card' }, choice, title, textLine('id', id, { title: id }));
+  card.append(describeKeystones(keystoneCount));
+  const age = describeAge(lastOpened || lastActivity);
+  if (age) card.append(textLine('detail', age, { title: 'Last activity' }));
+  return card;
+}
+
+function describeKeystones(count) {
+  return count > 0
+    ? textLine('detail keystones', `◆ ${count} keystone${count === 1 ? '' : 's'}`)
+    : textLine('detail', 'No keystones yet');
+}
+
+function textLine(className, text, properties) {
+  return element('span', { className: `line ${className}`, ...properties }, text);
+}

@@ -1,0 +1,28 @@
+/** How long ago a time was, or its date when that is a week or more; empty for what is no time. */
+export function describeAge(time) {
+  const minutes = Math.floor((Date.now() - Date.parse(time)) / 60_000);
+  if (Number.isNaN(minutes)) return '';
+  if (minutes < 1) return 'just now';
+  if (minutes < 60) return `${minutes}m ago`;
+  const hours = Math.floor(minutes / 60);
+  if (hours < 24) return `${hours}h ago`;
+  const days = Math.floor(hours / 24);
+  return days < 7 ? `${days}d ago` : time.split('T')[0];
+}
+
+export function formatSize(bytes) {
+  if (typeof bytes !== 'number') return '';
+  const units = ['B', 'KB', 'MB', 'GB'];
+  let value = bytes;
+  let unit = 0;
+  while (value >= 1024 && unit < units.length - 1) {
+    value /= 1024;
+    unit++;
+  }
+  return `${value.toFixed(value >= 10 || unit === 0 ? 0 : 1)} ${units[unit]}`;
+}
+
+export function formatDate(time) {
+  const date = new Date(time ?? Number.NaN);
+  return Number.isNaN(date.getTime()) ? 'unknown date' : date.toLocaleDateString();
+}

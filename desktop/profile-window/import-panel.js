@@ -1,0 +1,114 @@
+import { element, restoreFocus } from './elements.js';
+import { formatDate, formatSize } from './formats.js';
+
+const CONSEQUENCES =
+  'This creates a new profile. Nothing in your existing profiles is touched. API keys are not imported — they are ' +
+  "encrypted to the machine that made the backup, so re-enter them after loading if you're importing your data to a " +
+  'different computer.';
+
+/** Two steps: a backup is picked and looked into, and nothing is written before the user confirms a name. */
+export function setUpImport({ api, onImported }) {
+  const panel = document.getElementById('import-panel');
+  const summary = document.getElementById('import-summary');
+  const form = document.getElementById('import-form');
+  const nameField = document.getElementById('import-name');
+  const pickButton = document.getElementById('import-pick');
+  const runButton = document.getElementById('import-run');
+  const cancelButton = document.getElementById('import-cancel');
+  const status = document.getElementById('import-status');
+  let pending = null;
+
+  pickButton.addEventListener('click', pick);
+  cancelButton.addEventListener('click', () => {
+    setPending(null);
+    panel.hidden = true;
+    showStatus('');
+  });
+  form.addEventListener('submit', (event) => {
+    event.preventDefault();
+    run();
+  });
+
+  async function pick() {
+    showStatus('');
+    const picked = await answerOf(api.importPick());
+    if (picked.canceled) return;
+    panel.hidden = false;
+    if (picked.error) {
+      // An earlier backup must not stay behind an empty summary, ready to be imported by mistake.
+      setPending(null);
+      showStatus(picked.error, { isError: true });
+      return;
+    }
+    setPending(picked);
+    nameField.value = picked.fileName.replace(/\.zip$/i, '');
+    nameField.focus();
+    panel.scrollIntoView({ block: 'nearest' });
+  }
+
+  async function run() {
+    const name = nameField.value.trim();
+    if (!pending) return;
+    if (!name) {
+      nameField.focus();
+      return;
+    }
+    setBusy(true);
+    showStatus('Importing… large backups can take a few minutes.');
+    status.prepend(element('span', { className: 'spinner' }));
+    const imported = await answerOf(api.importRun({ archivePath: pending.archivePath, name }));
+    setBusy(false);
+    restoreFocus(cancelButton);
+    if (imported.error) {
+      showStatus(`Import failed: ${imported.error}`, { isError: true });
+      return;
+    }
+    setPending(null);
+    showStatus(describeImport(imported));
+    await onImported();
+  }
+
+  function setPending(picked) {
+    pending = picked;
+    summary.replaceChildren(...(picked ? summarize(picked) : []));
+    // Without a backup there is nothing to name or to import.
+    nameField.hidden = runButton.hidden = picked === null;
+    panel.classList.toggle('is-idle', picked === null);
+  }
+
+  function showStatus(text, { isError = false } = {}) {
+    status.textContent = text;
+    status.classList.toggle('is-error', isError);
+    if (text) panel.scrollIntoView({ block: 'nearest' });
+  }
+
+  function setBusy(isBusy) {
+    for (const button of [pickButton, runButton, cancelButton]) button.disabled = isBusy;
+  }
+}
+
+async function answerOf(call) {
+  try {
+    return (await call) ?? { error: 'unknown error' };
+  } catch (error) {
+    return { error: error?.message || 'unknown error' };
+  }
+}
+
+function summarize({ fileName, sizeBytes, manifest }) {
+  const version = manifest.appVersion ? ` · v${manifest.appVersion}` : '';
+  const categories = manifest.categories.map(({ label, fileCount }) =>
+    typeof fileCount === 'number' ? `${label} (${fileCount})` : label,
+  );
+  return [
+    element('p', {}, element('strong', {}, fileName), ` · ${formatSize(sizeBytes)}`),
+    element('p', {}, `Backup from ${formatDate(manifest.date)}${version}`),
+    element('p', {}, `Contains: ${categories.join(', ') || 'nothing recognizable'}`),
+    element('p', { className: 'consequences' }, CONSEQUENCES),
+  ];
+}
+
+function describeImport({ files, name, skipped }) {
+  const left = skipped ? ` (${skipped} skipped — settings are not imported)` : '';
+  return `Imported ${files} files as "${name}"${left}. Select it above and press Load.`;
+}

@@ -1,0 +1,184 @@
+import { mkdirSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { type BrowserContext, chromium, type Page } from 'playwright-core';
+import { afterAll, afterEach, beforeEach, expect, test } from 'vitest';
+import { createProfileSelector } from '../profile-selector/profile-selector.js';
+import { PROFILES_BRIDGE } from '../profile-selector/profiles-bridge.js';
+import { findBrowser } from '../shell/browser/find-browser.js';
+import { createHeadlessShell } from '../shell/headless-shell.js';
+import { createProfileRegistry } from '../utils/profiles/profile-registry.js';
+import { createTestProfiles } from '../utils/profiles/test-profiles.js';
+import { buildZip } from '../utils/zip/build-test-zip.js';
+
+const PAGE_PATH = join(import.meta.dirname, 'index.html');
+const browser = await chromium.launch({ executablePath: findBrowser() ?? undefined });
+const { dataRoot, profilesRoot, settings, reset, remove } = createTestProfiles();
+const registry = createProfileRegistry({ profilesRoot });
+let context: BrowserContext;
+let complaints: string[];
+
+beforeEach(async () => {
+  reset();
+  complaints = [];
+  context = await browser.newContext({ viewport: { width: 540, height: 660 } });
+});
+afterEach(async () => {
+  await context.close();
+  // The page's strict content policy shows its refusals here.
+  expect(complaints).toEqual([]);
+});
+afterAll(async () => {
+  await browser.close();
+  remove();
+});
+
+/** The page in a real browser, over the real main-process side and real files. */
+async function openSelector() {
+  const shell = createHeadlessShell();
+  const selector = createProfileSelector({
+    shell,
+    settings,
+    registry,
+    profilesRoot,
+    pagePath: PAGE_PATH,
+    getMainWindow: () => null,
+    maximizeMainWindow: () => {},
+    debugLog: () => {},
+  });
+  selector.registerRequests();
+  const active = selector.ensureActiveProfile();
+  const [selectorWindow] = shell.windows();
+
+  const page = await context.newPage();
+  page.on('console', (message) => complaints.push(message.text()));
+  page.on('pageerror', (error) => complaints.push(error.message));
+  await page.exposeFunction('callMain', (channel: string, argument: unknown) =>
+    shell.user.call(selectorWindow!, channel, argument),
+  );
+  const members = Object.entries(PROFILES_BRIDGE.members).map(
+    ([name, member]) =>
+      `${name}: (argument) => callMain(${JSON.stringify('request' in member && member.request)}, argument)`,
+  );
+  await page.route('http://selector.test/**', (route) => {
+    const name = new URL(route.request().url()).pathname.slice(1);
+    if (name !== 'shell/bridge.js') return route.fulfill({ path: join(import.meta.dirname, name) });
+    const body = `window.${PROFILES_BRIDGE.name} = { ${members.join(', ')} };`;
+    return route.fulfill({ contentType: 'text/javascript', body });
+  });
+  await page.goto('http://selector.test/index.html');
+  return { page, shell, active };
+}
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+const card = (page: Page, name: string) => page.getByRole('radio', { name });
+
+test('a new user creates a profile and loads it by keyboard alone', async () => {
+  const { page, active } = await openSelector();
+  await page.getByText('No profiles yet. Create one to get started.').waitFor();
+  expect(await button(page, 'Load').isDisabled()).toBe(true);
+
+  await page.getByPlaceholder('New profile name').focus();
+  await page.keyboard.type('<b>Alice</b>');
+  await page.keyboard.press('Enter');
+  await card(page, '<b>Alice</b>').waitFor();
+  expect(await page.getByPlaceholder('New profile name').inputValue()).toBe('');
+
+  await card(page, '<b>Alice</b>').focus();
+  await page.keyboard.press('Space');
+  await page.getByText('✓ Ready to load').first().waitFor();
+  await button(page, 'Load').press('Enter');
+  expect(await active).toBe('b-alice-b');
+});
+
+test('cards tell the age and the keystones of a profile', async () => {
+  const minutesAgo = (minutes: number) => new Date(Date.now() - minutes * 60_000).toISOString();
+  const tenDaysAgo = minutesAgo(14_400);
+  const cases = [
+    ['later', minutesAgo(-5), 0, 'No keystones yet', 'just now'],
+    ['recent', minutesAgo(1.5), 1, '◆ 1 keystone', '1m ago'],
+    ['today', minutesAgo(150), 2, '◆ 2 keystones', '2h ago'],
+    ['week', minutesAgo(6 * 1440 + 5), 0, 'No keystones yet', '6d ago'],
+    ['old', tenDaysAgo, 0, 'No keystones yet', tenDaysAgo.split('T')[0]],
+  ] as const;
+  for (const [id, lastOpened, keystones] of cases) {
+    mkdirSync(join(profilesRoot, id, 'memories', 'Keystone'), { recursive: true });
+    writeFileSync(join(profilesRoot, id, 'profile.json'), JSON.stringify({ lastOpened }));
+    const index = JSON.stringify({ approved: Array(keystones).fill({}) });
+    writeFileSync(join(profilesRoot, id, 'memories', 'Keystone', 'keystone_index.json'), index);
+  }
+  const { page } = await openSelector();
+  for (const [id, , , keystones, age] of cases) {
+    await card(page, `${id} ${id} ${keystones} ${age}`).waitFor();
+  }
+});
+
+test('a profile that cannot be loaded leaves the page usable', async () => {
+  registry.create({ id: 'alice', name: 'Alice' });
+  const { page } = await openSelector();
+  await card(page, 'Alice').check();
+  rmSync(join(profilesRoot, 'alice'), { recursive: true });
+  await button(page, 'Load').click();
+  await button(page, '✗ Failed').waitFor();
+  await page.getByText('The profile could not be loaded: Profile directory does not exist').waitFor();
+  await button(page, 'Load').click();
+});
+
+test('a backup is shown, named and imported; a refused one replaces it', async () => {
+  const good = join(dataRoot, 'Old diary.ZIP');
+  const bad = join(dataRoot, 'holiday.zip');
+  const manifest = {
+    date: 'unknown',
+    appVersion: '1.2',
+    categories: { memories: { label: 'Memories', fileCount: 1 } },
+  };
+  const parts = [
+    { name: 'memories/a.jsonl', content: 'a' },
+    { name: 'settings/settings.json', content: '{}' },
+    { name: 'manifest.json', content: JSON.stringify(manifest) },
+  ];
+  writeFileSync(good, buildZip(parts, { comment: ' '.repeat(1536 - buildZip(parts).length) }));
+  writeFileSync(bad, buildZip([{ name: 'beach.jpg' }]));
+
+  const { page, shell } = await openSelector();
+  shell.user.answerDialogs(good, bad, good);
+  const pick = button(page, 'Import from backup…');
+  await pick.click();
+  await page.getByText('Old diary.ZIP · 1.5 KB').waitFor();
+  await page.getByText('Backup from unknown date · v1.2').waitFor();
+  await page.getByText('Contains: Memories (1)').waitFor();
+
+  await pick.click();
+  await page.getByText('Not a Kestrelbay backup: manifest.json is missing').waitFor();
+  expect(await button(page, 'Import').isVisible()).toBe(false);
+
+  await pick.click();
+  expect(await page.getByPlaceholder('Name for the imported profile').inputValue()).toBe('Old diary');
+  await button(page, 'Import').click();
+  await page
+    .getByText(
+      'Imported 1 files as "Old diary" (1 skipped — settings are not imported). Select it above and press Load.',
+    )
+    .waitFor();
+  await card(page, 'Old diary').waitFor();
+  expect(readdirSync(profilesRoot)).toEqual(['old-diary']);
+  expect(await pick.isEnabled()).toBe(true);
+});
+
+test('an agent is created, linked with a person and unlinked', async () => {
+  registry.create({ id: 'alice', name: 'Alice' });
+  const { page } = await openSelector();
+  await button(page, 'Advanced').click();
+  await page.getByText('No AI agent profiles.').waitFor();
+  expect(await page.getByRole('heading', { name: 'Partnerships' }).isVisible()).toBe(false);
+
+  await page.getByPlaceholder('AI profile name').fill('Helper');
+  await button(page, 'Create AI Profile').click();
+  await page.getByText('No partnerships configured').waitFor();
+  await button(page, 'Link').click();
+  await page.getByLabel('Human').selectOption('Alice');
+  await page.getByLabel('Agent', { exact: true }).selectOption('Helper');
+  await button(page, 'Link').click();
+  await button(page, 'Unlink alice + helper').click();
+  await page.getByText('No partnerships configured').waitFor();
+  expect(settings.getSettings().partnerships).toEqual([]);
+});

@@ -1,0 +1,6 @@
+/** A text from a profile's file, fit to stand on one line of a page. */
+export function safeDisplayString(value: unknown, fallback: string, maxLength = 200): string {
+  if (typeof value !== 'string') return fallback;
+  const cleaned = value.replace(/[\u0000-\u001f\u007f]/g, '').trim();
+  return cleaned === '' ? fallback : cleaned.slice(0, maxLength);
+}
