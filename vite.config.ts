@@ -10,7 +10,7 @@ export default defineConfig({
   root: fileURLToPath(new URL('src/frontend', import.meta.url)),
   plugins: [react(), tailwind()],
   build: {
-    outDir: fileURLToPath(new URL('dist/interface', import.meta.url)),
+    outDir: fileURLToPath(new URL('dist/frontend', import.meta.url)),
     emptyOutDir: true,
     // The page's policy admits no inline scripts, and fonts are cheaper as files that the browser keeps.
     assetsInlineLimit: 0,

@@ -2,18 +2,25 @@ import { fileURLToPath } from 'node:url';
 import { defineConfig } from 'vite';
 
 /** The main process and the scripts that it starts as processes of their own. Packages stay in node_modules. */
+const SCRIPTS = {
+  main: 'desktop/main.ts',
+  'embedding-acquisition-process': 'src/backend/common/embeddings/embedding-acquisition-process.ts',
+};
+
 export default defineConfig({
   build: {
     ssr: true,
     target: 'node20',
-    outDir: fileURLToPath(new URL('dist/desktop', import.meta.url)),
+    outDir: resolvePath('dist/desktop'),
     emptyOutDir: true,
     sourcemap: true,
     rollupOptions: {
-      input: {
-        main: fileURLToPath(new URL('desktop/main.ts', import.meta.url)),
-      },
+      input: Object.fromEntries(Object.entries(SCRIPTS).map(([name, path]) => [name, resolvePath(path)])),
       output: { entryFileNames: '[name].js', chunkFileNames: 'chunks/[name]-[hash].js' },
     },
   },
 });
+
+function resolvePath(path: string): string {
+  return fileURLToPath(new URL(path, import.meta.url));
+}

@@ -1,0 +1,31 @@
+import { Router } from 'express';
+import type { NotificationList } from '../../src/shared/notifications.js';
+import type { DebugLog } from '../utils/dev-log/developer-log.js';
+import { notificationStore } from '../utils/notifications/notification-store.js';
+
+export function createNotificationRoutes({ debugLog }: { debugLog: DebugLog }) {
+  const router = Router();
+  const { getNotifications, getUnreadCount, markRead, markAllRead, clearAll } = notificationStore;
+
+  router.get('/notifications', (_req, res) => {
+    const list: NotificationList = { notifications: getNotifications(), unreadCount: getUnreadCount() };
+    res.json(list);
+  });
+
+  /** Without an id marks every notice. */
+  router.post('/notifications/mark-read', (req, res) => {
+    const id: unknown = req.body?.id;
+    if (id) markRead(id);
+    else markAllRead();
+    debugLog('[notifications] marked read');
+    res.json({ ok: true, unreadCount: getUnreadCount() });
+  });
+
+  router.post('/notifications/clear', (_req, res) => {
+    clearAll();
+    debugLog('[notifications] cleared');
+    res.json({ ok: true });
+  });
+
+  return router;
+}

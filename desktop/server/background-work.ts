@@ -1,0 +1,57 @@
+import { join } from 'node:path';
+import { systemClock } from '../utils/clock/clock.js';
+import { getDataFolders } from '../utils/paths/data-root.js';
+import { resolveActiveProfileId } from '../utils/profiles/partnerships.js';
+import { cleanUpGhostKeystones } from './ghost-keystones.js';
+import type { RouteContext } from './route-context.js';
+import { createTaskScheduler } from './scheduled-tasks.js';
+import type { ServiceModules } from './service-modules.js';
+
+const GHOST_CLEANUP_DELAY_MS = 20_000;
+
+/** What runs by itself once the server answers. A failure in one of them concerns nobody else. */
+export function startBackgroundWork(context: RouteContext, modules: Partial<ServiceModules>): void {
+  const { debugLog, notificationStore } = context;
+  notificationStore.startNudgeTimer();
+  try {
+    if (modules.scheduledTasks) startTaskScheduler(context, modules.scheduledTasks);
+  } catch {
+    debugLog('[server] scheduled tasks not set up');
+  }
+  const { keystoneCleanup } = modules;
+  if (!keystoneCleanup) return;
+  systemClock.after(GHOST_CLEANUP_DELAY_MS, () => {
+    cleanUpGhostKeystones(context, keystoneCleanup).catch(() => {
+      debugLog('[server] ghost keystones not removed');
+    });
+  });
+}
+
+function startTaskScheduler(context: RouteContext, tasks: ServiceModules['scheduledTasks']): void {
+  const { settingsManager, notificationStore, localInference, getPort, debugLog } = context;
+  const scheduler = createTaskScheduler({
+    tasks,
+    settingsManager,
+    notificationStore,
+    getProfileRoot: () => getTaskRoot(context),
+    getPort,
+    llmHelpers: tasks.createTaskLLMHelpers({ localInference, settingsManager, debugLog, getPort }),
+    debugLog,
+  });
+  globalThis.__kestrelbayEnsureScheduledTasksScheduler = scheduler.ensureScheduledTasksScheduler;
+  scheduler.ensureScheduledTasksScheduler();
+}
+
+function getTaskRoot({
+  getProfileDir,
+  KESTRELBAY_ROOT,
+  settingsManager,
+  activeProfileId,
+}: RouteContext): string {
+  try {
+    return getProfileDir();
+  } catch {
+    const profileId = resolveActiveProfileId(null, { settingsManager, activeProfileId });
+    return join(getDataFolders(KESTRELBAY_ROOT).PROFILES_ROOT, profileId);
+  }
+}

@@ -1,0 +1,29 @@
+import {
+  convertToolsToAnthropic,
+  convertToolsToGemini,
+  convertToolsToOpenAI,
+} from '../utils/chat/tool-converters.js';
+import {
+  embeddedGetDocumentsIndexForAPI,
+  embeddedSearchDocuments,
+} from '../utils/ingested-docs/ingested-docs.js';
+import {
+  isPathWithinWorkspace,
+  resolveSafePath,
+  validatePathsInPatchSet,
+} from '../utils/paths/workspace-paths.js';
+import { redactPIIMessages, redactPIIText } from '../utils/redaction/redact-pii.js';
+
+/** Functions without state that the route context carries beside the services. */
+export const contextFunctions = {
+  convertToolsToAnthropic,
+  convertToolsToOpenAI,
+  convertToolsToGemini,
+  redactPIIText,
+  redactPIIMessages,
+  isPathWithinWorkspace,
+  validatePathsInPatchSet,
+  resolveSafePath,
+  embeddedGetDocumentsIndexForAPI,
+  embeddedSearchDocuments,
+};

@@ -1,0 +1,64 @@
+import { DEFAULT_PORT } from '../lifecycle/find-available-port.js';
+import { createModelChoosers } from '../lifecycle/model-choosers.js';
+import { notificationStore } from '../utils/notifications/notification-store.js';
+import { createProviderClients } from '../utils/providers/provider-clients.js';
+import { contextFunctions } from './context-functions.js';
+import { createProfileDirGetter } from './profile-dir.js';
+import type { RouteContext } from './route-context.js';
+import type { ServerHost } from './server-host.js';
+import type { ResolvedPaths } from './service-types.js';
+
+export type ActiveProfile = {
+  activeProfileId: string;
+  /** The profile's own `logs` folder. */
+  diagnosticsLogsDir: string;
+  resolvedPaths: ResolvedPaths;
+};
+
+/** The members that exist before any service does. */
+export function createRouteContext(host: ServerHost, profile: ActiveProfile, port: number): RouteContext {
+  const { shell, settings, log, encryption, state } = host;
+  const { activeProfileId, diagnosticsLogsDir, resolvedPaths } = profile;
+
+  const context: Partial<RouteContext> = {
+    isDev: host.isDev,
+    desktopApp: shell.app,
+    settingsManager: settings,
+    debugLog: log.debugLog,
+    reportDiagnosticsError: log.debugLogAlways,
+    debugLogPath: log.debugLogPath,
+    refreshDevLogsFlag: log.refreshDevLogsFlag,
+    KESTRELBAY_ROOT: host.dataRoot,
+    DEFAULT_PORT,
+    getPort: () => port,
+    getMainWindow: host.getMainWindow,
+    captureMainViewScreenshot: host.captureMainViewScreenshot,
+    ...createModelChoosers(settings),
+    encryptLocal: encryption.encryptLocal,
+    decryptLocal: encryption.decryptLocal,
+    notificationStore,
+
+    resolvedPaths,
+    activeProfileId,
+    getActiveProfileId: () => settings.getSettings().activeProfileId || null,
+    getProfileDir: createProfileDirGetter(shell.app.userDataDir),
+    diagnosticsLogsDir,
+    logsDir: diagnosticsLogsDir,
+    getKeystoneBaseDir: () => resolvedPaths.memoryPath,
+
+    providers: createProviderClients({ getSettings: () => settings.getSettings() }),
+    lastPayloadInspection: { memory: null, request: null, timestamp: null },
+    scm: null,
+    getMemoryManager: () => context.memoryManager!,
+    getUsageLog: () => context.usageLog,
+    getNotebookManager: () => context.notebookManager,
+
+    userMcpServers: state.userMcpServers,
+    get mcpServerProcess() {
+      return state.mcpServerProcess;
+    },
+    ...contextFunctions,
+  };
+  // Complete for every router, since `compose.ts` adds the rest before the first one that takes it.
+  return context as RouteContext;
+}

@@ -1,0 +1,58 @@
+import { createServer } from 'node:net';
+import { Router } from 'express';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { findAvailablePort } from '../lifecycle/find-available-port.js';
+import { createSyncLanController } from './lan-sync.js';
+import { listTimelineEvents } from './timeline-events.js';
+
+let settings: { mobileSyncEnabled?: boolean; mobileSyncPort: number };
+let controller: ReturnType<typeof createSyncLanController>;
+
+beforeEach(async () => {
+  settings = { mobileSyncPort: await findAvailablePort(31_000 + Math.floor(Math.random() * 1000), 100) };
+  controller = createSyncLanController({
+    settingsManager: {
+      getSettings: () => settings as never,
+      saveSettings: (changes) => Object.assign(settings, changes) as never,
+    },
+    createDeviceRoutes: () => Router().get('/sync/manifest', (_req, res) => void res.json({ ok: true })),
+  });
+});
+afterEach(() => controller.close());
+
+test('the phone reaches its own routes and nothing else', async () => {
+  const [first, second] = await Promise.all([controller.start(), controller.start()]);
+  expect([first.running, second.running]).toEqual([true, false]);
+  expect(settings.mobileSyncEnabled).toBe(true);
+  const url = `http://127.0.0.1:${settings.mobileSyncPort}/api`;
+  expect((await fetch(`${url}/sync/manifest`)).status).toBe(200);
+  expect((await fetch(`${url}/health`)).status).toBe(404);
+});
+
+test('switching off counts also while the listener is still coming up', async () => {
+  const starting = controller.start();
+  await controller.stop();
+  expect(await starting).toMatchObject({ running: false, enabled: false });
+  await expect(fetch(`http://127.0.0.1:${settings.mobileSyncPort}/api/sync/manifest`)).rejects.toThrow();
+});
+
+test('a port in use leaves the choice of the user as it was, for the next start', async () => {
+  settings.mobileSyncEnabled = true;
+  const other = createServer();
+  await new Promise<void>((resolve) => other.listen(settings.mobileSyncPort, '0.0.0.0', resolve));
+  expect(await controller.start()).toMatchObject({ running: false, enabled: true });
+  other.close();
+});
+
+test('life events carry the date that the user gave, else that of the record', async () => {
+  const event = { type: 'timeline_event', content: 'Moved', timestamp: '2024-05-06T07:08:09.000Z' };
+  const events = await listTimelineEvents({
+    getMemories: async () => [
+      { ...event, tags: ['place', 'timeline-date:1999-04'] },
+      event,
+      { ...event, content: '' },
+      { ...event, type: 'memo' },
+    ],
+  });
+  expect(events.map(({ date }) => date)).toEqual(['1999-04', '2024-05-06']);
+});

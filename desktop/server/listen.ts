@@ -1,0 +1,90 @@
+import { createServer } from 'node:http';
+import type { Express } from 'express';
+import { findAvailablePort } from '../lifecycle/find-available-port.js';
+import { getApiToken } from '../security/api-auth.js';
+import type { BoundApiOriginAttempt } from '../security/bound-api-origin.js';
+import { createTrustedRendererUrl } from '../security/trusted-url.js';
+import { type Clock, systemClock } from '../utils/clock/clock.js';
+import { writeDiscoveryFiles } from './discovery-files.js';
+import type { ServerHost } from './server-host.js';
+import { reportStartFailure, sendServerReady } from './server-status.js';
+
+const PROTECTION_MS = 15_000;
+const READINESS_TIMEOUT_MS = 2000;
+const RETRY_DELAY_MS = 1000;
+
+type ListenOptions = {
+  app: Express;
+  port: number;
+  host: ServerHost;
+  originAttempt: BoundApiOriginAttempt;
+  /** Starts what needs a server that answers. */
+  onListening: () => void;
+  clock?: Clock;
+};
+
+/** The port that the main process has chosen already, else the first free one. Written back for everybody to read. */
+export async function choosePort(): Promise<number> {
+  const port = Number(process.env.PORT) || (await findAvailablePort());
+  process.env.PORT = String(port);
+  return port;
+}
+
+/** Asks for the port and returns; what follows the bind runs once it has happened. */
+export function startListening(options: ListenOptions): void {
+  const { app, port, host, originAttempt, onListening, clock = systemClock } = options;
+  const { state, settings, apiOrigin, log } = host;
+  state.serverStartupTime = clock.now();
+  state.serverJustStarted = true;
+  apiOrigin.clear();
+
+  const server = originAttempt.track(createServer(app));
+  state.expressServer = server;
+  server.on('error', (error) => {
+    apiOrigin.clear(server);
+    if (server.listening) return;
+    // Nothing came up that a closing window could disturb.
+    state.serverJustStarted = false;
+    reportStartFailure(host, error);
+  });
+  server.listen(port, settings.getSettings().lanBindEnabled ? '0.0.0.0' : '127.0.0.1', () => {
+    if (server === state.expressServer) originAttempt.markListening();
+    writeDiscoveryFiles({
+      dataRoot: host.dataRoot,
+      port,
+      token: getApiToken(),
+      onFailure: () => log.debugLog('[server] discovery file not written'),
+    });
+    onListening();
+    sendServerReady(host, port);
+    if (!host.isDev) void openInterface(host, port, clock);
+    clock.after(PROTECTION_MS, () => {
+      state.serverJustStarted = false;
+    });
+  });
+}
+
+/**
+ * Loads the interface into the main window, which has waited for the server: before the bind, another program could
+ * have answered at its address. A failing health check only costs a moment, since a page that tells what is wrong is
+ * better than none.
+ */
+async function openInterface({ getMainWindow, log }: ServerHost, port: number, clock: Clock): Promise<void> {
+  const load = () => {
+    const window = getMainWindow();
+    if (!window || window.isDestroyed()) return;
+    const url = createTrustedRendererUrl({ isDev: false, port });
+    window.page.load(url).catch(() => log.debugLog('[server] interface not loaded'));
+  };
+  try {
+    const signal = AbortSignal.timeout(READINESS_TIMEOUT_MS);
+    const health = await fetch(`http://127.0.0.1:${port}/api/health`, { signal });
+    if (!health.ok) {
+      clock.after(RETRY_DELAY_MS, load);
+      return;
+    }
+  } catch {
+    log.debugLog('[server] health check failed');
+  }
+  load();
+}

@@ -1,0 +1,79 @@
+import { join } from 'node:path';
+import { getDataFolders } from '../utils/paths/data-root.js';
+import type { RouteContext } from './route-context.js';
+import type { ServiceModules } from './service-modules.js';
+import type { LocalInference, OcrService, VisionSidecar } from './service-types.js';
+import { loadStartupModel } from './startup-model.js';
+
+/** The services that run models on this machine. Each may be missing; the others do not notice. */
+export function createLocalModelServices(
+  context: RouteContext,
+  modules: Partial<ServiceModules>,
+  applicationDir: string,
+): Pick<RouteContext, 'localInference' | 'ocr' | 'visionSidecar'> {
+  const { KESTRELBAY_ROOT, debugLog } = context;
+  const modelsDir = getDataFolders(KESTRELBAY_ROOT).LOCAL_MODELS_DIR_PATH;
+  const localInference = modules.localInference?.createLocalInference(debugLog, modelsDir);
+  if (localInference) void startLocalInference(localInference, context);
+  return {
+    localInference,
+    ocr: createOcr(context, modules, join(applicationDir, 'desktop', 'ocr-assets', 'lang')),
+    visionSidecar: createVisionSidecar(context, modules, { modelsDir, localInference }),
+  };
+}
+
+/** Not waited for: loading the model runtime takes longer than everything else that the server starts with. */
+async function startLocalInference(
+  localInference: LocalInference,
+  { settingsManager, debugLog }: RouteContext,
+): Promise<void> {
+  try {
+    await localInference.init();
+    const settings = settingsManager.getSettings();
+    if (settings.loadLocalModelOnStartup) await loadStartupModel(localInference, settings);
+  } catch {
+    debugLog('[server] local inference not started');
+  }
+}
+
+function createOcr(
+  { desktopApp, debugLog }: RouteContext,
+  modules: Partial<ServiceModules>,
+  langPath: string,
+): OcrService | null {
+  try {
+    const ocr = modules.ocr?.createOcr(debugLog, {
+      langPath,
+      cachePath: join(desktopApp.userDataDir, 'ocr-cache'),
+    });
+    if (!ocr) return null;
+    desktopApp.on('before-quit', () => ocr.terminate());
+    return ocr;
+  } catch {
+    debugLog('[server] text recognition not available');
+    return null;
+  }
+}
+
+function createVisionSidecar(
+  { KESTRELBAY_ROOT, desktopApp, debugLog }: RouteContext,
+  modules: Partial<ServiceModules>,
+  { modelsDir, localInference }: { modelsDir: string; localInference?: LocalInference },
+): VisionSidecar | null {
+  try {
+    const sidecar = modules.visionSidecar?.createVisionSidecar(debugLog, {
+      runtimeDir: join(KESTRELBAY_ROOT, 'local-runtimes', 'llama-mtmd'),
+      modelsDir,
+      // The two do not fit into the graphics memory together.
+      onBeforeStart: async () => {
+        await localInference?.unloadModel().catch(() => debugLog('[server] local model not unloaded'));
+      },
+    });
+    if (!sidecar) return null;
+    desktopApp.on('before-quit', () => sidecar.stop());
+    return sidecar;
+  } catch {
+    debugLog('[server] vision sidecar not available');
+    return null;
+  }
+}

@@ -1,0 +1,46 @@
+import type { MemoryManager } from '../../src/backend/common/memory-manager.js';
+import type { DebugLog } from '../utils/dev-log/developer-log.js';
+import type { ProjectSummary } from './project-index.js';
+import type { ServiceModules } from './service-modules.js';
+
+/** Opens the profile's memory store; the application also starts when it cannot be opened. */
+export function openMemoryStore(options: {
+  module: ServiceModules['memoryStore'] | undefined;
+  baseMemoryPath: string;
+  getActiveProjects: () => Promise<ProjectSummary[]>;
+  debugLog: DebugLog;
+}): MemoryManager {
+  const { module, baseMemoryPath, getActiveProjects, debugLog } = options;
+  try {
+    if (module) return new module.MemoryManager({ baseMemoryPath });
+  } catch {
+    debugLog('[server] the memory store could not be opened');
+  }
+  return createFallbackMemoryManager(getActiveProjects);
+}
+
+/** Reads as an empty store. Everything else rejects with an error that the pipeline answers with 503. */
+function createFallbackMemoryManager(getActiveProjects: () => Promise<ProjectSummary[]>): MemoryManager {
+  const operations = {
+    search: async () => [],
+    getActiveProjects,
+    getConversationSummaries: async () => ({}),
+    getMemories: async () => [],
+    listIngestedDocuments: async () => [],
+    getDocumentChunks: async () => [],
+    getSpecificChunkContent: async () => null,
+  };
+  const fallback = new Proxy(operations, {
+    get(target, name, receiver) {
+      // `then` would make every `await` of the store itself fail.
+      if (name in target || typeof name === 'symbol' || name === 'then') {
+        return Reflect.get(target, name, receiver);
+      }
+      return async () => {
+        throw Object.assign(new Error('The memory store is not available'), { status: 503 });
+      };
+    },
+  });
+  // It answers every operation of the class, by a result or a rejection.
+  return fallback as unknown as MemoryManager;
+}

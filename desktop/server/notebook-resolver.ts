@@ -1,0 +1,33 @@
+import type { NotebookManager } from './service-types.js';
+
+const MAX_CONTENT_LENGTH = 1000;
+
+/** Lets the memory store show notebook pages among its search results, where they are known by id only. */
+export function createNotebookResolver({
+  notebookManager,
+  activeProfileId,
+}: {
+  notebookManager: NotebookManager;
+  activeProfileId: string;
+}) {
+  return async function resolveNotebookPage(pageId: string) {
+    try {
+      const page = await notebookManager.getPage(activeProfileId || 'claude-code', pageId);
+      if (!page) return null;
+      const text = (page.content ?? '')
+        .replaceAll(/<[^>]*>/g, ' ')
+        .replaceAll(/\s+/g, ' ')
+        .trim();
+      return {
+        id: `nb_${pageId}`,
+        type: 'notebook_page',
+        content: `[Notebook: ${page.title || 'Untitled'}] ${text.slice(0, MAX_CONTENT_LENGTH)}`,
+        timestamp: page.updatedAt || page.createdAt,
+        tags: ['notebook', `domain:${page.breadcrumb?.domain || 'unknown'}`],
+      };
+    } catch {
+      // A page that cannot be read is left out of the results.
+      return null;
+    }
+  };
+}

@@ -1,0 +1,52 @@
+import type { Express, RequestHandler } from 'express';
+import { summarizeModels } from './model-summary.js';
+import type { RouteContext } from './route-context.js';
+
+const NO_BALANCE = { available: 'N/A', error: null };
+
+type Members<Names extends keyof RouteContext> = Pick<RouteContext, Names>;
+
+/** Answers without a token and never fails: this is how everybody finds out whether the server is there. */
+export const answerHealth: RequestHandler = (_req, res) => {
+  res.json({ status: 'ok', server: 'embedded', timestamp: new Date().toISOString() });
+};
+
+export function registerStatusEndpoints(
+  app: Express,
+  { lastPayloadInspection }: Members<'lastPayloadInspection'>,
+): void {
+  app.get('/api/health', answerHealth);
+  app.get('/api/payload-inspector', (_req, res) => void res.json(lastPayloadInspection));
+}
+
+export function registerSetupEndpoints(app: Express, { settingsManager }: Members<'settingsManager'>): void {
+  app.get('/api/setup/detect-claude-code', (_req, res) => void res.json(settingsManager.detectClaudeCode()));
+  app.post('/api/setup/configure-mcp-bridge', (_req, res) => {
+    res.json(settingsManager.configureMcpBridge());
+  });
+  // No provider tells a balance to a plain key, so none is asked.
+  app.get('/api/provider-balances', (_req, res) => {
+    res.json({ openai: NO_BALANCE, anthropic: NO_BALANCE, google: NO_BALANCE });
+  });
+}
+
+export function registerWindowEndpoints(
+  app: Express,
+  { getMainWindow, settingsManager }: Members<'getMainWindow' | 'settingsManager'>,
+): void {
+  app.get('/api/screenshot', async (_req, res) => {
+    const window = getMainWindow();
+    if (!window || window.isDestroyed()) {
+      res.status(503).json({ error: 'No window available' });
+      return;
+    }
+    const png = Buffer.from(await window.page.capture());
+    res.json({ format: 'png', ...readPngSize(png), base64: png.toString('base64') });
+  });
+  app.get('/api/model-info', (_req, res) => void res.json(summarizeModels(settingsManager.getSettings())));
+}
+
+/** A PNG file begins with its header chunk, whose first two numbers are the size. */
+function readPngSize(png: Buffer): { width: number; height: number } {
+  return { width: png.readUInt32BE(16), height: png.readUInt32BE(20) };
+}

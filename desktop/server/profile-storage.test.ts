@@ -1,0 +1,49 @@
+import { execFileSync } from 'node:child_process';
+import { existsSync } from 'node:fs';
+import { mkdir, mkdtemp, realpath, rm, symlink } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, expect, test } from 'vitest';
+import { publishEnvironment } from './environment.js';
+import { prepareProfileStorage } from './profile-storage.js';
+
+const usersDir = await realpath(await mkdtemp(join(tmpdir(), 'users-')));
+afterAll(() => rm(usersDir, { recursive: true }));
+const profileDir = join(usersDir, 'anna');
+const otherProfile = join(usersDir, 'ben');
+await mkdir(profileDir);
+await mkdir(otherProfile);
+await symlink(otherProfile, join(profileDir, 'link'));
+
+test.each([
+  { stored: join(profileDir, 'memories', 'archive'), used: join(profileDir, 'memories', 'archive') },
+  { stored: join(otherProfile, 'memories'), used: join(profileDir, 'memories') },
+  { stored: join(profileDir, 'link', 'memories'), used: join(profileDir, 'memories') },
+  { stored: profileDir, used: join(profileDir, 'memories') },
+  { stored: 'memories', used: join(profileDir, 'memories') },
+])('memories stored under $stored are kept in $used', ({ stored, used }) => {
+  const saved: object[] = [];
+  const settings = { projectsPath: join(profileDir, 'projects'), memoryPath: stored };
+  const { resolvedPaths } = prepareProfileStorage(profileDir, {
+    getSettings: () => settings as never,
+    saveSettings: (changes) => saved.push(changes) as never,
+  });
+  expect(resolvedPaths.memoryPath).toBe(used);
+  expect(existsSync(used)).toBe(true);
+  expect(saved).toHaveLength(used === stored ? 0 : 1);
+});
+
+test('programs that are started get the profile, but none of the keys', () => {
+  publishEnvironment({
+    settings: { openaiApiKey: 'secret', preferredModel: 'gemini-2.5-pro-latest' },
+    resolvedPaths: { projectsPath: '/p', memoryPath: '/m', codebasePath: '' },
+    profileDir,
+  });
+  const output = execFileSync(process.execPath, ['-p', 'JSON.stringify(process.env)'], { encoding: 'utf8' });
+  expect(output).not.toContain('secret');
+  expect(JSON.parse(output)).toMatchObject({
+    OPENAI_API_KEY: '',
+    CHAT_MODEL: 'gemini-2.5-pro',
+    KESTRELBAY_USER_DATA_DIR: profileDir,
+  });
+});

@@ -1,0 +1,104 @@
+import { join } from 'node:path';
+import type { ProjectEntry, ProjectsIndex } from '../../src/shared/projects.js';
+import { isRecord } from '../../src/shared/records.js';
+import { createJsonFile } from '../utils/files/json-file.js';
+import { type PathResult, resolveProjectWorkspaceWithProof } from '../utils/paths/path-policy.js';
+import type { ProjectIndex as ProjectIndexModule } from '../utils/projects/project-index.js';
+
+/** What every index of projects offers, also the plain one of this file. */
+export type ProjectIndexOperations = Pick<
+  ProjectIndexModule,
+  | 'loadProjectsIndex'
+  | 'updateProjectsIndex'
+  | 'saveProjectsIndex'
+  | 'generateFolderName'
+  | 'ensureUniqueFolderName'
+  | 'getProjectById'
+>;
+
+export type ProjectIndex = ProjectIndexOperations & {
+  /** The project's folder with the proof that it lies inside the projects folder. */
+  getProjectWorkspaceResolution(projectId: string, projectsPath: string): Promise<PathResult>;
+  /** Null for an unknown project; any other refusal throws. */
+  getProjectWorkspacePath(projectId: string, projectsPath: string): Promise<string | null>;
+};
+
+export type ProjectSummary = Required<
+  Pick<ProjectEntry, 'id' | 'name' | 'primaryGraphId' | 'createdAt' | 'lastOpenedAt' | 'description'>
+>;
+
+export function withWorkspaces<Operations extends ProjectIndexOperations>(operations: Operations) {
+  const { getProjectById } = operations;
+
+  function getProjectWorkspaceResolution(projectId: string, projectsPath: string): Promise<PathResult> {
+    return resolveProjectWorkspaceWithProof({ projectId, projectsPath, getProjectById });
+  }
+
+  async function getProjectWorkspacePath(projectId: string, projectsPath: string): Promise<string | null> {
+    const workspace = await getProjectWorkspaceResolution(projectId, projectsPath);
+    if (workspace.ok) return workspace.path;
+    if (workspace.error.code === 'project_not_found') return null;
+    throw new Error(workspace.error.message);
+  }
+
+  return { ...operations, getProjectWorkspaceResolution, getProjectWorkspacePath };
+}
+
+/** Lists the projects for the stand-in of the memory store. */
+export async function summarizeProjects(
+  { loadProjectsIndex }: Pick<ProjectIndexOperations, 'loadProjectsIndex'>,
+  now = new Date().toISOString(),
+): Promise<ProjectSummary[]> {
+  try {
+    const { projects } = await loadProjectsIndex();
+    return projects.map(({ id, name, folderName, primaryGraphId, createdAt, lastOpenedAt, description }) => ({
+      id,
+      name,
+      primaryGraphId: primaryGraphId || folderName || id,
+      createdAt: createdAt || now,
+      lastOpenedAt: lastOpenedAt || createdAt || now,
+      description: description || '',
+    }));
+  } catch {
+    return [];
+  }
+}
+
+/** A plain index in the data root, so that the server still starts when the project index module does not load. */
+export function createFallbackProjectIndex(dataRoot: string): ProjectIndexOperations {
+  const file = createJsonFile<ProjectsIndex>({
+    path: join(dataRoot, 'projects_index.json'),
+    parse(value) {
+      const projects = isRecord(value) ? (value.projects ?? []) : value;
+      if (!Array.isArray(projects)) throw new Error('Not a list of projects');
+      return { projects };
+    },
+    empty: () => ({ projects: [] }),
+  });
+
+  function loadProjectsIndex(): Promise<ProjectsIndex> {
+    return file.read().catch(() => ({ projects: [] }));
+  }
+
+  return {
+    loadProjectsIndex,
+    updateProjectsIndex: file.update,
+    async saveProjectsIndex(index) {
+      await file.update(() => index);
+    },
+    generateFolderName: (name) =>
+      String(name)
+        .toLowerCase()
+        .replaceAll(/[^a-z0-9]+/g, '-')
+        .replaceAll(/^-|-$/g, ''),
+    ensureUniqueFolderName(base, projects) {
+      const taken = new Set(projects.map(({ folderName }) => folderName));
+      let name = base;
+      for (let suffix = 1; taken.has(name); suffix += 1) name = `${base}-${suffix}`;
+      return name;
+    },
+    async getProjectById(id) {
+      return (await loadProjectsIndex()).projects.find((project) => project.id === id) ?? null;
+    },
+  };
+}

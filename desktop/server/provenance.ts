@@ -1,0 +1,54 @@
+import type { RequestHandler } from 'express';
+import type { ActivityLog } from '../utils/activity-log/activity-log.js';
+
+declare global {
+  namespace Express {
+    interface Request {
+      /** Set when a program announced itself as the sender, such as "llm-agent" or "external-ai". */
+      kestrelbayActor?: string;
+      kestrelbayAgentSource?: string;
+      /** The name that the user gave an outside client. */
+      kestrelbayClientId?: string | null;
+    }
+  }
+}
+
+/** Only programs write here, so a call without a sender is recorded too. */
+const UNTAGGED_AUDIT_PATHS: ReadonlySet<string> = new Set([
+  '/api/journal/append',
+  '/api/external-journal/append',
+]);
+
+export const markProvenance: RequestHandler = (req, _res, next) => {
+  const actor = req.get('x-kestrelbay-actor');
+  if (actor) {
+    req.kestrelbayActor = actor;
+    req.kestrelbayAgentSource = req.get('x-kestrelbay-agent-source') || 'unknown';
+    req.kestrelbayClientId = req.get('x-kestrelbay-client-id') || null;
+  }
+  next();
+};
+
+/** Records what programs ask of the API; the user's own screens leave no trace. */
+export function createActivityStage({ logActivity }: Pick<ActivityLog, 'logActivity'>): RequestHandler {
+  return (req, res, next) => {
+    const { path, method, query, kestrelbayActor: actor } = req;
+    if (actor || (method === 'POST' && UNTAGGED_AUDIT_PATHS.has(path))) {
+      const startedAtMs = Date.now();
+      res.on('finish', () => {
+        void logActivity({
+          timestamp: new Date().toISOString(),
+          actor: actor ?? 'untagged',
+          source: req.kestrelbayAgentSource ?? 'direct-http',
+          clientId: req.kestrelbayClientId ?? null,
+          method,
+          path,
+          query,
+          statusCode: res.statusCode,
+          latencyMs: Date.now() - startedAtMs,
+        });
+      });
+    }
+    next();
+  };
+}

@@ -1,0 +1,124 @@
+import { beforeEach, expect, test } from 'vitest';
+import { createTestClock } from '../utils/clock/clock.js';
+import { createNotificationStore } from '../utils/notifications/notification-store.js';
+import type { ScheduledRun, ScheduledTask, ScheduledTasksModule } from './scheduled-task-types.js';
+import { createTaskScheduler } from './scheduled-tasks.js';
+
+const MINUTE_MS = 60_000;
+
+let clock: ReturnType<typeof createTestClock>;
+let notifications: ReturnType<typeof createNotificationStore>;
+let isAllowed: boolean;
+let storedTasks: ScheduledTask[];
+let runs: string[];
+let run: (task: ScheduledTask) => Promise<Partial<ScheduledRun>>;
+
+beforeEach(() => {
+  clock = createTestClock();
+  notifications = createNotificationStore({ clock });
+  isAllowed = true;
+  storedTasks = [{ id: 'news', name: 'News', enabled: true, schedule: 'every minute' }];
+  runs = [];
+  run = async () => ({ status: 'success', outputPreview: '' });
+});
+
+function createScheduler() {
+  const disabled = { code: 'V1_EXECUTION_DISABLED', disabled: true } as const;
+  const tasks: ScheduledTasksModule = {
+    createScheduledTaskStore: () => ({
+      listTasks: async () => storedTasks,
+      appendRunHistory: async (taskId) => void runs.push(taskId),
+      genRunId: () => 'run_1',
+    }),
+    runScheduledTask: async ({ task, executionEnabled }) =>
+      executionEnabled ? ((await run(task)) as ScheduledRun) : disabled,
+    startScheduledTaskScheduler: ({ executionEnabled }) => (executionEnabled ? { started: true } : disabled),
+    createTaskLLMHelpers: () => ({ localLLM: async () => '', llm: async () => '' }),
+    parseCron(expression) {
+      if (expression !== 'every minute') throw new Error('Not a schedule');
+      return {};
+    },
+    matchesCron: () => true,
+  };
+  return createTaskScheduler({
+    tasks,
+    settingsManager: { getSettings: () => ({ scheduledTasksExecutionEnabled: isAllowed }) as never },
+    notificationStore: notifications,
+    getProfileRoot: () => '/profile',
+    getPort: () => 8766,
+    llmHelpers: tasks.createTaskLLMHelpers({} as never),
+    debugLog: () => {},
+    clock,
+  });
+}
+
+test('a task runs once in its minute, however many ticks fall into it', async () => {
+  storedTasks.push({ id: 'off', enabled: false, schedule: 'every minute' });
+  storedTasks.push({ id: 'wrong', enabled: true, schedule: 'now and then' });
+  const { tick } = createScheduler();
+  await tick();
+  await clock.advance(MINUTE_MS / 2);
+  await tick();
+  expect(runs).toEqual(['news']);
+  await clock.advance(MINUTE_MS / 2);
+  await tick();
+  expect(runs).toEqual(['news', 'news']);
+});
+
+test('a slow task does not make the others run twice', async () => {
+  storedTasks = [{ ...storedTasks[0]!, id: 'slow' }, storedTasks[0]!];
+  let finishSlow = () => {};
+  run = (task) =>
+    task.id === 'slow' && runs.length === 0
+      ? new Promise((resolve) => {
+          finishSlow = () => resolve({ status: 'success', outputPreview: '' });
+        })
+      : Promise.resolve({ status: 'success', outputPreview: '' });
+  const { tick } = createScheduler();
+  const slowTick = tick();
+  await clock.advance(MINUTE_MS);
+  run = async () => ({ status: 'success', outputPreview: '' });
+  await tick();
+  finishSlow();
+  await slowTick;
+  await tick();
+  expect(runs.filter((id) => id === 'news')).toHaveLength(1);
+});
+
+test('without the permission nothing starts, and nothing is left behind once it is withdrawn', async () => {
+  isAllowed = false;
+  const { tick, ensureScheduledTasksScheduler } = createScheduler();
+  expect(ensureScheduledTasksScheduler()).toEqual({ started: false });
+  await tick();
+  expect([runs, notifications.getNotifications()]).toEqual([[], []]);
+  isAllowed = true;
+  expect(ensureScheduledTasksScheduler()).toEqual({ started: true });
+  expect(ensureScheduledTasksScheduler()).toEqual({ started: true, alreadyRunning: true });
+});
+
+test.each([
+  {
+    result: { status: 'success', outputPreview: `a\n ${'b'.repeat(300)}` },
+    title: 'Scheduled Task Complete: News',
+    message: `a ${'b'.repeat(118)}…`,
+  },
+  {
+    result: { status: 'success', outputPreview: null },
+    title: 'Scheduled Task Complete: News',
+    message: 'Scheduled task "News" finished',
+  },
+  {
+    result: { status: 'error', error: 'x'.repeat(500) },
+    title: 'Scheduled Task Failed: News',
+    message: 'x'.repeat(200),
+  },
+  {
+    result: { status: 'timeout', error: null },
+    title: 'Scheduled Task Failed: News',
+    message: 'Scheduled task "News" ended with status timeout',
+  },
+] as const)('the user reads "$title"', async ({ result, title, message }) => {
+  run = async () => result;
+  await createScheduler().tick();
+  expect(notifications.getNotifications()).toMatchObject([{ title, message, targetView: 'scheduledTasks' }]);
+});

@@ -1,0 +1,46 @@
+import { errorMessage } from '../../src/shared/records.js';
+import type { ServerHost } from './server-host.js';
+
+const SERVER_STATUS_CHANNEL = 'server-status';
+
+type StatusHost = Pick<ServerHost, 'getMainWindow' | 'shell' | 'log' | 'isDev'>;
+
+export function sendServerReady(host: StatusHost, port: number): void {
+  sendStatus(host, {
+    type: 'server-ready',
+    port,
+    mode: 'embedded-real',
+    features: {
+      memoryManager: true,
+      surfaceContextManager: false,
+      realComponents: true,
+      developmentParity: true,
+    },
+    timestamp: new Date().toISOString(),
+  });
+}
+
+/** Packaged builds also show the message themselves: their page would have come from the server that failed. */
+export function reportStartFailure(host: StatusHost, error: unknown): void {
+  host.log.debugLogAlways('[server] start failed');
+  const message = errorMessage(error);
+  sendStatus(host, { type: 'server-start-error', error: message, timestamp: new Date().toISOString() });
+  if (host.isDev) return;
+  showNotice(host, { title: 'Kestrelbay could not start its server', message }).catch(() => {
+    host.log.debugLogAlways('[server] the failure could not be shown');
+  });
+}
+
+async function showNotice(
+  { getMainWindow, shell }: StatusHost,
+  notice: { title: string; message: string },
+): Promise<void> {
+  const window = getMainWindow();
+  if (window && !window.isDestroyed()) await window.page.loadNotice(notice);
+  else await shell.dialogs.showMessage({ type: 'error', ...notice });
+}
+
+function sendStatus(host: StatusHost, payload: object): void {
+  const window = host.getMainWindow();
+  if (window && !window.isDestroyed()) window.page.send(SERVER_STATUS_CHANNEL, payload);
+}

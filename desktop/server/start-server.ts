@@ -1,0 +1,58 @@
+import { mkdirSync } from 'node:fs';
+import { createBoundApiOriginAttempt } from '../security/bound-api-origin.js';
+import { getDataFolders } from '../utils/paths/data-root.js';
+import { readMetadata, writeProfileMetadata } from '../utils/profiles/profile-metadata.js';
+import { createProfileRegistry, type ProfileRegistry } from '../utils/profiles/profile-registry.js';
+import { type CompositionOptions, startRealEmbeddedServer } from './compose.js';
+import { publishEnvironment } from './environment.js';
+import { prepareProfileStorage } from './profile-storage.js';
+import type { ServerHost } from './server-host.js';
+import { reportStartFailure } from './server-status.js';
+
+/**
+ * Starts the server for the active profile, which the user may have to choose first. Never rejects: a failure is
+ * shown to the user, and the application runs on without a server. Call it once per process.
+ */
+export async function startEmbeddedServer(
+  host: ServerHost,
+  { serviceLoaders }: Pick<CompositionOptions, 'serviceLoaders'> = {},
+): Promise<void> {
+  const { settings, log, dataRoot } = host;
+  const originAttempt = createBoundApiOriginAttempt(host.apiOrigin);
+  try {
+    log.refreshDevLogsFlag();
+    const profilesRoot = getDataFolders(dataRoot).PROFILES_ROOT;
+    mkdirSync(profilesRoot, { recursive: true });
+    const registry = createProfileRegistry({ profilesRoot });
+
+    const activeProfileId = await host.ensureActiveProfile(registry);
+    const profile = registry.resolveSelection(activeProfileId);
+    if (!profile.ok) throw new Error(profile.error.message);
+    markAssistantProfile(registry, host);
+
+    const { resolvedPaths, logsDir } = prepareProfileStorage(profile.path, settings);
+    publishEnvironment({ settings: settings.getSettings(), resolvedPaths, profileDir: profile.path });
+    await startRealEmbeddedServer({
+      host,
+      originAttempt,
+      profile: { activeProfileId, diagnosticsLogsDir: logsDir, resolvedPaths },
+      serviceLoaders,
+    });
+  } catch (error) {
+    originAttempt.fail();
+    reportStartFailure(host, error);
+  }
+}
+
+/** The profile of the coding assistant was once created without a type and would be listed among the people. */
+function markAssistantProfile(registry: ProfileRegistry, { log }: ServerHost): void {
+  try {
+    const profile = registry.resolveSelection('claude-code');
+    const metadata = profile.ok ? readMetadata(profile.path) : null;
+    if (profile.ok && metadata && !metadata.type) {
+      writeProfileMetadata(profile.path, { ...metadata, type: 'ai' });
+    }
+  } catch {
+    log.debugLog('[server] assistant profile not marked');
+  }
+}
