@@ -10,7 +10,10 @@ export type ModelTier = 'premium' | 'standard' | 'budget';
 
 export type CatalogModel = { id: string; displayName: string; tier: ModelTier };
 
-export type PresetId = 'quality' | 'balanced' | 'budget';
+/** When two presets come to the same models, the first counts as the active one. */
+export const PRESET_IDS = ['quality', 'balanced', 'budget'] as const;
+
+export type PresetId = (typeof PRESET_IDS)[number];
 
 /** One model for every provider, chosen together. */
 export type ModelPreset = { label: string; description: string } & Record<CloudProvider, string>;

@@ -1,0 +1,122 @@
+import { Router } from 'express';
+import {
+  CLOUD_PROVIDERS,
+  type CloudProvider,
+  type EnabledModels,
+} from '../../../src/shared/models/catalog.js';
+import type {
+  ListedLocalModel,
+  ListedModel,
+  ModelsAnswer,
+} from '../../../src/shared/models/provider-health.js';
+import { ownValue } from '../../../src/shared/records.js';
+import { MODEL_CATALOG, MODEL_PRESETS } from '../../config/constants.js';
+import type { SettingsValues } from '../../settings/settings-values.js';
+import { toLocalModelId } from '../../utils/model-id/model-id.js';
+import { PROVIDER_MODEL_SETTING } from '../../utils/model-policy/provider-settings.js';
+import { withFailureText } from './failure-text.js';
+import {
+  type DownloadedModel,
+  type HealthRoutesContext,
+  listDownloadedModels,
+} from './health-routes-context.js';
+import { findActivePreset, pickClosestEnabled } from './preset-models.js';
+
+/** The models on offer, and switching one of them on or off. */
+export function createCatalogRoutes(context: HealthRoutesContext) {
+  const { settingsManager } = context;
+  const router = Router();
+
+  router.get(
+    '/health/models',
+    withFailureText('Failed to read model catalog', async (_req, res) => {
+      const settings = settingsManager.getSettings();
+      const downloaded = await listDownloadedModels(context);
+      const answer: ModelsAnswer = {
+        catalog: {
+          openai: listModels('openai', settings),
+          anthropic: listModels('anthropic', settings),
+          google: listModels('google', settings),
+          xai: listModels('xai', settings),
+          ...(downloaded.length > 0 && { local: listLocalModels(downloaded, settings) }),
+        },
+        presets: MODEL_PRESETS,
+        hasCustomSelection: Boolean(settings.enabledModels),
+        preferredModel: settings.preferredModel || settings.chatModel || null,
+        activePreset: findActivePreset(settings),
+      };
+      res.json(answer);
+    }),
+  );
+
+  router.post(
+    '/health/models/toggle',
+    withFailureText('Failed to toggle model', (req, res) => {
+      const { provider, modelId, enabled } = req.body ?? {};
+      if (!provider || !modelId || typeof provider !== 'string' || typeof modelId !== 'string') {
+        res.status(400).json({ error: 'provider and modelId required' });
+        return;
+      }
+      const settings = settingsManager.getSettings();
+      const stored = settings.enabledModels ?? listAllIds();
+      const ids = ownValue(stored, provider) ?? catalogIds(provider);
+      const others = ids.filter((id) => id !== modelId);
+      if (!enabled && others.length === 0) {
+        res.status(400).json({ error: 'At least one model must remain enabled per provider' });
+        return;
+      }
+      const kept = ids.includes(modelId) ? ids : [...ids, modelId];
+      const enabledModels = { ...stored, [provider]: enabled ? kept : others };
+      const newDefault = enabled ? null : findNewDefault(provider, modelId, others, settings);
+      settingsManager.saveSettings({ enabledModels, ...newDefault?.patch });
+      res.json({ success: true, enabledModels, newDefault: newDefault?.id });
+    }),
+  );
+
+  return router;
+}
+
+function listModels(provider: CloudProvider, settings: SettingsValues): ListedModel[] {
+  const enabledIds = ownValue(settings.enabledModels ?? {}, provider);
+  return MODEL_CATALOG[provider].map((model) => ({
+    ...model,
+    enabled: enabledIds?.includes(model.id) ?? true,
+    active: settings[PROVIDER_MODEL_SETTING[provider]] === model.id,
+  }));
+}
+
+function listLocalModels(downloaded: DownloadedModel[], settings: SettingsValues): ListedLocalModel[] {
+  const { preferredModel, processingModel, chatModel } = settings;
+  return downloaded.map(({ filename, name, sizeMB }) => {
+    const id = toLocalModelId(filename);
+    return {
+      id,
+      displayName: `${name || filename} (local)`,
+      tier: 'local',
+      sizeMB,
+      enabled: true,
+      active: [preferredModel, processingModel, chatModel].includes(id),
+    };
+  });
+}
+
+function listAllIds(): EnabledModels {
+  return Object.fromEntries(CLOUD_PROVIDERS.map((provider) => [provider, catalogIds(provider)]));
+}
+
+function catalogIds(provider: string): string[] {
+  return (ownValue(MODEL_CATALOG, provider) ?? []).map((model) => model.id);
+}
+
+/** A provider's default must not stay on a model that was just switched off. */
+function findNewDefault(
+  provider: string,
+  disabledId: string,
+  enabledIds: string[],
+  settings: SettingsValues,
+) {
+  const modelSetting = ownValue(PROVIDER_MODEL_SETTING, provider);
+  if (!modelSetting || settings[modelSetting] !== disabledId) return null;
+  const id = pickClosestEnabled(ownValue(MODEL_CATALOG, provider) ?? [], disabledId, enabledIds, false);
+  return id ? { id, patch: { [modelSetting]: id } } : null;
+}

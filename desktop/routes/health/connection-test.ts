@@ -1,0 +1,127 @@
+import { Router } from 'express';
+import type { CloudProvider } from '../../../src/shared/models/catalog.js';
+import type { ConnectionTestAnswer } from '../../../src/shared/models/provider-health.js';
+import { errorMessage } from '../../../src/shared/records.js';
+import { resolveAnthropicCall } from '../../utils/chat/anthropic-helpers.js';
+import { PROVIDER_MODEL_SETTING } from '../../utils/model-policy/provider-settings.js';
+import { createProviderClients, type ProviderClients } from '../../utils/providers/provider-clients.js';
+import { logApiUsage } from '../../utils/usage-log/log-api-usage.js';
+import type { HealthRoutesContext } from './health-routes-context.js';
+import { PROVIDER_INFO } from './provider-info.js';
+
+/** The provider did answer: only the limit of one token stopped it. */
+const STOPPED_BY_LIMIT = /max_tokens|output.*limit.*reached|could not finish/i;
+
+/** The first pattern that matches decides. */
+const FAILURE_TEXTS: readonly [pattern: RegExp, describe: (model: string) => string][] = [
+  [
+    /invalid.*key|key not valid|authentication|unauthorized|401/i,
+    () => 'Invalid API key. Check that your key is correct and active.',
+  ],
+  [/rate.?limit|429/i, () => "Rate limited. Wait a moment or check your plan's usage limits."],
+  [
+    /quota|billing|402|insufficient/i,
+    () => 'Billing issue. Check your account has an active payment method and sufficient credits.',
+  ],
+  [
+    /model.*not.*found|does not exist|404/i,
+    (model) => `Model "${model}" not available on your account. Try a different model.`,
+  ],
+  [
+    // The client libraries have texts of their own for a provider that cannot be reached.
+    /timeout|timed out|ETIMEDOUT|ECONNREFUSED|connection error|fetch failed/i,
+    () => 'Connection timed out. Check your internet connection.',
+  ],
+];
+
+type TestCall = {
+  /** The id that was sent. */
+  sentModel: string;
+  response: unknown;
+  /** The model that the answer names. */
+  detail?: string;
+};
+
+/** One request for a single token, with the stored key and model. */
+export function createConnectionTestRoute({
+  settingsManager,
+  debugLog,
+  usageLog,
+  providerClients = createProviderClients({ getSettings: () => settingsManager.getSettings() }),
+}: HealthRoutesContext) {
+  async function testConnection(provider: CloudProvider): Promise<ConnectionTestAnswer> {
+    if (!providerClients.hasKey(provider)) return { ok: false, error: 'No API key configured' };
+    const settings = settingsManager.getSettings();
+    const model = settings[PROVIDER_MODEL_SETTING[provider]] || PROVIDER_INFO[provider].defaultModel;
+    const startedMs = Date.now();
+    try {
+      const { sentModel, response, detail } = await CALLS[provider](providerClients, model);
+      const latencyMs = Date.now() - startedMs;
+      await logApiUsage(usageLog, debugLog, {
+        provider,
+        model: sentModel,
+        response,
+        route: '/api/health/test',
+        feature: 'health-check',
+      });
+      return { ok: true, latencyMs, model, detail };
+    } catch (error) {
+      const latencyMs = Date.now() - startedMs;
+      const rawError = providerClients.scrubSecrets(errorMessage(error));
+      if (STOPPED_BY_LIMIT.test(rawError)) return { ok: true, latencyMs, model, detail: 'Connected' };
+      debugLog('connection test failed');
+      const describe = FAILURE_TEXTS.find(([pattern]) => pattern.test(rawError))?.[1];
+      return { ok: false, latencyMs, model, error: describe?.(model) ?? rawError, rawError };
+    }
+  }
+
+  return Router().post('/health/test/:provider', async (req, res) => {
+    const { provider } = req.params;
+    if (!isCloudProvider(provider)) {
+      res.status(400).json({ ok: false, error: `Unknown provider: ${provider}` });
+      return;
+    }
+    res.json(await testConnection(provider));
+  });
+}
+
+const CALLS: Record<CloudProvider, (clients: ProviderClients, model: string) => Promise<TestCall>> = {
+  openai: async (clients, model) => completeOneToken(await clients.openai(), model),
+  xai: async (clients, model) => completeOneToken(await clients.xai(), model),
+
+  async anthropic(clients, model) {
+    const { apiModel, requestOptions } = resolveAnthropicCall(model);
+    const client = await clients.anthropic();
+    const response = await client.messages.create(
+      { model: apiModel, max_tokens: 1, messages: [{ role: 'user', content: 'Hi' }] },
+      requestOptions,
+    );
+    return { sentModel: apiModel, response, detail: response.model };
+  },
+
+  async google(clients, model) {
+    const client = await clients.google();
+    const response = await client.models.generateContent({
+      model,
+      contents: [{ role: 'user', parts: [{ text: 'Hi' }] }],
+      config: { maxOutputTokens: 1 },
+    });
+    return { sentModel: model, response };
+  },
+};
+
+async function completeOneToken(
+  client: Awaited<ReturnType<ProviderClients['openai']>>,
+  model: string,
+): Promise<TestCall> {
+  const response = await client.chat.completions.create({
+    model,
+    max_completion_tokens: 1,
+    messages: [{ role: 'user', content: 'Hi' }],
+  });
+  return { sentModel: model, response, detail: response.model };
+}
+
+function isCloudProvider(value: string): value is CloudProvider {
+  return Object.hasOwn(PROVIDER_INFO, value);
+}

@@ -1,0 +1,53 @@
+import { Router } from 'express';
+import { CLOUD_PROVIDERS } from '../../../src/shared/models/catalog.js';
+import { MODEL_CATALOG, MODEL_PRESETS } from '../../config/constants.js';
+import { PROVIDER_MODEL_SETTING } from '../../utils/model-policy/provider-settings.js';
+import { withFailureText } from './failure-text.js';
+import type { HealthRoutesContext } from './health-routes-context.js';
+import { isPresetId, resolvePresetModels } from './preset-models.js';
+
+/** The models that the user talks to: every provider's default at once, or the preferred one. */
+export function createModelChoiceRoutes({ settingsManager }: HealthRoutesContext) {
+  const router = Router();
+
+  router.post(
+    '/health/preset',
+    withFailureText('Failed to apply preset', (req, res) => {
+      const preset: unknown = req.body?.preset;
+      if (!isPresetId(preset)) {
+        res.status(400).json({ error: `Unknown preset: ${preset}` });
+        return;
+      }
+      const { enabledModels } = settingsManager.getSettings();
+      const picks = resolvePresetModels(MODEL_PRESETS[preset], enabledModels, preset);
+      const models = Object.fromEntries(
+        CLOUD_PROVIDERS.map((provider) => [PROVIDER_MODEL_SETTING[provider], picks[provider]]),
+      );
+      settingsManager.saveSettings(models);
+      res.json({ success: true, preset, models });
+    }),
+  );
+
+  router.post(
+    '/health/preferred-model',
+    withFailureText('Failed to set preferred model', (req, res) => {
+      const modelId: unknown = req.body?.modelId;
+      if (!modelId || typeof modelId !== 'string') {
+        res.status(400).json({ error: 'modelId required' });
+        return;
+      }
+      const provider = CLOUD_PROVIDERS.find((each) =>
+        MODEL_CATALOG[each].some((model) => model.id === modelId),
+      );
+      const updates = {
+        preferredModel: modelId,
+        chatModel: modelId,
+        ...(provider && { [PROVIDER_MODEL_SETTING[provider]]: modelId }),
+      };
+      settingsManager.saveSettings(updates);
+      res.json({ success: true, preferredModel: modelId, updates });
+    }),
+  );
+
+  return router;
+}

@@ -1,0 +1,206 @@
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeEach, expect, test } from 'vitest';
+import type { ModelsAnswer } from '../../../src/shared/models/provider-health.js';
+import { AVAILABLE_MODELS, MODEL_PRESETS } from '../../config/constants.js';
+import { startTestServer } from '../../server/test-server.js';
+import { Settings } from '../../settings/settings.js';
+import { createHealthRoutes } from './index.js';
+import { pickClosestEnabled, resolvePresetModels } from './preset-models.js';
+
+const dir = await mkdtemp(join(tmpdir(), 'models-'));
+afterAll(() => rm(dir, { recursive: true }));
+const asItIs = (value: string) => value;
+const settings = new Settings({
+  userDataDir: dir,
+  dataRoot: dir,
+  encryption: { encryptLocal: asItIs, decryptLocal: asItIs },
+});
+
+let downloaded: { filename: string; name: string; sizeMB: number; isLoaded: boolean }[] | Error = [];
+const localInference = {
+  async listModels() {
+    if (downloaded instanceof Error) throw downloaded;
+    return downloaded;
+  },
+};
+const api = await startTestServer(
+  createHealthRoutes({ settingsManager: settings, debugLog: () => {}, localInference }),
+);
+
+beforeEach(() => {
+  downloaded = [];
+  settings.resetSettings();
+});
+
+const models = ['best', 'good', 'fair', 'cheap'].map((id) => ({
+  id,
+  displayName: id,
+  tier: 'standard' as const,
+}));
+
+test.each<[target: string, enabled: string[], prefersCheaper: boolean, pick: string | null]>([
+  ['good', ['best', 'good'], true, 'good'],
+  ['good', ['best', 'fair'], true, 'fair'],
+  ['good', ['best', 'fair'], false, 'best'],
+  ['cheap', ['best', 'good'], false, 'good'],
+  ['gone', ['cheap', 'fair'], true, 'fair'],
+  ['good', ['elsewhere'], true, null],
+])(
+  'in place of %s, with %j enabled (cheaper first: %s), comes %s',
+  (target, enabled, prefersCheaper, pick) => {
+    expect(pickClosestEnabled(models, target, enabled, prefersCheaper)).toBe(pick);
+  },
+);
+
+test('a preset replaces only the models that the user switched off', () => {
+  const enabledModels = { google: ['gemini-3.5-flash', 'gemini-2.5-flash'], openai: ['custom-model'] };
+  const { budget } = MODEL_PRESETS;
+  expect(resolvePresetModels(budget, enabledModels, 'budget')).toEqual({
+    openai: 'gpt-5.6-luna',
+    anthropic: 'claude-haiku-4-5',
+    google: 'gemini-2.5-flash',
+    xai: 'grok-build-0.1',
+  });
+  expect(resolvePresetModels(budget, enabledModels, 'quality').google).toBe('gemini-3.5-flash');
+});
+
+test('a new user sees every model enabled, and local ones only once they are downloaded', async () => {
+  const { body } = await api.get('/health/models');
+  expect(Object.keys(body.catalog)).toEqual(['openai', 'anthropic', 'google', 'xai']);
+  const listed = Object.values(body.catalog as ModelsAnswer['catalog']).flat();
+  expect(listed).toHaveLength(44);
+  expect(listed.every((model) => model.enabled)).toBe(true);
+  expect(body).toMatchObject({
+    hasCustomSelection: false,
+    activePreset: null,
+    preferredModel: 'claude-sonnet-4-6',
+  });
+  expect(Object.keys(body.presets)).toEqual(['quality', 'balanced', 'budget']);
+
+  downloaded = [{ filename: 'a.gguf', name: 'A', sizeMB: 10, isLoaded: false }];
+  await api.post('/health/preferred-model', { modelId: 'local:a.gguf' });
+  const local = {
+    id: 'local:a.gguf',
+    displayName: 'A (local)',
+    tier: 'local',
+    sizeMB: 10,
+    enabled: true,
+    active: true,
+  };
+  expect((await api.get('/health/models')).body.catalog.local).toEqual([local]);
+
+  downloaded = new Error('folder not readable');
+  expect((await api.get('/health/models')).body.catalog).not.toHaveProperty('local');
+});
+
+const toggle = (provider: unknown, modelId: unknown, enabled: boolean) =>
+  api.post('/health/models/toggle', { provider, modelId, enabled });
+
+test('switching the default model off moves the default to its nearest neighbour', async () => {
+  settings.saveSettings({ xaiModel: 'grok-4.5' });
+  const { body } = await toggle('xai', 'grok-4.5', false);
+  expect(body).toMatchObject({ success: true, newDefault: 'grok-4.6' });
+  expect(body.enabledModels.xai).not.toContain('grok-4.5');
+  expect(body.enabledModels.openai).toHaveLength(AVAILABLE_MODELS.openai.length);
+  expect(settings.getSettings().xaiModel).toBe('grok-4.6');
+
+  expect((await toggle('xai', 'grok-2', false)).body).not.toHaveProperty('newDefault');
+  const { enabledModels } = (await toggle('xai', 'custom-model', true)).body;
+  expect(enabledModels.xai.at(-1)).toBe('custom-model');
+  expect((await toggle('xai', 'grok-3', true)).body.enabledModels).toEqual(enabledModels);
+});
+
+test('the last enabled model of a provider stays on', async () => {
+  settings.saveSettings({ enabledModels: { xai: ['grok-3'] } });
+  expect(await toggle('xai', 'grok-3', false)).toEqual({
+    status: 400,
+    body: { error: 'At least one model must remain enabled per provider' },
+  });
+  expect(settings.getSettings().enabledModels).toEqual({ xai: ['grok-3'] });
+});
+
+test('an applied preset is the active one, also where a disabled model was replaced', async () => {
+  await toggle('anthropic', 'claude-haiku-4-5', false);
+  const { body } = await api.post('/health/preset', { preset: 'budget' });
+  expect(body).toMatchObject({
+    success: true,
+    preset: 'budget',
+    models: { anthropicModel: 'claude-sonnet-4-6' },
+  });
+  expect(settings.getSettings()).toMatchObject(body.models);
+  expect((await api.get('/health/models')).body.activePreset).toBe('budget');
+});
+
+test('the preferred model becomes the default of its provider', async () => {
+  const preferred = { preferredModel: 'grok-4.3', chatModel: 'grok-4.3' };
+  const { body } = await api.post('/health/preferred-model', { modelId: 'grok-4.3' });
+  expect(body).toEqual({
+    success: true,
+    preferredModel: 'grok-4.3',
+    updates: { ...preferred, xaiModel: 'grok-4.3' },
+  });
+  expect(settings.getSettings()).toMatchObject(body.updates);
+  expect((await api.post('/health/preferred-model', { modelId: 'custom' })).body.updates).toEqual({
+    preferredModel: 'custom',
+    chatModel: 'custom',
+  });
+});
+
+test('background processing offers each model once, cheap ones first, of providers with a key', async () => {
+  settings.saveSettings({ googleApiKey: 'g', xaiApiKey: 'x', openaiApiKey: ' ' });
+  downloaded = [{ filename: 'a.GGUF', name: '', sizeMB: 10, isLoaded: true }];
+  const { body } = await api.get('/health/processing-model');
+  expect(body.models.map((model: { id: string }) => model.id)).toEqual([
+    'gemini-3.5-flash-lite',
+    'grok-build-0.1',
+    'gemini-2.5-pro',
+    'grok-4.20-0309-reasoning',
+    'gemini-3.1-pro-preview',
+    'grok-4.6',
+    'gemini-2.5-flash',
+  ]);
+  expect(body.models.at(-1)).toMatchObject({ displayName: 'Gemini 2.5 Flash', note: 'Current selection.' });
+  expect(body).toMatchObject({
+    current: 'gemini-2.5-flash',
+    localModels: [{ filename: 'a.GGUF', name: 'a', sizeMB: 10, isLoaded: true }],
+    useLocalProcessing: false,
+    localProcessingModel: null,
+  });
+  expect(settings.getSettings().processingModel).toBe('gemini-2.5-flash');
+
+  const updates = { modelId: 'local:a.GGUF', useLocalProcessing: true, localProcessingModel: 'a.GGUF' };
+  await api.post('/health/processing-model', updates);
+  const changed = (await api.get('/health/processing-model')).body;
+  expect(changed).toMatchObject({
+    current: 'local:a.GGUF',
+    useLocalProcessing: true,
+    localProcessingModel: 'a.GGUF',
+  });
+  expect(changed.models).toHaveLength(6);
+});
+
+test('a processing preset takes the cheapest provider with a key and leaves the local model', async () => {
+  const noProvider = { status: 400, body: { error: 'No configured cloud provider to apply a preset to.' } };
+  expect(await api.post('/health/processing-preset', { preset: 'balanced' })).toEqual(noProvider);
+  settings.saveSettings({ xaiApiKey: 'x', anthropicApiKey: 'a', useLocalProcessing: true });
+  const { body } = await api.post('/health/processing-preset', { preset: 'balanced' });
+  expect(body).toEqual({
+    success: true,
+    preset: 'balanced',
+    provider: 'xai',
+    modelId: 'grok-4.20-0309-reasoning',
+  });
+  expect(settings.getSettings()).toMatchObject({ processingModel: body.modelId, useLocalProcessing: false });
+});
+
+test.each([
+  ['preset', { preset: 'constructor' }, 'Unknown preset: constructor'],
+  ['processing-preset', undefined, 'Unknown preset: undefined'],
+  ['processing-model', { modelId: { id: 'gpt-5' } }, 'No updates provided'],
+  ['preferred-model', { modelId: ['gpt-5'] }, 'modelId required'],
+  ['models/toggle', { provider: 'openai', enabled: true }, 'provider and modelId required'],
+])('%s refuses %j', async (route, body, error) => {
+  expect(await api.post(`/health/${route}`, body)).toEqual({ status: 400, body: { error } });
+});

@@ -1,0 +1,152 @@
+import { mkdtemp, readFile, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeEach, expect, test } from 'vitest';
+import { startTestServer } from '../../server/test-server.js';
+import { Settings } from '../../settings/settings.js';
+import { createHeadlessShell } from '../../shell/headless-shell.js';
+import { startFakeProvider } from '../../testing/fake-provider.js';
+import { createEncryptionUtils } from '../../utils/encryption/local-encryption.js';
+import { createProviderClients } from '../../utils/providers/provider-clients.js';
+import { createUsageLog } from '../../utils/usage-log/usage-log.js';
+import { createHealthRoutes } from './index.js';
+
+const dir = await mkdtemp(join(tmpdir(), 'health-'));
+const encryption = createEncryptionUtils({
+  userDataDir: dir,
+  credentials: createHeadlessShell().credentials,
+  isReady: () => true,
+});
+const settings = new Settings({ userDataDir: dir, dataRoot: dir, encryption });
+const usageLog = createUsageLog({ debugLog: () => {}, getProfileDir: () => dir });
+const fake = await startFakeProvider();
+afterAll(async () => {
+  await fake.stop();
+  await rm(dir, { recursive: true });
+});
+
+const localModel = { filename: 'a.gguf', name: 'Model A', sizeMB: 10, isLoaded: true };
+const api = await startTestServer(
+  createHealthRoutes({
+    settingsManager: settings,
+    debugLog: () => {},
+    usageLog,
+    localInference: { listModels: async () => [localModel] },
+    providerClients: createProviderClients({
+      getSettings: () => settings.getSettings(),
+      baseUrls: fake.baseUrls,
+    }),
+  }),
+);
+
+beforeEach(() => {
+  settings.resetSettings();
+  fake.reset();
+});
+
+const KEYS = {
+  openai: 'sk-secret-openai',
+  anthropic: 'sk-ant-secret-anthropic',
+  google: 'AI-secret-google',
+  xai: 'xai-secret',
+};
+
+const saveKey = (provider: unknown, key: unknown) => api.post('/health/save-key', { provider, key });
+
+test('a saved key is reported, never shown, and gone after an empty one', async () => {
+  expect(await saveKey('openai', KEYS.openai)).toEqual({ status: 200, body: { success: true } });
+  await saveKey('tavily', 'tvly-secret');
+  expect(await readFile(join(dir, 'settings.json'), 'utf8')).not.toContain('secret');
+
+  const { body } = await api.get('/health/providers');
+  expect(Object.keys(body.providers)).toEqual(['openai', 'anthropic', 'google', 'xai']);
+  expect(body.providers.openai).toMatchObject({ hasKey: true, keyPreview: 'sk-****...', model: 'gpt-5.4' });
+  expect(body.providers.xai).toMatchObject({ hasKey: false, keyPreview: '' });
+  expect(body.optional.tavily).toMatchObject({ hasKey: true, keyPreview: 'tvly-****...' });
+  expect(JSON.stringify(body)).not.toContain('secret');
+
+  await saveKey('openai', '');
+  expect((await api.get('/health/providers')).body.providers.openai.hasKey).toBe(false);
+});
+
+test.each([
+  ['nobody', 'key', 'Unknown provider: nobody'],
+  ['constructor', 'key', 'Unknown provider: constructor'],
+  ['openai', { key: 'in the clear' }, 'key must be text'],
+])('refuses to save for %s the key %j', async (provider, key, error) => {
+  expect(await saveKey(provider, key)).toEqual({ status: 400, body: { error } });
+});
+
+test.each([
+  ['openai', '/v1/chat/completions', { model: 'gpt-5.4', max_completion_tokens: 1 }, 'gpt-5.4'],
+  ['xai', '/v1/chat/completions', { model: 'grok-4.3', max_completion_tokens: 1 }, 'grok-4.3'],
+  ['anthropic', '/v1/messages', { model: 'claude-opus-4-8', max_tokens: 1 }, 'claude-opus-4-8-1m'],
+  [
+    'google',
+    '/v1beta/models/gemini-2.5-flash:generateContent',
+    { generationConfig: { maxOutputTokens: 1 } },
+    'gemini-2.5-flash',
+  ],
+] as const)(
+  'a test of %s asks for one token and shows in the ledger',
+  async (provider, path, sent, model) => {
+    settings.saveSettings({ [`${provider}Model`]: model, [`${provider}ApiKey`]: KEYS[provider] });
+    const { status, body } = await api.post(`/health/test/${provider}`);
+    expect({ status, body }).toMatchObject({ status: 200, body: { ok: true, model } });
+    expect(fake.requests).toMatchObject([{ path, body: sent }]);
+    const beta = fake.requests[0]?.headers['anthropic-beta'];
+    expect(beta).toBe(provider === 'anthropic' ? 'context-1m-2025-08-07' : undefined);
+    const [entry] = await usageLog.listEntries();
+    expect(entry).toMatchObject({ provider, model: fake.requests[0]?.model, feature: 'health-check' });
+    expect(entry?.usage.inputTokens).toBeGreaterThan(0);
+  },
+);
+
+test.each([
+  [401, 'Incorrect API key provided', { ok: false, error: expect.stringContaining('Invalid API key.') }],
+  [
+    400,
+    'API key not valid. Please pass a valid API key.',
+    { ok: false, error: expect.stringContaining('Invalid') },
+  ],
+  [429, 'Too many requests', { ok: false, error: expect.stringContaining('Rate limited.') }],
+  [402, 'Payment required', { ok: false, error: expect.stringContaining('Billing issue.') }],
+  [404, 'No such model', { ok: false, error: expect.stringContaining('Model "gemini-3.1-pro-preview" not') }],
+  [400, 'Could not finish the message', { ok: true, detail: 'Connected' }],
+  [500, 'Something odd', { ok: false, error: expect.stringContaining('Something odd') }],
+])('a provider that answers %i "%s" is explained, without the key', async (status, message, answer) => {
+  await saveKey('google', KEYS.google);
+  fake.fail(status, `${message} (${KEYS.google})`);
+  const { body, ...rest } = await api.post('/health/test/google');
+  expect({ ...rest, body }).toMatchObject({ status: 200, body: answer });
+  expect(JSON.stringify(body)).not.toContain(KEYS.google);
+});
+
+test('nothing is sent without a usable key, nor to an unknown provider', async () => {
+  const noKey = { status: 200, body: { ok: false, error: 'No API key configured' } };
+  settings.saveSettings({ openaiApiKey: '  ', anthropicApiKey: 'v1:sealed:under:another-key' });
+  expect(await api.post('/health/test/openai')).toEqual(noKey);
+  expect(await api.post('/health/test/anthropic')).toEqual(noKey);
+  expect(await api.post('/health/test/tavily')).toEqual({
+    status: 400,
+    body: { ok: false, error: 'Unknown provider: tavily' },
+  });
+  expect(fake.requests).toEqual([]);
+});
+
+test('a provider that cannot be reached reads as a connection problem', async () => {
+  const providerClients = createProviderClients({
+    getSettings: () => ({ openaiApiKey: KEYS.openai, googleApiKey: KEYS.google }),
+    baseUrls: { openai: 'http://127.0.0.1:1/v1', google: 'http://127.0.0.1:1' },
+  });
+  const offline = await startTestServer(
+    createHealthRoutes({ settingsManager: settings, debugLog: () => {}, providerClients }),
+  );
+  for (const provider of ['openai', 'google']) {
+    const { body } = await offline.post(`/health/test/${provider}`);
+    expect(body).toMatchObject({
+      ok: false,
+      error: expect.stringContaining('Check your internet connection'),
+    });
+  }
+});

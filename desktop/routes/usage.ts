@@ -1,0 +1,70 @@
+import { Router } from 'express';
+import type { RouteContext } from '../server/route-context.js';
+import { type Clock, systemClock } from '../utils/clock/clock.js';
+import { summarizeUsage } from '../utils/usage-log/usage-summary.js';
+
+const DEFAULT_LIMIT = 500;
+const MAX_LIMIT = 5000;
+const DAY_MS = 24 * 60 * 60 * 1000;
+
+type UsageRoutesContext = Pick<RouteContext, 'debugLog'> &
+  Partial<Pick<RouteContext, 'usageLog'>> & { clock?: Clock };
+
+/** The usage and cost screen's view of the ledger. Without a ledger there is nothing to show, which is no error. */
+export function createUsageRoutes({ debugLog, usageLog, clock = systemClock }: UsageRoutesContext) {
+  const router = Router();
+
+  router.get('/usage/list', async (req, res) => {
+    const { since, until, provider, feature, limit } = req.query;
+    const entries = await usageLog?.listEntries({
+      since: readText(since),
+      until: readText(until),
+      provider: readText(provider),
+      feature: readText(feature),
+      limit: Math.min(Math.max(Number(limit) || DEFAULT_LIMIT, 1), MAX_LIMIT),
+    });
+    res.json({ entries: entries ?? [] });
+  });
+
+  router.get('/usage/summary', async (req, res) => {
+    if (!usageLog) {
+      res.json({ ...summarizeUsage([]), period: 'all', since: null, until: null });
+      return;
+    }
+    const period = (readText(req.query.period) ?? '30d').toLowerCase();
+    const since = windowStart(period, clock.now());
+    res.json({ ...(await usageLog.summarize({ since })), period, since, until: null });
+  });
+
+  router.get('/usage/files', async (_req, res) => {
+    const files = await usageLog?.listLogFiles();
+    const logsDir = await usageLog?.getLogsDir();
+    res.json({ files: files ?? [], logsDir: logsDir ?? null });
+  });
+
+  router.post('/usage/clear', async (_req, res) => {
+    const removed = await usageLog?.clearAll();
+    debugLog('usage ledger cleared');
+    res.json({ removed: removed ?? 0 });
+  });
+
+  return router;
+}
+
+/** Days are those of UTC, like the ledger's files. Any other period is the whole ledger. */
+function windowStart(period: string, nowMs: number): string | null {
+  switch (period) {
+    case 'today':
+      return new Date(nowMs - (nowMs % DAY_MS)).toISOString();
+    case '7d':
+      return new Date(nowMs - 7 * DAY_MS).toISOString();
+    case '30d':
+      return new Date(nowMs - 30 * DAY_MS).toISOString();
+    default:
+      return null;
+  }
+}
+
+function readText(value: unknown): string | null {
+  return typeof value === 'string' && value !== '' ? value : null;
+}

@@ -1,0 +1,87 @@
+import type { PriceSnapshot, UsageCounts, UsageEntry } from '../../../src/shared/models/usage.js';
+import { isRecord, type JsonRecord } from '../../../src/shared/records.js';
+import { computeCost, snapshotPricing } from '../../config/model-pricing.js';
+
+export type UsageRecord = {
+  provider: string;
+  model: string;
+  route?: string | null;
+  feature?: string | null;
+  /** Counts under our own names or under those of a provider's usage report. */
+  usage?: object | null;
+  projectId?: string | null;
+  contextVariant?: string | null;
+};
+
+export function createUsageEntry(record: UsageRecord, nowMs: number): UsageEntry {
+  const { provider, model } = record;
+  const usage = readCounts(record.usage);
+  const promptTokens = usage.inputTokens + usage.cacheReadTokens + usage.cacheCreationTokens;
+  const pricing = snapshotPricing(provider, model, promptTokens);
+  return {
+    timestamp: new Date(nowMs).toISOString(),
+    provider,
+    model,
+    route: record.route || null,
+    feature: record.feature || null,
+    usage,
+    pricing,
+    cost: computeCost({ ...usage, cacheWriteTokens: usage.cacheCreationTokens }, pricing),
+    priceMissing: pricing === null,
+    projectId: record.projectId ?? null,
+    contextVariant: record.contextVariant ?? null,
+  };
+}
+
+/** An entry as it stands in a ledger file, where an older or damaged line may lack any field. */
+export function parseUsageEntry(line: unknown): UsageEntry | null {
+  if (!isRecord(line) || typeof line.timestamp !== 'string') return null;
+  return {
+    timestamp: line.timestamp,
+    provider: readText(line.provider) ?? '',
+    model: readText(line.model) ?? '',
+    route: readText(line.route),
+    feature: readText(line.feature),
+    usage: readCounts(line.usage),
+    pricing: readPricing(line.pricing),
+    cost: readNumber(line.cost),
+    priceMissing: line.priceMissing === true,
+    projectId: readText(line.projectId),
+    contextVariant: readText(line.contextVariant),
+  };
+}
+
+function readCounts(usage: unknown): UsageCounts {
+  const report: JsonRecord = isRecord(usage) ? usage : {};
+  return {
+    inputTokens: readNumber(report.inputTokens || report.input_tokens),
+    outputTokens: readNumber(report.outputTokens || report.output_tokens),
+    cacheReadTokens: readNumber(report.cacheReadTokens || report.cache_read_input_tokens),
+    cacheCreationTokens: readNumber(report.cacheCreationTokens || report.cache_creation_input_tokens),
+    resourceCount: readNumber(report.resourceCount),
+  };
+}
+
+function readPricing(pricing: unknown): PriceSnapshot | null {
+  if (!isRecord(pricing)) return null;
+  return {
+    inputPerM: readNumber(pricing.inputPerM),
+    outputPerM: readNumber(pricing.outputPerM),
+    cacheReadPerM: readNumber(pricing.cacheReadPerM),
+    cacheWritePerM: readNumber(pricing.cacheWritePerM),
+    perCallCost: readNumber(pricing.perCallCost),
+    perResourcePrice: readNumber(pricing.perResourcePrice),
+    unitsPerCall: readNumber(pricing.unitsPerCall),
+    tier: readText(pricing.tier) ?? 'base',
+    verifiedAt: readText(pricing.verifiedAt),
+  };
+}
+
+function readNumber(value: unknown): number {
+  const number = Number(value);
+  return Number.isFinite(number) ? number : 0;
+}
+
+function readText(value: unknown): string | null {
+  return typeof value === 'string' && value !== '' ? value : null;
+}
