@@ -1,14 +1,15 @@
 import { fileURLToPath } from 'node:url';
 import tailwind from '@tailwindcss/vite';
 import react from '@vitejs/plugin-react';
-import { defineConfig } from 'vite';
+import { defineConfig, type Plugin } from 'vite';
+import { createContentSecurityPolicyForMeta } from './desktop/security/content-security-policy.js';
 
 const API_PORT = process.env.PORT ?? '8765';
 
 /** The interface. In development its server proxies the API, so that pages and calls share one origin. */
 export default defineConfig({
   root: fileURLToPath(new URL('src/frontend', import.meta.url)),
-  plugins: [react(), tailwind()],
+  plugins: [react(), tailwind(), pagePolicy()],
   build: {
     outDir: fileURLToPath(new URL('dist/frontend', import.meta.url)),
     emptyOutDir: true,
@@ -21,7 +22,7 @@ export default defineConfig({
     port: 5173,
     strictPort: true,
     proxy: Object.fromEntries(
-      ['/api', '/preview', '/gw-lib'].map((path) => [
+      ['/api', '/preview', '/gw-lib', '/shell'].map((path) => [
         path,
         {
           target: `http://127.0.0.1:${API_PORT}`,
@@ -32,3 +33,15 @@ export default defineConfig({
     ),
   },
 });
+
+/** The built page carries the same policy that the server sends with it, should it ever be opened without one. */
+function pagePolicy(): Plugin {
+  const content = createContentSecurityPolicyForMeta({ isDev: false });
+  return {
+    name: 'page-policy',
+    apply: 'build',
+    transformIndexHtml: () => [
+      { tag: 'meta', attrs: { 'http-equiv': 'Content-Security-Policy', content }, injectTo: 'head-prepend' },
+    ],
+  };
+}

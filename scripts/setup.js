@@ -13,7 +13,9 @@ const BUILD_INPUTS = ['desktop', 'src', 'package-lock.json', 'vite.config.ts', '
 
 /** Installs what the lock file names, unless that has been done already. */
 export function installPackages() {
-  const lock = createHash('sha256').update(readFileSync(join(ROOT, 'package-lock.json'))).digest('hex');
+  const lock = createHash('sha256')
+    .update(readFileSync(join(ROOT, 'package-lock.json')))
+    .digest('hex');
   if (readStamp('installed') === lock) return;
   console.log('Installing packages…');
   // The local models run on the CPU build, which ships in the package; its installer would fetch GPU files.

@@ -5,6 +5,11 @@ import { buildApplication, installPackages, ROOT } from './setup.js';
 installPackages();
 buildApplication();
 
-const application = spawn(process.execPath, [join(ROOT, 'dist', 'desktop', 'main.js')], { stdio: 'inherit' });
+// The memories of many years need more than the default heap, which cannot be raised from inside the process.
+const application = spawn(
+  process.execPath,
+  ['--max-old-space-size=4096', join(ROOT, 'dist', 'desktop', 'main.js')],
+  { stdio: 'inherit' },
+);
 for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => application.kill(signal));
 application.on('exit', (code) => process.exit(code ?? 1));

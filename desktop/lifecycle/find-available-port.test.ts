@@ -1,0 +1,31 @@
+import { createServer } from 'node:net';
+import { afterEach, expect, test } from 'vitest';
+import { findAvailablePort } from './find-available-port.js';
+
+const servers: ReturnType<typeof createServer>[] = [];
+afterEach(() => {
+  for (const server of servers.splice(0)) server.close();
+});
+
+async function occupy(port: number, host: string): Promise<void> {
+  const server = createServer();
+  servers.push(server);
+  await new Promise<void>((resolve, reject) => server.once('error', reject).listen(port, host, resolve));
+}
+
+test('a port held on either loopback address is not free', async () => {
+  const first = await findAvailablePort(42_310 + (process.pid % 1000) * 10);
+  await occupy(first, '127.0.0.1');
+  const second = await findAvailablePort(first);
+  expect(second).toBeGreaterThan(first);
+  await occupy(second, '::1');
+  expect(await findAvailablePort(first)).toBeGreaterThan(second);
+});
+
+test('says which ports it tried', async () => {
+  const port = await findAvailablePort(52_310 + (process.pid % 1000) * 10);
+  await occupy(port, '127.0.0.1');
+  await expect(findAvailablePort(port, 1)).rejects.toThrow(
+    `No available ports found in range ${port}-${port}`,
+  );
+});

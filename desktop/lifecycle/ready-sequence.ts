@@ -1,0 +1,99 @@
+import { AUTH_HEADER, getApiToken } from '../security/api-auth.js';
+import { createApiAuthHeaderListener } from '../security/api-auth-header.js';
+import {
+  createContentSecurityPolicy,
+  createRendererCspHeaderListener,
+} from '../security/content-security-policy.js';
+import type { AutoUpdater } from '../utils/updates/auto-updater.js';
+import { createMenu } from '../window/application-menu.js';
+import { createWindow, maximizeMainWindow, revealMainWindow } from '../window/main-window.js';
+import { getPageUrl } from '../window/page-url.js';
+import { createTray } from '../window/tray.js';
+import { findAvailablePort } from './find-available-port.js';
+import { getMainWindow, type MainProcess } from './main-process.js';
+import { restartApplication } from './shut-down.js';
+
+type ReadyOptions = { startServer: () => Promise<void>; getUpdater: () => Promise<AutoUpdater> };
+
+/** Brings the application up once the desktop is ready. `startServer` reports its own failures. */
+export async function runReadySequence(main: MainProcess, options: ReadyOptions): Promise<void> {
+  const { shell, log } = main;
+  await choosePort(main);
+  // Both read the port, and both must be there before the first page loads.
+  registerTokenHook(main);
+  registerPolicyHook(main);
+
+  createWindow(main);
+  createMenu(main);
+  try {
+    createTray(main);
+  } catch {
+    log.debugLog('[tray] this desktop has none');
+  }
+  await options.startServer();
+  showMainWindow(main);
+  try {
+    (await options.getUpdater()).init();
+  } catch {
+    log.debugLog('[updater] init failed');
+  }
+  shell.app.on('activate', () => handleActivation(main));
+}
+
+async function choosePort({ log }: MainProcess): Promise<void> {
+  try {
+    process.env.PORT = String(await findAvailablePort());
+    log.debugLogAlways('[start] port chosen');
+  } catch {
+    // The server start searches again and reports the failure to the user.
+    delete process.env.PORT;
+    log.debugLogAlways('[start] no port is free');
+  }
+}
+
+function registerTokenHook({ shell, state, apiOrigin, log }: MainProcess): void {
+  try {
+    shell.webSession.onBeforeSendHeaders(
+      { hosts: ['127.0.0.1', 'localhost'] },
+      createApiAuthHeaderListener({
+        getTrustedWindow: () => state.mainWindow,
+        getApiOrigin: apiOrigin.getOrigin,
+        getApiToken,
+        authHeader: AUTH_HEADER,
+      }),
+    );
+    log.debugLogAlways('[start] API-auth header injection registered');
+  } catch {
+    log.debugLogAlways('Could not register API-auth header injection');
+  }
+}
+
+function registerPolicyHook({ shell, isDev, log }: MainProcess): void {
+  try {
+    const trustedRendererUrl = getPageUrl(isDev);
+    const { hostname, port } = new URL(trustedRendererUrl);
+    shell.webSession.onHeadersReceived(
+      { hosts: [hostname], port: Number(port) },
+      createRendererCspHeaderListener({ trustedRendererUrl, policy: createContentSecurityPolicy({ isDev }) }),
+    );
+    log.debugLogAlways('[start] renderer policy registered');
+  } catch {
+    log.debugLogAlways('Could not register renderer CSP');
+  }
+}
+
+/** Also after a failed server start: the window then tells what went wrong. */
+function showMainWindow(main: MainProcess): void {
+  const window = getMainWindow(main);
+  if (!window || window.isVisible()) return;
+  maximizeMainWindow(main);
+  window.show();
+}
+
+/** On macOS: the user clicked the application in the dock. */
+function handleActivation(main: MainProcess): void {
+  if (main.shell.windows().length > 0) revealMainWindow(main);
+  else if (main.state.expressServer) createWindow(main);
+  // The server ended with the last window, and it starts only once per process.
+  else restartApplication(main);
+}

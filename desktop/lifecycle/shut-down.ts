@@ -1,0 +1,62 @@
+import { rmSync } from 'node:fs';
+import { join } from 'node:path';
+import { terminateManagedProcess } from '../utils/processes/terminate-process.js';
+import { getMainWindow, type MainProcess } from './main-process.js';
+
+/** Runs before all other quit steps and waits for nothing: the process may end right after it. */
+export function runQuitStep(main: MainProcess): void {
+  main.state.isQuitting = true;
+  stopMcpServers(main);
+  stopServer(main);
+  removeDiscoveryFiles(main);
+}
+
+export function handleAllWindowsClosed(main: MainProcess): void {
+  if (getMainWindow(main)) return;
+  removeDiscoveryFiles(main);
+  stopServer(main);
+  stopMcpServers(main);
+  // On macOS an application lives on in the dock.
+  if (main.platform !== 'darwin') main.shell.app.quit();
+}
+
+/** Starts the application anew, for example in another profile. Quitting first saves what is still pending. */
+export function restartApplication({ shell }: Pick<MainProcess, 'shell'>): void {
+  shell.app.relaunch();
+  shell.app.quit();
+}
+
+function stopMcpServers({ state, log }: MainProcess): void {
+  const processes = [
+    state.mcpServerProcess,
+    ...[...state.userMcpServers.values()].map(({ process }) => process),
+  ];
+  state.mcpServerProcess = null;
+  state.userMcpServers.clear();
+  for (const process of processes) {
+    try {
+      terminateManagedProcess(process);
+    } catch {
+      log.debugLog('[quit] an MCP server could not be ended');
+    }
+  }
+}
+
+function stopServer({ state, apiOrigin, log }: MainProcess): void {
+  const server = state.expressServer;
+  if (!server) return;
+  state.expressServer = null;
+  apiOrigin.clear(server);
+  server.close((error) => error && log.debugLog('[quit] the server was not running'));
+}
+
+/** Bridges of other programs would go on knocking at a port that somebody else may hold by then. */
+function removeDiscoveryFiles({ dataRoot, log }: MainProcess): void {
+  for (const name of ['server-port', 'server-auth']) {
+    try {
+      rmSync(join(dataRoot, 'logs', name), { force: true });
+    } catch {
+      log.debugLog('[quit] a discovery file could not be removed');
+    }
+  }
+}

@@ -1,0 +1,174 @@
+import { spawn } from 'node:child_process';
+import { existsSync } from 'node:fs';
+import { mkdir, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import express from 'express';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { createBoundApiOriginAttempt, rendererApiOriginState } from '../security/bound-api-origin.js';
+import { startListening } from '../server/listen.js';
+import type { ServerHost } from '../server/server-host.js';
+import { createHeadlessShell } from '../shell/headless-shell.js';
+import { createTestClock } from '../utils/clock/clock.js';
+import { startApplication } from './start-application.js';
+
+const applicationDir = join(import.meta.dirname, '../..');
+let folder: string;
+let host: ServerHost | null;
+
+beforeEach(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'application-'));
+  vi.stubEnv('KESTRELBAY_DATA_ROOT', join(folder, 'data'));
+  vi.stubEnv('PORT', undefined);
+  // The application's own handlers would hide the faults of these tests.
+  vi.spyOn(process, 'on').mockReturnValue(process);
+  vi.spyOn(console, 'error').mockReturnValue();
+  host = null;
+});
+
+afterEach(async () => {
+  host?.state.expressServer?.close();
+  rendererApiOriginState.clear();
+  vi.unstubAllEnvs();
+  vi.restoreAllMocks();
+  await rm(folder, { recursive: true });
+});
+
+/** The application with its real life cycle and listener, and one route in place of the whole API. */
+async function start(options: Parameters<typeof createHeadlessShell>[0] = {}, platform?: NodeJS.Platform) {
+  const shell = createHeadlessShell({ isPackaged: true, userDataDir: join(folder, 'settings'), ...options });
+  const clock = createTestClock();
+  await startApplication({
+    shell,
+    applicationDir,
+    platform,
+    async startServer(serverHost) {
+      host = serverHost;
+      const app = express();
+      app.get('/api/health', (_req, res) => void res.json({ status: 'ok' }));
+      await new Promise<void>((resolve) => {
+        startListening({
+          app,
+          host: serverHost,
+          port: Number(process.env.PORT),
+          originAttempt: createBoundApiOriginAttempt(rendererApiOriginState),
+          onListening: resolve,
+          clock,
+        });
+      });
+    },
+  });
+  const pageUrl = `http://localhost:${process.env.PORT}/`;
+  const window = shell.windows()[0]!;
+  if (window) await vi.waitFor(() => expect(window.page.mainFrame?.url).toBe(pageUrl));
+  const endProtection = () => clock.advance(15_000);
+  return { shell, window, pageUrl, endProtection };
+}
+
+const logFile = (name: string) => join(folder, 'data', 'logs', name);
+
+test('the interface is loaded and trusted only once our own server listens', async () => {
+  const shell = createHeadlessShell({ isPackaged: true, userDataDir: join(folder, 'settings') });
+  await startApplication({
+    shell,
+    applicationDir,
+    async startServer() {
+      const window = shell.windows()[0]!;
+      const strangersPage = `http://localhost:${process.env.PORT}/`;
+      expect(window.page.mainFrame).toBeNull();
+      await window.page.load(strangersPage);
+      await expect(shell.user.call(window, 'app:getVersion')).rejects.toThrow('IPC request denied');
+      expect(shell.user.request(window, `${strangersPage}api/settings`)).toEqual({});
+    },
+  });
+});
+
+test('the running window speaks for the user: API token, policy and bridge', async () => {
+  const { shell, window, pageUrl } = await start({ version: '1.2.3' });
+  expect(window.isVisible()).toBe(true);
+  expect(shell.user.request(window, `${pageUrl}api/settings`)).toHaveProperty('x-kestrelbay-auth');
+  expect(shell.user.receive(window, pageUrl, { resourceType: 'mainFrame' })).toHaveProperty(
+    'Content-Security-Policy',
+  );
+  expect(await shell.user.call(window, 'app:getVersion')).toBe('1.2.3');
+  expect(await shell.user.call(window, 'settings:isConfigured')).toBe(false);
+  expect(await shell.user.call(window, 'update:status')).toMatchObject({ checking: false, available: null });
+});
+
+test('quitting ends MCP children and the server and removes the discovery files, also right after the start', async () => {
+  const { shell, window } = await start();
+  await vi.waitFor(() => expect(existsSync(logFile('server-auth'))).toBe(true));
+  const child = spawn(process.execPath, ['-e', 'setInterval(() => {}, 1000)'], { stdio: 'ignore' });
+  const ended = new Promise((resolve) => child.once('exit', resolve));
+  host!.state.userMcpServers.set('notes', { process: child, config: {}, started: '' });
+  const server = host!.state.expressServer!;
+
+  shell.user.closeWindow(window);
+  expect(window.isVisible()).toBe(true);
+  shell.user.clickMenu('File', 'Quit');
+  await ended;
+  expect(shell.record.exitCode).toBe(0);
+  expect(server.listening).toBe(false);
+  expect(rendererApiOriginState.getOrigin()).toBeNull();
+  expect([existsSync(logFile('server-port')), existsSync(logFile('server-auth'))]).toEqual([false, false]);
+});
+
+test('closing hides to the tray; switched off, it ends the application', async () => {
+  const { shell, window, endProtection } = await start();
+  await endProtection();
+  shell.user.closeWindow(window);
+  expect(window.isVisible()).toBe(false);
+  shell.user.launchAgain();
+  expect(window.isVisible()).toBe(true);
+
+  shell.user.clickTray('Disable minimize to tray');
+  expect(shell.user.menus.tray.map(({ label }) => label)).toContain('Enable minimize to tray');
+  shell.user.closeWindow(window);
+  expect(shell.record.exitCode).toBe(0);
+  expect(existsSync(logFile('server-port'))).toBe(false);
+});
+
+test('on macOS the application outlives its last window, without a server, and starts anew from the dock', async () => {
+  const { shell, window, endProtection } = await start({}, 'darwin');
+  await endProtection();
+  shell.user.clickTray('Disable minimize to tray');
+  shell.user.closeWindow(window);
+  expect(shell.record.exitCode).toBeNull();
+  expect(rendererApiOriginState.getOrigin()).toBeNull();
+  shell.user.activate();
+  expect(shell.record).toMatchObject({ isRelaunched: true, exitCode: 0 });
+});
+
+test('a switch of profile saves the request, runs the quit steps and starts anew', async () => {
+  const { shell } = await start();
+  const { settings } = host!;
+  settings.saveSettings({ activeProfileId: 'ana', lastProfileId: 'ana' });
+  const writePendingWork = vi.fn();
+  shell.app.on('before-quit', writePendingWork);
+
+  shell.user.clickMenu('File', 'User Profiles...');
+  const { activeProfileId, lastProfileId, forceProfileSelector } = settings.getSettings();
+  expect([activeProfileId, lastProfileId, forceProfileSelector]).toEqual([undefined, undefined, true]);
+  expect(writePendingWork).toHaveBeenCalledOnce();
+  expect(shell.record).toMatchObject({ isRelaunched: true, exitCode: 0 });
+});
+
+test('a second instance ends without a trace', async () => {
+  const { shell } = await start({ isSecondInstance: true });
+  expect(shell.record.exitCode).toBe(0);
+  expect(shell.windows()).toEqual([]);
+  expect(existsSync(join(folder, 'data'))).toBe(false);
+});
+
+test('conversations that earlier versions left in the logs are gone after the start', async () => {
+  await mkdir(join(folder, 'data', 'logs'), { recursive: true });
+  await writeFile(logFile('last-prompt.txt'), 'private');
+  await start({ hasTray: false });
+  expect(existsSync(logFile('last-prompt.txt'))).toBe(false);
+  expect(await readFile(logFile('kestrelbay-debug.log'), 'utf8')).not.toContain('developer-event');
+});
+
+test('a relative data root stops the start before anything is written', async () => {
+  vi.stubEnv('KESTRELBAY_DATA_ROOT', 'data');
+  await expect(start()).rejects.toThrow('KESTRELBAY_DATA_ROOT must be an absolute path');
+});

@@ -1,0 +1,109 @@
+import { mkdirSync } from 'node:fs';
+import { join } from 'node:path';
+import { errorMessage } from '../../src/shared/records.js';
+import { captureMainViewScreenshot } from '../bridge/capture-view.js';
+import { registerMainWindowCalls } from '../bridge/main-window-calls.js';
+import { rendererApiOriginState } from '../security/bound-api-origin.js';
+import type { ServerHost } from '../server/server-host.js';
+import { Settings } from '../settings/settings.js';
+import type { DesktopShell } from '../shell/desktop-shell.js';
+import { createDeveloperLog } from '../utils/dev-log/developer-log.js';
+import { createEncryptionUtils } from '../utils/encryption/local-encryption.js';
+import { resolveDataRoot } from '../utils/paths/data-root.js';
+import { removeLegacyRawCaptures } from '../utils/privacy-cleanup/privacy-migration.js';
+import { maximizeMainWindow, revealMainWindow } from '../window/main-window.js';
+import { startCrashReports } from './crash-reports.js';
+import { createMainState, getMainWindow, type MainProcess } from './main-process.js';
+import { observeProcess } from './process-observers.js';
+import { createProfileChooser } from './profile-chooser.js';
+import { runReadySequence } from './ready-sequence.js';
+import { handleAllWindowsClosed, runQuitStep } from './shut-down.js';
+import { createUpdaterGetter } from './updater-getter.js';
+
+type ApplicationOptions = {
+  shell: DesktopShell;
+  /** The folder that holds `package.json`. */
+  applicationDir: string;
+  startServer: (host: ServerHost) => Promise<void>;
+  platform?: NodeJS.Platform;
+};
+
+/**
+ * Sets the application up and resolves once it runs. A second instance ends here without a trace on the disk; the
+ * first one comes to the front instead.
+ */
+export async function startApplication(options: ApplicationOptions): Promise<void> {
+  const { shell, applicationDir, startServer, platform = process.platform } = options;
+  const dataRoot = resolveDataRoot();
+  if (!holdsInstanceLock(shell)) {
+    shell.app.quit();
+    return;
+  }
+  prepareLogsFolder(join(dataRoot, 'logs'));
+
+  const { app, credentials } = shell;
+  const encryption = createEncryptionUtils({
+    userDataDir: app.userDataDir,
+    credentials,
+    isReady: app.isReady,
+  });
+  const settings = new Settings({ userDataDir: app.userDataDir, dataRoot, encryption });
+  const main: MainProcess = {
+    shell,
+    isDev: !app.isPackaged,
+    platform,
+    applicationDir,
+    dataRoot,
+    settings,
+    log: createDeveloperLog({ dataRoot, settings }),
+    apiOrigin: rendererApiOriginState,
+    state: createMainState(),
+  };
+  observeProcess(main);
+  if (process.env.KESTRELBAY_DISABLE_GPU === '1') app.disableHardwareAcceleration();
+  try {
+    startCrashReports(app.userDataDir);
+  } catch {
+    main.log.debugLog('[start] no crash reports');
+  }
+
+  const getUpdater = createUpdaterGetter(main);
+  registerMainWindowCalls(main, getUpdater);
+  app.on('second-instance', () => revealMainWindow(main));
+  app.on('before-quit', () => runQuitStep(main));
+  app.on('window-all-closed', () => handleAllWindowsClosed(main));
+
+  const host: ServerHost = {
+    ...main,
+    encryption,
+    ensureActiveProfile: createProfileChooser(main, () => maximizeMainWindow(main)),
+    getMainWindow: () => getMainWindow(main),
+    captureMainViewScreenshot: () => captureMainViewScreenshot(main),
+  };
+  await app.whenReady();
+  await runReadySequence(main, { startServer: () => startServer(host), getUpdater });
+}
+
+function holdsInstanceLock({ app }: DesktopShell): boolean {
+  try {
+    return app.requestSingleInstanceLock();
+  } catch {
+    // Two instances are a smaller evil than an application that never starts.
+    return true;
+  }
+}
+
+function prepareLogsFolder(logsDir: string): void {
+  try {
+    mkdirSync(logsDir, { recursive: true });
+  } catch (error) {
+    console.error('Failed to create log directory:', errorMessage(error));
+  }
+  try {
+    for (const { basename, code, message } of removeLegacyRawCaptures({ logsDir }).errors) {
+      console.error(`[Privacy migration] Could not remove ${basename}: ${code} ${message}`);
+    }
+  } catch (error) {
+    console.error('Privacy migration failed:', errorMessage(error));
+  }
+}

@@ -1,0 +1,68 @@
+import { Router } from 'express';
+import { createPreviewCspHeader } from '../../src/shared/preview-policy.js';
+import { isRecord } from '../../src/shared/records.js';
+import { createPreviewRegistry, type PreviewRegistry } from '../security/preview-registry.js';
+import { parseUrl } from '../security/trusted-url.js';
+import type { DebugLog } from '../utils/dev-log/developer-log.js';
+
+type PreviewRoutesContext = { debugLog?: DebugLog; registry?: PreviewRegistry };
+
+/**
+ * Shows documents that the interface did not write itself. A frame that fetches its document gets the policy of
+ * that answer; one that is handed the text inline inherits the interface's own, under which nothing would run.
+ * Mounted at the application's root: a frame's navigation carries no API token, so delivery lies outside `/api`.
+ */
+export function createPreviewRoutes(context: PreviewRoutesContext = {}) {
+  const { debugLog = () => {}, registry = createPreviewRegistry() } = context;
+  const router = Router();
+
+  router.post('/api/preview/stage', (req, res) => {
+    const { html, assetOrigin } = isRecord(req.body) ? req.body : {};
+    if (typeof html !== 'string' || html === '') {
+      res.status(400).json({ error: 'html (non-empty string) is required' });
+      return;
+    }
+    const ownOrigin = `http://${(req.get('host') ?? '').trim().toLowerCase()}`;
+    const wantsAssets = assetOrigin !== undefined && assetOrigin !== null && assetOrigin !== '';
+    if (wantsAssets && !isOwnOrigin(assetOrigin, ownOrigin)) {
+      res.status(400).json({ error: "assetOrigin must be this app's own origin" });
+      return;
+    }
+    const staged = registry.stage(html, { assetOrigin: wantsAssets ? ownOrigin : null });
+    if ('error' in staged) {
+      const status = staged.error === 'TOO_LARGE' ? 413 : 400;
+      res.status(status).json({ error: `preview rejected: ${staged.error}` });
+      return;
+    }
+    debugLog('[preview] staged');
+    const { token, expiresInMs } = staged;
+    res.json({ token, url: `/preview/${token}`, expiresInMs });
+  });
+
+  router.get('/preview/:token', (req, res) => {
+    const document = registry.consume(req.params.token);
+    if (!document) {
+      debugLog('[preview] nothing to deliver');
+      res.status(404).type('text/plain').send('Preview expired');
+      return;
+    }
+    res.set({
+      'Content-Security-Policy': createPreviewCspHeader(document.assetOrigin),
+      'X-Content-Type-Options': 'nosniff',
+      'Cache-Control': 'no-store',
+      'Referrer-Policy': 'no-referrer',
+    });
+    res.type('html').send(document.html);
+  });
+
+  return router;
+}
+
+/** The origin ends up inside a policy header, so only the address under which this very request came is accepted. */
+function isOwnOrigin(assetOrigin: unknown, ownOrigin: string): boolean {
+  return (
+    typeof assetOrigin === 'string' &&
+    parseUrl(ownOrigin)?.origin === ownOrigin &&
+    assetOrigin.trim().toLowerCase() === ownOrigin
+  );
+}

@@ -1,0 +1,72 @@
+import { randomBytes, timingSafeEqual } from 'node:crypto';
+import type { Request, RequestHandler } from 'express';
+import type { DebugLog } from '../utils/dev-log/developer-log.js';
+
+export const AUTH_HEADER = 'x-kestrelbay-auth';
+
+const MAX_LOGGED_REFUSALS = 20;
+
+let processToken: string | undefined;
+
+/** The secret of this launch. It never changes while the process lives and is never read back from a file. */
+export function getApiToken(): string {
+  processToken ??= randomBytes(32).toString('hex');
+  return processToken;
+}
+
+export function tokenMatches(candidate: unknown, expected = getApiToken()): boolean {
+  if (typeof candidate !== 'string' || candidate === '') return false;
+  const given = Buffer.from(candidate);
+  const wanted = Buffer.from(expected);
+  return given.length === wanted.length && timingSafeEqual(given, wanted);
+}
+
+/** Requests that anybody on this machine may make: the health check, and task output that its user published. */
+export function isExemptRequest({ method, path }: Pick<Request, 'method' | 'path'>): boolean {
+  const lowerCasePath = path.toLowerCase();
+  if (lowerCasePath === '/api/health') return true;
+  return method === 'GET' && /^\/api\/scheduled-tasks\/[^/]+\/output(\/|$)/.test(lowerCasePath);
+}
+
+type AuthOptions = {
+  isDev?: boolean;
+  /** Origins that may pass without a token in development, where the interface comes from its own server. */
+  devOrigins?: string[];
+  debugLog: DebugLog;
+  apiToken?: string;
+};
+
+export function createAuthMiddleware(options: AuthOptions): RequestHandler {
+  const { isDev = false, devOrigins = [], debugLog, apiToken = getApiToken() } = options;
+  let loggedRefusals = 0;
+
+  return function apiAuthMiddleware(req, res, next) {
+    const origin = req.get('origin');
+    if (
+      !isApiPath(req.path) ||
+      isExemptRequest(req) ||
+      tokenMatches(req.headers[AUTH_HEADER], apiToken) ||
+      (isDev && origin !== undefined && devOrigins.includes(origin))
+    ) {
+      next();
+      return;
+    }
+    if (loggedRefusals < MAX_LOGGED_REFUSALS) {
+      loggedRefusals += 1;
+      debugLog(`[api-auth] 401 tokenless ${req.method} ${req.path}`);
+    }
+    res.status(401).json({ error: 'Unauthorized — missing or invalid X-Kestrelbay-Auth token' });
+  };
+}
+
+/**
+ * Judges every spelling under which some router could find an API route: letters in any case or percent-encoded,
+ * doubled slashes. What cannot be decoded counts as an API path.
+ */
+function isApiPath(path: string): boolean {
+  try {
+    return `${decodeURIComponent(path).replaceAll(/[\\/]+/g, '/')}/`.toLowerCase().startsWith('/api/');
+  } catch {
+    return true;
+  }
+}

@@ -1,0 +1,37 @@
+import { existsSync } from 'node:fs';
+import { join } from 'node:path';
+import { createPersistentSafeLogger } from './safe-logger.js';
+
+/** Marks that something happened. The arguments tell the reader of the code what; none of them is ever recorded. */
+export type DebugLog = (...ignored: unknown[]) => void;
+
+export type DeveloperLog = ReturnType<typeof createDeveloperLog>;
+
+type DeveloperLogOptions = {
+  dataRoot: string;
+  settings: { getSettings(): { developerLogsEnabled?: unknown } };
+};
+
+/** The one developer log of the main process. */
+export function createDeveloperLog({ dataRoot, settings }: DeveloperLogOptions) {
+  const logsDir = join(dataRoot, 'logs');
+  const debugLogPath = join(existsSync(logsDir) ? logsDir : dataRoot, 'kestrelbay-debug.log');
+  let isEnabled = false;
+  const logger = createPersistentSafeLogger({ filePath: debugLogPath, isEnabled: () => isEnabled });
+
+  /** Follows the user's switch, also for the child processes that are started from now on. */
+  function refreshDevLogsFlag(): void {
+    try {
+      isEnabled = settings.getSettings().developerLogsEnabled === true;
+    } catch {
+      isEnabled = false;
+    }
+    process.env.KESTRELBAY_DEV_LOGS = String(isEnabled);
+  }
+
+  const debugLog: DebugLog = () => logger.debug();
+  /** For the few markers that must be there when somebody asks what went wrong. */
+  const debugLogAlways: DebugLog = () => logger.always();
+
+  return { debugLogPath, debugLog, debugLogAlways, refreshDevLogsFlag };
+}

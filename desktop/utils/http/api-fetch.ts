@@ -1,0 +1,68 @@
+import type { Agent } from 'undici';
+import { AUTH_HEADER, getApiToken } from '../../security/api-auth.js';
+import { rendererApiOriginState } from '../../security/bound-api-origin.js';
+
+const LOOPBACK_HOSTS = new Set(['localhost', '127.0.0.1', '[::1]']);
+
+type ApiFetchOptions = {
+  /** The port on which this process's own server has been seen listening. */
+  getPort: () => number | null;
+  getToken?: () => string;
+};
+
+/** The system's calls to its own API. Give it a path such as `/api/chat`; every other address is refused. */
+export const apiFetch = createApiFetch({ getPort: rendererApiOriginState.getPort });
+
+/** Whether an address, for example one that a script chose, is one that `apiFetch` serves. */
+export function isOwnApiAddress(address: string | URL, port = rendererApiOriginState.getPort()): boolean {
+  return port !== null && resolveOwnAddress(address, port) !== null;
+}
+
+export function createApiFetch({ getPort, getToken = getApiToken }: ApiFetchOptions) {
+  let agent: Agent | undefined;
+
+  return async function apiFetch(address: string | URL, init: RequestInit = {}): Promise<Response> {
+    const port = getPort();
+    if (port === null) throw new Error('The API server is not listening');
+    const url = resolveOwnAddress(address, port);
+    if (!url) throw new Error("apiFetch reaches only this application's own API");
+
+    // Our own copy of the client: the built-in one offers no way to lift the limits below.
+    const undici = await import('undici');
+    // A model may think for many minutes before its first word, and pause as long between two.
+    agent ??= new undici.Agent({ headersTimeout: 0, bodyTimeout: 0 });
+    // The built-in request class turns forms, files and texts into the bytes and headers that any client can send.
+    const request = new Request(url, init);
+    request.headers.set(AUTH_HEADER, getToken());
+    const response = await undici.fetch(url, {
+      method: request.method,
+      headers: [...request.headers],
+      body: request.body === null ? null : await request.arrayBuffer(),
+      signal: init.signal,
+      // A followed redirect would carry the token along to wherever it points.
+      redirect: 'manual',
+      dispatcher: agent,
+    });
+    // Same interface, declared twice: once by the client and once by Node's own types.
+    return response as unknown as Response;
+  };
+}
+
+/**
+ * Null for anything but the own server. The answer always names 127.0.0.1, where it listens: another program may
+ * hold the same port on `::1`, to which "localhost" can lead.
+ */
+function resolveOwnAddress(address: string | URL, port: number): URL | null {
+  const ownOrigin = `http://127.0.0.1:${port}`;
+  if (!URL.canParse(String(address), ownOrigin)) return null;
+  const url = new URL(address, ownOrigin);
+  const isOwn =
+    url.protocol === 'http:' &&
+    LOOPBACK_HOSTS.has(url.hostname) &&
+    Number(url.port || 80) === port &&
+    url.username === '' &&
+    url.password === '';
+  if (!isOwn) return null;
+  url.hostname = '127.0.0.1';
+  return url;
+}

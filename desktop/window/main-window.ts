@@ -1,0 +1,87 @@
+import { mainWindowBridge } from '../bridge/bridge-members.js';
+import { getMainWindow, type MainProcess } from '../lifecycle/main-process.js';
+import { applyRendererSecurity, createSecureWebPreferences } from '../security/renderer-security.js';
+import type { ShellCancelable, ShellWindow } from '../shell/desktop-shell.js';
+import { shouldProtectStartupWindow } from '../utils/processes/terminate-process.js';
+import { getPageUrl, getTrustedPageUrl } from './page-url.js';
+import { attachSpellCheckMenu } from './spell-check-menu.js';
+
+const DEFAULT_SIZE = { width: 1400, height: 900 };
+
+/** Creates the main window, hidden. */
+export function createWindow(main: MainProcess): void {
+  const { shell, state, isDev, log } = main;
+  const pageUrl = getPageUrl(isDev);
+  const { width, height } = (main.platform === 'darwin' && shell.primaryWorkArea()) || DEFAULT_SIZE;
+  const window = shell.createWindow({
+    title: 'Kestrelbay Knowledge Studio',
+    width,
+    height,
+    show: false,
+    // The page's own colour, so that nothing flashes before it paints.
+    backgroundColor: '#111827',
+    page: createSecureWebPreferences({ bridge: mainWindowBridge }),
+  });
+  state.mainWindow = window;
+
+  applyRendererSecurity({
+    webContents: window.page,
+    trustedRendererUrl: pageUrl,
+    openExternal: shell.openExternal,
+    onExternalOpenError: log.debugLog,
+  });
+  attachSpellCheckMenu(shell, window);
+  for (const event of ['load-failed', 'crashed', 'console-message'] as const)
+    window.page.on(event, log.debugLog);
+  for (const event of ['unresponsive', 'responsive'] as const) window.on(event, log.debugLog);
+  let hasPainted = false;
+  window.on('ready-to-show', () => {
+    // Later pages must not bring back a window that the user has closed to the tray.
+    if (!hasPainted) showAfterFirstPaint(main, window);
+    hasPainted = true;
+  });
+  window.on('focus', () => window.page.focus());
+  window.on('close', (event) => applyCloseRules(main, window, event));
+  window.on('closed', () => {
+    if (state.mainWindow === window) state.mainWindow = null;
+  });
+
+  // Until our server listens, whoever answers at its address is a stranger. The server start loads it afterwards.
+  if (getTrustedPageUrl(main)) window.page.load(pageUrl).catch(log.debugLog);
+}
+
+/** Fills the screen. On macOS a maximised window would cover menu bar and dock. */
+export function maximizeMainWindow(main: MainProcess): void {
+  const window = getMainWindow(main);
+  const workArea = main.platform === 'darwin' ? main.shell.primaryWorkArea() : null;
+  if (workArea) window?.setBounds(workArea);
+  else window?.maximize();
+}
+
+/** Brings the main window to the user, wherever it is. */
+export function revealMainWindow(main: MainProcess): void {
+  const window = getMainWindow(main);
+  if (!window) return;
+  if (window.isMinimized()) window.restore();
+  window.show();
+  window.focus();
+}
+
+function showAfterFirstPaint(main: MainProcess, window: ShellWindow): void {
+  const { shell, platform, isDev } = main;
+  if (window.isVisible()) return;
+  // On macOS it would cover the profile selector, which reveals it when the user has chosen.
+  if (platform === 'darwin' && shell.windows().some((other) => other !== window)) return;
+  maximizeMainWindow(main);
+  window.show();
+  if (isDev) window.page.openDeveloperTools();
+}
+
+function applyCloseRules({ state }: MainProcess, window: ShellWindow, event: ShellCancelable): void {
+  if (shouldProtectStartupWindow(state)) {
+    event.preventDefault();
+  } else if (state.minimizeToTrayEnabled && !state.isQuitting) {
+    event.preventDefault();
+    window.hide();
+  }
+}
