@@ -1,3 +1,5 @@
+import { cutText } from './cut-text.js';
+
 /** The call that a proposed one repeats, as far as a notice tells of it. */
 export type RepeatedCall = { toolId?: string | null; result?: unknown };
 
@@ -35,7 +37,7 @@ export function buildBlockNotice(name: string, matched: RepeatedCall | null): st
 }
 
 export function buildArgsErrorNotice(name: string, argsError: string): string {
-  const reason = cut(argsError, ARGS_ERROR_LENGTH);
+  const reason = cutText(argsError, ARGS_ERROR_LENGTH);
   return `Your ${name} call could not be executed: its arguments were not valid JSON (${reason}). Re-issue the call with well-formed JSON arguments, or answer without it.`;
 }
 
@@ -45,7 +47,7 @@ function reference(matched: RepeatedCall | null): string {
 
 function excerpt(result: unknown, length: number): string {
   const text = toText(result);
-  return text.length > length ? `${cut(text, length)}…` : text;
+  return text.length > length ? `${cutText(text, length)}…` : text;
 }
 
 function toText(result: unknown): string {
@@ -55,9 +57,4 @@ function toText(result: unknown): string {
   } catch {
     return String(result);
   }
-}
-
-/** Providers refuse a whole request over half a character, which a cut through an emoji leaves behind. */
-function cut(text: string, length: number): string {
-  return text.slice(0, length).replace(/[\uD800-\uDBFF]$/, '');
 }

@@ -1,0 +1,49 @@
+import type { Request } from 'express';
+import type { ChatStreamEvent } from '../../../../src/shared/chat-events.js';
+import type { JsonRecord } from '../../../../src/shared/records.js';
+import { type ChatMessage, readChatMessages } from '../../../utils/chat/chat-messages.js';
+import type { ToolDefinition } from '../../../utils/chat/tool-converters.js';
+import type { ChatToolkit } from '../chat-toolkit.js';
+
+/** All that one request to the assistant stream needs from beginning to end. */
+export type AssistantTurn = {
+  /** As received, with the memories that were added to it. */
+  messages: ChatMessage[];
+  model: string;
+  /** Empty when the request wants none. */
+  tools: ToolDefinition[];
+  executeTool: (name: string, args: JsonRecord) => Promise<unknown>;
+  projectId?: string;
+  graphId?: string;
+  /** What the usage log books the turn under. */
+  feature: string;
+  write(event: ChatStreamEvent): void;
+  /** Aborted when the caller leaves before the end. */
+  signal: AbortSignal;
+};
+
+const DEFAULT_FEATURE = 'lumora-chat';
+
+export async function prepareTurn(
+  chat: ChatToolkit,
+  req: Request,
+  channel: Pick<AssistantTurn, 'write' | 'signal'>,
+): Promise<AssistantTurn> {
+  const { messages, toolMode, feature, currentProjectId, currentGraphId, bypassedNodes }: JsonRecord =
+    req.body ?? {};
+  const projectId = readText(currentProjectId);
+  return {
+    ...channel,
+    messages: readChatMessages(messages),
+    model: chat.getOrchestratorModel(),
+    tools: toolMode === 'none' ? [] : await chat.listTools(),
+    executeTool: chat.createToolExecutor({ currentProjectId: projectId, bypassedNodes }),
+    projectId,
+    graphId: readText(currentGraphId),
+    feature: readText(feature) ?? DEFAULT_FEATURE,
+  };
+}
+
+function readText(value: unknown): string | undefined {
+  return typeof value === 'string' && value.trim() !== '' ? value.trim() : undefined;
+}

@@ -1,0 +1,43 @@
+import { Router } from 'express';
+import { findLastUserContent } from '../../../utils/chat/chat-messages.js';
+import { startNdjson } from '../../../utils/http/streams.js';
+import { isLocalModelId } from '../../../utils/model-id/model-id.js';
+import type { ChatToolkit } from '../chat-toolkit.js';
+import { prepareTurn } from './assistant-turn.js';
+import { findCloudProvider } from './cloud-round.js';
+import { runCloudTurn } from './cloud-turn.js';
+import { runLocalTurn } from './local-turn.js';
+
+/** The model that the user prefers answers as Lumora, with all tools, event by event. */
+export function createAssistantStreamRoute(chat: ChatToolkit) {
+  return Router().all('/chat/stream', async (req, res) => {
+    const stream = startNdjson(res);
+    const caller = new AbortController();
+    res.on('close', () => {
+      if (!res.writableFinished) caller.abort();
+    });
+
+    try {
+      const turn = await prepareTurn(chat, req, { write: stream.write, signal: caller.signal });
+      const { model, messages, projectId, graphId } = turn;
+      const assistantMessage = await (isLocalModelId(model) ? runLocalTurn : runCloudTurn)(chat, turn);
+      void chat.maybeSaveConversationTurn(req, {
+        userMessage: findLastUserContent(messages),
+        assistantMessage,
+        provider: findGenus(model),
+        model,
+        projectId,
+        currentGraphId: graphId,
+        actor: req.kestrelbayActor,
+      });
+    } catch (error) {
+      stream.write({ type: 'error', error: chat.describeFailure(error) });
+    }
+    stream.end();
+  });
+}
+
+/** The family of models that the turn is remembered under. */
+function findGenus(model: string): string {
+  return findCloudProvider(model) ?? (isLocalModelId(model) ? 'local' : 'lumora');
+}

@@ -1,0 +1,145 @@
+import { beforeEach, expect, test } from 'vitest';
+import type { ChatMessage } from '../../../utils/chat/chat-messages.js';
+import { startChatServer } from '../chat-test-server.js';
+import type { ChatLocalServices } from '../local-services.js';
+
+const IMAGE = { type: 'image', source: { type: 'base64', data: 'iVBORw0KGgo=' } };
+const LOOK = { role: 'user', content: [{ type: 'text', text: 'Look' }, IMAGE] };
+
+let loadedModel = 'other.gguf';
+let isVisionServerBroken = false;
+const offered: string[][] = [];
+const seen: { system?: string; messages: ChatMessage[] }[] = [];
+
+const services: Required<ChatLocalServices> = {
+  localInference: {
+    getStatus: async () => ({ loaded: true, modelName: loadedModel }),
+    listModels: async () => [{ filename: 'big-Kestrel.gguf' }, { filename: 'Kestrel.gguf' }],
+    async loadModel(filename) {
+      loadedModel = filename;
+    },
+    async chatStream(messages, tools, executeTool, writeEvent) {
+      seen.push({ messages });
+      offered.push(tools.map(({ name }) => name));
+      const tool = { id: 'call_1', name: 'fs-read' };
+      writeEvent({ type: 'tool-start', tool: { ...tool, args: {} } });
+      const result = await executeTool('fs-read', {});
+      writeEvent({ type: 'tool-result', tool, status: 'success', result });
+      writeEvent({ type: 'thinking-delta', text: 'Hm.' });
+      for (const text of ['Hello', ' there']) writeEvent({ type: 'assistantText', text });
+      writeEvent({ type: 'done' });
+    },
+  },
+  ocr: {
+    async ocrMessages(messages) {
+      const blocks = messages.filter(({ content }) => Array.isArray(content)).length;
+      const read = messages.map(({ role, content }) => ({
+        role,
+        content: Array.isArray(content) ? 'A sign: Exit' : content,
+      }));
+      return { messages: read, used: blocks > 0, blocks, meanConfidence: 90 };
+    },
+  },
+  visionSidecar: {
+    isVisionModel: (filename) => filename === 'seeing.gguf',
+    isInstalled: () => true,
+    ensureStarted: async () => ({ baseURL: 'http://127.0.0.1:9/v1' }),
+  },
+  async streamOpenAI({ systemPrompt, messages, writeEvent }) {
+    seen.push({ system: systemPrompt, messages });
+    writeEvent({ type: 'delta', text: 'I see ' });
+    if (isVisionServerBroken) throw new Error('The vision server stopped');
+    writeEvent({ type: 'delta', text: 'a sign.' });
+  },
+};
+
+const names = ['fs-read', 'memory-search', ...Array.from({ length: 25 }, (_, index) => `tool-${index}`)];
+const chat = await startChatServer(
+  Object.fromEntries(names.map((name) => [name, () => ({ name })])),
+  services,
+);
+const bare = await startChatServer({}, {});
+const broken = await startChatServer(
+  {},
+  {
+    async getAllAvailableTools() {
+      throw new Error('The tools are gone: openai-secret');
+    },
+  },
+);
+
+beforeEach(() => {
+  loadedModel = 'other.gguf';
+  isVisionServerBroken = false;
+  chat.settings.localModelTools = [];
+  for (const list of [seen, offered, chat.savedTurns]) list.length = 0;
+});
+
+const ask = (filename: string, messages: ChatMessage[] = [{ role: 'user', content: 'Hi' }]) => {
+  chat.settings.preferredModel = `local:${filename}`;
+  return chat.stream('/chat/stream', { messages });
+};
+
+test('a local model answers in one piece, with its tools shown as they run', async () => {
+  const tool = { id: 'call_1', name: 'fs-read' };
+  expect(await ask('kestrel.gguf')).toEqual([
+    { type: 'tool-start', tool: { ...tool, args: {} } },
+    { type: 'tool-result', tool, status: 'success', result: { name: 'fs-read' } },
+    { type: 'assistantText', text: 'Hello there' },
+  ]);
+  expect(loadedModel).toBe('Kestrel.gguf');
+  expect(seen[0]?.messages[0]).toEqual({ role: 'system', content: expect.stringMatching(/^Current date/) });
+  expect(chat.savedTurns).toMatchObject([{ assistantMessage: 'Hello there', provider: 'local' }]);
+});
+
+test('a local model is offered few tools: those chosen in the settings, or a short list', async () => {
+  await ask('kestrel.gguf');
+  chat.settings.localModelTools = names.slice(2);
+  await ask('kestrel.gguf');
+  expect(offered).toEqual([['fs-read', 'memory-search'], names.slice(2, 22)]);
+});
+
+test('a model that sees gets the picture, any other what can be read in it', async () => {
+  expect(await ask('seeing.gguf', [LOOK])).toEqual([
+    { type: 'vision-status', engine: 'sidecar', model: 'seeing.gguf', seeing: true },
+    { type: 'assistantText', text: 'I see a sign.' },
+  ]);
+  const url = 'data:image/png;base64,iVBORw0KGgo=';
+  expect(seen[0]).toEqual({
+    system: expect.stringMatching(/^Current date/),
+    messages: [
+      {
+        role: 'user',
+        content: [
+          { type: 'text', text: 'Look' },
+          { type: 'image_url', image_url: { url } },
+        ],
+      },
+    ],
+  });
+
+  const [status] = await ask('kestrel.gguf', [LOOK]);
+  expect(status).toEqual({ type: 'ocr-status', used: true, blocks: 1, confidence: 90 });
+  expect(seen[1]?.messages.at(-1)?.content).toBe('A sign: Exit');
+});
+
+test('a vision server that fails leaves no half answer in front of the next', async () => {
+  isVisionServerBroken = true;
+  const events = await ask('seeing.gguf', [LOOK]);
+  expect(events.slice(1, 3)).toMatchObject([
+    { type: 'vision-status', engine: 'fallback', error: 'The vision server stopped' },
+    { type: 'ocr-status' },
+  ]);
+  expect(events.at(-1)).toEqual({ type: 'assistantText', text: 'Hello there' });
+});
+
+test('without a local engine, and when anything else breaks, the stream says so and ends', async () => {
+  bare.settings.preferredModel = 'local:kestrel.gguf';
+  expect(await bare.stream('/chat/stream', {})).toEqual([
+    { type: 'error', error: 'Local inference engine is not available in this build.' },
+  ]);
+  expect(await broken.stream('/chat/stream', {})).toEqual([
+    { type: 'error', error: 'The tools are gone: [key]' },
+  ]);
+  expect(broken.savedTurns).toEqual([]);
+});

@@ -1,0 +1,50 @@
+import {
+  type ChatMessage,
+  joinSystemTexts,
+  withoutSystemMessages,
+} from '../../../utils/chat/chat-messages.js';
+import { buildRecallGuidance } from '../../../utils/chat/recall-guidance.js';
+import { buildSystemAnchor } from '../../../utils/chat/system-anchor.js';
+import type { ToolDefinition } from '../../../utils/chat/tool-converters.js';
+import { redactPIIMessages } from '../../../utils/redaction/redact-pii.js';
+import type { ChatToolkit } from '../chat-toolkit.js';
+import type { AssistantTurn } from './assistant-turn.js';
+
+/** What the model is told in one round. */
+export type RoundPrompt = { system: string; messages: ChatMessage[] };
+
+const FALLBACK_IDENTITY = 'You are Lumora, an AI assistant running in the Kestrelbay desktop application.';
+
+/** Between rounds the system prompt stays the same as a rule, which keeps the provider's prompt cache useful. */
+export async function composeRoundPrompt(
+  chat: ChatToolkit,
+  turn: AssistantTurn,
+  { conversation, toolsAvailable }: { conversation: ChatMessage[]; toolsAvailable: boolean },
+): Promise<RoundPrompt> {
+  const system = [
+    buildSystemAnchor(),
+    (await chat.assembleLumoraIdentity()) ?? FALLBACK_IDENTITY,
+    buildRecallGuidance({ surface: 'canvas', toolsAvailable }),
+    describeTools(turn.tools),
+    joinSystemTexts(turn.messages),
+  ]
+    .filter(Boolean)
+    .join('\n\n');
+  const messages = [{ role: 'system', content: system }, ...withoutSystemMessages(conversation)];
+  const [first, ...rest] = chat.settingsManager.getSettings().redactPII
+    ? redactPIIMessages(messages)
+    : messages;
+  return { system: String(first?.content), messages: rest };
+}
+
+/** The whole list, also while tools are withheld, for the sake of the prompt cache. */
+function describeTools(tools: ToolDefinition[]): string {
+  if (tools.length === 0) return '';
+  return `**TOOL USAGE:**
+You have access to real function-calling tools. Call them through the structured function-calling interface; never describe or fake a call. Do not describe the tool call as text. Do not write fake JSON or pretend tool output.
+
+When referring to yourself or your identity, use search_self_memory, write-self-note, or lumora-keystone-propose. When referring to the user, use keystone-propose or keystone-list.
+
+**Available tools:**
+${tools.map(({ name, description }) => `- ${name}: ${description ?? ''}`).join('\n')}`;
+}

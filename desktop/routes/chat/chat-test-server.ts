@@ -1,0 +1,92 @@
+import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { dirname, join } from 'node:path';
+import { afterAll } from 'vitest';
+import { readNdjson } from '../../../src/shared/ndjson.js';
+import type { JsonRecord } from '../../../src/shared/records.js';
+import { createModelChoosers } from '../../lifecycle/model-choosers.js';
+import type { ConversationTurn } from '../../server/service-types.js';
+import { startTestServer } from '../../server/test-server.js';
+import { createDefaultSettings } from '../../settings/default-settings.js';
+import type { SettingsValues } from '../../settings/settings.js';
+import { startFakeProvider } from '../../testing/fake-provider.js';
+import type { ToolDefinition } from '../../utils/chat/tool-converters.js';
+import { createProviderClients } from '../../utils/providers/provider-clients.js';
+import type { ApiUsage } from '../../utils/usage-log/log-api-usage.js';
+import type { ChatContext } from './chat-toolkit.js';
+import { createChatRoutes } from './index.js';
+
+type TestTools = Record<string, (args: JsonRecord, context?: JsonRecord) => unknown>;
+
+const KEYS = {
+  anthropicApiKey: 'anthropic-secret',
+  openaiApiKey: 'openai-secret',
+  googleApiKey: 'google-secret',
+  xaiApiKey: 'xai-secret',
+};
+
+/**
+ * The chat routes over a practice provider, with every provider's key and an empty profile. Plain functions stand for
+ * the tools, and lists keep what would go to memory and to the usage log. It ends with the test file.
+ */
+export async function startChatServer(tools: TestTools = {}, services: Partial<ChatContext> = {}) {
+  const provider = await startFakeProvider();
+  const profileRoot = await mkdtemp(join(tmpdir(), 'chat-'));
+  afterAll(async () => {
+    await provider.stop();
+    await rm(profileRoot, { recursive: true });
+  });
+
+  const settings: SettingsValues = { ...createDefaultSettings(profileRoot), ...KEYS };
+  const settingsManager = { getSettings: () => settings };
+  const definitions: ToolDefinition[] = Object.keys(tools).map((name) => ({
+    name,
+    description: `Does ${name}`,
+    parameters: { type: 'object', properties: {} },
+  }));
+  const savedTurns: ConversationTurn[] = [];
+  const usageRecords: ApiUsage[] = [];
+
+  const api = await startTestServer(
+    createChatRoutes({
+      debugLog: () => {},
+      settingsManager,
+      ...createModelChoosers(settingsManager),
+      providers: createProviderClients({ ...settingsManager, baseUrls: provider.baseUrls }),
+      resolvedPaths: { memoryPath: join(profileRoot, 'memories'), projectsPath: '', codebasePath: '' },
+      getProfileDir: () => join(profileRoot, 'profile'),
+      lastPayloadInspection: { memory: null, request: null, timestamp: null },
+      // Only handed on to the tools, and those here do without.
+      memoryManager: {} as ChatContext['memoryManager'],
+      projectIndexUtils: {} as ChatContext['projectIndexUtils'],
+      getAllAvailableTools: async () => definitions,
+      filterContextualTools: async (list) => list,
+      createGlobalExecuteTool: () => async (name, args, context) => tools[name]?.(args, context),
+      saveConversationTurn: async (turn) => void savedTurns.push(turn),
+      usageLog: { recordUsage: async (record) => usageRecords.push(record) > 0 },
+      ...services,
+    }),
+  );
+
+  /** The events of a stream, to its end. */
+  async function stream(path: string, body: JsonRecord, init: RequestInit = {}) {
+    const headers = { 'content-type': 'application/json', ...init.headers };
+    const response = await api.request(path, {
+      method: 'POST',
+      body: JSON.stringify(body),
+      ...init,
+      headers,
+    });
+    // biome-ignore lint/suspicious/noExplicitAny: each test knows its stream and says what it expects
+    const events: any[] = [];
+    for await (const event of readNdjson(response.body!)) events.push(event);
+    return events;
+  }
+
+  async function writeProfileFile(path: string, content: unknown): Promise<void> {
+    await mkdir(dirname(join(profileRoot, path)), { recursive: true });
+    await writeFile(join(profileRoot, path), JSON.stringify(content));
+  }
+
+  return { ...api, stream, provider, settings, savedTurns, usageRecords, writeProfileFile };
+}

@@ -1,0 +1,95 @@
+import type { JsonRecord } from '../../../src/shared/records.js';
+import type { RouteContext } from '../../server/route-context.js';
+import type { Settings } from '../../settings/settings.js';
+import { createLumoraIdentity } from '../../utils/chat/lumora-identity.js';
+import { createOpenAIAdapter } from '../../utils/chat/openai-adapter.js';
+import { buildInspectionRequest, type InspectedCall } from '../../utils/chat/payload-inspection.js';
+import { describeProviderFailure } from '../../utils/chat/provider-failure.js';
+import type { ToolDefinition } from '../../utils/chat/tool-converters.js';
+import { type Clock, systemClock } from '../../utils/clock/clock.js';
+import { retryApiCall } from '../../utils/redaction/retry-api-call.js';
+import { type ApiUsage, logApiUsage } from '../../utils/usage-log/log-api-usage.js';
+import type { UsageLog } from '../../utils/usage-log/usage-log.js';
+import type { ChatLocalServices } from './local-services.js';
+import { createTurnSaver } from './turn-saver.js';
+
+/** What the chat routes take of the server. */
+export type ChatContext = Pick<
+  RouteContext,
+  | 'debugLog'
+  | 'memoryManager'
+  | 'projectIndexUtils'
+  | 'resolvedPaths'
+  | 'getProfileDir'
+  | 'getModelForProvider'
+  | 'getOrchestratorModel'
+  | 'createGlobalExecuteTool'
+  | 'getAllAvailableTools'
+  | 'filterContextualTools'
+  | 'saveConversationTurn'
+  | 'lastPayloadInspection'
+  | 'providers'
+> &
+  ChatLocalServices & {
+    settingsManager: Pick<Settings, 'getSettings'>;
+    usageLog: Pick<UsageLog, 'recordUsage'>;
+    clock?: Clock;
+  };
+
+/** What every chat route is given: the server's services, and the helpers that make all chat surfaces behave alike. */
+export type ChatToolkit = ReturnType<typeof createChatToolkit>;
+
+export function createChatToolkit(context: ChatContext) {
+  const { debugLog, providers, usageLog, lastPayloadInspection, clock = systemClock } = context;
+
+  /** The whole catalogue. Asks every running MCP server, so a request does it once. */
+  async function listTools(): Promise<ToolDefinition[]> {
+    return (await context.getAllAvailableTools?.(debugLog)) ?? [];
+  }
+
+  /** An executor for one request. It never throws: a failed tool answers with an `error`. */
+  function createToolExecutor(toolContext: JsonRecord) {
+    const { createGlobalExecuteTool, memoryManager, projectIndexUtils, resolvedPaths } = context;
+    const execute = createGlobalExecuteTool?.(memoryManager, debugLog, projectIndexUtils, resolvedPaths);
+    return async (name: string, args: JsonRecord): Promise<unknown> =>
+      execute ? execute(name, args, toolContext) : { error: `Unknown tool: ${name}` };
+  }
+
+  /** Shows the call in the payload inspector, in place of the one before. Goes right before the call itself. */
+  function captureInspection(call: InspectedCall): void {
+    lastPayloadInspection.request = buildInspectionRequest(call, clock.now());
+    lastPayloadInspection.timestamp = clock.now();
+  }
+
+  /** Needs no waiting and never fails a request. */
+  function recordUsageSafe(usage: ApiUsage): void {
+    void logApiUsage(usageLog, debugLog, usage);
+  }
+
+  /** Waits out a provider's rate limit. */
+  function retryApiCallWithLogging<T>(
+    call: () => Promise<T>,
+    maxRetries = 4,
+    baseDelayMs = 1000,
+  ): Promise<T> {
+    return retryApiCall(call, maxRetries, baseDelayMs, debugLog, clock);
+  }
+
+  /** For the screen and for memory: says what went wrong, and never a key. */
+  function describeFailure(error: unknown): string {
+    return providers.scrubSecrets(describeProviderFailure(error));
+  }
+
+  return {
+    ...context,
+    listTools,
+    createToolExecutor,
+    captureInspection,
+    recordUsageSafe,
+    retryApiCallWithLogging,
+    describeFailure,
+    callOpenAIAdapted: createOpenAIAdapter({ debugLog }),
+    assembleLumoraIdentity: createLumoraIdentity(context),
+    maybeSaveConversationTurn: createTurnSaver(context),
+  };
+}

@@ -1,0 +1,18 @@
+import { Router } from 'express';
+import { createAssistantStreamRoute } from './assistant-stream/index.js';
+import { type ChatContext, createChatToolkit } from './chat-toolkit.js';
+import { createExternalAgentFrame } from './external-agent-frame.js';
+
+/**
+ * Every chat surface of the server. A route is a file of its own beside this one: its factory takes the toolkit and
+ * returns a router, and is listed here.
+ */
+export function createChatRoutes(context: ChatContext) {
+  const chat = createChatToolkit(context);
+
+  const router = Router();
+  // Ahead of everything, so that no route reads an agent's words as the user's.
+  router.use(createExternalAgentFrame(chat));
+  router.use(createAssistantStreamRoute(chat));
+  return router;
+}

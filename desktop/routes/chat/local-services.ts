@@ -1,0 +1,60 @@
+import type { JsonRecord } from '../../../src/shared/records.js';
+import type { ChatMessage } from '../../utils/chat/chat-messages.js';
+import type { ToolDefinition } from '../../utils/chat/tool-converters.js';
+
+// What chats ask of the models, the text recognition and the vision server that run on this machine.
+
+export type ExecuteRequestTool = (name: string, args: JsonRecord) => Promise<unknown>;
+
+export type WriteEvent = (event: JsonRecord) => void;
+
+/** Holds one loaded model at a time. */
+export type LocalChatEngine = {
+  getStatus(): Promise<{ loaded?: unknown; modelName?: unknown }>;
+  listModels(): Promise<{ filename: string }[]>;
+  loadModel(filename: string): Promise<unknown>;
+  /** A whole turn, tools included. Reports its own failures as events. */
+  chatStream(
+    messages: ChatMessage[],
+    tools: ToolDefinition[],
+    executeTool: ExecuteRequestTool,
+    writeEvent: WriteEvent,
+    signal: AbortSignal,
+  ): Promise<unknown>;
+};
+
+/** Puts the text that it reads in a picture in the picture's place. */
+export type ChatOcr = {
+  ocrMessages(
+    messages: ChatMessage[],
+  ): Promise<{ messages: ChatMessage[]; used: boolean; blocks: number; meanConfidence: number }>;
+};
+
+/** Serves a model that sees pictures, through an interface like OpenAI's. */
+export type ChatVisionServer = {
+  isVisionModel(filename: string): boolean;
+  isInstalled(): boolean;
+  ensureStarted(options: { filename: string }): Promise<{ baseURL: string }>;
+};
+
+/** One streamed turn against any interface like OpenAI's. A failing call rejects. */
+export type StreamOpenAI = (turn: {
+  apiKey: string;
+  baseURL: string;
+  model: string;
+  systemPrompt: string;
+  messages: ChatMessage[];
+  tools: ToolDefinition[];
+  executeTool: ExecuteRequestTool;
+  writeEvent: WriteEvent;
+  isAbortedRef: { readonly current: boolean };
+  debugLog: (...ignored: unknown[]) => void;
+}) => Promise<unknown>;
+
+export type ChatLocalServices = {
+  localInference?: LocalChatEngine;
+  ocr?: ChatOcr | null;
+  visionSidecar?: ChatVisionServer | null;
+  /** Without it, pictures go to the text recognition. */
+  streamOpenAI?: StreamOpenAI;
+};

@@ -1,0 +1,29 @@
+import type { Request } from 'express';
+import type { RouteContext } from '../../server/route-context.js';
+import type { ConversationTurn } from '../../server/service-types.js';
+import { joinText } from '../../utils/chat/chat-messages.js';
+import { isExternalAgentRequest, readProvenanceSource } from '../../utils/chat/provenance.js';
+
+/** Saves finished turns as memories, each with its author. */
+export function createTurnSaver({
+  saveConversationTurn,
+  debugLog,
+}: Pick<RouteContext, 'saveConversationTurn' | 'debugLog'>) {
+  /** The answer is out by then: nobody waits for this, and it never rejects. */
+  return async function maybeSaveConversationTurn(req: Request, turn: ConversationTurn): Promise<void> {
+    if (req.body?.noMemoryCapture) return;
+    try {
+      await saveConversationTurn?.({ ...turn, actor: turn.actor || findActor(req, turn.userMessage) });
+    } catch {
+      debugLog('[ConvCapture] turn not saved');
+    }
+  };
+
+  /** Undefined when the user wrote the message. */
+  function findActor(req: Request, userMessage: unknown): string | undefined {
+    if (isExternalAgentRequest(req)) return 'external-mcp';
+    const actor = readProvenanceSource(joinText(userMessage));
+    if (actor) debugLog(`[ConvCapture] Provenance prefix detected on user message → actor=${actor}`);
+    return actor;
+  }
+}

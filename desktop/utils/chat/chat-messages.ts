@@ -1,0 +1,41 @@
+import { isRecord } from '../../../src/shared/records.js';
+
+/** A message as the chat routes receive it: `content` is a text, or a list of text and image parts. */
+export type ChatMessage = { role: string; content: unknown };
+
+/** The messages of a request body. Fields that no provider knows would make some refuse the request, so they go. */
+export function readChatMessages(messages: unknown): ChatMessage[] {
+  if (!Array.isArray(messages)) return [];
+  return messages.flatMap((message) =>
+    isRecord(message) && typeof message.role === 'string'
+      ? [{ role: message.role, content: message.content }]
+      : [],
+  );
+}
+
+/** The memories that were added to the request, and the caller's own instructions. */
+export function joinSystemTexts(messages: ChatMessage[]): string {
+  return messages
+    .flatMap(({ role, content }) =>
+      role === 'system' && typeof content === 'string' ? [content.trim()] : [],
+    )
+    .filter(Boolean)
+    .join('\n\n');
+}
+
+export function withoutSystemMessages(messages: ChatMessage[]): ChatMessage[] {
+  return messages.filter(({ role }) => role !== 'system');
+}
+
+export function findLastUserContent(messages: ChatMessage[]): unknown {
+  return messages.findLast(({ role }) => role === 'user')?.content;
+}
+
+/** What a message says in words. */
+export function joinText(content: unknown): string {
+  if (typeof content === 'string') return content;
+  if (!Array.isArray(content)) return '';
+  return content
+    .flatMap((part) => (isRecord(part) && part.type === 'text' ? [String(part.text ?? '')] : []))
+    .join('\n');
+}

@@ -1,0 +1,4 @@
+/** Providers refuse a whole request over half a character, which a cut through an emoji leaves behind. */
+export function cutText(text: string, length: number): string {
+  return text.slice(0, length).replace(/[\uD800-\uDBFF]$/, '');
+}

@@ -1,0 +1,43 @@
+import type { Part } from '@google/genai';
+import { isRecord, type JsonRecord } from '../../../src/shared/records.js';
+
+/** A picture in a message, in Anthropic's form: the one that the interface and the tools write. */
+type ImageBlock = { type: 'image'; source: { type: 'base64'; media_type?: string; data: string } };
+
+const DEFAULT_MEDIA_TYPE = 'image/png';
+
+function isImageBlock(part: unknown): part is ImageBlock {
+  if (!isRecord(part) || part.type !== 'image' || !isRecord(part.source)) return false;
+  return part.source.type === 'base64' && typeof part.source.data === 'string';
+}
+
+export function hasImageBlock(content: unknown): boolean {
+  return Array.isArray(content) && content.some(isImageBlock);
+}
+
+/** For OpenAI, xAI and servers that speak like them. */
+export function toOpenAIContent(content: unknown): unknown {
+  if (!Array.isArray(content)) return content;
+  return content.map((part: unknown) => {
+    if (!isImageBlock(part)) return part;
+    const { media_type = DEFAULT_MEDIA_TYPE, data } = part.source;
+    return { type: 'image_url', image_url: { url: `data:${media_type};base64,${data}` } };
+  });
+}
+
+export function toGeminiParts(content: unknown): Part[] {
+  if (!Array.isArray(content)) return [{ text: toText(content) }];
+  return content.map((part: unknown) => {
+    if (!isImageBlock(part)) return { text: toText(isTextPart(part) ? part.text : part) };
+    const { media_type: mimeType = DEFAULT_MEDIA_TYPE, data } = part.source;
+    return { inlineData: { mimeType, data } };
+  });
+}
+
+function isTextPart(part: unknown): part is JsonRecord & { text: string } {
+  return isRecord(part) && typeof part.text === 'string';
+}
+
+function toText(content: unknown): string {
+  return typeof content === 'string' ? content : (JSON.stringify(content) ?? '');
+}

@@ -1,0 +1,55 @@
+import { isRecord } from '../../../src/shared/records.js';
+
+export type InspectedCall = {
+  provider: string;
+  /** The id that is sent. */
+  model: string;
+  /** The calling route, without `/api`. */
+  route: string;
+  streaming?: boolean;
+  /** In any provider's form. */
+  tools?: readonly unknown[] | null;
+  messages?: readonly unknown[] | null;
+  toolMode?: string;
+  /** The body exactly as it is handed to the provider's library. */
+  rawBody?: unknown;
+};
+
+export type InspectionRequest = ReturnType<typeof buildInspectionRequest>;
+
+const PREVIEW_LENGTH = 200;
+
+/** What the payload inspector shows of a request to a provider. */
+export function buildInspectionRequest(call: InspectedCall, nowMs = Date.now()) {
+  const { provider, model, route, streaming, toolMode = 'prefer', rawBody = null } = call;
+  const tools = call.tools ?? [];
+  const messages = call.messages ?? [];
+  return {
+    timestamp: new Date(nowMs).toISOString(),
+    provider,
+    model,
+    route,
+    streaming: Boolean(streaming),
+    toolCount: tools.length,
+    toolNames: tools.map(readToolName),
+    messagesCount: messages.length,
+    messages: messages.map(previewMessage),
+    toolMode,
+    rawBody,
+  };
+}
+
+function readToolName(tool: unknown): string {
+  if (!isRecord(tool)) return 'unknown';
+  const name = tool.name || (isRecord(tool.function) && tool.function.name);
+  return typeof name === 'string' ? name : 'unknown';
+}
+
+function previewMessage(message: unknown) {
+  const { role, content } = isRecord(message) ? message : {};
+  if (typeof content === 'string') {
+    return { role, contentPreview: content.slice(0, PREVIEW_LENGTH), contentLength: content.length };
+  }
+  const contentPreview = Array.isArray(content) ? `[${content.length} parts]` : '[object]';
+  return { role, contentPreview, contentLength: null };
+}

@@ -1,0 +1,125 @@
+import { readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { isRecord, ownValue } from '../../../src/shared/records.js';
+import { isMissing } from '../files/json-file.js';
+
+// Tells what the user wrote from what an AI wrote in the user's place.
+
+const SOURCE_LABELS: Record<string, string> = {
+  'lumora-orchestrator': 'Lumora as orchestrator',
+  'external-mcp': 'an external AI agent (via MCP)',
+  'mcp-agent': 'an MCP agent',
+  'auto-extracted': 'the system (auto-extraction)',
+};
+
+export const AI_SOURCES: ReadonlySet<string> = new Set([...Object.keys(SOURCE_LABELS), 'unknown-ai']);
+
+const LINE_START = '[This message was authored by ';
+const PREVIEW_LENGTH = 180;
+
+// Each of these takes a source, or a record with a field `source`. A record older than this distinction has none: the
+// user wrote it.
+
+export function isUserAuthored(authored: unknown): boolean {
+  return !AI_SOURCES.has(readSource(authored));
+}
+
+export function isAiAuthored(authored: unknown): boolean {
+  return !isUserAuthored(authored);
+}
+
+export function isLumoraAuthored(authored: unknown): boolean {
+  return readSource(authored) === 'lumora-orchestrator';
+}
+
+/** Lumora grows from the user's voice and from her own work, never from what other AIs say. */
+export function shouldFeedLumoraIdentity(authored: unknown): boolean {
+  return isUserAuthored(authored) || isLumoraAuthored(authored);
+}
+
+export function describeAiSource(source: string): string {
+  return ownValue(SOURCE_LABELS, source) ?? `an AI agent (source: ${source})`;
+}
+
+export function buildProvenancePrefixLine(source: string, userName?: string | null): string {
+  return `${startLine(source)}${userName?.trim() || 'the user'}.]`;
+}
+
+/** Puts the line that names the author above a message, once. A user's own message stays as it is. */
+export function prependProvenancePrefix(content: unknown, source: string, userName?: string | null): unknown {
+  if (isUserAuthored(source)) return content;
+  const line = buildProvenancePrefixLine(source, userName);
+  // Another source's line is no frame: an agent could write one to pass for somebody else.
+  const frame = (text: string) => (text.startsWith(startLine(source)) ? text : `${line}\n\n${text}`);
+  if (!Array.isArray(content)) return frame(typeof content === 'string' ? content : '');
+
+  const index = content.findIndex((part) => isRecord(part) && part.type === 'text');
+  if (index < 0) return [{ type: 'text', text: line }, ...content];
+  const text = String(content[index].text ?? '');
+  const framed = frame(text);
+  return framed === text ? content : content.with(index, { ...content[index], text: framed });
+}
+
+/** The author that a message's first line names, if it has such a line. */
+export function readProvenanceSource(text: string): string | undefined {
+  if (!text.startsWith(LINE_START)) return undefined;
+  const label = text.slice(LINE_START.length);
+  if (label.startsWith('Lumora as orchestrator')) return 'lumora-orchestrator';
+  return label.startsWith('an external AI agent') ? 'external-mcp' : 'unknown-ai';
+}
+
+/** True for what reaches the server through the bridge for outside agents. */
+export function isExternalAgentRequest(req: { get(header: string): string | undefined }): boolean {
+  return req.get('x-kestrelbay-actor')?.trim().toLowerCase() === 'external-ai';
+}
+
+/** The name that the user gave, looked for in the profile's `profile` folder or in the profile itself. */
+export async function getUserDisplayName(folder: unknown): Promise<string | undefined> {
+  if (typeof folder !== 'string' || folder === '') return undefined;
+  for (const path of [join(folder, 'identity.json'), join(folder, 'profile', 'identity.json')]) {
+    try {
+      const identity: unknown = JSON.parse(await readFile(path, 'utf8'));
+      const name = isRecord(identity) && typeof identity.name === 'string' ? identity.name.trim() : '';
+      if (name) return name;
+    } catch (error) {
+      if (!isMissing(error)) return undefined;
+    }
+  }
+  return undefined;
+}
+
+type SkippedContent = {
+  system?: string;
+  reason?: string;
+  source?: string;
+  contentPreview?: unknown;
+  originId?: string;
+};
+
+/** How every part of the system that shapes an identity logs what it skipped for its author. */
+export function buildSkipLogEntry(skipped: SkippedContent) {
+  const {
+    system = 'unknown',
+    reason = 'ai-authored',
+    source = 'unknown',
+    contentPreview,
+    originId,
+  } = skipped;
+  return {
+    at: new Date().toISOString(),
+    system,
+    reason,
+    source,
+    ...(typeof contentPreview === 'string' && { contentPreview: contentPreview.slice(0, PREVIEW_LENGTH) }),
+    ...(originId !== undefined && { originId }),
+  };
+}
+
+function startLine(source: string): string {
+  return `${LINE_START}${describeAiSource(source)}, not by `;
+}
+
+function readSource(authored: unknown): string {
+  const source = isRecord(authored) ? authored.source : authored;
+  return typeof source === 'string' ? source : '';
+}
