@@ -1,0 +1,48 @@
+import { createReadStream } from 'node:fs';
+import { extname } from 'node:path';
+import { type Response, Router } from 'express';
+import type { DebugLog } from '../../utils/dev-log/developer-log.js';
+import { ensureThumbnail } from '../../utils/images/image-thumbnails.js';
+import { failWith } from '../../utils/storage/refusal.js';
+import type { FindFile } from './find-file.js';
+
+const CONTENT_TYPES = new Map([
+  ['.png', 'image/png'],
+  ['.jpg', 'image/jpeg'],
+  ['.jpeg', 'image/jpeg'],
+  ['.gif', 'image/gif'],
+  ['.webp', 'image/webp'],
+  ['.svg', 'image/svg+xml'],
+]);
+
+/** Serves a file's bytes. Saved pages and graphs show their images from this address. */
+export function createRawFileRoute({ findFile, debugLog }: { findFile: FindFile; debugLog: DebugLog }) {
+  return Router().get(
+    '/fs/raw',
+    async (req, res) => {
+      const { path } = await findFile(req.query, { allowMedia: true });
+      const wantsThumbnail = req.query.thumbnail === '1' || req.query.thumbnail === 'true';
+      const served = (wantsThumbnail && (await ensureThumbnail(path))) || path;
+      res.set({
+        'Content-Type': CONTENT_TYPES.get(extname(served).toLowerCase()) ?? 'application/octet-stream',
+        // A file opened as a page of its own would otherwise run its scripts with the rights of this API's origin.
+        'Content-Security-Policy': 'sandbox',
+        'X-Content-Type-Options': 'nosniff',
+      });
+      streamFile(served, res, () => debugLog('[FS] raw file not read'));
+    },
+    failWith(() => 'Failed to read raw file'),
+  );
+}
+
+function streamFile(path: string, res: Response, onFailure: () => void): void {
+  const file = createReadStream(path);
+  // A reader that leaves early must not keep the file open.
+  res.on('close', () => file.destroy());
+  file.on('error', () => {
+    onFailure();
+    if (res.headersSent) res.destroy();
+    else res.status(500).end();
+  });
+  file.pipe(res);
+}

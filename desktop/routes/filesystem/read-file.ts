@@ -1,0 +1,41 @@
+import { readFile } from 'node:fs/promises';
+import { Router } from 'express';
+import { readDocxText } from '../../utils/storage/docx-text.js';
+import { failWith, Refusal } from '../../utils/storage/refusal.js';
+import type { FindFile } from './find-file.js';
+
+export function createReadRoutes(findFile: FindFile) {
+  const router = Router();
+
+  router.post(
+    '/fs/read',
+    async (req, res) => {
+      const { path } = await findFile(req.body);
+      res.json({ content: await readFile(path, req.body.encoding === 'base64' ? 'base64' : 'utf8') });
+    },
+    failWith((message) => message || 'Failed to read file content.', 400),
+  );
+
+  router.post(
+    '/fs/read-docx',
+    async (req, res) => {
+      const { path } = await findFile(req.body, { describeMissing: () => 'File not found' });
+      if (!/\.docx$/i.test(path)) throw new Refusal(400, 'File must be a .docx file');
+      const text = await readDocxText(path);
+      if (text === null) throw new Refusal(415, 'word/document.xml not found in .docx file');
+      res.json({ success: true, content: text, text });
+    },
+    failWith((message) => message || 'Failed to extract text from DOCX file.', 400),
+  );
+
+  router.get(
+    '/fs/locate',
+    async (req, res) => {
+      const { path } = await findFile(req.query, { allowMedia: true });
+      res.json({ absPath: path });
+    },
+    failWith(() => 'Failed to locate file'),
+  );
+
+  return router;
+}

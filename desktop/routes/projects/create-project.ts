@@ -1,0 +1,66 @@
+import { randomBytes } from 'node:crypto';
+import { Router } from 'express';
+import type { ProjectCategory, ProjectEntry } from '../../../src/shared/projects.js';
+import { isRecord } from '../../../src/shared/records.js';
+import { validatePathId } from '../../utils/paths/path-policy.js';
+import type { ProjectWorkspaces } from '../../utils/projects/project-workspaces.js';
+import { failWith, Refusal, requireSafe } from '../../utils/storage/refusal.js';
+import type { ProjectRoutesContext } from './project-routes-context.js';
+import { requireFreeName } from './require-free-name.js';
+
+export function createProjectCreationRoute(
+  { projectIndexUtils, recordChange }: ProjectRoutesContext,
+  workspaces: ProjectWorkspaces,
+) {
+  const { updateProjectsIndex, generateFolderName, ensureUniqueFolderName } = projectIndexUtils;
+
+  return Router().post(
+    '/projects/create',
+    async (req, res) => {
+      const { projectName, categoryId } = isRecord(req.body) ? req.body : {};
+      if (typeof projectName !== 'string' || !projectName.trim()) {
+        throw new Refusal(400, 'projectName (string) is required.');
+      }
+      // Everything happens within one change, so that no two projects get the same name or folder.
+      const { projects } = await updateProjectsIndex(async (index) => {
+        const name = requireFreeName(projectName, index.projects);
+        const categories = readCategories(categoryId, index.categories);
+        const folderName = ensureUniqueFolderName(generateFolderName(name), index.projects);
+        requireSafe(validatePathId(folderName));
+        const project = createEntry({ name, folderName, categories });
+        requireSafe(await workspaces.ensureProjectWorkspace(project));
+        return { ...index, projects: [...index.projects, project] };
+      });
+      const { folderName: _, ...project } = projects.at(-1)!;
+      const place = project.categories?.length ? ' (in category)' : '';
+      recordChange?.('projects', `Created: ${project.name}${place}`);
+      res.json(project);
+    },
+    failWith((message) => `Failed to create project: ${message}`),
+  );
+}
+
+function readCategories(categoryId: unknown, known: ProjectCategory[] = []): string[] {
+  if (categoryId === undefined || categoryId === null || categoryId === '') return [];
+  if (typeof categoryId !== 'string') throw new Refusal(400, 'categoryId must be a string when provided.');
+  if (!known.some(({ id }) => id === categoryId)) {
+    throw new Refusal(400, `Category '${categoryId}' not found.`);
+  }
+  return [categoryId];
+}
+
+function createEntry(given: { name: string; folderName: string; categories: string[] }): ProjectEntry {
+  const { name, folderName, categories } = given;
+  const now = new Date().toISOString();
+  return {
+    id: `proj_${randomBytes(6).toString('base64url')}`,
+    name,
+    folderName,
+    primaryGraphId: folderName,
+    createdAt: now,
+    lastOpenedAt: now,
+    description: `Project: ${name}`,
+    favorited: false,
+    categories,
+  };
+}

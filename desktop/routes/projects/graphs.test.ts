@@ -1,0 +1,95 @@
+import { mkdir, readFile, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { startProfileServer } from './test-profile-server.js';
+
+const api = await startProfileServer();
+const { profileDir } = api;
+const memoryPath = join(profileDir, 'memories');
+
+test('a graph comes back as it was saved', async () => {
+  const graph = { nodes: [{ id: 'a', data: { text: 'Grüße 🌊' } }], edges: [], viewport: { zoom: 2 } };
+  expect(await api.post('/persist-graph', { graphId: 'trip', graph, isImported: true })).toEqual({
+    status: 200,
+    body: { success: true, message: 'Graph trip saved to Memory Hub.' },
+  });
+  expect(await api.get('/graph/trip')).toEqual({ status: 200, body: { graph } });
+  expect((await api.get('/graphs/list')).body).toContain('trip');
+  const file = await readFile(join(memoryPath, 'Kestrelbay', 'imported', 'trip.json'), 'utf8');
+  expect(JSON.parse(file)).toEqual(graph);
+});
+
+const UNSAFE = 'Identifier must be a safe Windows filename component';
+const INCOMPLETE = 'graphId and graph object with nodes and edges are required.';
+
+test.each([
+  [{ graphId: 'a', graph: { nodes: [] } }, INCOMPLETE],
+  [{ graph: { nodes: [], edges: [] } }, INCOMPLETE],
+  [{ graphId: 'a', graph: 'text' }, INCOMPLETE],
+  [{ graphId: '../a', graph: { nodes: [], edges: [] } }, UNSAFE],
+  [{ graphId: 'nul', graph: { nodes: [], edges: [] } }, UNSAFE],
+])('refuses to save %j', async (request, error) => {
+  expect(await api.post('/persist-graph', request)).toEqual({ status: 400, body: { error } });
+});
+
+test('an unknown graph is missing, and an unsafe id is refused', async () => {
+  expect(await api.get('/graph/unknown')).toEqual({ status: 404, body: { error: 'Graph not found' } });
+  expect(await api.get(`/graph/${'a'.repeat(129)}`)).toEqual({ status: 400, body: { error: UNSAFE } });
+  expect(await api.get('/graph/..%2Fsecret')).toEqual({ status: 400, body: { error: UNSAFE } });
+});
+
+test('the profile wizard becomes the canvas of its project and knows an existing profile', async () => {
+  const { body: project } = await api.post('/projects/create', { projectName: 'About me' });
+  const createWizard = () => api.post('/graphs/create-profile-wizard', { projectId: project.id });
+  const readQuestion = async () => {
+    const { body } = await api.get('/graph/about-me-profile-wizard');
+    return body.graph.nodes.find(({ id }: { id: string }) => id === 'wizard-q1-1').data.content;
+  };
+  expect(await createWizard()).toEqual({
+    status: 200,
+    body: {
+      success: true,
+      graphId: 'about-me-profile-wizard',
+      name: 'Profile Wizard',
+      description: 'Conversational guided interview to build the user profile',
+      projectId: project.id,
+    },
+  });
+  expect(await readQuestion()).toMatch(/^To begin/);
+
+  const profile = { kestrelbAY_profile: { core_profile: { name: 'Ada' } } };
+  await mkdir(join(profileDir, 'profile'), { recursive: true });
+  await writeFile(join(profileDir, 'profile', 'kestrelbAY-profile.json'), JSON.stringify(profile));
+  await createWizard();
+  expect(await readQuestion()).toMatch(/^It looks like you have an existing user profile/);
+  const { body: projects } = await api.get('/projects/list');
+  expect(projects).toMatchObject([{ id: project.id, primaryGraphId: 'about-me-profile-wizard' }]);
+});
+
+test('agents register one project per folder and can correct it', async () => {
+  const register = async (project: object) => (await api.post('/project-register', project)).body;
+  const first = await register({ name: 'Boat', folder: '/boat', description: 'wood' });
+  expect(first.message).toBe(`Registered new project Boat (id: ${first.projectId}).`);
+  const again = await register({ name: 'Big boat', folder: '/boat' });
+  expect(again).toMatchObject({
+    projectId: first.projectId,
+    message: `Updated project Big boat (id: ${first.projectId}).`,
+  });
+  const info = await api.get(`/project-info/${first.projectId}`);
+  expect(info.body).toEqual({
+    name: 'Big boat',
+    folder: '/boat',
+    description: 'wood',
+    taggedMemories: 0,
+    lastUpdated: expect.any(String),
+  });
+
+  const loose = await Promise.all([await register({ name: 'One' }), await register({ name: 'Two' })]);
+  expect(loose[0].projectId).not.toBe(loose[1].projectId);
+  const { body: list } = await api.get('/project-list-mcp');
+  expect(list.map(({ name }: { name: string }) => name).sort()).toEqual(['Big boat', 'One', 'Two']);
+  expect(await api.get('/project-info/none')).toEqual({
+    status: 404,
+    body: { error: 'Project none not found' },
+  });
+});

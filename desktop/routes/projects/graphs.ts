@@ -1,0 +1,44 @@
+import { Router } from 'express';
+import { errorMessage, isRecord } from '../../../src/shared/records.js';
+import { validatePathId } from '../../utils/paths/path-policy.js';
+import { requireSafe } from '../../utils/storage/refusal.js';
+import type { ProjectRoutesContext } from './project-routes-context.js';
+
+/** Loads and saves the graphs of the canvas. */
+export function createGraphRoutes({ memoryManager, debugLog }: ProjectRoutesContext) {
+  const router = Router();
+
+  router.get('/graph/:graphId', async (req, res) => {
+    const graphId = requireSafe(validatePathId(req.params.graphId)).value;
+    const graph = await memoryManager.loadGraphDefinition(graphId);
+    if (graph) res.json({ graph });
+    else res.status(404).json({ error: 'Graph not found' });
+  });
+
+  router.post('/persist-graph', async (req, res) => {
+    const { graphId, graph, isImported = false } = isRecord(req.body) ? req.body : {};
+    if (!graphId || !isRecord(graph) || !graph.nodes || !graph.edges) {
+      res.status(400).json({ error: 'graphId and graph object with nodes and edges are required.' });
+      return;
+    }
+    const id = requireSafe(validatePathId(graphId)).value;
+    try {
+      await memoryManager.saveGraphDefinition(id, graph, Boolean(isImported));
+      res.json({ success: true, message: `Graph ${id} saved to Memory Hub.` });
+    } catch (error) {
+      debugLog('[projects] graph not saved');
+      res.status(500).json({ error: 'Failed to save graph', details: errorMessage(error) });
+    }
+  });
+
+  router.get('/graphs/list', async (_req, res) => {
+    try {
+      res.json(await memoryManager.listGraphDefinitions());
+    } catch (error) {
+      debugLog('[projects] graphs not listed');
+      res.status(500).json({ error: 'Failed to list graphs', details: errorMessage(error) });
+    }
+  });
+
+  return router;
+}

@@ -1,0 +1,23 @@
+import { Router } from 'express';
+import { createProjectWorkspaces } from '../../utils/projects/project-workspaces.js';
+import { createProjectCreationRoute } from './create-project.js';
+import { createProjectDeletionRoute } from './delete-project.js';
+import { createGraphRoutes } from './graphs.js';
+import { createProfileWizardRoute } from './profile-wizard.js';
+import { createProjectEntryRoutes } from './project-entries.js';
+import type { ProjectRoutesContext } from './project-routes-context.js';
+import { createRegisteredProjectRoutes } from './registered-projects.js';
+import { createWorkspaceRoutes } from './workspaces.js';
+
+export function createProjectRoutes(context: ProjectRoutesContext) {
+  const workspaces = createProjectWorkspaces(context.resolvedPaths);
+  return Router().use(
+    createProjectEntryRoutes(context),
+    createProjectCreationRoute(context, workspaces),
+    createProfileWizardRoute(context),
+    createWorkspaceRoutes(context, workspaces),
+    createProjectDeletionRoute(context, workspaces),
+    createGraphRoutes(context),
+    createRegisteredProjectRoutes(context),
+  );
+}

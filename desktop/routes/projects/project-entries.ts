@@ -1,0 +1,76 @@
+import { Router } from 'express';
+import type { ProjectEntry } from '../../../src/shared/projects.js';
+import { isRecord } from '../../../src/shared/records.js';
+import { failWith, Refusal } from '../../utils/storage/refusal.js';
+import type { ProjectRoutesContext } from './project-routes-context.js';
+import { requireFreeName } from './require-free-name.js';
+
+/** Lists the projects and changes what the index says of one. */
+export function createProjectEntryRoutes({ projectIndexUtils, recordChange }: ProjectRoutesContext) {
+  const router = Router();
+
+  router.get(
+    '/projects/list',
+    async (req, res) => {
+      const { projects } = await projectIndexUtils.loadProjectsIndex();
+      const includesArchived = req.query.includeArchived === 'true' || req.query.includeArchived === '1';
+      const listed = includesArchived ? projects : projects.filter(({ archived }) => !archived);
+      res.json(listed.map((project) => ({ favorited: false, categories: [], ...project })));
+    },
+    failWith(() => 'Failed to list projects'),
+  );
+
+  router.post(
+    '/projects/:projectId/touch',
+    async (req, res) => {
+      const lastOpenedAt = new Date().toISOString();
+      await changeProject(req.params.projectId, () => ({ lastOpenedAt }));
+      res.json({ success: true, lastOpenedAt });
+    },
+    failWith(() => 'Failed to touch project'),
+  );
+
+  router.patch(
+    '/projects/:projectId/favorite',
+    async (req, res) => {
+      const favorited: unknown = req.body?.favorited;
+      if (typeof favorited !== 'boolean') throw new Refusal(400, 'favorited (boolean) is required');
+      const { name } = await changeProject(req.params.projectId, () => ({ favorited }));
+      recordChange?.('projects', `${favorited ? 'Favorited' : 'Unfavorited'}: ${name}`);
+      res.json({ success: true, favorited });
+    },
+    failWith(() => 'Failed to update favorite'),
+  );
+
+  router.patch(
+    '/projects/:projectId',
+    async (req, res) => {
+      const { name, description, archived } = isRecord(req.body) ? req.body : {};
+      const project = await changeProject(req.params.projectId, (others) => ({
+        ...(typeof name === 'string' && name.trim() && { name: requireFreeName(name, others) }),
+        ...(description !== undefined && {
+          description: typeof description === 'string' ? description : '',
+        }),
+        ...(archived !== undefined && { archived: Boolean(archived) }),
+      }));
+      recordChange?.('projects', `Updated: ${project.name}`);
+      res.json(project);
+    },
+    failWith((message) => `Failed to update project: ${message}`),
+  );
+
+  async function changeProject(
+    projectId: string,
+    change: (others: ProjectEntry[]) => Partial<ProjectEntry>,
+  ): Promise<ProjectEntry> {
+    const { projects } = await projectIndexUtils.updateProjectsIndex((index) => {
+      const project = index.projects.find(({ id }) => id === projectId);
+      if (!project) throw new Refusal(404, 'Project not found');
+      Object.assign(project, change(index.projects.filter((other) => other !== project)));
+      return index;
+    });
+    return projects.find(({ id }) => id === projectId)!;
+  }
+
+  return router;
+}

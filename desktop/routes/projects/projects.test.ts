@@ -1,0 +1,184 @@
+import { existsSync } from 'node:fs';
+import { mkdir, readdir, readFile, symlink, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import type { ProjectEntry } from '../../../src/shared/projects.js';
+import { startTestServer } from '../../server/test-server.js';
+import { createProjectRoutes } from './index.js';
+import { startProfileServer } from './test-profile-server.js';
+
+const api = await startProfileServer();
+const { profileDir, context } = api;
+const { projectIndexUtils } = context;
+const projectsPath = join(profileDir, 'projects');
+const memoryPath = join(profileDir, 'memories');
+
+async function createProject(projectName: string): Promise<ProjectEntry> {
+  const { status, body } = await api.post('/projects/create', { projectName });
+  expect(status).toBe(200);
+  return body;
+}
+
+async function patch(path: string, content: unknown) {
+  const response = await api.request(path, {
+    method: 'PATCH',
+    headers: { 'content-type': 'application/json' },
+    body: JSON.stringify(content),
+  });
+  return { status: response.status, body: await response.json() };
+}
+
+async function findProject(id: string, query = ''): Promise<ProjectEntry | undefined> {
+  const { body } = await api.get(`/projects/list${query}`);
+  return body.find((project: ProjectEntry) => project.id === id);
+}
+
+function changeStoredProject(id: string, change: Partial<ProjectEntry>) {
+  return projectIndexUtils.updateProjectsIndex((index) => ({
+    ...index,
+    projects: index.projects.map((project) => (project.id === id ? { ...project, ...change } : project)),
+  }));
+}
+
+test('a new project has a folder and a graph of its own, and its name is taken', async () => {
+  const project = await createProject('  Alpha ');
+  expect(project).toEqual({
+    id: expect.stringMatching(/^proj_[\w-]{8}$/),
+    name: 'Alpha',
+    primaryGraphId: 'alpha',
+    createdAt: expect.any(String),
+    lastOpenedAt: project.createdAt,
+    description: 'Project: Alpha',
+    favorited: false,
+    categories: [],
+  });
+  expect(existsSync(join(projectsPath, 'alpha'))).toBe(true);
+  expect(await api.post('/projects/create', { projectName: 'ALPHA' })).toEqual({
+    status: 400,
+    body: { error: "Project with name 'ALPHA' already exists." },
+  });
+  expect(await createProject('Alpha!')).toMatchObject({ primaryGraphId: 'alpha-2' });
+});
+
+test('of several projects with one name that are created at once, one remains', async () => {
+  const answers = await Promise.all(
+    [1, 2, 3].map(() => api.post('/projects/create', { projectName: 'At once' })),
+  );
+  expect(answers.map(({ status }) => status).sort()).toEqual([200, 400, 400]);
+});
+
+test.each([
+  [{ projectName: ' ' }, 'projectName (string) is required.'],
+  [{ projectName: 'Con' }, 'Identifier must be a safe Windows filename component'],
+  [{ projectName: '_drafts' }, 'Identifier must be a safe Windows filename component'],
+  [{ projectName: 'New', categoryId: 1 }, 'categoryId must be a string when provided.'],
+  [{ projectName: 'New', categoryId: 'cat_1' }, "Category 'cat_1' not found."],
+])('refuses to create %j', async (request, error) => {
+  const before = await readdir(projectsPath);
+  expect(await api.post('/projects/create', request)).toEqual({ status: 400, body: { error } });
+  expect(await readdir(projectsPath)).toEqual(before);
+});
+
+test('a project is renamed, favoured, opened and archived, and keeps its folder', async () => {
+  const { id, lastOpenedAt } = await createProject('Garden');
+  expect(await patch(`/projects/${id}`, { name: 'alpha' })).toMatchObject({ status: 400 });
+  expect(await patch(`/projects/${id}`, { name: 'garden ', description: 5 })).toMatchObject({
+    body: { name: 'garden', description: '', folderName: 'garden' },
+  });
+  expect(await patch(`/projects/${id}/favorite`, { favorited: 'yes' })).toMatchObject({ status: 400 });
+  await patch(`/projects/${id}/favorite`, { favorited: true });
+  await api.post(`/projects/${id}/touch`);
+  const changed = await findProject(id);
+  expect(changed).toMatchObject({ favorited: true });
+  expect(Date.parse(changed!.lastOpenedAt!)).toBeGreaterThan(Date.parse(lastOpenedAt!));
+
+  await patch(`/projects/${id}`, { archived: 1 });
+  expect(await findProject(id)).toBeUndefined();
+  expect(await findProject(id, '?includeArchived=1')).toMatchObject({ archived: true });
+  expect(await api.post('/projects/proj_unknown/touch')).toEqual({
+    status: 404,
+    body: { error: 'Project not found' },
+  });
+});
+
+test('a deleted project can be recovered by hand', async () => {
+  const { id } = await createProject('Journey');
+  await writeFile(join(projectsPath, 'journey', 'route.txt'), 'north');
+  await api.post('/persist-graph', { graphId: 'journey', graph: { nodes: [], edges: [] } });
+
+  expect(await api.delete(`/projects/${id}`)).toEqual({
+    status: 200,
+    body: {
+      success: true,
+      message: 'Project "Journey" deleted successfully',
+      deletedProject: { id, name: 'Journey', folderName: 'journey' },
+    },
+  });
+  expect(await findProject(id)).toBeUndefined();
+  expect(await api.get('/graph/journey')).toMatchObject({ status: 404 });
+  const [recovered] = await readdir(join(projectsPath, '.recovery'));
+  expect(recovered).toMatch(/^journey-deleted-\d+-[\da-f]{8}$/);
+  expect(await readFile(join(projectsPath, '.recovery', recovered!, 'route.txt'), 'utf8')).toBe('north');
+  expect(await readdir(join(memoryPath, '.graph-recovery'))).toHaveLength(1);
+  expect(await api.delete(`/projects/${id}`)).toMatchObject({ status: 404 });
+});
+
+test('a project without a main graph or a folder can be deleted', async () => {
+  const { id } = await createProject('Bare');
+  await changeStoredProject(id, { primaryGraphId: undefined, folderName: 'never-created' });
+  expect(await api.delete(`/projects/${id}`)).toMatchObject({ status: 200 });
+});
+
+test('a deletion that fails leaves everything as it was', async () => {
+  const { id } = await createProject('Lasting');
+  await writeFile(join(projectsPath, 'lasting', 'note.txt'), 'kept');
+  await api.post('/persist-graph', { graphId: 'lasting', graph: { nodes: [], edges: [] } });
+
+  const router = createProjectRoutes({
+    ...context,
+    projectIndexUtils: {
+      ...projectIndexUtils,
+      updateProjectsIndex: async () => {
+        // Somebody takes the folder's place meanwhile, so that one of the undo steps fails too.
+        await mkdir(join(projectsPath, 'lasting'));
+        throw new Error('No space left');
+      },
+    },
+  });
+  const failing = await startTestServer(router);
+  expect(await failing.delete(`/projects/${id}`)).toEqual({
+    status: 500,
+    body: {
+      error:
+        'Failed to delete project: No space left; ' +
+        'workspace rollback failed: The original project workspace path is already occupied',
+    },
+  });
+  expect(await findProject(id)).toBeDefined();
+  expect(await api.get('/graph/lasting')).toMatchObject({ status: 200 });
+});
+
+test('a workspace that is a link is neither used nor deleted', async () => {
+  const { id } = await createProject('Linked');
+  await symlink(join(projectsPath, 'alpha'), join(projectsPath, 'link'));
+  await changeStoredProject(id, { folderName: 'link' });
+  const refusal = {
+    status: 400,
+    body: { error: 'Project workspace directories cannot be filesystem links' },
+  };
+  expect(await api.post('/project-workspace/ensure', { projectId: id })).toEqual(refusal);
+  expect(await api.post(`/projects/${id}/ensure-workspace`)).toEqual(refusal);
+  expect(await api.delete(`/projects/${id}`)).toEqual(refusal);
+});
+
+test('a missing workspace is created when it is needed', async () => {
+  const { id } = await createProject('Needed');
+  await changeStoredProject(id, { folderName: 'elsewhere' });
+  const { body } = await api.post('/project-workspace/ensure', { projectId: id });
+  expect(body).toEqual({
+    success: true,
+    workspacePath: join(projectsPath, 'elsewhere'),
+    message: 'Workspace ready for project Needed',
+  });
+  expect(existsSync(body.workspacePath)).toBe(true);
+});

@@ -1,0 +1,30 @@
+import { mkdir, realpath } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
+import { Router } from 'express';
+import { createTestStore } from '../../../src/backend/common/test-store.js';
+import { withWorkspaces } from '../../server/project-index.js';
+import { startTestServer } from '../../server/test-server.js';
+import { createProjectIndex } from '../../utils/projects/project-index.js';
+import { createFilesystemRoutes } from '../filesystem/index.js';
+import { createProjectRoutes } from './index.js';
+
+const store = createTestStore();
+
+/** The project and file routes over the real stores of a new profile. */
+export async function startProfileServer() {
+  const { memory, basePath } = await store.open();
+  const profileDir = await realpath(dirname(basePath));
+  const projectsPath = join(profileDir, 'projects');
+  await mkdir(projectsPath);
+  process.env.KESTRELBAY_USER_DATA_DIR = profileDir;
+
+  const context = {
+    debugLog: () => {},
+    memoryManager: memory,
+    resolvedPaths: { projectsPath, memoryPath: basePath, codebasePath: '' },
+    getProfileDir: () => join(profileDir, 'profile'),
+    projectIndexUtils: withWorkspaces(createProjectIndex()),
+  };
+  const router = Router().use(createProjectRoutes(context), createFilesystemRoutes(context));
+  return { ...(await startTestServer(router)), profileDir, context };
+}

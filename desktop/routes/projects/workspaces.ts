@@ -1,0 +1,36 @@
+import { Router } from 'express';
+import { validatePathId } from '../../utils/paths/path-policy.js';
+import type { ProjectWorkspaces } from '../../utils/projects/project-workspaces.js';
+import { failWith, Refusal, requireSafe } from '../../utils/storage/refusal.js';
+import type { ProjectRoutesContext } from './project-routes-context.js';
+
+/** Two addresses for one thing: the interface sends the id in the body, older callers in the path. */
+export function createWorkspaceRoutes(
+  { projectIndexUtils }: ProjectRoutesContext,
+  workspaces: ProjectWorkspaces,
+) {
+  const router = Router();
+  const answerFailure = failWith((message) => `Failed to ensure workspace: ${message}`);
+
+  router.post(
+    '/project-workspace/ensure',
+    async (req, res) => void res.json(await ensureWorkspace(req.body?.projectId)),
+    answerFailure,
+  );
+
+  router.post(
+    '/projects/:projectId/ensure-workspace',
+    async (req, res) => void res.json(await ensureWorkspace(req.params.projectId)),
+    answerFailure,
+  );
+
+  async function ensureWorkspace(projectId: unknown) {
+    const id = requireSafe(validatePathId(projectId)).value;
+    const project = await projectIndexUtils.getProjectById(id);
+    if (!project) throw new Refusal(404, 'Project not found');
+    const { path } = requireSafe(await workspaces.ensureProjectWorkspace(project));
+    return { success: true, workspacePath: path, message: `Workspace ready for project ${project.name}` };
+  }
+
+  return router;
+}

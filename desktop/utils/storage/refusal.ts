@@ -1,0 +1,37 @@
+import type { ErrorRequestHandler, NextFunction, Request, Response } from 'express';
+import { errorMessage } from '../../../src/shared/records.js';
+import type { PathFailure } from '../paths/path-policy.js';
+
+const MISSING_CODES: ReadonlySet<string> = new Set([
+  'project_not_found',
+  'storage_not_found',
+  'root_unavailable',
+]);
+
+/** A "no" that may be thrown anywhere in a handler; the request pipeline answers it with its status. */
+export class Refusal extends Error {
+  constructor(
+    readonly status: number,
+    message: string,
+  ) {
+    super(message);
+  }
+}
+
+/** Takes the result of a check of a name or path; a failed one ends the request. */
+export function requireSafe<Success extends { ok: true }>(result: Success | PathFailure): Success {
+  if (result.ok) return result;
+  const { code, message } = result.error;
+  throw new Refusal(MISSING_CODES.has(code) ? 404 : 400, message);
+}
+
+/** Stands last in a route and puts what its handler did not expect into the words that the interface knows. */
+export function failWith(describe: (message: string) => string, status = 500): RouteEnd {
+  const answer: ErrorRequestHandler = (error, _req, _res, next) => {
+    next(error instanceof Refusal ? error : new Refusal(status, describe(errorMessage(error))));
+  };
+  // Express knows an error handler by its four parameters; beside one, its types would lose those of the route.
+  return answer as unknown as RouteEnd;
+}
+
+type RouteEnd = <Params>(req: Request<Params>, res: Response, next: NextFunction) => void;

@@ -1,0 +1,58 @@
+export type ChatProvider = 'claude' | 'gpt' | 'gemini' | 'grok' | 'local' | 'lumora';
+
+/** The provider of each chat node. */
+export const NODE_TYPE_PROVIDER: Readonly<Record<string, ChatProvider>> = {
+  claudeInput: 'claude',
+  claudeResponse: 'claude',
+  gptInput: 'gpt',
+  gptResponse: 'gpt',
+  geminiInput: 'gemini',
+  geminiResponse: 'gemini',
+  grokInput: 'grok',
+  grokResponse: 'grok',
+  localChatInput: 'local',
+  localChatResponse: 'local',
+  lumoraInput: 'lumora',
+  lumoraResponse: 'lumora',
+  enhancedLumoraInput: 'lumora',
+  enhancedLumoraResponse: 'lumora',
+};
+
+const chatTypes = Object.keys(NODE_TYPE_PROVIDER);
+
+export const CHAT_INPUT_TYPES: ReadonlySet<string> = new Set(
+  chatTypes.filter((type) => type.endsWith('Input')),
+);
+export const CHAT_RESPONSE_TYPES: ReadonlySet<string> = new Set(
+  chatTypes.filter((type) => type.endsWith('Response')),
+);
+
+export const TOOL_NODE_TYPES: ReadonlySet<string> = new Set(['toolCall', 'toolCallGroup']);
+
+export const CONTEXT_NODE_TYPES: ReadonlySet<string> = new Set([
+  'contextProfile',
+  'userContext',
+  'profileContext',
+  'textContextBlock',
+  'fileContextBlock',
+  'codeFile',
+  'shellOutput',
+  'keystone',
+  'file',
+  'memo',
+]);
+
+export const IMAGE_NODE_TYPES: ReadonlySet<string> = new Set(['imageContext', 'imageGen']);
+
+export const ARTIFACT_NODE_TYPES: ReadonlySet<string> = new Set([
+  'codeNode',
+  'decisionPoint',
+  'handoff',
+  'comparison',
+  'sessionSummary',
+  'chart',
+  'imageGen',
+]);
+
+/** Nodes of the user's own making have this and the id of their definition as their type. */
+export const CUSTOM_NODE_PREFIX = 'customNode-';

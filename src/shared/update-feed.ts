@@ -1,0 +1,2 @@
+/** The file that the update check asks for. The settings screen names it to the user, so both take it from here. */
+export const UPDATE_FEED_URL = 'https://downloads.kestrelbay.example/latest.yml';
