@@ -10,7 +10,7 @@ import { type Clock, systemClock } from '../../utils/clock/clock.js';
 import { retryApiCall } from '../../utils/redaction/retry-api-call.js';
 import { type ApiUsage, logApiUsage } from '../../utils/usage-log/log-api-usage.js';
 import type { UsageLog } from '../../utils/usage-log/usage-log.js';
-import type { ChatLocalServices } from './local-services.js';
+import type { ChatLocalServices, GenerateWithLocalModel } from './local-services.js';
 import { createTurnSaver } from './turn-saver.js';
 
 /** What the chat routes take of the server. */
@@ -33,6 +33,7 @@ export type ChatContext = Pick<
   ChatLocalServices & {
     settingsManager: Pick<Settings, 'getSettings'>;
     usageLog: Pick<UsageLog, 'recordUsage'>;
+    generateWithLocalModel?: GenerateWithLocalModel;
     clock?: Clock;
   };
 

@@ -1,6 +1,8 @@
 import type { JsonRecord } from '../../../src/shared/records.js';
 import type { ChatMessage } from '../../utils/chat/chat-messages.js';
 import type { ToolDefinition } from '../../utils/chat/tool-converters.js';
+import type { DebugLog } from '../../utils/dev-log/developer-log.js';
+import type { UsageLog } from '../../utils/usage-log/usage-log.js';
 
 // What chats ask of the models, the text recognition and the vision server that run on this machine.
 
@@ -50,6 +52,21 @@ export type StreamOpenAI = (turn: {
   isAbortedRef: { readonly current: boolean };
   debugLog: (...ignored: unknown[]) => void;
 }) => Promise<unknown>;
+
+/** One text, or null when the model wrote none. Loads the model first where needed, and never rejects. */
+export type GenerateWithLocalModel = (request: {
+  localInference: unknown;
+  filename: string;
+  systemPrompt: string;
+  userMessage: string;
+  maxTokens: number;
+  /** The text is JSON of this form. */
+  schema?: JsonRecord;
+  usageLog: Pick<UsageLog, 'recordUsage'>;
+  feature: string;
+  debugLog: DebugLog;
+  tag: string;
+}) => Promise<string | null>;
 
 export type ChatLocalServices = {
   localInference?: LocalChatEngine;

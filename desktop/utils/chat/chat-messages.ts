@@ -13,6 +13,11 @@ export function readChatMessages(messages: unknown): ChatMessage[] {
   );
 }
 
+/** A text field of a request body, trimmed. Undefined when it says nothing. */
+export function readTextField(value: unknown): string | undefined {
+  return (typeof value === 'string' && value.trim()) || undefined;
+}
+
 /** The memories that were added to the request, and the caller's own instructions. */
 export function joinSystemTexts(messages: ChatMessage[]): string {
   return messages

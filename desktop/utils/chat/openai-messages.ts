@@ -15,7 +15,13 @@ export type OpenAIMessage = {
 /** What the chat routes read of a Chat Completions result. */
 export type OpenAICompletion = {
   choices: {
-    message: { role: 'assistant'; content: string | null; tool_calls?: ChatCompletionMessageToolCall[] };
+    message: {
+      role: 'assistant';
+      content: string | null;
+      tool_calls?: ChatCompletionMessageToolCall[];
+      /** In place of `tool_calls`, when the tools were offered as `functions`. */
+      function_call?: { name: string; arguments: string } | null;
+    };
     finish_reason: string;
   }[];
   usage?: CompletionUsage;

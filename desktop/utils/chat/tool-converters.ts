@@ -37,12 +37,15 @@ export function convertToolsToOpenAI(tools: ToolDefinition[]): ChatCompletionFun
 }
 
 export function convertToolsToGemini(tools: ToolDefinition[]): FunctionDeclaration[] {
-  return tools
-    .filter(({ name }) => isSafeToolName(name))
-    .map(({ name, description, parameters }) => ({
-      name,
-      description,
-      // The provider reads plain JSON schema here, though its library's type spells the type names in capitals.
-      parameters: parameters as Schema | undefined,
-    }));
+  return declareGeminiFunctions(tools.filter(({ name }) => isSafeToolName(name)));
+}
+
+/** Leaves out no tool for its name: Gemini takes dots, which names from outside servers may hold. */
+export function declareGeminiFunctions(tools: ToolDefinition[]): FunctionDeclaration[] {
+  return tools.map(({ name, description, parameters }) => ({
+    name,
+    description,
+    // The provider reads plain JSON schema here, though its library's type spells the type names in capitals.
+    parameters: parameters as Schema | undefined,
+  }));
 }

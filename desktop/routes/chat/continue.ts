@@ -1,0 +1,92 @@
+import { Router } from 'express';
+import type { JsonRecord } from '../../../src/shared/records.js';
+import {
+  type ChatMessage,
+  readChatMessages,
+  readTextField,
+  withoutSystemMessages,
+} from '../../utils/chat/chat-messages.js';
+import type { ToolDefinition } from '../../utils/chat/tool-converters.js';
+import { buildToolResultContinuation } from '../../utils/chat/tool-result-continuation.js';
+import type { ChatToolkit } from './chat-toolkit.js';
+import { playRounds } from './multi-turn/play-rounds.js';
+import * as texts from './multi-turn/prompt-texts.js';
+import { askAnthropic } from './multi-turn/providers/anthropic-round.js';
+import { runTool } from './multi-turn/run-tool.js';
+import { createTurnRecord, type TurnRecord } from './multi-turn/turn-record.js';
+
+type Continuation = {
+  model: string;
+  /** Without system messages. Grows with each tool's result. */
+  messages: ChatMessage[];
+  tools: ToolDefinition[];
+  projectId?: string;
+};
+
+const LIMIT_NOTICE = { limitReached: 'again', reason: 'max_turns_reached_again' };
+
+/** Lets Claude go on where the multi-turn chat stopped at its limit. The caller sends the conversation once more. */
+export function createContinueRoute(chat: ChatToolkit) {
+  return Router().post('/chat/continue', async (req, res) => {
+    const { messages, currentProjectId }: JsonRecord = req.body ?? {};
+    if (!Array.isArray(messages)) throw new Error('messages array required');
+    const model = chat.getOrchestratorModel();
+    if (!model.startsWith('claude-') || !chat.providers.hasKey('anthropic')) {
+      res.status(400).json({ error: 'Only Anthropic API supported for continue' });
+      return;
+    }
+    const record = createTurnRecord();
+    record.add({ type: 'assistantText', content: 'Continuing conversation...' });
+    const continuation: Continuation = {
+      model,
+      messages: withoutSystemMessages(readChatMessages(messages)),
+      tools: await chat.listTools(),
+      projectId: readTextField(currentProjectId),
+    };
+    await continueTurn(chat, continuation, record);
+    res.json(record.toReply());
+  });
+}
+
+/** No guard here: the model may repeat a call, and it runs again. */
+async function continueTurn(
+  chat: ChatToolkit,
+  { model, messages, tools, projectId }: Continuation,
+  record: TurnRecord,
+): Promise<void> {
+  const executeTool = chat.createToolExecutor({ currentProjectId: projectId });
+  const account = { route: '/api/chat/continue', feature: 'lumora-chat-continue', projectId };
+
+  await playRounds(record, LIMIT_NOTICE, async () => {
+    const system = await writePrompt(chat);
+    chat.captureInspection({
+      provider: 'lumora',
+      model,
+      route: '/chat/continue',
+      tools,
+      messages: [{ role: 'system', content: system }, ...messages],
+    });
+    try {
+      const { content, toolCall } = await askAnthropic(chat, { model, system, messages, tools, account });
+      if (toolCall) {
+        const { name, args, result } = await runTool(executeTool, record, toolCall);
+        messages.push({ role: 'user', content: buildToolResultContinuation(name, args, result) });
+        return true;
+      }
+      record.addAnswer(content);
+    } catch (error) {
+      record.addFailure(chat.describeFailure(error));
+    }
+    return false;
+  });
+}
+
+async function writePrompt(chat: ChatToolkit): Promise<string> {
+  return [
+    (await chat.assembleLumoraIdentity()) ?? texts.FALLBACK_IDENTITY,
+    texts.CONTINUED_DOCUMENT_WORK,
+    texts.ANSWER_SEGMENTS,
+    texts.NATURAL_THINKING,
+    texts.CLOSING,
+  ].join('\n\n');
+}

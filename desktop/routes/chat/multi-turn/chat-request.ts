@@ -1,0 +1,49 @@
+import { isRecord, type JsonRecord } from '../../../../src/shared/records.js';
+import { type ChatMessage, readChatMessages, readTextField } from '../../../utils/chat/chat-messages.js';
+import type { ToolDefinition } from '../../../utils/chat/tool-converters.js';
+import { isLocalModelId } from '../../../utils/model-id/model-id.js';
+import type { ChatToolkit } from '../chat-toolkit.js';
+
+/** All that one turn of the multi-turn chat needs to know of its request. */
+export type ChatRequest = {
+  /** As received, with the memories that were added to it. */
+  messages: ChatMessage[];
+  /** The one that answers. */
+  model: string;
+  /** Empty when the model gets none. */
+  tools: ToolDefinition[];
+  /** Set when the answer shall be JSON, of the schema's form if there is one. */
+  json?: { schema?: JsonRecord };
+  /** For callers that want an answer, and not Lumora's. */
+  skipsIdentity: boolean;
+  projectId?: string;
+  graphId?: string;
+  /** What the usage log books the turn under. */
+  feature: string;
+};
+
+const DEFAULT_FEATURE = 'lumora-chat-legacy';
+
+/** Their requests carry text of web pages and of strangers, which could talk a model into using tools. */
+const FOREIGN_TEXT_FEATURE = /^content-writing-|^tweet-drafter$/;
+
+export async function prepareChatRequest(
+  chat: ChatToolkit,
+  body: JsonRecord,
+  model: string,
+): Promise<ChatRequest> {
+  const { responseSchema: schema } = body;
+  const json = body.jsonMode === true ? { schema: isRecord(schema) ? schema : undefined } : undefined;
+  const feature = readTextField(body.feature) ?? DEFAULT_FEATURE;
+  const getsTools = !json && !isLocalModelId(model) && !FOREIGN_TEXT_FEATURE.test(feature);
+  return {
+    messages: readChatMessages(body.messages),
+    model,
+    tools: getsTools ? await chat.listTools() : [],
+    json,
+    skipsIdentity: body.skipLumoraIdentity === true,
+    projectId: readTextField(body.currentProjectId),
+    graphId: readTextField(body.currentGraphId),
+    feature,
+  };
+}

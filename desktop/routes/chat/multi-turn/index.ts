@@ -1,0 +1,56 @@
+import { Router } from 'express';
+import type { ProviderChatReply } from '../../../../src/shared/chat-reply.js';
+import type { JsonRecord } from '../../../../src/shared/records.js';
+import { findLastUserContent, readTextField } from '../../../utils/chat/chat-messages.js';
+import type { ChatToolkit } from '../chat-toolkit.js';
+import { prepareChatRequest } from './chat-request.js';
+import { runChatTurn } from './chat-turn.js';
+import { describeMissingKey, findAnsweringModel, isSetUpFor } from './providers/provider-round.js';
+import { createTurnRecord } from './turn-record.js';
+
+const NO_KEY_TEXT = `I'm running in packaged mode! To enable full AI functionality, please configure your API keys in the Settings tab.
+
+Project paths and embedded functionality are working correctly. Once you add your OpenAI, Anthropic, or Google API key, I'll be able to provide full AI assistance.`;
+
+/** A whole turn with tools in one answer: for Lumora on the canvas, and for features that need a model's answer. */
+export function createMultiTurnRoute(chat: ChatToolkit) {
+  return Router().post('/chat', async (req, res) => {
+    const body: JsonRecord = req.body ?? {};
+    if (!Array.isArray(body.messages)) {
+      res.status(400).json({ error: 'messages array required' });
+      return;
+    }
+
+    const record = createTurnRecord();
+    const chosenModel = readTextField(body.model) ?? chat.getOrchestratorModel();
+    if (!isSetUpFor(chat, chosenModel)) {
+      record.addFailure(describeMissingKey(chosenModel), NO_KEY_TEXT);
+      res.json(record.toReply());
+      return;
+    }
+
+    const model = findAnsweringModel(chat, chosenModel);
+    const request = await prepareChatRequest(chat, body, model);
+    const { messages, tools, projectId, graphId } = request;
+    chat.captureInspection({ provider: 'lumora', model, route: '/chat', tools, messages });
+    await runChatTurn(chat, request, record);
+    const reply = record.toReply(model);
+    res.json(reply);
+
+    // Remembered, an error message would pass for something that the model had said.
+    if (reply.failed) return;
+    void chat.maybeSaveConversationTurn(req, {
+      userMessage: findLastUserContent(messages),
+      assistantMessage: joinAssistantTexts(reply),
+      provider: reply.context.provider ?? 'unknown',
+      model,
+      projectId,
+      currentGraphId: graphId,
+      actor: req.kestrelbayActor,
+    });
+  });
+}
+
+function joinAssistantTexts({ processedTurns }: ProviderChatReply): string {
+  return processedTurns.flatMap((turn) => (turn.type === 'assistantText' ? [turn.content] : [])).join('\n');
+}

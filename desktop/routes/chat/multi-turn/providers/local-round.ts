@@ -1,0 +1,37 @@
+import { isRecord } from '../../../../../src/shared/records.js';
+import { localModelFilename } from '../../../../utils/model-id/model-id.js';
+import type { ChatToolkit } from '../../chat-toolkit.js';
+import type { ChatRound, ChatRoundResult } from './chat-round.js';
+import { JSON_FORMS } from './json-forms.js';
+
+const MAX_LOCAL_OUTPUT_TOKENS = 4096;
+
+/** Nothing that was meant for this machine goes to a provider when the local model fails. */
+export async function askLocalModel(chat: ChatToolkit, round: ChatRound): Promise<ChatRoundResult> {
+  const { localInference, usageLog, debugLog } = chat;
+  const { system, messages, json, account } = round;
+  const filename = localModelFilename(round.model) ?? '';
+  const text = await chat.generateWithLocalModel?.({
+    localInference,
+    filename,
+    systemPrompt: system,
+    userMessage: messages.map(({ content }) => flatten(content)).join('\n\n'),
+    maxTokens: MAX_LOCAL_OUTPUT_TOKENS,
+    ...(json && JSON_FORMS.local(json.schema)),
+    usageLog,
+    feature: account.feature,
+    debugLog,
+    tag: 'api/chat-local',
+  });
+  if (text) return { content: text };
+  return {
+    content: `The local model "${filename}" produced no output — make sure it's downloaded under Tools > Local Models.`,
+    failed: true,
+  };
+}
+
+function flatten(content: unknown): string {
+  if (typeof content === 'string') return content;
+  if (!Array.isArray(content)) return '';
+  return content.map((part) => (isRecord(part) && typeof part.text === 'string' ? part.text : '')).join('');
+}

@@ -1,0 +1,58 @@
+import type { CloudProvider, ModelProvider } from '../../../../../src/shared/models/catalog.js';
+import { LOCAL_PREFIX, resolveModelProvider } from '../../../../utils/model-id/model-id.js';
+import { redactPIIMessages } from '../../../../utils/redaction/redact-pii.js';
+import type { ChatToolkit } from '../../chat-toolkit.js';
+import { askAnthropic } from './anthropic-round.js';
+import type { ChatRound, ChatRoundResult } from './chat-round.js';
+import { askGemini } from './gemini-round.js';
+import { askLocalModel } from './local-round.js';
+import { askOpenAI } from './openai-round.js';
+
+const OWN_PROVIDERS: [prefix: string, provider: CloudProvider][] = [
+  ['claude-', 'anthropic'],
+  ['gemini-', 'google'],
+  ['grok-', 'xai'],
+];
+
+/** Answers for Claude where only OpenAI has a key. */
+const CLAUDE_STAND_IN = 'gpt-4o-mini';
+
+const ASK: Record<ModelProvider, (chat: ChatToolkit, round: ChatRound) => Promise<ChatRoundResult>> = {
+  anthropic: (chat, round) => askAnthropic(chat, { ...round, messages: redactPIIMessages(round.messages) }),
+  google: askGemini,
+  xai: (chat, round) => askOpenAI(chat, 'xai', round),
+  openai: (chat, round) => askOpenAI(chat, 'openai', round),
+  local: askLocalModel,
+};
+
+/** Rejects when the call fails, after its rate limits were waited out. */
+export async function runProviderRound(chat: ChatToolkit, round: ChatRound): Promise<ChatRoundResult> {
+  const provider = findProvider(chat, round.model);
+  if (!provider) throw new Error(describeMissingKey(round.model));
+  return ASK[provider](chat, round);
+}
+
+/** The chosen model, or the one that stands in for it: replies, bills and memories name who really answered. */
+export function findAnsweringModel({ providers }: ChatToolkit, model: string): string {
+  const needsStandIn = model.startsWith('claude-') && !providers.hasKey('anthropic');
+  return needsStandIn && providers.hasKey('openai') ? CLAUDE_STAND_IN : model;
+}
+
+/** False where the user has yet to enter a key. */
+export function isSetUpFor({ providers }: ChatToolkit, model: string): boolean {
+  const provider = resolveModelProvider(model);
+  if (provider === 'local' || providers.hasKey(provider)) return true;
+  return (['openai', 'anthropic', 'google'] as const).some(providers.hasKey);
+}
+
+export function describeMissingKey(model: string): string {
+  return `No API key configured for model: ${model}`;
+}
+
+/** An id without a provider of its own goes to OpenAI, which says itself when it does not know it. */
+function findProvider({ providers }: ChatToolkit, model: string): ModelProvider | undefined {
+  if (model.startsWith(LOCAL_PREFIX)) return 'local';
+  const own = OWN_PROVIDERS.find(([prefix]) => model.startsWith(prefix))?.[1];
+  if (own && providers.hasKey(own)) return own;
+  return providers.hasKey('openai') ? 'openai' : undefined;
+}

@@ -1,0 +1,58 @@
+import {
+  type ChatMessage,
+  joinSystemTexts,
+  withoutSystemMessages,
+} from '../../../utils/chat/chat-messages.js';
+import { buildRecallGuidance } from '../../../utils/chat/recall-guidance.js';
+import type { ToolDefinition } from '../../../utils/chat/tool-converters.js';
+import { redactPIIMessages } from '../../../utils/redaction/redact-pii.js';
+import type { ChatToolkit } from '../chat-toolkit.js';
+import type { ChatRequest } from './chat-request.js';
+import * as texts from './prompt-texts.js';
+import type { ChatRound } from './providers/chat-round.js';
+
+/** What the model is told in one round. */
+export async function composeRoundPrompt(
+  chat: ChatToolkit,
+  request: ChatRequest,
+  { conversation, toolsAvailable }: { conversation: ChatMessage[]; toolsAvailable: boolean },
+): Promise<Pick<ChatRound, 'system' | 'messages'>> {
+  const callerText = joinSystemTexts(request.messages);
+  // Who wants JSON has said all that the model needs to know.
+  const ownPrompt = callerText && request.json ? '' : await writeOwnPrompt(chat, request, toolsAvailable);
+  const system = [ownPrompt, callerText].filter(Boolean).join('\n\n');
+  const messages = [{ role: 'system', content: system }, ...withoutSystemMessages(conversation)];
+  const [first, ...rest] = chat.settingsManager.getSettings().redactPII
+    ? redactPIIMessages(messages)
+    : messages;
+  return { system: String(first?.content), messages: rest };
+}
+
+async function writeOwnPrompt(
+  chat: ChatToolkit,
+  { skipsIdentity, tools }: ChatRequest,
+  toolsAvailable: boolean,
+): Promise<string> {
+  const identity = skipsIdentity
+    ? [texts.NEUTRAL_IDENTITY]
+    : [
+        (await chat.assembleLumoraIdentity()) ?? texts.FALLBACK_IDENTITY,
+        buildRecallGuidance({ surface: 'canvas', toolsAvailable }),
+      ];
+  // A model that reads of tools it does not have makes up their results.
+  return [...identity, ...(tools.length > 0 ? describeToolWork(tools) : [])].join('\n\n');
+}
+
+function describeToolWork(tools: ToolDefinition[]): string[] {
+  const list = tools.map(({ name, description }) => `- ${name}: ${description ?? ''}`);
+  return [
+    texts.DOCUMENT_WORKFLOW,
+    texts.TOOL_GUIDELINES,
+    ['**Available tools:**', ...list].join('\n'),
+    texts.WORKSPACE_GUIDE,
+    texts.ANSWER_SEGMENTS,
+    texts.NO_MADE_UP_CALLS,
+    texts.NATURAL_THINKING,
+    texts.CLOSING,
+  ];
+}

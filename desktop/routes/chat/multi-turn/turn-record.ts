@@ -1,0 +1,50 @@
+import type { ProcessedTurn, ProviderChatReply } from '../../../../src/shared/chat-reply.js';
+import { resolveModelProvider } from '../../../utils/model-id/model-id.js';
+import { parseMultiTurnResponse } from './answer-segments.js';
+
+export type TurnRecord = ReturnType<typeof createTurnRecord>;
+
+/** Gathers what happens in a turn, for its reply. */
+export function createTurnRecord() {
+  const processedTurns: ProcessedTurn[] = [];
+  let fullText = '';
+  let error: string | undefined;
+
+  function add(...entries: ProcessedTurn[]): void {
+    processedTurns.push(...entries);
+  }
+
+  /** The model's last word, in the pieces that the user sees. */
+  function addAnswer(text: string, pieces: ProcessedTurn[] = text ? parseMultiTurnResponse(text) : []): void {
+    fullText = text;
+    add(...pieces);
+  }
+
+  /** Unless `content` says it better, the user is told the reason and where to look. */
+  function addFailure(reason: string, content = describeFailure(reason)): void {
+    error = reason;
+    add({ type: 'assistantText', content });
+  }
+
+  function toReply(model?: string): ProviderChatReply {
+    return {
+      processedTurns,
+      selectedMemoryIds: [],
+      fullText,
+      ...(error !== undefined && { failed: true, error }),
+      ...(model && { modelUsed: model }),
+      context: {
+        totalContextBlocks: processedTurns.length,
+        usedAdvancedFeatures: processedTurns.some(({ type }) => type === 'toolCall'),
+        usedDeepContext: false,
+        ...(model && { model, provider: resolveModelProvider(model) }),
+      },
+    };
+  }
+
+  return { add, addAnswer, addFailure, toReply };
+}
+
+function describeFailure(reason: string): string {
+  return `I encountered an error: ${reason}\n\nPlease check your API key configuration in Settings.`;
+}

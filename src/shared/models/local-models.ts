@@ -1,0 +1,56 @@
+// The answers of the routes under `/api/local-models/`.
+
+export type LocalModelStatus = {
+  /** The name of the GPU back end; false when models run on the processor alone. */
+  gpu: string | false;
+  gpuDevices?: string[];
+  vram: { totalMB: number; usedMB: number; freeMB: number } | null;
+  loaded: boolean;
+  /** The file name of the loaded model. */
+  modelName?: string | null;
+  modelSizeMB?: number;
+  gpuLayers?: number;
+  /** In tokens, like the size the model was trained for. */
+  contextSize?: number | null;
+  trainContextSize?: number | null;
+  /** `load` while the size is only the estimate made when the model was loaded. */
+  contextSizeMeasuredAt?: 'load' | 'turn' | null;
+  modelIdentity?: { filename: string; declaredName: string | null; architecture: string | null } | null;
+  loadLocalModelOnStartup: boolean;
+};
+
+export type LocalModelInfo = {
+  filename: string;
+  name: string;
+  architecture: string;
+  sizeMB: number;
+  /** Missing for a model in one file. */
+  splitParts?: number;
+  parameterCount: number | null;
+  isLoaded: boolean;
+  vision: boolean;
+};
+
+export type RecommendedModel = {
+  name: string;
+  uri: string;
+  sizeMB: number;
+  description: string;
+  tags: string[];
+  /** The vision projector that belongs to the model. */
+  mmprojUri?: string;
+  /** The file that a download will produce, when that is known. */
+  expectedFilename: string | null;
+};
+
+export type LocalModelTool = { name: string; description: string; enabled: boolean };
+
+export type LocalModelTools = { tools: LocalModelTool[]; maxTools: number; defaults: string[] };
+
+export type VisionRuntimeStatus = { available: boolean; installed: boolean; executionEnabled: boolean };
+
+/** One event of a running download. A failed projector does not fail the model's download. */
+export type DownloadStreamEvent =
+  | { type: 'progress'; percent?: number; phase: 'model' | 'mmproj' | 'download' | 'extract' }
+  | { type: 'done'; filename?: string; vision?: boolean }
+  | { type: 'error' | 'mmproj-error'; error?: string };
