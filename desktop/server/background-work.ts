@@ -2,7 +2,6 @@ import { join } from 'node:path';
 import { systemClock } from '../utils/clock/clock.js';
 import { getDataFolders } from '../utils/paths/data-root.js';
 import { resolveActiveProfileId } from '../utils/profiles/partnerships.js';
-import { cleanUpGhostKeystones } from './ghost-keystones.js';
 import type { RouteContext } from './route-context.js';
 import { createTaskScheduler } from './scheduled-tasks.js';
 import type { ServiceModules } from './service-modules.js';
@@ -21,7 +20,7 @@ export function startBackgroundWork(context: RouteContext, modules: Partial<Serv
   const { keystoneCleanup } = modules;
   if (!keystoneCleanup) return;
   systemClock.after(GHOST_CLEANUP_DELAY_MS, () => {
-    cleanUpGhostKeystones(context, keystoneCleanup).catch(() => {
+    keystoneCleanup.cleanupGhostKeystones(context).catch(() => {
       debugLog('[server] ghost keystones not removed');
     });
   });

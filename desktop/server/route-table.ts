@@ -215,6 +215,7 @@ export const ROUTE_TABLE: readonly RouteRow[] = [
       'settingsManager',
       'DEFAULT_PORT',
       'localInference',
+      'usageLog',
     ],
   },
   {

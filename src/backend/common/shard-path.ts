@@ -108,7 +108,8 @@ function placeByTitle(
   projectId: string | undefined,
 ): Place {
   if (KESTRELBAY_SOURCES.has(source.toLowerCase())) {
-    const suffix = id ? `__${id.slice(0, 8)}` : '';
+    // Graph ids come with requests: one that holds "/" must not choose the folder.
+    const suffix = id ? `__${id.slice(0, 8).replace(/[^\w-]/g, '')}` : '';
     return { folder: join('Kestrelbay', 'conversations'), name: sanitizeForFolderName(title) + suffix };
   }
   const isProjectChat = source.toLowerCase() === 'cursor' && projectId && projectId !== 'global';

@@ -1,0 +1,88 @@
+import { readChatMessages } from '../../utils/chat/chat-messages.js';
+import type { MemoryServices } from '../pipeline-context.js';
+import type { ThreadActivityEntry, ThreadMemory } from '../thread-memory.js';
+
+const CHECK_INTERVAL_MS = 60_000;
+const IDLE_MS = 10 * 60_000;
+const FORGET_MS = 60 * 60_000;
+
+/** How the blocks begin that the canvas adds to its requests; they tell of the user, not of the thread. */
+const CONTEXT_BLOCKS = [
+  '### User Context',
+  '### Profile Context',
+  '### Keystone Memories',
+  '[Memory Context',
+];
+
+type IdleArchiveServices = Pick<MemoryServices, 'debugLog' | 'clock' | 'memoryManager'> &
+  Pick<ThreadMemory, 'threadBriefs' | 'threadLastActivity'> & {
+    generateThreadBrief(threadId: string, messages: unknown[]): Promise<void>;
+    flushThreadBriefsSoon(): void;
+  };
+
+/** Looks for threads that went quiet and sums each up in a memory. Answers what ends the search. */
+export function startIdleArchive(services: IdleArchiveServices): () => void {
+  const { debugLog, clock, memoryManager, threadBriefs, threadLastActivity } = services;
+  const { generateThreadBrief, flushThreadBriefsSoon } = services;
+  let cancelCheck = clock.after(CHECK_INTERVAL_MS, check);
+
+  function check(): void {
+    cancelCheck = clock.after(CHECK_INTERVAL_MS, check);
+    void archiveIdleThreads();
+  }
+
+  async function archiveIdleThreads(): Promise<void> {
+    for (const [threadId, activity] of threadLastActivity) {
+      if (activity.archived || clock.now() - activity.lastActivityAt < IDLE_MS) continue;
+      // Before any waiting, since the next check may start meanwhile.
+      activity.archived = true;
+      try {
+        await storeSummary(threadId, activity);
+      } catch {
+        debugLog('[Memory] idle thread not archived');
+      }
+    }
+    forgetOldThreads();
+  }
+
+  async function storeSummary(threadId: string, activity: ThreadActivityEntry): Promise<void> {
+    const { graphId, projectId, lastMessages, lastActivityAt } = activity;
+    const summary = threadBriefs.get(threadId)?.brief || (await writeMissingBrief(threadId, lastMessages));
+    if (!summary) return;
+    await memoryManager.updateConversationSummary(threadId, summary, {
+      tags: [`thread:${threadId}`, ...(graphId ? [`conversation:${graphId}`] : [])],
+      data: {
+        derived: true,
+        sourceGraphId: graphId,
+        threadId,
+        sourceProjectId: projectId,
+        turnCount: lastMessages.length,
+        periodEnd: new Date(lastActivityAt).toISOString(),
+      },
+      projectId: projectId ?? undefined,
+    });
+    debugLog('[Memory] idle thread archived');
+  }
+
+  async function writeMissingBrief(threadId: string, messages: unknown[]): Promise<string | undefined> {
+    if (messages.length < 3) return undefined;
+    const ownMessages = readChatMessages(messages).filter(
+      ({ content }) =>
+        typeof content !== 'string' || !CONTEXT_BLOCKS.some((beginning) => content.startsWith(beginning)),
+    );
+    if (ownMessages.length < 2) return undefined;
+    await generateThreadBrief(threadId, ownMessages);
+    return threadBriefs.get(threadId)?.brief;
+  }
+
+  function forgetOldThreads(): void {
+    for (const [threadId, { archived, lastActivityAt }] of threadLastActivity) {
+      if (!archived || clock.now() - lastActivityAt <= FORGET_MS) continue;
+      threadLastActivity.delete(threadId);
+      threadBriefs.delete(threadId);
+      flushThreadBriefsSoon();
+    }
+  }
+
+  return () => cancelCheck();
+}

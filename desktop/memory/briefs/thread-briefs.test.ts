@@ -1,0 +1,204 @@
+import { mkdir, readFile, writeFile } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
+import { afterAll, expect, test, vi } from 'vitest';
+import { createTestStore } from '../../../src/backend/common/test-store.js';
+import { createTestHost } from '../../server/test-host.js';
+import type { SettingsValues } from '../../settings/settings.js';
+import { startFakeProvider } from '../../testing/fake-provider.js';
+import { createTestClock } from '../../utils/clock/clock.js';
+import { createProviderClients } from '../../utils/providers/provider-clients.js';
+import type { UsageRecord } from '../../utils/usage-log/usage-entry.js';
+import { createThreadBriefs } from './thread-briefs.js';
+
+const MINUTE_MS = 60_000;
+const HOUR_MS = 60 * MINUTE_MS;
+const KEYS = { openaiApiKey: 'sk-open', anthropicApiKey: 'sk-ant' };
+const TALK = [
+  { role: 'system', content: 'Be kind.' },
+  { role: 'user', content: 'Plan the regatta' },
+  { role: 'assistant', content: 'In June, then.' },
+];
+
+const stores = createTestStore();
+const provider = await startFakeProvider();
+const host = await createTestHost();
+afterAll(() => Promise.all([provider.stop(), host.remove()]));
+
+type Options = { settings?: Partial<SettingsValues>; file?: unknown; services?: object };
+
+async function openThreads({ settings = KEYS, file, services }: Options = {}) {
+  provider.reset();
+  const noSettings = { openaiApiKey: '', anthropicApiKey: '', useLocalProcessing: false };
+  host.settings.saveSettings({ ...noSettings, ...settings });
+  const { memory, basePath } = await stores.open();
+  const path = join(dirname(basePath), 'thread-briefs.json');
+  await mkdir(dirname(path), { recursive: true });
+  if (file) await writeFile(path, typeof file === 'string' ? file : JSON.stringify(file));
+  const clock = createTestClock(Date.UTC(2026, 4, 15, 12));
+  const usage: UsageRecord[] = [];
+  const getSettings = () => host.settings.getSettings();
+  const threads = createThreadBriefs({
+    debugLog() {},
+    clock,
+    memoryManager: memory,
+    resolvedPaths: { memoryPath: basePath, projectsPath: '', codebasePath: '' },
+    settingsManager: { getSettings },
+    providers: createProviderClients({ getSettings, baseUrls: provider.baseUrls }),
+    usageLog: { recordUsage: async (record) => usage.push(record) > 0 },
+    ...services,
+  });
+
+  const untilIdle = () =>
+    vi.waitFor(() => {
+      expect([...threads.threadBriefs.values()].filter(({ isGenerating }) => isGenerating)).toEqual([]);
+    });
+  return {
+    ...threads,
+    clock,
+    usage,
+    untilIdle,
+    async talk(turns: number, threadId = 'thread-1', messages: unknown[] = TALK) {
+      for (let turn = 0; turn < turns; turn++) threads.countTurn(threadId, messages, { graphId: 'g1' });
+      await untilIdle();
+      return threads.threadBriefs.get(threadId)?.brief;
+    },
+    readFile: async () => JSON.parse(await readFile(path, 'utf8')),
+    readSummaries: async () =>
+      (await memory.getMemories()).filter(({ type }) => type === 'conversation_summary'),
+  };
+}
+
+test('every fifth turn renews the brief of a thread; turns during that do not count', async () => {
+  const { talk, countTurn, usage } = await openThreads();
+  provider.reply('- GOAL: a regatta');
+  expect(await talk(4)).toBe('');
+  countTurn('thread-1', TALK);
+  expect(await talk(5)).toBe('- GOAL: a regatta');
+  expect(provider.requests).toHaveLength(1);
+  expect(provider.requests[0]).toMatchObject({ provider: 'openai', model: 'gpt-4o-mini' });
+  expect(JSON.stringify(provider.requests[0]?.body)).toContain(
+    'Conversation:\\nuser: Plan the regatta\\nassistant: In June, then.',
+  );
+  expect(usage).toMatchObject([{ provider: 'openai', model: 'gpt-4o-mini', feature: 'thread-brief' }]);
+
+  provider.reply('- GOAL: a race');
+  expect(await talk(4)).toBe('- GOAL: a regatta');
+  expect(await talk(1)).toBe('- GOAL: a race');
+});
+
+test('a failed renewal keeps the earlier brief, also on disk, and asks no other provider', async () => {
+  const { talk, threadBriefs, cleanup, readFile } = await openThreads();
+  provider.reply('- GOAL: a regatta');
+  await talk(5);
+  provider.fail(500);
+  expect(await talk(5)).toBe('- GOAL: a regatta');
+  expect(threadBriefs.get('thread-1')?.turnsSinceUpdate).toBe(0);
+  expect(provider.requests).toHaveLength(2);
+  await cleanup();
+  expect(await readFile()).toEqual({
+    'thread-1': { brief: '- GOAL: a regatta', turnsSinceUpdate: 0, lastUpdated: '2026-05-15T12:00:00.000Z' },
+  });
+});
+
+test.each([
+  ['without a key', { googleApiKey: 'key' }, TALK],
+  ['of system messages only', KEYS, [{ role: 'system', content: 'Be kind.' }]],
+])('a thread %s has no brief, and is tried again', async (_case, settings, messages) => {
+  const { talk, cleanup, readFile } = await openThreads({ settings });
+  expect(await talk(5, 'thread-1', messages)).toBe('');
+  expect(provider.requests).toEqual([]);
+  await cleanup();
+  expect(await readFile()).toEqual({});
+  host.settings.saveSettings(KEYS);
+  provider.reply('- GOAL: a regatta');
+  expect(await talk(5)).toBe('- GOAL: a regatta');
+});
+
+test('a local model that the user chose is asked before any provider', async () => {
+  const asked: object[] = [];
+  const { talk } = await openThreads({
+    settings: { ...KEYS, modelLanes: { threadBrief: { active: 'local:small.gguf' } } },
+    services: {
+      tryRoutedLocal: async (request: object) => {
+        asked.push(request);
+        return '- GOAL: kept at home';
+      },
+    },
+  });
+  expect(await talk(5)).toBe('- GOAL: kept at home');
+  expect(asked).toMatchObject([{ routed: 'local:small.gguf', feature: 'thread-brief', maxTokens: 300 }]);
+  expect(provider.requests).toEqual([]);
+  host.settings.saveSettings({ modelLanes: {} });
+});
+
+test('a thread that goes quiet is summed up in memory once, and forgotten after an hour', async () => {
+  const { talk, clock, readSummaries, threadBriefs, threadLastActivity, readFile } = await openThreads();
+  provider.reply('- GOAL: a regatta');
+  await talk(5);
+  await clock.advance(9 * MINUTE_MS);
+  expect(await readSummaries()).toEqual([]);
+  await clock.advance(10 * MINUTE_MS);
+  await vi.waitFor(async () => expect(await readSummaries()).toHaveLength(1));
+  expect(await readSummaries()).toMatchObject([
+    {
+      content: '- GOAL: a regatta',
+      tags: ['conversation_summary', 'conversation:thread-1', 'thread:thread-1', 'conversation:g1'],
+      data: {
+        derived: true,
+        sourceGraphId: 'g1',
+        threadId: 'thread-1',
+        sourceProjectId: null,
+        turnCount: 3,
+        periodEnd: '2026-05-15T12:00:00.000Z',
+      },
+    },
+  ]);
+
+  await clock.advance(HOUR_MS);
+  expect([threadBriefs.size, threadLastActivity.size]).toEqual([0, 0]);
+  expect(await readSummaries()).toHaveLength(1);
+  await vi.waitFor(async () => expect(await readFile()).toEqual({}));
+});
+
+test.each([
+  { messages: TALK, isSummedUp: true },
+  { messages: TALK.slice(1), isSummedUp: false },
+  {
+    messages: [...Array(3).fill({ role: 'user', content: '### Keystone Memories\n- sails' }), TALK[1]],
+    isSummedUp: false,
+  },
+])('a quiet thread without a brief: $isSummedUp', async ({ messages, isSummedUp }) => {
+  const { talk, clock, untilIdle, threadLastActivity, readSummaries } = await openThreads();
+  provider.reply('- GOAL: a regatta');
+  await talk(1, 'thread-1', messages);
+  await clock.advance(10 * MINUTE_MS);
+  await untilIdle();
+  expect(threadLastActivity.get('thread-1')?.archived).toBe(true);
+  expect(provider.requests).toHaveLength(isSummedUp ? 1 : 0);
+  await vi.waitFor(async () => expect(await readSummaries()).toHaveLength(isSummedUp ? 1 : 0));
+});
+
+test('a restart keeps the briefs of the last two days', async () => {
+  const briefOf = (lastUpdated?: string) => ({ brief: 'b', turnsSinceUpdate: 2, lastUpdated });
+  const { threadBriefs } = await openThreads({
+    file: {
+      recent: briefOf('2026-05-13T13:00:00.000Z'),
+      old: briefOf('2026-05-13T11:00:00.000Z'),
+      undated: briefOf(),
+      unreadable: briefOf('yesterday'),
+      empty: { ...briefOf(), brief: '' },
+    },
+  });
+  expect([...threadBriefs.keys()]).toEqual(['recent', 'undated']);
+  expect(threadBriefs.get('recent')).toMatchObject({ brief: 'b', turnsSinceUpdate: 2, isGenerating: false });
+  expect((await openThreads({ file: '{"recent": {"bri' })).threadBriefs.size).toBe(0);
+});
+
+test('of more than 200 threads the one that was seen first is dropped', async () => {
+  const { talk, threadLastActivity, threadBriefs } = await openThreads();
+  for (let number = 0; number < 200; number++) await talk(1, `thread-${number}`);
+  await talk(4, 'thread-0');
+  await talk(5, 'newest');
+  expect([threadLastActivity.size, threadLastActivity.has('thread-0')]).toEqual([200, false]);
+  expect([threadBriefs.size, threadBriefs.has('thread-0')]).toEqual([200, false]);
+});

@@ -1,0 +1,97 @@
+import { dirname, join } from 'node:path';
+import type { MemoryServices } from '../pipeline-context.js';
+import type { ThreadActivityEntry, ThreadBriefEntry, ThreadMemory, ThreadPlace } from '../thread-memory.js';
+import { createBriefFile } from './brief-file.js';
+import { type BriefWriterServices, createBriefWriter } from './brief-writer.js';
+import { startIdleArchive } from './idle-archive.js';
+
+const TURNS_PER_BRIEF = 5;
+const MAX_THREADS = 200;
+
+type ThreadBriefServices = BriefWriterServices &
+  Pick<MemoryServices, 'clock' | 'memoryManager' | 'resolvedPaths'>;
+
+/** Keeps a short brief of every thread that goes on, and one in long-term memory of every thread that went quiet. */
+export function createThreadBriefs(services: ThreadBriefServices): ThreadMemory {
+  const { debugLog, clock, resolvedPaths } = services;
+  const threadLastActivity = new Map<string, ThreadActivityEntry>();
+  const briefFile = createBriefFile({
+    path: join(dirname(resolvedPaths.memoryPath), 'thread-briefs.json'),
+    debugLog,
+    clock,
+  });
+  const threadBriefs = briefFile.restore();
+  const generatingBriefs = new Set<string>();
+  const writeBrief = createBriefWriter(services);
+  const stopIdleArchive = startIdleArchive({
+    ...services,
+    threadBriefs,
+    threadLastActivity,
+    generateThreadBrief,
+    flushThreadBriefsSoon: briefFile.writeSoon,
+  });
+
+  function trackThreadActivity(threadId: string, messages: unknown[], place: ThreadPlace = {}): void {
+    threadLastActivity.set(threadId, {
+      lastActivityAt: clock.now(),
+      lastMessages: messages,
+      archived: false,
+      graphId: place.graphId ?? null,
+      projectId: place.projectId ?? null,
+    });
+    evictOldest(threadLastActivity);
+  }
+
+  function countTurn(threadId: string, messages: unknown[], place?: ThreadPlace): void {
+    trackThreadActivity(threadId, messages, place);
+    const entry = readBrief(threadId);
+    const turnsSinceUpdate = entry.turnsSinceUpdate + 1;
+    threadBriefs.set(threadId, { ...entry, turnsSinceUpdate });
+    if (turnsSinceUpdate >= TURNS_PER_BRIEF) void generateThreadBrief(threadId, messages);
+  }
+
+  /** Does nothing while the thread's brief is being written, and never rejects. */
+  async function generateThreadBrief(threadId: string, messages: unknown[]): Promise<void> {
+    if (generatingBriefs.has(threadId)) return;
+    generatingBriefs.add(threadId);
+    threadBriefs.set(threadId, { ...readBrief(threadId), isGenerating: true });
+    const brief = await writeBrief(messages).catch(() => '');
+    if (!brief) debugLog('[Memory] no new thread brief');
+    threadBriefs.set(threadId, {
+      ...readBrief(threadId),
+      // An older brief tells the next model more than none.
+      ...(brief && { brief, lastUpdated: clock.now() }),
+      turnsSinceUpdate: 0,
+      isGenerating: false,
+    });
+    generatingBriefs.delete(threadId);
+    evictOldest(threadBriefs);
+    briefFile.writeSoon();
+  }
+
+  function readBrief(threadId: string): ThreadBriefEntry {
+    return (
+      threadBriefs.get(threadId) ?? {
+        brief: '',
+        turnsSinceUpdate: 0,
+        lastUpdated: clock.now(),
+        isGenerating: false,
+      }
+    );
+  }
+
+  function cleanup(): Promise<void> {
+    stopIdleArchive();
+    return briefFile.writeNow();
+  }
+
+  return { threadBriefs, threadLastActivity, trackThreadActivity, countTurn, cleanup };
+}
+
+/** The threads that were seen first go first. */
+function evictOldest(threads: Map<string, unknown>): void {
+  for (const threadId of threads.keys()) {
+    if (threads.size <= MAX_THREADS) return;
+    threads.delete(threadId);
+  }
+}

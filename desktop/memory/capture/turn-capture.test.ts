@@ -1,0 +1,106 @@
+import { writeFile } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
+import { expect, test } from 'vitest';
+import { createTestStore } from '../../../src/backend/common/test-store.js';
+import type { ConversationTurn } from '../../server/service-types.js';
+import { createTestClock } from '../../utils/clock/clock.js';
+import { createProjectIndex } from '../../utils/projects/project-index.js';
+import { createTurnCapture } from './turn-capture.js';
+
+const stores = createTestStore();
+const ANSWER = 'A tide table lists high and low water.';
+
+async function openCapture() {
+  const { memory, basePath, list } = await stores.open();
+  const indexDir = dirname(basePath);
+  const projects = [
+    { id: 'p1', name: 'Harbour Notes' },
+    { id: 'p2', name: '' },
+  ];
+  await writeFile(join(indexDir, 'projects_index.json'), JSON.stringify({ projects }));
+  const saveConversationTurn = createTurnCapture({
+    debugLog() {},
+    clock: createTestClock(Date.UTC(2026, 4, 15, 12)),
+    memoryManager: memory,
+    projectIndexUtils: createProjectIndex({ indexDir }),
+  });
+  return {
+    list,
+    async save(turn: Partial<ConversationTurn>) {
+      await saveConversationTurn({
+        userMessage: 'When is high water?',
+        assistantMessage: ANSWER,
+        provider: 'openai',
+        ...turn,
+      });
+      return (await memory.getMemories()).filter(({ type }) => type === 'conversation');
+    },
+  };
+}
+
+test('a turn of a project is kept with its conversation, under the name of the project', async () => {
+  const { save, list } = await openCapture();
+  const turn = { model: 'gpt-5.4', projectId: 'p1', currentGraphId: 'graph-42-b', actor: 'external-ai' };
+  expect(await save(turn)).toEqual([
+    {
+      id: expect.any(String),
+      type: 'conversation',
+      schemaVersion: 1,
+      timestamp: '2026-05-15T12:00:00.000Z',
+      content: `User: When is high water?\n\nAssistant: ${ANSWER}`,
+      tags: [
+        'source:kestrelbay',
+        'provider:openai',
+        'model:gpt-5.4',
+        'project:p1',
+        'conversation:graph-42-b',
+        'title:Harbour Notes',
+        'actor:external-ai',
+      ],
+    },
+  ]);
+  expect(await list()).toContain('Kestrelbay/conversations/harbour_notes__graph-42.jsonl');
+});
+
+test('a turn outside of conversations goes to the month', async () => {
+  const { save, list } = await openCapture();
+  const [entry] = await save({ provider: '' });
+  expect(entry?.tags).toEqual(['source:kestrelbay', 'provider:unknown', 'model:unknown', 'project:global']);
+  expect(await list()).toContain('global/2026-05.jsonl');
+});
+
+test.each([
+  ['an answer of 9 letters', { assistantMessage: ' 123456789 \n' }, 0],
+  ['an answer of 10 letters', { assistantMessage: '1234567890' }, 1],
+  ['a turn that the store refuses', { projectId: '../../outside' }, 0],
+])('%s', async (_case, turn, savedCount) => {
+  const { save } = await openCapture();
+  expect(await save(turn)).toHaveLength(savedCount);
+});
+
+test('long texts are cut, and pictures left out', async () => {
+  const { save } = await openCapture();
+  const parts = [
+    { type: 'text', text: 'Look:' },
+    { type: 'image', source: {} },
+    { type: 'text', text: 'u'.repeat(3000) },
+  ];
+  const [entry] = await save({ userMessage: parts, assistantMessage: 'a'.repeat(10_000) });
+  expect(entry?.content).toBe(`User: Look:\n${'u'.repeat(1994)}\n\nAssistant: ${'a'.repeat(6000)}`);
+});
+
+test('what ran on this machine is not labelled as sent to a provider', async () => {
+  const { save } = await openCapture();
+  const [entry] = await save({ provider: 'openai', model: 'local:small.gguf' });
+  expect(entry?.tags).toContain('provider:local');
+});
+
+test.each([
+  ['a project without a name', { projectId: 'p2', currentGraphId: 'g1' }, 'g1__g1'],
+  ['an id that would lead to another folder', { currentGraphId: '/../../a' }, 'a__a'],
+])('the conversation file of %s stays beside the others', async (_case, turn, name) => {
+  const { save, list } = await openCapture();
+  await save(turn);
+  expect((await list()).filter((path) => path.endsWith(`${name}.jsonl`))).toHaveLength(1);
+  expect((await list()).filter((path) => !path.startsWith('Kestrelbay/conversations/'))).toEqual([]);
+});

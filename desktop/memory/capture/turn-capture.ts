@@ -1,0 +1,71 @@
+import type { StoredEntry } from '../../../src/backend/common/memory-entry.js';
+import type { ConversationTurn } from '../../server/service-types.js';
+import { joinText } from '../../utils/chat/chat-messages.js';
+import { cutText } from '../../utils/chat/cut-text.js';
+import { isLocalModelId } from '../../utils/model-id/model-id.js';
+import type { MemoryServices } from '../pipeline-context.js';
+
+const MIN_ANSWER_LENGTH = 10;
+const MAX_USER_LENGTH = 2000;
+const MAX_ANSWER_LENGTH = 6000;
+
+type CaptureServices = Pick<MemoryServices, 'debugLog' | 'clock'> & {
+  projectIndexUtils: Pick<MemoryServices['projectIndexUtils'], 'getProjectById'>;
+  memoryManager: Pick<MemoryServices['memoryManager'], 'addMemory' | 'indexMemoryNow'>;
+};
+
+/** Keeps what was said in a chat as a memory. */
+export function createTurnCapture(services: CaptureServices) {
+  const { debugLog, memoryManager, projectIndexUtils, clock } = services;
+
+  /** The answer is out by then: nobody waits for this, and it never rejects. */
+  return async function saveConversationTurn(turn: ConversationTurn): Promise<void> {
+    try {
+      if (turn.assistantMessage.trim().length < MIN_ANSWER_LENGTH) return;
+      const entry = await store(turn);
+      debugLog('[ConvCapture] turn saved');
+      // So that vector search finds it now; the nightly run indexes what this could not.
+      memoryManager.indexMemoryNow(entry).catch(() => debugLog('[ConvCapture] turn not indexed'));
+    } catch {
+      debugLog('[ConvCapture] turn not saved');
+    }
+  };
+
+  async function store(turn: ConversationTurn): Promise<StoredEntry> {
+    const { userMessage, assistantMessage, projectId, currentGraphId: graphId, actor } = turn;
+    const title = graphId ? (await findProjectName(projectId)) || graphId : undefined;
+    const userText = cutText(joinText(userMessage), MAX_USER_LENGTH);
+    return memoryManager.addMemory({
+      type: 'conversation',
+      content: `User: ${userText}\n\nAssistant: ${cutText(assistantMessage, MAX_ANSWER_LENGTH)}`,
+      timestamp: new Date(clock.now()).toISOString(),
+      tags: [
+        'source:kestrelbay',
+        `provider:${providerOf(turn)}`,
+        `model:${turn.model || 'unknown'}`,
+        ...(projectId ? [`project:${projectId}`] : []),
+        ...(graphId ? [`conversation:${graphId}`, `title:${title}`] : []),
+        ...(actor ? [`actor:${actor}`] : []),
+      ],
+      projectId: projectId || 'global',
+      conversationId: graphId ? toFileNamePart(graphId) : undefined,
+      conversationTitle: title,
+    });
+  }
+
+  async function findProjectName(projectId: ConversationTurn['projectId']): Promise<string | undefined> {
+    if (!projectId) return undefined;
+    const project = await projectIndexUtils.getProjectById(projectId).catch(() => null);
+    return project?.name;
+  }
+}
+
+/** What ran on this machine must never look as if it had been sent to a provider. */
+function providerOf({ provider, model }: ConversationTurn): string {
+  return isLocalModelId(model) ? 'local' : provider || 'unknown';
+}
+
+/** The store ends the file's name with these characters, where a "/" would lead to another folder. */
+function toFileNamePart(graphId: string): string {
+  return graphId.slice(0, 8).replace(/[^\w-]/g, '');
+}

@@ -1,0 +1,96 @@
+import { createHash } from 'node:crypto';
+import { readFile, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { createTestStore, toLines } from '../../src/backend/common/test-store.js';
+import type { KeystoneIndex } from '../server/service-types.js';
+import { cleanupGhostKeystones } from './keystone-cleanup.js';
+
+const stores = createTestStore();
+const INDEX = 'Keystone/keystone_index.json';
+
+/** Reads and compares keystones as the index does: also a damaged file reads as an empty index. */
+const keystoneIndexUtils: KeystoneIndex = {
+  readIndex: (baseDir) =>
+    readFile(join(baseDir, INDEX), 'utf8')
+      .then(JSON.parse)
+      .catch(() => ({ approved: [], pending: [] })),
+  writeIndexAtomic: async () => {},
+  normalizeText: (text) =>
+    text
+      .replace(/[\u200B-\u200D\uFEFF]/g, '')
+      .replace(/[‘’]/g, "'")
+      .replace(/\s+/g, ' ')
+      .trim(),
+  hashText: (text) => createHash('sha1').update(text).digest('hex'),
+};
+
+const copies = [
+  ['same', "Doesn't eat fish"],
+  ['respaced', ' Doesn’t  eat\u200B\nfish'],
+  ['pending', 'Sails on Sundays'],
+  ['hashed', 'Old wording'],
+  ['removed', 'Lives in Hull'],
+  ['empty', ''],
+].map(([id, content]) => ({ id, type: 'keystone', content, tags: ['keystone'] }));
+const other = { id: 'memo', type: 'memo', content: 'Lives in Hull', tags: ['keystone'] };
+const index = {
+  approved: [
+    { content: "Doesn't eat fish", status: 'superseded' },
+    { hash: keystoneIndexUtils.hashText('Old wording'), content: 'New wording' },
+  ],
+  pending: [{ content: 'Sails on Sundays' }],
+  deleted: [{ content: 'Lives in Hull' }],
+};
+
+async function openStore(indexText?: string) {
+  const { memory, basePath } = await stores.open({
+    'Keystone/global/keystone.jsonl': toLines(...copies, other),
+    ...(indexText !== undefined && { [INDEX]: indexText }),
+  });
+  const context = { memoryManager: memory, keystoneIndexUtils, getKeystoneBaseDir: () => basePath };
+  return { context, listIds: async () => (await memory.getMemories()).map(({ id }) => id) };
+}
+
+test('copies of keystones that no longer exist are removed', async () => {
+  const { context, listIds } = await openStore(JSON.stringify(index));
+  expect(await cleanupGhostKeystones(context, { dryRun: true })).toEqual({
+    deleted: 0,
+    ghostIds: ['removed', 'empty'],
+    liveKeystones: 4,
+  });
+  expect(await listIds()).toHaveLength(7);
+  expect(await cleanupGhostKeystones(context)).toEqual({ deleted: 2, liveKeystones: 4 });
+  expect(await listIds()).toEqual(['same', 'respaced', 'pending', 'hashed', 'memo']);
+  expect(await cleanupGhostKeystones(context)).toMatchObject({ deleted: 0 });
+});
+
+test.each(['', '{"approved": [{"content": "Doesn', '[]'])(
+  'with the damaged index %j nothing is removed',
+  async (text) => {
+    const { context, listIds } = await openStore(text);
+    await expect(cleanupGhostKeystones(context)).rejects.toThrow('index cannot be read');
+    expect(await listIds()).toHaveLength(7);
+  },
+);
+
+test('without an index every copy is removed', async () => {
+  const { context, listIds } = await openStore();
+  await cleanupGhostKeystones(context);
+  expect(await listIds()).toEqual(['memo']);
+});
+
+test('a keystone that is added while the memories are read keeps its copy', async () => {
+  const { context, listIds } = await openStore(JSON.stringify({ approved: [], pending: [] }));
+  const { memoryManager, getKeystoneBaseDir } = context;
+  const slowStore = {
+    deleteEntriesBatch: (ids: string[]) => memoryManager.deleteEntriesBatch(ids),
+    async getMemories() {
+      const memories = await memoryManager.getMemories();
+      await writeFile(join(getKeystoneBaseDir(), INDEX), JSON.stringify(index));
+      return memories;
+    },
+  };
+  await cleanupGhostKeystones({ ...context, memoryManager: slowStore });
+  expect(await listIds()).toContain('same');
+});

@@ -1,0 +1,149 @@
+import { type RequestHandler, Router } from 'express';
+import {
+  ARCHIVED_TAG,
+  isArchived,
+  type StoredEntry,
+  tagValue,
+} from '../../../src/backend/common/memory-entry.js';
+import { isRecord, type JsonRecord } from '../../../src/shared/records.js';
+import {
+  ARCHIVED_AT_PREFIX,
+  changeArchive,
+  deleteArchived,
+  purgeOldArchived,
+} from '../../memory/archived-purge.js';
+import { isStoreOpen, type MemoryRoutesContext } from './memory-routes-context.js';
+import { newestFirst } from './newest-first.js';
+import { clamp, readNumber, readText } from './requests.js';
+
+const REASON_PREFIX = 'dream:reason:';
+const MAX_CONTENT_LENGTH = 300;
+const MAX_IDS = 200;
+
+/** The memories that the nightly run found worthless: they stay, unseen by searches, until somebody deletes them. */
+export function createArchivedMemoryRoutes({
+  memoryManager,
+  debugLog,
+}: Pick<MemoryRoutesContext, 'memoryManager' | 'debugLog'>) {
+  const router = Router();
+
+  router.get('/archived-memories', async ({ query }, res) => {
+    const archived = (await memoryManager.getMemories()).filter(isArchived);
+    const offset = Math.max(0, readNumber(query.offset) ?? 0);
+    const limit = clamp(readNumber(query.limit) ?? 50, 1, 200);
+    const found = newestFirst(archived.filter(createFilter(query)));
+    res.json({
+      entries: found.slice(offset, offset + limit).map(describe),
+      total: found.length,
+      offset,
+      limit,
+      facets: { reasons: countBy(archived, reasonOf), types: countBy(archived, typeOf) },
+    });
+  });
+
+  router.post(
+    '/archived-memories/restore',
+    changingListed(async (ids) => ({ restored: await restore(ids) })),
+  );
+
+  router.post(
+    '/archived-memories/delete',
+    changingListed(async (ids) => ({ deleted: await deleteArchived(memoryManager, ids) })),
+  );
+
+  router.post('/archived-memories/purge', async (req, res) => {
+    const body = bodyOf(req.body);
+    const result = await purgeOldArchived(
+      { memoryManager, debugLog },
+      {
+        dryRun: body.dryRun !== false,
+        retentionDays: readNumber(body.retentionDays),
+        maxDeletePerRun: readNumber(body.maxDeletePerRun),
+      },
+    );
+    res.json(result);
+  });
+
+  /** Removes the vectors of memories that are archived or gone. */
+  router.post('/embeddings/reconcile', async (req, res) => {
+    if (!isStoreOpen(memoryManager)) {
+      res.status(500).json({ error: 'reconcileEmbeddings not available on this build' });
+      return;
+    }
+    const body = bodyOf(req.body);
+    const result = await memoryManager.reconcileEmbeddings({
+      dryRun: body.dryRun === true || req.query.dryRun === '1',
+      maxRemovalFraction: readNumber(body.maxRemovalFraction),
+    });
+    res.json(result);
+  });
+
+  /** Answers how many memories came back. */
+  async function restore(ids: unknown[]): Promise<number> {
+    const listed = new Set(ids);
+    const entries = (await memoryManager.getMemories()).filter(({ id }) => listed.has(id));
+    // The stamp goes too, so that a memory which is archived again gets its full time of grace.
+    const changes = entries.flatMap(({ id, tags = [] }) =>
+      tags.filter(isArchiveTag).map((tag) => ({ id, tag })),
+    );
+    await memoryManager.removeTagsBatch(changes);
+    return entries.filter(isArchived).length;
+  }
+
+  return router;
+}
+
+function changingListed(change: (ids: unknown[]) => Promise<object>): RequestHandler {
+  return async (req, res) => {
+    const { ids } = bodyOf(req.body);
+    if (!Array.isArray(ids) || ids.length < 1 || ids.length > MAX_IDS) {
+      res.status(400).json({ error: `ids array required (1-${MAX_IDS})` });
+      return;
+    }
+    res.json({ ...(await changeArchive(() => change(ids))), requested: ids.length });
+  };
+}
+
+function bodyOf(body: unknown): JsonRecord {
+  return isRecord(body) ? body : {};
+}
+
+function isArchiveTag(tag: string): boolean {
+  return tag === ARCHIVED_TAG || tag.startsWith(REASON_PREFIX) || tag.startsWith(ARCHIVED_AT_PREFIX);
+}
+
+function createFilter(query: JsonRecord): (entry: StoredEntry) => boolean {
+  const reason = readText(query.reason);
+  const wantedType = readText(query.type).toLowerCase();
+  const text = readText(query.q).toLowerCase();
+  return ({ type, tags = [], content }) =>
+    (!reason || tags.includes(REASON_PREFIX + reason)) &&
+    (!wantedType || type.toLowerCase() === wantedType) &&
+    content.toLowerCase().includes(text);
+}
+
+function describe(entry: StoredEntry) {
+  const { id, timestamp, type, content, tags } = entry;
+  return {
+    id,
+    timestamp,
+    type,
+    content: content.slice(0, MAX_CONTENT_LENGTH),
+    tags,
+    reason: reasonOf(entry),
+  };
+}
+
+function reasonOf({ tags }: StoredEntry): string {
+  return tagValue(tags, REASON_PREFIX) ?? 'unknown';
+}
+
+function typeOf({ type }: StoredEntry): string {
+  return type.toLowerCase() || 'unknown';
+}
+
+function countBy(entries: StoredEntry[], keyOf: (entry: StoredEntry) => string): Record<string, number> {
+  const counts = new Map<string, number>();
+  for (const key of entries.map(keyOf)) counts.set(key, (counts.get(key) ?? 0) + 1);
+  return Object.fromEntries(counts);
+}

@@ -1,0 +1,24 @@
+import { Router } from 'express';
+import { createArchivedMemoryRoutes } from './archived-memories.js';
+import { createMemoGenerationRoute } from './memo-generation.js';
+import type { MemoryRoutesContext } from './memory-routes-context.js';
+import { createMemoryInfoRoute } from './search/memory-info.js';
+import { createMemorySearchRoute } from './search/memory-search.js';
+import { createMemoRoutes } from './search/memos.js';
+import { createPlainSearchRoutes } from './search/plain-searches.js';
+import { createSideQuestAsideRoute } from './side-quest-asides.js';
+import { createMemorySourceRoutes } from './sources/memory-sources.js';
+
+/** Everything that the interface and other features ask of memory, and single texts from a model. */
+export function createMemoryRoutes(context: MemoryRoutesContext) {
+  const router = Router();
+  router.use(createMemoGenerationRoute(context));
+  router.use(createMemorySourceRoutes(context));
+  router.use(createMemorySearchRoute(context));
+  router.use(createMemoRoutes(context));
+  router.use(createPlainSearchRoutes(context));
+  router.use(createMemoryInfoRoute(context));
+  router.use(createArchivedMemoryRoutes(context));
+  router.use(createSideQuestAsideRoute(context));
+  return router;
+}

@@ -1,0 +1,138 @@
+import { Router } from 'express';
+import { errorMessage, isRecord, type JsonRecord } from '../../../src/shared/records.js';
+import type { SettingsValues } from '../../settings/settings.js';
+import { apiFetch } from '../../utils/http/api-fetch.js';
+import { isLocalModelId, localModelFilename } from '../../utils/model-id/model-id.js';
+import { hasApiKey, PROVIDER_KEY_SETTING } from '../../utils/model-policy/provider-settings.js';
+import { cloudModelFor, LOCAL_ANY, resolveFor } from '../../utils/model-policy/resolve-model.js';
+import { createLocalMemoWriter } from './local-memo-writer.js';
+import type { MemoryRoutesContext } from './memory-routes-context.js';
+
+export type MemoRequest = {
+  messages: unknown[];
+  currentGraphId: string | null;
+  currentProjectId: string | null;
+  skipKeystones: boolean;
+  /** The model family, or the assistant, in whose voice the text is wanted. */
+  targetGenus: string | null;
+  feature: string;
+};
+
+export type Memo = { memo: string; provider: string; model: string };
+
+const MODEL_FUNCTION = 'memoGeneration';
+
+/** The first whose prefix fits a model's id calls that model. */
+const PROVIDER_ROUTES = [
+  { prefix: 'claude-', provider: 'anthropic', path: '/api/claude-chat' },
+  { prefix: 'gemini-', provider: 'google', path: '/api/gemini-chat' },
+  { prefix: 'grok-', provider: 'xai', path: '/api/grok-chat' },
+  { prefix: '', provider: 'openai', path: '/api/gpt-chat' },
+] as const;
+
+/** What a provider's route says for a model that wrote nothing. It must not be kept as a memo. */
+const NO_TEXT_NOTICE = '(tool request suppressed in Roundtable; no text returned)';
+
+/** One text from a model, without tools and without a conversation. Many features have theirs written here. */
+export function createMemoGenerationRoute(
+  context: Pick<
+    MemoryRoutesContext,
+    'debugLog' | 'settingsManager' | 'localInference' | 'tryRoutedLocal' | 'usageLog'
+  >,
+) {
+  const { debugLog, settingsManager } = context;
+  const local = createLocalMemoWriter(context);
+  const router = Router();
+
+  router.post('/memo/generate', async (req, res) => {
+    const request = readRequest(req.body);
+    if (request.messages.length === 0) {
+      res.status(400).json({ error: 'Missing messages for memo generation' });
+      return;
+    }
+    try {
+      const result = await generate(request);
+      if ('error' in result) {
+        res.status(500).json(result);
+        return;
+      }
+      const { currentGraphId, currentProjectId } = request;
+      res.json({ ...result, context: { graphId: currentGraphId, projectId: currentProjectId } });
+    } catch (error) {
+      debugLog('[Memo] generation failed');
+      res.status(500).json({ error: 'Failed to generate memo', details: errorMessage(error) });
+    }
+  });
+
+  async function generate(request: MemoRequest): Promise<Memo | { error: string }> {
+    const settings = settingsManager.getSettings();
+    const isLocalWanted = settings.useLocalProcessing || request.targetGenus === 'local';
+    const localMemo = isLocalWanted && (await local.writeWithProcessingModel(request, settings));
+    if (localMemo) return localMemo;
+
+    const options = { genus: readGenus(request.targetGenus, settings) };
+    let model = resolveFor(MODEL_FUNCTION, settings, options);
+    if (model === LOCAL_ANY) {
+      const memo = await local.writeWithLoadedModel(request, settings);
+      if (memo) return memo;
+      model = cloudModelFor(MODEL_FUNCTION, settings, options);
+    }
+    if (!isLocalModelId(model)) return askProvider(model, request);
+    // The user chose a model on this machine, so the text must not go to a provider instead.
+    return (
+      (await local.write(model, request, settings)) ?? {
+        error: `Local model "${localModelFilename(model)}" is set as the processing/Lumora model but could not generate (not downloaded, or failed to load). Load it in Tools > Local Models, or set a cloud model.`,
+      }
+    );
+  }
+
+  return router;
+}
+
+function readRequest(body: unknown): MemoRequest {
+  const fields: JsonRecord = isRecord(body) ? body : {};
+  const textOrNull = (value: unknown) => (typeof value === 'string' && value ? value : null);
+  return {
+    messages: Array.isArray(fields.messages) ? fields.messages : [],
+    currentGraphId: textOrNull(fields.currentGraphId),
+    currentProjectId: textOrNull(fields.currentProjectId),
+    skipKeystones: Boolean(fields.skipKeystones),
+    targetGenus: textOrNull(fields.targetGenus),
+    feature: textOrNull(fields.feature) ?? 'memo-generation',
+  };
+}
+
+/** Undefined for a voice that nobody can give, such as that of a provider without a key. */
+function readGenus(genus: string | null, settings: SettingsValues): string | undefined {
+  if (genus === 'lumora') return genus;
+  const providers = Object.keys(PROVIDER_KEY_SETTING) as (keyof typeof PROVIDER_KEY_SETTING)[];
+  return providers.find((provider) => provider === genus && hasApiKey(provider, settings));
+}
+
+/** Goes through the provider's own route, so that memory, identity and usage records are those of every chat. */
+async function askProvider(model: string, request: MemoRequest): Promise<Memo | { error: string }> {
+  const { provider, path } = PROVIDER_ROUTES.find(({ prefix }) => model.startsWith(prefix))!;
+  const { targetGenus, ...forwarded } = request;
+  let response: Response;
+  try {
+    response = await apiFetch(path, {
+      method: 'POST',
+      headers: { 'content-type': 'application/json' },
+      body: JSON.stringify({ ...forwarded, model, toolMode: 'none', noMemoryCapture: true }),
+    });
+  } catch (error) {
+    return { error: `Model call failed: ${errorMessage(error)}` };
+  }
+  const memo = readMemo(await response.json().catch(() => null));
+  return memo ? { memo, provider, model } : { error: 'Empty memo result' };
+}
+
+function readMemo(reply: unknown): string {
+  if (!isRecord(reply)) return '';
+  const turns = Array.isArray(reply.processedTurns) ? reply.processedTurns.filter(isRecord) : [];
+  const turn = turns.find(({ type }) => type === 'assistantText');
+  const memo = [turn?.content, reply.response, reply.content].find(
+    (text) => typeof text === 'string' && text,
+  );
+  return typeof memo === 'string' && memo.trim() && memo !== NO_TEXT_NOTICE ? memo : '';
+}

@@ -1,0 +1,60 @@
+import { readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { isRecord, type JsonRecord } from '../../../../src/shared/records.js';
+import { isMissing } from '../../../utils/files/json-file.js';
+
+/** Finds ingested documents by what is known of them, in the form of memories. An empty text finds all. */
+export async function findDocuments(memoryPath: string, text: string, maxCount: number) {
+  const wanted = text.toLowerCase();
+  const documents = await readIndex(join(memoryPath, 'ingested-documents', 'documents_index.json'));
+  return documents
+    .filter(({ title, userSummary, aiSummary, tags, sourceName }) =>
+      [title, userSummary, aiSummary, tags.join(' '), sourceName].some((part) =>
+        part.toLowerCase().includes(wanted),
+      ),
+    )
+    .slice(0, maxCount)
+    .map(toResult);
+}
+
+type IndexedDocument = ReturnType<typeof parseDocument>;
+
+async function readIndex(path: string): Promise<IndexedDocument[]> {
+  const text = await readFile(path, 'utf8').catch((error) => {
+    if (isMissing(error)) return '{"documents": []}';
+    throw error;
+  });
+  const index: unknown = JSON.parse(text);
+  if (!isRecord(index) || !Array.isArray(index.documents)) throw new Error('Not an index of documents');
+  return index.documents.filter(isRecord).map(parseDocument);
+}
+
+function parseDocument(document: JsonRecord) {
+  const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
+  const listOf = (value: unknown) => (Array.isArray(value) ? value.map(String) : []);
+  return {
+    id: textOf(document.id),
+    title: textOf(document.title),
+    sourceName: textOf(document.sourceName),
+    documentType: textOf(document.documentType) || 'unknown',
+    wordCount: Number(document.wordCount) || 0,
+    documentPath: document.documentPath,
+    ingestedAt: textOf(document.ingestedAt) || undefined,
+    userSummary: textOf(document.userSummary),
+    aiSummary: textOf(document.aiSummary),
+    tags: [...listOf(document.userTags), ...listOf(document.aiGeneratedTags)],
+  };
+}
+
+function toResult(document: IndexedDocument) {
+  const { id, title, documentType, wordCount, sourceName, documentPath, tags } = document;
+  const summary = document.aiSummary || document.userSummary;
+  return {
+    id: `doc_${id}`,
+    type: 'ingested_document',
+    content: `[Document: ${title}]\nType: ${documentType} | Words: ${wordCount}\n${summary}`,
+    timestamp: document.ingestedAt,
+    tags: ['ingested_document', `document_type:${documentType}`, ...tags],
+    data: { documentId: id, sourceName, documentType, wordCount, documentPath },
+  };
+}

@@ -1,0 +1,77 @@
+import { Router } from 'express';
+import type { StoredEntry } from '../../../../src/backend/common/memory-entry.js';
+import { isStoreOpen, type MemoryRoutesContext } from '../memory-routes-context.js';
+
+export type MemoryStats = {
+  totalEntries: number;
+  /** Without the links between memories. */
+  contentEntries: number;
+  memoCount: number;
+  edgeCount: number;
+  typeCounts: Record<string, number>;
+  uniqueTags: number;
+  /** An estimate of how many tell something of the user. */
+  relevantMemories: number;
+  /** ISO times, or "Unknown". */
+  timeRange: { start: string; end: string };
+  sources: string[];
+};
+
+/** Importers write earlier times where they know none. */
+const EARLIEST_TIME_MS = Date.UTC(2000, 0, 1);
+const SOURCE_PREFIX = 'source:';
+const PERSONAL_TAGS = new Set(['identity', 'goal', 'self', 'summary']);
+const PERSONAL_TYPES = new Set(['milestone', 'identity_profile']);
+
+export function createMemoryInfoRoute({ memoryManager }: Pick<MemoryRoutesContext, 'memoryManager'>) {
+  const router = Router();
+
+  router.get('/memory-info', async (_req, res) => {
+    if (isStoreOpen(memoryManager)) res.json(summarizeMemories(await memoryManager.getMemories()));
+    else res.status(500).json({ error: 'MemoryManager not available' });
+  });
+
+  return router;
+}
+
+function summarizeMemories(memories: StoredEntry[]): MemoryStats {
+  const typeCounts = new Map<string, number>();
+  const tags = new Set<string>();
+  let personalCount = 0;
+  let startMs = Number.POSITIVE_INFINITY;
+  let endMs = Number.NEGATIVE_INFINITY;
+  for (const entry of memories) {
+    if (entry.type) typeCounts.set(entry.type, (typeCounts.get(entry.type) ?? 0) + 1);
+    for (const tag of entry.tags ?? []) tags.add(tag);
+    if (PERSONAL_TYPES.has(entry.type) || entry.tags?.some((tag) => PERSONAL_TAGS.has(tag)))
+      personalCount += 1;
+    const timeMs = Date.parse(entry.timestamp ?? '');
+    if (!(timeMs >= EARLIEST_TIME_MS)) continue;
+    startMs = Math.min(startMs, timeMs);
+    endMs = Math.max(endMs, timeMs);
+  }
+  const edgeCount = typeCounts.get('related_edge') ?? 0;
+  return {
+    totalEntries: memories.length,
+    contentEntries: memories.length - edgeCount,
+    memoCount: typeCounts.get('memo') ?? 0,
+    edgeCount,
+    typeCounts: Object.fromEntries(typeCounts),
+    uniqueTags: tags.size,
+    relevantMemories: Math.max(personalCount, Math.floor((memories.length * 3) / 10)),
+    timeRange: { start: toIsoTime(startMs), end: toIsoTime(endMs) },
+    sources: listSources(tags),
+  };
+}
+
+function listSources(tags: Set<string>): string[] {
+  const names = [...tags]
+    .filter((tag) => tag.startsWith(SOURCE_PREFIX))
+    .map((tag) => tag.slice(SOURCE_PREFIX.length))
+    .map((name) => name.charAt(0).toUpperCase() + name.slice(1));
+  return [...new Set(names)];
+}
+
+function toIsoTime(timeMs: number): string {
+  return Number.isFinite(timeMs) ? new Date(timeMs).toISOString() : 'Unknown';
+}

@@ -1,0 +1,178 @@
+import { expect, test } from 'vitest';
+import { createTestStore, toLines } from '../../../../src/backend/common/test-store.js';
+import { startTestServer } from '../../../server/test-server.js';
+import type { NotebookPage } from '../memory-routes-context.js';
+import { createMemorySearchRoute } from './memory-search.js';
+
+const stores = createTestStore();
+
+const memory = (id: string, fields: object = {}) => ({
+  id,
+  type: 'conversation',
+  content: `The tide in the harbour, ${id}`,
+  timestamp: '2026-05-15T12:00:00.000Z',
+  ...fields,
+});
+const MEMORIES = [
+  memory('memo', { type: 'memo', content: 'Sums up all talk of the tide.' }),
+  memory('talk-1'),
+  memory('short', { content: 'The tide.' }),
+  memory('chunk', { type: 'document_chunk', tags: ['source_document:pilot.pdf'] }),
+  memory('archived', { tags: ['dream:archived'] }),
+  memory('talk-2', { tags: ['project:p1', 'sea'], timestamp: '2026-01-01T00:00:00.000Z' }),
+  {
+    id: 'edge',
+    type: 'related_edge',
+    content: '{"fromId": "memo", "toId": "talk-1"}',
+    tags: ['dream:archived'],
+  },
+];
+const document = (id: string, fields: object) => ({ id, sourceName: `${id}.pdf`, title: id, ...fields });
+const DOCUMENTS = [
+  document('pilot', { userSummary: 'Tides and lights' }),
+  document('almanac', {
+    documentType: 'book',
+    wordCount: 900,
+    ingestedAt: '2026-02-01T00:00:00.000Z',
+    documentPath: 'almanac.md',
+    userTags: ['sea'],
+    aiGeneratedTags: ['Tide'],
+    userSummary: 'Mine',
+    aiSummary: 'Of the year',
+  }),
+  document('cookbook', {}),
+];
+
+async function openSearch(files: Record<string, string> = {}) {
+  const { memory: memoryManager, basePath } = await stores.open({
+    'global/2026-05.jsonl': toLines(...MEMORIES),
+    'ingested-documents/documents_index.json': JSON.stringify({ documents: DOCUMENTS }),
+    ...files,
+  });
+  const searchedProfiles: string[] = [];
+  const api = await startTestServer(
+    createMemorySearchRoute({
+      debugLog() {},
+      memoryManager,
+      resolvedPaths: { memoryPath: basePath, projectsPath: '', codebasePath: '' },
+      notebookManager: {
+        async searchPages(profileId) {
+          searchedProfiles.push(profileId);
+          return PAGES;
+        },
+      },
+    }),
+  );
+  const search = async (query: string) => (await api.get(`/memory-search?${query}`)).body;
+  return {
+    search,
+    searchedProfiles,
+    listIds: async (query: string) => (await search(query)).map(({ id }: { id: string }) => id),
+  };
+}
+
+const PAGES: NotebookPage[] = [
+  {
+    id: 'n1',
+    title: 'Tides',
+    breadcrumb: { identity: 'ann', domain: 'Sea', subdomain: 'North' },
+    content: `<p>High&nbsp;water</p>\n<b>${'x'.repeat(600)}</b>`,
+    updatedAt: '2026-03-01T00:00:00.000Z',
+  },
+  { id: 'n2', title: 'Boats', breadcrumb: { identity: 'ann', domain: 'Sea' } },
+];
+
+test.each(['hybrid', 'substring'])(
+  'a %s search finds memories, then documents, and what sums up comes last',
+  async (mode) => {
+    const { listIds } = await openSearch();
+    const ids = await listIds(`q=tide&mode=${mode}&collapse=0`);
+    expect(new Set(ids.slice(0, 3))).toEqual(new Set(['talk-1', 'talk-2', 'chunk']));
+    expect(ids.slice(3)).toEqual(['doc_almanac', 'memo']);
+  },
+);
+
+test('a memo stands for the memories that it sums up, unless asked otherwise', async () => {
+  const { listIds } = await openSearch();
+  expect(await listIds('q=tide')).not.toContain('talk-1');
+  expect(await listIds('q=tide&raw=1')).toContain('talk-1');
+});
+
+test('a search that finds nothing looks further, and says so', async () => {
+  const { search } = await openSearch();
+  const scopes = [
+    ['projectId=p1', 'scoped', ['talk-2']],
+    ['projectId=p2&type=document_chunk', 'global_fallback', ['chunk']],
+    ['projectId=p2&type=recipe&tags=none', 'unfiltered_fallback', ['memo', 'talk-1', 'chunk', 'talk-2']],
+    ['tags=sea,%20project:p1&tag_mode=all', 'global', ['talk-2']],
+    ['timestamp_before=1770000000000&timestamp_after=soon', 'global', ['talk-2']],
+  ] as const;
+  for (const [query, scope, ids] of scopes) {
+    const { appliedFilters, results } = await search(`q=the%20tide&mode=substring&meta=1&${query}`);
+    expect([query, appliedFilters.scope]).toEqual([query, scope]);
+    const found = results.map(({ id }: { id: string }) => id).filter((id: string) => !id.startsWith('doc_'));
+    expect([...found].sort()).toEqual([...ids].sort());
+  }
+});
+
+test('tells the filters and how many neighbours each result has', async () => {
+  const { search } = await openSearch();
+  const body = await search('q=tide&mode=substring&meta=1&type=memo&tags=,&max=none');
+  expect(body).toMatchObject({
+    appliedFilters: { scope: 'global', filters: { type: 'memo' }, mode: 'substring' },
+    resultCount: 3,
+    results: [{ id: 'doc_pilot' }, { id: 'doc_almanac', neighborCount: 0 }, { id: 'memo', neighborCount: 1 }],
+  });
+  expect(body.appliedFilters.filters).toEqual({ type: 'memo' });
+});
+
+test('notebook pages and documents take the form of memories', async () => {
+  const { search } = await openSearch();
+  const results = await search('q=tide&profileId=ann&max=6');
+  expect(results).toContainEqual({
+    id: 'notebook_n1',
+    type: 'notebook_page',
+    content: `[Notebook Page: Tides]\nBreadcrumb: ann → Sea → North\n\nHigh&nbsp;water ${'x'.repeat(484)}...`,
+    timestamp: '2026-03-01T00:00:00.000Z',
+    tags: ['notebook', 'domain:Sea', 'subdomain:North'],
+    data: {
+      notebookPageId: 'n1',
+      notebookBreadcrumb: PAGES[0]?.breadcrumb,
+      notebookTitle: 'Tides',
+      notebookProfileId: 'ann',
+      notebookContent: PAGES[0]?.content,
+    },
+  });
+  expect(results).toContainEqual({
+    id: 'doc_almanac',
+    type: 'ingested_document',
+    content: '[Document: almanac]\nType: book | Words: 900\nOf the year',
+    timestamp: '2026-02-01T00:00:00.000Z',
+    tags: ['ingested_document', 'document_type:book', 'sea', 'Tide'],
+    data: {
+      documentId: 'almanac',
+      sourceName: 'almanac.pdf',
+      documentType: 'book',
+      wordCount: 900,
+      documentPath: 'almanac.md',
+    },
+  });
+});
+
+test.each([
+  ['profileId=ann&max=3', ['ann'], 1],
+  ['profileId=ann&max=1', [], 0],
+  ['profileId=ann&includeNotebooks=false', [], 0],
+  ['profileId=..%2Fben', [], 0],
+  ['max=10', [], 0],
+])('the notebook for "%s"', async (query, profiles, pageCount) => {
+  const { listIds, searchedProfiles } = await openSearch();
+  const ids: string[] = await listIds(`q=tide&${query}`);
+  expect(ids.filter((id) => id.startsWith('notebook_'))).toHaveLength(pageCount);
+  expect(searchedProfiles).toEqual(profiles);
+});
+
+test('a damaged index of documents costs only the documents', async () => {
+  const { listIds } = await openSearch({ 'ingested-documents/documents_index.json': '{"documents": [' });
+  expect(await listIds('q=&mode=substring')).toEqual(['talk-1', 'chunk', 'talk-2', 'memo']);
+});

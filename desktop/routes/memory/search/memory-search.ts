@@ -1,0 +1,140 @@
+import { Router } from 'express';
+import type { MemoryEntry } from '../../../../src/backend/common/memory-entry.js';
+import type { SearchOptions } from '../../../../src/backend/common/search-filters.js';
+import type { JsonRecord } from '../../../../src/shared/records.js';
+import { isStoreOpen, type MemoryRoutesContext } from '../memory-routes-context.js';
+import { failingWith, readNumber, readText } from '../requests.js';
+import { findDocuments } from './document-results.js';
+import { createNotebookFinder } from './notebook-results.js';
+
+type SearchScope = 'global' | 'scoped' | 'global_fallback' | 'unfiltered_fallback';
+
+const MIN_CONTENT_LENGTH = 20;
+const SUMMARY_TYPES = new Set(['memo', 'conversation_summary']);
+
+type SearchContext = Pick<
+  MemoryRoutesContext,
+  'debugLog' | 'memoryManager' | 'notebookManager' | 'resolvedPaths'
+>;
+
+/** The search of the interface: through memories, notebook pages and ingested documents. */
+export function createMemorySearchRoute(context: SearchContext) {
+  const { debugLog, memoryManager, resolvedPaths } = context;
+  const findNotebookPages = createNotebookFinder(context);
+  const router = Router();
+
+  router.get(
+    '/memory-search',
+    failingWith('Memory search not available', async ({ query }, res) => {
+      const request = readRequest(query);
+      const { scope, results } = isStoreOpen(memoryManager)
+        ? await search(request)
+        : { scope: 'global', results: [] };
+      if (query.meta !== '1') {
+        res.json(results);
+        return;
+      }
+      const { filters, mode } = request;
+      res.json({
+        results: await withNeighborCounts(results),
+        appliedFilters: { scope, filters, mode },
+        resultCount: results.length,
+      });
+    }),
+  );
+
+  async function search(request: SearchRequest): Promise<{ scope: SearchScope; results: MemoryEntry[] }> {
+    const { text, options, profileId } = request;
+    const { scope, memories } = await searchMemories(request);
+    const results: MemoryEntry[] = memories.filter(
+      ({ content }) => content.trim().length >= MIN_CONTENT_LENGTH,
+    );
+    const pages = findNotebookPages({ profileId, text, maxCount: Math.floor(options.max / 2) });
+    results.push(...(await orNothing(pages)));
+
+    const documents = findDocuments(resolvedPaths.memoryPath, text, Math.floor(options.max / 3));
+    for (const document of await orNothing(documents)) {
+      const chunkTag = `source_document:${document.data.sourceName}`;
+      if (!results.some(({ tags }) => tags?.includes(chunkTag))) results.push(document);
+    }
+
+    const isSummary = ({ type }: MemoryEntry) => SUMMARY_TYPES.has(type);
+    return {
+      scope,
+      // The user's own words say more than what sums them up.
+      results: [...results.filter((entry) => !isSummary(entry)), ...results.filter(isSummary)],
+    };
+  }
+
+  /** Searches wider and wider until something is found. */
+  async function searchMemories({ text, options, mode }: SearchRequest) {
+    const find = (wanted: SearchOptions): Promise<MemoryEntry[]> =>
+      mode === 'substring'
+        ? memoryManager.substringSearch(text, wanted)
+        : memoryManager.hybridSearch(text, wanted);
+    const { projectId, ...unscoped } = options;
+    const { type, tags, ...unfiltered } = unscoped;
+    let scope: SearchScope = projectId ? 'scoped' : 'global';
+    let memories = await find(options);
+    if (memories.length === 0 && projectId) {
+      scope = 'global_fallback';
+      memories = await find(unscoped);
+    }
+    if (memories.length === 0 && (type || tags)) {
+      scope = 'unfiltered_fallback';
+      memories = await find(unfiltered);
+    }
+    return { scope, memories };
+  }
+
+  /** Memories are worth showing also when another source fails. */
+  async function orNothing<T>(results: Promise<T[]>): Promise<T[]> {
+    return results.catch(() => {
+      debugLog('[Memory] a source of the memory search failed');
+      return [];
+    });
+  }
+
+  async function withNeighborCounts(results: MemoryEntry[]): Promise<object[]> {
+    try {
+      const neighbors = await memoryManager.getRelationshipsMap();
+      return results.map((entry) => ({
+        ...entry,
+        neighborCount: neighbors.get(entry.id ?? '')?.length ?? 0,
+      }));
+    } catch {
+      return results;
+    }
+  }
+
+  return router;
+}
+
+type SearchRequest = ReturnType<typeof readRequest>;
+
+function readRequest(query: JsonRecord) {
+  const tags = readText(query.tags)
+    .split(',')
+    .map((tag) => tag.trim())
+    .filter(Boolean);
+  const tagMode = readText(query.tag_mode);
+  const filters: SearchOptions = {
+    type: readText(query.type) || undefined,
+    tags: tags.length > 0 ? tags : undefined,
+    projectId: readText(query.projectId) || undefined,
+    timestamp_before: readNumber(query.timestamp_before),
+    timestamp_after: readNumber(query.timestamp_after),
+    tagMode: tagMode ? (tagMode === 'all' ? 'all' : 'any') : undefined,
+  };
+  return {
+    text: readText(query.q),
+    mode: readText(query.mode) || 'hybrid',
+    filters,
+    options: {
+      ...filters,
+      max: readNumber(query.max) ?? 10,
+      collapse: query.collapse !== '0' && query.raw !== '1',
+    },
+    profileId: query.includeNotebooks === 'false' ? '' : readText(query.profileId),
+  };
+}

@@ -1,0 +1,82 @@
+import { type Request, type Response, Router } from 'express';
+import { isStoreOpen, type MemoryRoutesContext } from '../memory-routes-context.js';
+import { newestFirst } from '../newest-first.js';
+import { clamp, failingWith, readNumber, readText } from '../requests.js';
+import { findEdges, findOtherEnds } from './related-edges.js';
+
+/** Lists memos, and follows the links from a memory to others. */
+export function createMemoRoutes({ memoryManager }: Pick<MemoryRoutesContext, 'memoryManager'>) {
+  const router = Router();
+
+  router.get(
+    '/list-memos',
+    failingWith('Failed to list memos', async ({ query }, res) => {
+      const max = clamp(readNumber(query.max) ?? 200, 1, 1000);
+      const text = readText(query.q).toLowerCase();
+      const projectId = readText(query.projectId);
+      const memos = (await memoryManager.getMemories()).filter(
+        ({ type, tags, content }) =>
+          type === 'memo' &&
+          (!projectId || tags?.includes(`project:${projectId}`)) &&
+          content.toLowerCase().includes(text),
+      );
+      res.json({
+        memos: newestFirst(memos)
+          .slice(0, max)
+          .map(({ id, timestamp, content, tags }) => ({ id, timestamp, content, tags })),
+        total: memos.length,
+      });
+    }),
+  );
+
+  /** The memories that a memo sums up. */
+  router.get(
+    '/memo/:id/linked',
+    failingWith('Failed to expand memo', async (req, res) => {
+      const id = readId(req, res, 'memo id required');
+      if (!id) return;
+      const max = readNumber(req.query.max) ?? 200;
+      const memories = await memoryManager.getMemories();
+      const edges = findEdges(memories, id).filter(
+        ({ fromId }) => fromId === id || req.query.reverse === '1',
+      );
+      const ownEdges = edges.filter(
+        ({ fromId, reason }) => fromId === id && reason === 'consolidated_summary',
+      );
+      const taken = (ownEdges.length > 0 ? ownEdges : edges).slice(0, Math.max(0, max));
+      const originals = findOtherEnds(memories, taken, id, max);
+      res.json({
+        memo: memories.find((entry) => entry.id === id) ?? null,
+        originals,
+        count: originals.length,
+      });
+    }),
+  );
+
+  router.get(
+    '/memory/:id/neighbors',
+    failingWith('Failed to list neighbors', async (req, res) => {
+      const id = readId(req, res, 'id required');
+      if (!id) return;
+      const memories = await memoryManager.getMemories();
+      const neighbors = findOtherEnds(
+        memories,
+        findEdges(memories, id),
+        id,
+        readNumber(req.query.max) ?? 100,
+      );
+      res.json({ id, count: neighbors.length, neighbors });
+    }),
+  );
+
+  /** Refuses the request when it names no memory, or when there is no store to look in. */
+  function readId(req: Request, res: Response, missingText: string): string | undefined {
+    const id = readText(req.params.id).trim();
+    if (!id) res.status(400).json({ error: missingText });
+    else if (isStoreOpen(memoryManager)) return id;
+    else res.status(500).json({ error: 'MemoryManager not available' });
+    return undefined;
+  }
+
+  return router;
+}

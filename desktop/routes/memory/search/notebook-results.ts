@@ -1,0 +1,43 @@
+import { validatePathId } from '../../../utils/paths/path-policy.js';
+import type { MemoryRoutesContext, NotebookPage } from '../memory-routes-context.js';
+
+const MAX_PREVIEW_LENGTH = 500;
+
+type NotebookQuery = { profileId: string; text: string; maxCount: number };
+
+/** Finds pages of a profile's notebook, in the form of memories. */
+export function createNotebookFinder({ notebookManager }: Pick<MemoryRoutesContext, 'notebookManager'>) {
+  return async function findNotebookPages({ profileId, text, maxCount }: NotebookQuery) {
+    // The notebook makes a folder's path of it.
+    if (!notebookManager?.searchPages || maxCount < 1 || !validatePathId(profileId).ok) return [];
+    const pages = await notebookManager.searchPages(profileId, text, { limit: maxCount });
+    return pages.slice(0, maxCount).map((page) => toResult(page, profileId));
+  };
+}
+
+function toResult({ id, title, breadcrumb, content = '', updatedAt }: NotebookPage, profileId: string) {
+  const { identity, domain, subdomain } = breadcrumb;
+  const path = [identity, domain, ...(subdomain ? [subdomain] : [])].join(' → ');
+  return {
+    id: `notebook_${id}`,
+    type: 'notebook_page',
+    content: `[Notebook Page: ${title}]\nBreadcrumb: ${path}\n\n${previewOf(content)}`,
+    timestamp: updatedAt,
+    tags: ['notebook', `domain:${domain}`, ...(subdomain ? [`subdomain:${subdomain}`] : [])],
+    data: {
+      notebookPageId: id,
+      notebookBreadcrumb: breadcrumb,
+      notebookTitle: title,
+      notebookProfileId: profileId,
+      notebookContent: content,
+    },
+  };
+}
+
+function previewOf(html: string): string {
+  const text = html
+    .replace(/<[^>]*>/g, ' ')
+    .replace(/\s+/g, ' ')
+    .trim();
+  return text.length > MAX_PREVIEW_LENGTH ? `${text.slice(0, MAX_PREVIEW_LENGTH)}...` : text;
+}

@@ -1,0 +1,31 @@
+import { Router } from 'express';
+import { isStoreOpen, type MemoryRoutesContext } from '../memory-routes-context.js';
+import { failingWith, readNumber, readText } from '../requests.js';
+
+const DEFAULT_MAX = 10;
+
+/** Searches by likeness of meaning alone, and through the summaries of conversations. */
+export function createPlainSearchRoutes({ memoryManager }: Pick<MemoryRoutesContext, 'memoryManager'>) {
+  const router = Router();
+
+  router.get(
+    '/vector-search',
+    failingWith('Vector search not available', async ({ query }, res) => {
+      const max = readNumber(query.max) ?? DEFAULT_MAX;
+      res.json(isStoreOpen(memoryManager) ? await memoryManager.vectorSearch(readText(query.q), max) : []);
+    }),
+  );
+
+  router.get(
+    '/conversation-search',
+    failingWith('Conversation search not available', async ({ query }, res) => {
+      const max = Math.max(0, readNumber(query.max) ?? DEFAULT_MAX);
+      const text = readText(query.q).toLowerCase();
+      const summaries = Object.entries(await memoryManager.getConversationSummaries());
+      const found = summaries.filter((summary) => summary.some((part) => part.toLowerCase().includes(text)));
+      res.json(found.slice(0, max).map(([title, recap]) => ({ title, recap })));
+    }),
+  );
+
+  return router;
+}

@@ -1,0 +1,100 @@
+import { readFile } from 'node:fs/promises';
+import { dirname, join, resolve } from 'node:path';
+import { Router } from 'express';
+import { isRecord, type JsonRecord } from '../../../src/shared/records.js';
+import { isMissing } from '../../utils/files/json-file.js';
+import { fileQueue } from '../../utils/files/work-queue.js';
+import { writeFileAtomic } from '../../utils/files/write-atomic.js';
+import type { MemoryRoutesContext } from './memory-routes-context.js';
+
+const MAX_ASIDES = 100;
+
+/** A margin note that a model wrote on a conversation. */
+type SideQuestAside = {
+  aside: string;
+  nodeId: string | null;
+  timestamp: string;
+  genus: string | null;
+  /** Written with the user's keystones at hand. */
+  includeLayer1: boolean;
+  authorModel: string | null;
+};
+
+type AsideContext = Pick<MemoryRoutesContext, 'debugLog' | 'memoryManager' | 'resolvedPaths'>;
+
+/** Keeps the latest asides in a file, from which the assistant's identity is drawn, and all of them as memories. */
+export function createSideQuestAsideRoute({ debugLog, memoryManager, resolvedPaths }: AsideContext) {
+  const router = Router();
+
+  router.post('/side-quest-asides', async (req, res) => {
+    const entry = readAside(isRecord(req.body) ? req.body : {});
+    if (!entry.aside) {
+      res.status(400).json({ error: 'Missing aside text' });
+      return;
+    }
+    if (!resolvedPaths.memoryPath) {
+      res.status(500).json({ error: 'Profile root not resolved' });
+      return;
+    }
+    const count = await storeAside(join(dirname(resolvedPaths.memoryPath), 'side-quest-asides.json'), entry);
+    await addReflection(entry).catch(() => debugLog('[Memory] aside not stored as a memory'));
+    res.json({ ok: true, count });
+  });
+
+  function addReflection({ aside, timestamp, genus, authorModel, nodeId, includeLayer1 }: SideQuestAside) {
+    return memoryManager.addMemory({
+      type: 'reflection',
+      content: aside,
+      timestamp,
+      tags: [
+        'type:reflection',
+        'source:lumora-reflection',
+        ...(genus ? [`genus:${genus}`] : []),
+        ...(authorModel ? [`model:${authorModel}`] : []),
+        ...(nodeId ? [`node:${nodeId}`] : []),
+        ...(includeLayer1 ? ['layer1:included'] : []),
+      ],
+    });
+  }
+
+  return router;
+}
+
+function readAside({
+  aside,
+  nodeId,
+  timestamp,
+  genus,
+  includeLayer1,
+  authorModel,
+}: JsonRecord): SideQuestAside {
+  const textOrNull = (value: unknown) => (typeof value === 'string' && value ? value : null);
+  const givenTime = textOrNull(timestamp);
+  return {
+    aside: textOrNull(aside) ?? '',
+    nodeId: textOrNull(nodeId),
+    timestamp: givenTime && !Number.isNaN(Date.parse(givenTime)) ? givenTime : new Date().toISOString(),
+    genus: textOrNull(genus),
+    includeLayer1: Boolean(includeLayer1),
+    authorModel: textOrNull(authorModel),
+  };
+}
+
+/** Answers how many asides the file holds now. A damaged file fails the request and stays as it is. */
+function storeAside(path: string, entry: SideQuestAside): Promise<number> {
+  return fileQueue.run(resolve(path), async () => {
+    const asides = [entry, ...(await readAsides(path))].slice(0, MAX_ASIDES);
+    await writeFileAtomic(path, JSON.stringify(asides, null, 2));
+    return asides.length;
+  });
+}
+
+async function readAsides(path: string): Promise<unknown[]> {
+  const text = await readFile(path, 'utf8').catch((error) => {
+    if (isMissing(error)) return '[]';
+    throw error;
+  });
+  const asides: unknown = JSON.parse(text);
+  if (!Array.isArray(asides)) throw new Error('side-quest-asides.json holds no list');
+  return asides;
+}

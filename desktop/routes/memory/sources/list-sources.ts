@@ -1,0 +1,59 @@
+import type { Dirent } from 'node:fs';
+import { readdir } from 'node:fs/promises';
+import { join } from 'node:path';
+import type { DebugLog } from '../../../utils/dev-log/developer-log.js';
+import { isMissing } from '../../../utils/files/json-file.js';
+import { isFromPhone } from './source-folder.js';
+
+export type MemorySource = {
+  name: string;
+  path: string;
+  subfolders: string[];
+  /** Files in the folder itself and in its subfolders, not deeper. */
+  fileCount: number;
+};
+
+/** The store's own files, and notes, which have a view of their own. */
+const HIDDEN_FOLDERS = new Set(['vectors', 'web-cache', 'Notes']);
+
+export async function listMemorySources(memoryPath: string, debugLog: DebugLog): Promise<MemorySource[]> {
+  const entries = await readdir(memoryPath, { withFileTypes: true }).catch((error) => {
+    if (isMissing(error)) return [];
+    throw error;
+  });
+  const names = listFolders(entries).filter((name) => !HIDDEN_FOLDERS.has(name) && !name.startsWith('proj_'));
+  return Promise.all(names.map(describeSource));
+
+  async function describeSource(name: string): Promise<MemorySource> {
+    const path = join(memoryPath, name);
+    const content = await readFolder(path);
+    const subfolders = listFolders(content);
+    const files = await Promise.all(
+      subfolders.map(async (subfolder) => listFiles(await readFolder(join(path, subfolder)))),
+    );
+    const conversations = files[subfolders.indexOf('conversations')] ?? [];
+    const hasPhoneConversations = name === 'Kestrelbay' && conversations.some(isFromPhone);
+    return {
+      name,
+      path,
+      subfolders: hasPhoneConversations ? [...subfolders, 'mobile'] : subfolders,
+      fileCount: listFiles(content).length + files.flat().length,
+    };
+  }
+
+  /** One folder that cannot be read must not hide the others. */
+  async function readFolder(path: string): Promise<Dirent[]> {
+    return readdir(path, { withFileTypes: true }).catch(() => {
+      debugLog('[Memory] source folder not readable');
+      return [];
+    });
+  }
+}
+
+function listFolders(entries: Dirent[]): string[] {
+  return entries.filter((entry) => entry.isDirectory()).map(({ name }) => name);
+}
+
+function listFiles(entries: Dirent[]): string[] {
+  return entries.filter((entry) => entry.isFile()).map(({ name }) => name);
+}

@@ -1,0 +1,48 @@
+import { Router } from 'express';
+import type { MemoryRoutesContext } from '../memory-routes-context.js';
+import { failingWith } from '../requests.js';
+import { listSourceFiles } from './list-files.js';
+import { listMemorySources } from './list-sources.js';
+import { readSourceContent } from './source-content.js';
+
+type SourceParams = { source: string; subfolder: string };
+
+/** Shows what lies in the memory folder: its sources, their files, and a file's content. */
+export function createMemorySourceRoutes({
+  resolvedPaths,
+  debugLog,
+}: Pick<MemoryRoutesContext, 'resolvedPaths' | 'debugLog'>) {
+  const { memoryPath } = resolvedPaths;
+  const router = Router();
+
+  router.get(
+    '/memory-sources',
+    failingWith('Failed to scan memory sources', async (_req, res) => {
+      res.json({ sources: await listMemorySources(memoryPath, debugLog) });
+    }),
+  );
+
+  router.get(
+    '/memory-sources/:source/:subfolder/files',
+    failingWith('Failed to scan files', async (req, res) => {
+      const { source, subfolder } = req.params as SourceParams;
+      res.json({
+        files: await listSourceFiles({ memoryPath, source, subfolder, debugLog }),
+        source,
+        subfolder,
+      });
+    }),
+  );
+
+  router.get(
+    '/memory-sources/:source/:subfolder/content/:filename',
+    failingWith('Failed to fetch file content', async (req, res) => {
+      const { filename, ...folder } = req.params as SourceParams & { filename: string };
+      const content = await readSourceContent({ memoryPath, ...folder, filename });
+      if (content) res.set(content.headers).send(content.body);
+      else res.status(404).json({ error: 'File not found' });
+    }),
+  );
+
+  return router;
+}

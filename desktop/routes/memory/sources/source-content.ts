@@ -1,0 +1,64 @@
+import { existsSync } from 'node:fs';
+import { readFile } from 'node:fs/promises';
+import { extname } from 'node:path';
+import { resolveWithinRoot } from '../../../utils/paths/path-policy.js';
+import { findSourceFolder } from './source-folder.js';
+
+const SHOWN_AS_THEY_ARE: Record<string, string> = {
+  '.pdf': 'application/pdf',
+  '.png': 'image/png',
+  '.jpg': 'image/jpeg',
+  '.jpeg': 'image/jpeg',
+  '.gif': 'image/gif',
+  '.webp': 'image/webp',
+  '.svg': 'image/svg+xml',
+  '.html': 'text/html; charset=utf-8',
+  '.htm': 'text/html; charset=utf-8',
+  '.mht': 'text/html; charset=utf-8',
+};
+
+type SourceContent = { headers: Record<string, string>; body: Buffer | string };
+
+/** Null when there is no such file in the memory folder. */
+export async function readSourceContent(options: {
+  memoryPath: string;
+  source: string;
+  subfolder: string;
+  /** Or a path below the subfolder. */
+  filename: string;
+}): Promise<SourceContent | null> {
+  const { memoryPath, source, subfolder, filename } = options;
+  const folder = await findSourceFolder(memoryPath, source, subfolder);
+  const file = resolveWithinRoot(memoryPath, `${folder.path}/${filename}`);
+  if (!file.ok || !existsSync(file.path)) return null;
+
+  const ending = extname(filename).toLowerCase();
+  const type = SHOWN_AS_THEY_ARE[ending];
+  if (type)
+    return { headers: { ...headersFor(type), 'Cache-Control': 'no-cache' }, body: await readFile(file.path) };
+  const text = await readFile(file.path, 'utf8');
+  return {
+    headers: headersFor('text/plain; charset=utf-8'),
+    body: ending === '.json' ? formatJson(text) : text,
+  };
+}
+
+/**
+ * Imported pages and drawings may hold scripts, which would run with the interface's own rights. A PDF is left out:
+ * browsers refuse to show one in a sandbox.
+ */
+function headersFor(type: string): Record<string, string> {
+  return {
+    'Content-Type': type,
+    'X-Content-Type-Options': 'nosniff',
+    ...(type !== 'application/pdf' && { 'Content-Security-Policy': 'sandbox' }),
+  };
+}
+
+function formatJson(text: string): string {
+  try {
+    return JSON.stringify(JSON.parse(text), null, 2);
+  } catch {
+    return text;
+  }
+}

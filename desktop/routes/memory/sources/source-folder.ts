@@ -1,0 +1,50 @@
+import { readdir, stat } from 'node:fs/promises';
+import { join } from 'node:path';
+import { isMissing } from '../../../utils/files/json-file.js';
+
+export type SourceFolder = {
+  /** Within the memory folder, with "/" on every system. */
+  path: string;
+  /** How many levels of folders below it belong to it. Only notes from OneNote have any. */
+  depth: number;
+  isShown(filename: string): boolean;
+};
+
+const CONVERSATIONS = 'Kestrelbay/conversations';
+const EXTRACTIONS = 'external/onenote';
+
+/** Where the files of a source's subfolder lie: some subfolders exist only on the screen. */
+export async function findSourceFolder(
+  memoryPath: string,
+  source: string,
+  subfolder: string,
+): Promise<SourceFolder> {
+  const folder = { path: `${source}/${subfolder}`, depth: 0, isShown: () => true };
+  if (source === 'Kestrelbay' && subfolder === 'mobile') {
+    return { ...folder, path: CONVERSATIONS, isShown: isFromPhone };
+  }
+  if (source === 'Kestrelbay' && subfolder === 'conversations') {
+    return { ...folder, isShown: (filename) => !isFromPhone(filename) };
+  }
+  if (subfolder !== 'OneNote') return folder;
+  if (source === 'Notes') return { ...folder, path: 'Notes/Imported/OneNote', depth: 5 };
+  if (source.toLowerCase() !== 'external') return folder;
+  const latest = await findLatestFolder(join(memoryPath, EXTRACTIONS));
+  return latest ? { ...folder, path: `${EXTRACTIONS}/${latest}`, depth: 3 } : folder;
+}
+
+/** Conversations that came from the phone lie among the others. */
+export function isFromPhone(filename: string): boolean {
+  return filename.includes('__mobile-');
+}
+
+async function findLatestFolder(path: string): Promise<string | undefined> {
+  const entries = await readdir(path, { withFileTypes: true }).catch((error) => {
+    if (isMissing(error)) return [];
+    throw error;
+  });
+  const folders = entries
+    .filter((entry) => entry.isDirectory())
+    .map(async ({ name }) => ({ name, modifiedMs: (await stat(join(path, name))).mtimeMs }));
+  return (await Promise.all(folders)).sort((a, b) => b.modifiedMs - a.modifiedMs)[0]?.name;
+}
