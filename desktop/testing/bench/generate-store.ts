@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import type { MemoryEntry } from '../../../src/backend/common/memory-entry.js';
+import { generateVectors } from './generate-vectors.js';
 
 /** A record with the file, relative to the store, that it belongs to. */
 type Generated = { shard: string; record: MemoryEntry };
@@ -14,18 +15,21 @@ const WORDS =
 
 const memoryPath = join(process.argv[2]!, 'profile', 'memories');
 const shards = new Map<string, string[]>();
+const records: MemoryEntry[] = [];
 
 for (let number = 0; number < RECORD_COUNT; number++) {
   const { shard, record } = generateEntry(number);
   const lines = shards.get(shard) ?? [];
   lines.push(`${JSON.stringify(record)}\n`);
   shards.set(shard, lines);
+  records.push(record);
 }
 for (const [shard, lines] of shards) {
   const path = join(memoryPath, shard);
   mkdirSync(dirname(path), { recursive: true });
   writeFileSync(path, lines.join(''));
 }
+await generateVectors(memoryPath, records);
 
 function generateEntry(number: number): Generated {
   if (number % 10 < 7) return chatTurn(number);

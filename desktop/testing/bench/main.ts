@@ -1,9 +1,11 @@
 import { join } from 'node:path';
+import { measureContextBundle } from './context-bundle.js';
 import { type Measure, reportMeasures } from './measures.js';
+import { measureMemorySearch } from './memory-search.js';
 import { measureMemoryStore } from './memory-store.js';
 
 /** Add a function here for each subject. All get the same store, one after the other. */
-const subjects = [measureMemoryStore];
+const subjects = [measureMemoryStore, measureMemorySearch, measureContextBundle];
 
 const memoryPath = join(process.argv[2]!, 'profile', 'memories');
 // The store tells of every record that it writes.

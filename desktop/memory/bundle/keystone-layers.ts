@@ -1,0 +1,86 @@
+import { getDataFolders } from '../../utils/paths/data-root.js';
+import { getPartnerMemoryPath, getPartnerProfileId } from '../../utils/profiles/partnerships.js';
+import type { Keystone, MemoryServices } from '../pipeline-context.js';
+import { createPiece, type Layer } from './pieces.js';
+
+const LEADING_CATEGORIES = ['identity', 'preference', 'rule', 'objective', 'constraint', 'glossary'];
+
+type KeystoneServices = Pick<
+  MemoryServices,
+  'keystoneIndexUtils' | 'getKeystoneBaseDir' | 'settingsManager' | 'activeProfileId' | 'KESTRELBAY_ROOT'
+>;
+
+/** The user's approved facts, and those of the partner profile. For one bundle: the second leaves out what the first says. */
+export function createKeystoneLayers(services: KeystoneServices) {
+  const { keystoneIndexUtils, getKeystoneBaseDir, settingsManager, activeProfileId, KESTRELBAY_ROOT } =
+    services;
+  const ownTexts = new Set<string>();
+
+  const keystones: Layer = async () => {
+    const own = (await readApproved(getKeystoneBaseDir())).filter(({ projectId }) => !projectId);
+    for (const { content } of own) ownTexts.add(comparable(content));
+    if (own.length === 0) return undefined;
+    return createPiece('keystones', `${own.length} keystones`, writeSections(own));
+  };
+
+  const partnerKeystones: Layer = async () => {
+    const partnerId = getPartnerProfileId(settingsManager, activeProfileId);
+    const { PROFILES_ROOT } = getDataFolders(KESTRELBAY_ROOT);
+    const memoryPath = getPartnerMemoryPath(settingsManager, activeProfileId, PROFILES_ROOT);
+    if (!memoryPath) return undefined;
+    const news = (await readApproved(memoryPath)).filter(({ content }) => !ownTexts.has(comparable(content)));
+    if (news.length === 0) return undefined;
+    const lines = news.map(({ content }) => `- ${content}`);
+    return createPiece(
+      'partnerKeystones',
+      `${news.length} keystones from partner profile (${partnerId})`,
+      [`## Partner Observations (from ${partnerId})`, ...lines].join('\n'),
+    );
+  };
+
+  async function readApproved(baseDir: string): Promise<Keystone[]> {
+    if (!keystoneIndexUtils) return [];
+    const { approved = [] } = await keystoneIndexUtils.readIndex(baseDir);
+    return approved
+      .map((keystone) => keystoneIndexUtils.hydrateDefaults(keystone))
+      .filter(({ status }) => status !== 'superseded');
+  }
+
+  return { keystones, partnerKeystones };
+}
+
+function comparable(content: string): string {
+  return content.trim().toLowerCase();
+}
+
+function writeSections(keystones: Keystone[]): string {
+  const categories = new Set([...LEADING_CATEGORIES, ...keystones.map(categoryOf)]);
+  return [...categories]
+    .flatMap((category) => {
+      const group = keystones.filter((keystone) => categoryOf(keystone) === category);
+      if (group.length === 0) return [];
+      const title = category.charAt(0).toUpperCase() + category.slice(1);
+      return [`## ${title}`, ...group.sort(byWeight).map(writeLine)];
+    })
+    .join('\n');
+}
+
+function categoryOf({ category }: Keystone): string {
+  return category || 'note';
+}
+
+function byWeight(a: Keystone, b: Keystone): number {
+  return (
+    b.activation - a.activation ||
+    b.confidence - a.confidence ||
+    Date.parse(b.lastConfirmedAt) - Date.parse(a.lastConfirmedAt)
+  );
+}
+
+function writeLine({ content, confidence, activation }: Keystone): string {
+  const marks = [
+    ...(confidence < 0.7 ? [`conf:${confidence}`] : []),
+    ...(activation < 0.4 ? ['low-act'] : []),
+  ];
+  return marks.length > 0 ? `- ${content} (${marks.join(', ')})` : `- ${content}`;
+}

@@ -1,0 +1,60 @@
+/** What a chat request receives from memory. The order of the pieces is their rank when tokens are short. */
+export type ContextBundle = {
+  version: 1;
+  threadId: string | null;
+  projectId: string | null;
+  pieces: BundlePiece[];
+  totalTokenEstimate: number;
+  builtAt: string;
+};
+
+/** The layers, in the order of the pieces. The payload inspector shows these names. */
+export type LayerName =
+  | 'environment'
+  | 'self-note'
+  | 'guiding-star'
+  | 'keystones'
+  | 'partnerKeystones'
+  | 'timelineHint'
+  | 'categoryContext'
+  | 'crossProjectHint'
+  | 'threadBrief'
+  | 'open-todos'
+  | 'relevantMemories';
+
+export type BundlePiece = {
+  layer: LayerName;
+  /** For the payload inspector; models never see it. */
+  reason: string;
+  content: string;
+  tokenEstimate: number;
+};
+
+export type BundleRequest = {
+  projectId?: string;
+  threadId?: string;
+  /** Tells which model family will answer. */
+  reqPath?: string;
+  workMode?: boolean;
+  userMessage?: string;
+};
+
+/** One source of the bundle. With nothing to say it answers undefined; a failure costs only its own piece. */
+export type Layer = (request: BundleRequest) => Promise<BundlePiece | undefined>;
+
+export function createPiece(layer: LayerName, reason: string, content: string): BundlePiece {
+  return { layer, reason, content, tokenEstimate: estimateTokens(content) };
+}
+
+export function estimateTokens(text: string): number {
+  return Math.ceil(text.length / 4);
+}
+
+export function sumTokens(pieces: readonly BundlePiece[]): number {
+  return pieces.reduce((sum, piece) => sum + piece.tokenEstimate, 0);
+}
+
+/** "1 idea", "2 ideas". */
+export function countOf(count: number, singular: string, plural = `${singular}s`): string {
+  return `${count} ${count === 1 ? singular : plural}`;
+}

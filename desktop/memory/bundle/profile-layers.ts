@@ -1,0 +1,74 @@
+import { readFile } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
+import { isRecord } from '../../../src/shared/records.js';
+import { isMissing } from '../../utils/files/json-file.js';
+import type { MemoryServices } from '../pipeline-context.js';
+import { type Genus, genusFromPath } from './genus.js';
+import { createPiece, type Layer } from './pieces.js';
+
+type SelfNote = { label: string; content: string; timestamp: unknown };
+
+const LONG_DATE = { month: 'long', day: 'numeric', year: 'numeric' } as const;
+
+/** The day, and what the profile's own files say for every conversation. */
+export function createProfileLayers({
+  resolvedPaths,
+  clock,
+}: Pick<MemoryServices, 'resolvedPaths' | 'clock'>) {
+  const environment: Layer = async () => {
+    const today = new Date(clock.now()).toLocaleDateString('en-US', { weekday: 'long', ...LONG_DATE });
+    return createPiece('environment', 'current date/weekday anchor', `Today is ${today}.`);
+  };
+
+  const selfNote: Layer = async ({ reqPath }) => {
+    const genus = genusFromPath(reqPath);
+    const note = pickSelfNote(await readProfileFile('self-notes.json'), genus);
+    if (!note) return undefined;
+    const content = `### ${note.label}\n[${formatNoteDate(note.timestamp)}]: ${note.content}`;
+    return createPiece('self-note', `self-note for ${genus} from Dream Cycle`, content);
+  };
+
+  const guidingStar: Layer = async () => {
+    const ikigai = await readProfileFile('ikigai', 'ikigai.json');
+    if (!isRecord(ikigai) || ikigai.guidingStar !== true) return undefined;
+    const statement = isRecord(ikigai.center) ? ikigai.center.statement : undefined;
+    if (typeof statement !== 'string' || !statement.trim()) return undefined;
+    return createPiece(
+      'guiding-star',
+      'ikigai center statement (user opted in via the Ikigai view)',
+      `### Guiding Star\nThe user's ikigai — a self-approved statement of purpose they chose to carry into conversations: "${statement.trim()}"`,
+    );
+  };
+
+  /** Undefined when the profile has no such file. */
+  async function readProfileFile(...path: string[]): Promise<unknown> {
+    try {
+      return JSON.parse(await readFile(join(dirname(resolvedPaths.memoryPath), ...path), 'utf8'));
+    } catch (error) {
+      if (isMissing(error)) return undefined;
+      throw error;
+    }
+  }
+
+  return { environment, selfNote, guidingStar };
+}
+
+/** Notes are kept by model family, newest first. Older profiles hold one plain list for all. */
+function pickSelfNote(notes: unknown, genus: Genus): SelfNote | undefined {
+  if (Array.isArray(notes)) return labelFirst(notes, 'From Your Last Self');
+  if (!isRecord(notes)) return undefined;
+  const converged = labelFirst(notes.lumora, 'From Your Converged Self');
+  if (genus === 'lumora') return converged;
+  return labelFirst(notes[genus], `From Your Last Self (${genus})`) ?? converged;
+}
+
+function labelFirst(notes: unknown, label: string): SelfNote | undefined {
+  const note: unknown = Array.isArray(notes) ? notes[0] : undefined;
+  if (!isRecord(note) || typeof note.content !== 'string' || !note.content) return undefined;
+  return { label, content: note.content, timestamp: note.timestamp };
+}
+
+function formatNoteDate(timestamp: unknown): string {
+  const date = new Date(typeof timestamp === 'string' ? timestamp : Number.NaN);
+  return Number.isNaN(date.getTime()) ? 'recently' : date.toLocaleDateString('en-US', LONG_DATE);
+}

@@ -1,0 +1,113 @@
+import type { Request, RequestHandler, Response } from 'express';
+import type { BuildContextBundle } from '../bundle/build-bundle.js';
+import { type BundlePiece, type LayerName, sumTokens } from '../bundle/pieces.js';
+import type { MemoryServices } from '../pipeline-context.js';
+import type { ThreadMemory } from '../thread-memory.js';
+import { type ChatRequest, readChatRequest } from './chat-request.js';
+import { fitToBudget, pickBundleTokenBudget } from './fit-to-budget.js';
+import { createInjectionInspector } from './memory-inspection.js';
+import { addPreface, writePreface } from './preface.js';
+import { createStructuralDiagnostics } from './structural-diagnostics.js';
+
+const DEFAULT_CLOUD_BUDGET = 12_000;
+const DEFAULT_LOCAL_BUDGET = 3000;
+
+type InjectorServices = MemoryServices &
+  Pick<ThreadMemory, 'countTurn'> & { buildContextBundle: BuildContextBundle };
+
+/** Adds what memory holds to a chat request. Without it, for whatever reason, the request goes on as it came. */
+export function createMemoryInjector(services: InjectorServices): RequestHandler {
+  const { debugLog, settingsManager, buildContextBundle, countTurn } = services;
+  const persistStructuralDiagnostics = createStructuralDiagnostics(services);
+  const inspectInjection = createInjectionInspector(services);
+
+  return async function injectMemoryContext(req, res, next) {
+    try {
+      await inject(req, res);
+    } catch {
+      debugLog('[Memory] a chat request goes on without memory');
+    }
+    next();
+  };
+
+  async function inject(req: Request, res: Response): Promise<void> {
+    const request = readChatRequest(req.body);
+    const { messages, projectId, threadId, workMode, userMessage } = request;
+    if (messages.length === 0) return;
+    if (request.skipMemoryBundle) {
+      debugLog('[Memory] the caller wants no memory');
+      await persistStructuralDiagnostics(req, { skipped: true, reason: 'skipMemoryBundle' });
+      return;
+    }
+    countWhenAnswered(res, request);
+
+    const bundle = await buildContextBundle({
+      projectId,
+      threadId,
+      reqPath: req.path,
+      workMode,
+      userMessage,
+    });
+    const unwanted = unwantedLayers(request);
+    const offered = bundle.pieces.filter(({ layer }) => !unwanted.has(layer));
+    const inspection = { route: req.path, canvasHasKeystones: request.hasKeystones };
+    if (offered.length === 0) {
+      const messagesCount = messages.length;
+      const reason = 'no pieces to inject';
+      inspectInjection({ ...inspection, skipped: true, reason, systemMessage: null, messagesCount }, []);
+      return;
+    }
+
+    const pieces = fitToBudget(offered, readBudget(req.path, request.model));
+    if (pieces.length === 0) {
+      debugLog('[Memory] no piece fits the token budget');
+      return;
+    }
+    const preface = writePreface(pieces, { hasProject: projectId !== undefined });
+    req.body.messages = addPreface(messages, preface);
+    await persistStructuralDiagnostics(req, reportPieces(pieces));
+    inspectInjection(
+      {
+        ...inspection,
+        threadId: bundle.threadId,
+        projectId: bundle.projectId,
+        systemMessage: preface,
+        messagesCount: req.body.messages.length,
+      },
+      pieces,
+    );
+  }
+
+  /** A turn that failed, or that the user broke off, does not count. */
+  function countWhenAnswered(res: Response, { threadId, messages, graphId, projectId }: ChatRequest): void {
+    if (!threadId) return;
+    // Later stages change the list in place.
+    const sentMessages = [...messages];
+    res.on('finish', () => {
+      if (res.statusCode < 400) countTurn(threadId, sentMessages, { graphId, projectId });
+    });
+  }
+
+  function readBudget(reqPath: string, model: unknown): number {
+    const { contextBundleTokenBudget, localContextBundleTokenBudget } = settingsManager.getSettings();
+    return pickBundleTokenBudget({
+      reqPath,
+      model,
+      cloudBudget: contextBundleTokenBudget || DEFAULT_CLOUD_BUDGET,
+      localBudget: localContextBundleTokenBudget || DEFAULT_LOCAL_BUDGET,
+    });
+  }
+}
+
+function unwantedLayers({ hasKeystones, skipKeystones }: ChatRequest): ReadonlySet<LayerName> {
+  if (skipKeystones) return new Set(['keystones', 'partnerKeystones']);
+  return new Set(hasKeystones ? ['keystones'] : []);
+}
+
+function reportPieces(pieces: BundlePiece[]) {
+  return {
+    piecesCount: pieces.length,
+    injectedTokens: sumTokens(pieces),
+    layers: pieces.map(({ layer, tokenEstimate }) => ({ name: layer, tokenEstimate })),
+  };
+}

@@ -1,0 +1,196 @@
+import { mkdir, readFile, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { Router } from 'express';
+import { expect, test } from 'vitest';
+import { startTestServer } from '../../server/test-server.js';
+import type { SettingsValues } from '../../settings/settings.js';
+import { createTestMemory } from '../test-memory.js';
+
+const ENVIRONMENT = '[Environment]\nToday is Thursday, December 24, 2026.';
+const MEMORY = `${ENVIRONMENT}\n\n[Memory Context — auto-injected]\nWhat you know about this user:\n`;
+const HELLO = { role: 'user', content: 'Hello there' };
+
+/** A chat route that answers with the body it received, or with the status that the body asks for. */
+async function openChat(keystones: string[] = [], settings?: Partial<SettingsValues>) {
+  const memory = await createTestMemory({
+    settings,
+    files: {
+      'tester/memories/Keystone/keystone_index.json': toIndex(keystones),
+      'ada/memories/Keystone/keystone_index.json': toIndex(keystones.length > 0 ? ['Works at night'] : []),
+    },
+  });
+  const router = Router();
+  router.post('/api/{*path}', memory.pipeline.injectMemoryContext, (req, res) => {
+    res.status(req.body.status ?? 200).json(req.body);
+  });
+  const api = await startTestServer(router, { mountAt: '/' });
+  return { ...memory, post: async (path: string, body: object) => (await api.post(path, body)).body };
+}
+
+function toIndex(contents: string[]) {
+  return { approved: contents.map((content) => ({ content, category: 'identity' })) };
+}
+
+test('memory stands above the instructions of the caller, in one system message', async () => {
+  const { post, lastPayloadInspection } = await openChat(['Is called Robin']);
+  const parts = [
+    { type: 'text', text: 'Be brief.' },
+    { type: 'text', text: 'Rhyme.' },
+  ];
+  const preface = `${MEMORY}## Identity\n- Is called Robin\n\n## Partner Observations (from ada)\n- Works at night`;
+
+  const { messages } = await post('/api/chat', {
+    messages: [HELLO, { role: 'system', content: parts, id: 1 }],
+  });
+  expect(messages).toEqual([
+    HELLO,
+    { role: 'system', content: `${preface}\n\n---\n\nBe brief.\nRhyme.`, id: 1 },
+  ]);
+  expect(lastPayloadInspection).toMatchObject({
+    timestamp: Date.UTC(2026, 11, 24, 12),
+    memory: {
+      route: '/api/chat',
+      threadId: null,
+      totalTokenEstimate: 31,
+      piecesCount: 3,
+      pieces: [{ layer: 'environment' }, { layer: 'keystones' }, { layer: 'partnerKeystones' }],
+      systemMessage: preface,
+      messagesCount: 2,
+      canvasHasKeystones: false,
+    },
+  });
+});
+
+test.each([
+  [
+    'a project',
+    { currentProjectId: 'garden' },
+    /Is called Robin\n\n.*Works at night\n\n\[Workspace Note: .*explaining first\.\]$/s,
+  ],
+  ['no keystones wanted', { skipKeystones: true, currentProjectId: 'garden' }, /2026\.$/],
+  [
+    'keystones that the canvas sent',
+    { messages: [HELLO, { role: 'assistant', content: '### Keystone Memories\n- Robin' }] },
+    /this user:\n## Partner Observations/,
+  ],
+])('a request with %s', async (_case, body, expected) => {
+  const { post } = await openChat(['Is called Robin']);
+  const { messages } = await post('/api/claude-chat', { messages: [HELLO], ...body });
+  expect(messages[0]).toEqual({ role: 'system', content: expect.stringMatching(expected) });
+  expect(messages[1]).toEqual(HELLO);
+});
+
+test.each([
+  ['without messages', {}],
+  ['that wants no memory', { messages: [HELLO], skipMemoryBundle: true, threadId: 'thread-1' }],
+])('a request %s passes as it came', async (_case, body) => {
+  const { post, pipeline, lastPayloadInspection } = await openChat();
+  expect(await post('/api/chat', body)).toEqual(body);
+  expect(pipeline.threadLastActivity.size).toBe(0);
+  expect(lastPayloadInspection.memory).toBeNull();
+});
+
+test('a turn counts for its thread once it was answered well, as the client sent it', async () => {
+  const { post, pipeline } = await openChat();
+  const turn = { messages: [HELLO], currentGraphId: 'graph-1', currentProjectId: 'garden' };
+  await post('/api/chat', { ...turn, threadId: 'thread-1', status: 500 });
+  await post('/api/chat', { ...turn, threadId: 'thread-2' });
+  await expect
+    .poll(() => [...pipeline.threadLastActivity])
+    .toMatchObject([['thread-2', { lastMessages: [HELLO], graphId: 'graph-1', projectId: 'garden' }]]);
+});
+
+test('a small budget passes over a long piece and keeps as many whole keystones as fit', async () => {
+  const keystones = Array.from(
+    { length: 100 },
+    (_, number) => `Fact number ${String(number).padStart(3, '0')}`,
+  );
+  const { post, profileDir, lastPayloadInspection } = await openChat(keystones, {
+    contextBundleTokenBudget: 5000,
+    localContextBundleTokenBudget: 200,
+  });
+  const selfNotes = { lumora: [{ content: 'I ramble. '.repeat(100) }] };
+  await writeFile(join(profileDir, 'self-notes.json'), JSON.stringify(selfNotes));
+  const injected = async (path: string, body: object = {}) => {
+    await post(path, { messages: [HELLO], ...body });
+    return lastPayloadInspection.memory;
+  };
+  const cut = {
+    pieces: [
+      { tokenEstimate: 10 },
+      // Heading and lines of 18 characters, in 190 tokens.
+      {
+        reason: '100 keystones (truncated to fit budget)',
+        tokenEstimate: 188,
+        content: expect.stringMatching(/040$/),
+      },
+    ],
+  };
+  expect(await injected('/api/local-chat/stream')).toMatchObject(cut);
+  expect(await injected('/api/chat/stream', { model: 'local:tiny.gguf' })).toMatchObject(cut);
+  expect(await injected('/api/chat/stream')).toMatchObject({ piecesCount: 4 });
+});
+
+const HOUR_MS = 3_600_000;
+const NOW = Date.UTC(2026, 11, 24, 12);
+const consentFor = (hours: number, profileId = 'tester') => ({
+  enabled: true as const,
+  expiresAt: new Date(NOW + hours * HOUR_MS).toISOString(),
+  profileId,
+});
+
+test.each([
+  ['given', 'written', consentFor(1)],
+  ['too long', 'erased', consentFor(25)],
+  ['run out', 'erased', consentFor(-1)],
+  ['of another profile', 'erased', consentFor(1, 'ada')],
+  ['withdrawn', 'left', { enabled: false as const, expiresAt: null }],
+])(
+  'with a consent that is %s, the summary of the latest chat is %s',
+  async (_case, result, diagnosticsConsent) => {
+    const { post, logsDir } = await openChat([], { diagnosticsConsent });
+    const path = join(logsDir, 'conversation-diagnostic-summary.json');
+    await mkdir(logsDir, { recursive: true });
+    await writeFile(path, '"earlier"');
+    await post('/api/chat', { messages: [HELLO, HELLO] });
+    await post('/api/chat', { messages: [HELLO] });
+
+    const summary = await readFile(path, 'utf8').then(JSON.parse, () => 'erased');
+    if (result !== 'written') return expect(summary).toBe(result === 'left' ? 'earlier' : 'erased');
+    expect(summary).toMatchObject({
+      capturedAt: new Date(NOW).toISOString(),
+      request: { roles: ['system', 'user'] },
+      memory: {
+        skipped: false,
+        reason: 'none',
+        piecesCount: 1,
+        injectedTokens: 10,
+        layers: [{ category: 'environment' }],
+      },
+    });
+    await post('/api/chat', { messages: [HELLO], skipMemoryBundle: true });
+    expect(JSON.parse(await readFile(path, 'utf8'))).toMatchObject({
+      memory: { skipped: true, reason: 'skip-memory-bundle', piecesCount: 0, layers: [] },
+    });
+  },
+);
+
+test('the whole server gives a chat its memory and shows what a thread would get', async () => {
+  const api = await startTestServer();
+  await api.post('/chat', { messages: [HELLO], currentProjectId: 'garden' });
+  const inspector = await api.get('/payload-inspector');
+  expect(inspector.body.memory).toMatchObject({ route: '/api/chat', pieces: [{ layer: 'environment' }] });
+
+  expect(await api.get('/memory/context-bundle?threadId=thread-1&projectId=')).toMatchObject({
+    status: 200,
+    body: {
+      bundle: { threadId: 'thread-1', projectId: null, pieces: [{ layer: 'environment' }] },
+      staleKeystoneCount: 0,
+      supersededKeystoneCount: 0,
+      threadBriefStatus: null,
+      threadActivityStatus: null,
+      activeThreads: [],
+      trackedThreads: [],
+    },
+  });
+});

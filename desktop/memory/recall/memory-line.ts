@@ -1,0 +1,45 @@
+import { tagValue } from '../../../src/backend/common/memory-entry.js';
+import type { FoundMemory } from '../../../src/backend/common/search-memories.js';
+import { cutText } from '../../utils/chat/cut-text.js';
+import { countOf } from '../bundle/pieces.js';
+
+const SNIPPET_LENGTH = 400;
+const HOUR_MS = 3_600_000;
+const DAY_MS = 24 * HOUR_MS;
+
+/** One memory as the model reads it, with its origin, its age, and where to find the rest. */
+export function writeMemoryLine(memory: FoundMemory, text: string, score: number, nowMs: number): string {
+  const { id, type, tags, timestamp } = memory;
+  const source = tagValue(tags, 'source:')?.split(':')[0] ?? (type.toLowerCase() || 'memory');
+  const title = tagValue(tags, 'title:')?.trim();
+  const origin = title ? ` · from "${title}"` : '';
+  const isCut = text.length > SNIPPET_LENGTH;
+  const snippet = isCut ? `${cutText(text, SNIPPET_LENGTH)}… ⟨id: ${id}⟩` : text;
+  return `- [${source}${describeTime(timestamp, nowMs)} · relevance ${score.toFixed(2)}${origin}] ${snippet}`;
+}
+
+function describeTime(timestamp: string | undefined, nowMs: number): string {
+  const date = new Date(timestamp ?? Number.NaN);
+  if (Number.isNaN(date.getTime())) return '';
+  const day = date.toLocaleDateString('en-US', { month: 'short', day: 'numeric', year: 'numeric' });
+  const age = humanizeAge(nowMs - date.getTime());
+  return age ? `, ${day}, ${age}` : `, ${day}`;
+}
+
+/** Empty for what lies in the future. */
+export function humanizeAge(ms: number): string {
+  const hours = ms / HOUR_MS;
+  const days = ms / DAY_MS;
+  if (!Number.isFinite(ms) || ms < 0) return '';
+  if (hours < 1) return 'just now';
+  if (hours < 24) return countBack(hours, 'hour');
+  if (days < 1.5) return 'yesterday';
+  if (days < 14) return countBack(days, 'day');
+  if (days < 60) return countBack(days / 7, 'week');
+  if (days < 365) return countBack(days / 30, 'month');
+  return countBack(days / 365, 'year');
+}
+
+function countBack(amount: number, unit: string): string {
+  return `${countOf(Math.round(amount), unit)} ago`;
+}

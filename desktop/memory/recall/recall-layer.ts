@@ -1,0 +1,96 @@
+import type { FoundMemory } from '../../../src/backend/common/search-memories.js';
+import { createPiece, estimateTokens, type Layer } from '../bundle/pieces.js';
+import type { MemoryServices } from '../pipeline-context.js';
+import { createEchoTest } from './echo.js';
+import { createHypothesisWriter } from './hypotheses.js';
+import { writeMemoryLine } from './memory-line.js';
+import { type RecallSettings, readRecallSettings } from './recall-settings.js';
+
+type ScoredMemory = { memory: FoundMemory; score: number };
+
+const MIN_MESSAGE_LENGTH = 8;
+const MIN_MEMORY_LENGTH = 20;
+
+/** A link between two memories says nothing by itself; the others have layers of their own. */
+const PASSED_OVER_TYPES: ReadonlySet<string> = new Set(['related_edge', 'keystone', 'self_note']);
+
+/** Turns of phrase that ask for something from an earlier conversation. */
+const RECALL_INTENT =
+  /\b(do you (remember|recall)|remember (when|the|that|our|we)|recall (when|the|that)|we (made|built|created|wrote|discussed|talked|explored|sketched|designed)|in (another|that other|a (?:different|past|previous)) project|other project|last time|earlier we|what was (that|the)|that (thing|svg|diagram|sketch|note|doc|idea) (we|i))\b/i;
+
+const HEADING =
+  '## Relevant memories from earlier\nDated snapshots of PAST conversations, semantically related to the user\'s current message and recalled automatically (you did NOT need to search for these). Use them for continuity — but they describe a moment in the past, NOT necessarily the current state. A conclusion recorded here ("X is missing", "we decided Y"), especially a recent one about in-progress work, may have changed since: reference it as "as of [date]…" and confirm with a tool (memory-search / read_memory) before stating it as CURRENTLY true. Each item shows how long ago it was recorded — weight that. A line ending in "…" is truncated and carries a ⟨id: …⟩ handle; call read_memory with that id for the full text rather than re-searching.';
+
+/** Brings what earlier conversations say about the current message. */
+export function createRecallLayer(services: MemoryServices): Layer {
+  const { memoryManager, settingsManager, clock } = services;
+  const generateHydeHypotheses = createHypothesisWriter(services);
+
+  return async function relevantMemories({ userMessage = '' }) {
+    const settings = readRecallSettings(settingsManager.getSettings().crossConversationMemory);
+    const message = userMessage.trim();
+    if (!settings.enabled || message.length < MIN_MESSAGE_LENGTH) return undefined;
+    const isRecallTurn = settings.hyde && RECALL_INTENT.test(message);
+    const guessing = isRecallTurn ? hypothesesWithin(message, settings.hydeTimeoutMs) : [];
+    // The model takes its time, so the search for the message itself runs meanwhile.
+    const count = Math.max(4 * settings.maxItems, 12);
+    const found = await memoryManager.vectorSearch(message, count);
+    const hypotheses = await guessing;
+    for (const hypothesis of hypotheses) found.push(...(await memoryManager.vectorSearch(hypothesis, count)));
+
+    const lines = pickLines(uniteBest(found), message, settings);
+    if (lines.length === 0) return undefined;
+
+    const note = hypotheses.length > 0 ? `, HyDE×${hypotheses.length}` : ', HyDE-skipped';
+    return createPiece(
+      'relevantMemories',
+      `cross-conversation recall (${lines.length} items ≥ ${settings.threshold}${isRecallTurn ? note : ''})`,
+      [HEADING, ...lines].join('\n'),
+    );
+  };
+
+  /** A late answer is dropped: the user waits for this. */
+  function hypothesesWithin(message: string, timeoutMs: number): Promise<string[]> {
+    return new Promise((resolve) => {
+      const cancel = clock.after(timeoutMs, () => resolve([]));
+      void generateHydeHypotheses(message).then((hypotheses) => {
+        cancel();
+        resolve(hypotheses);
+      });
+    });
+  }
+
+  function pickLines(memories: ScoredMemory[], message: string, settings: RecallSettings): string[] {
+    const { threshold, maxItems, tokenBudget } = settings;
+    const isEcho = createEchoTest(message);
+    const lines: string[] = [];
+    let tokens = 0;
+    for (const { memory, score } of memories) {
+      if (score < threshold || lines.length >= maxItems) break;
+      const text = memory.content.replaceAll(/\s+/g, ' ').trim();
+      if (
+        PASSED_OVER_TYPES.has(memory.type.toLowerCase()) ||
+        text.length < MIN_MEMORY_LENGTH ||
+        isEcho(text)
+      ) {
+        continue;
+      }
+      const line = writeMemoryLine(memory, text, score, clock.now());
+      tokens += estimateTokens(line);
+      if (tokens > tokenBudget) break;
+      lines.push(line);
+    }
+    return lines;
+  }
+}
+
+/** Each memory once, with its best score, best first. */
+function uniteBest(found: FoundMemory[]): ScoredMemory[] {
+  const best = new Map<string, ScoredMemory>();
+  for (const memory of found) {
+    const { id, __score: score = 0 } = memory;
+    const known = best.get(id);
+    if (!known || score > known.score) best.set(id, { memory, score });
+  }
+  return [...best.values()].sort((a, b) => b.score - a.score);
+}

@@ -1,0 +1,166 @@
+import { afterAll, beforeEach, expect, test } from 'vitest';
+import type { FoundMemory } from '../../../src/backend/common/search-memories.js';
+import type { SettingsValues } from '../../settings/settings.js';
+import { startFakeProvider } from '../../testing/fake-provider.js';
+import { createProviderClients } from '../../utils/providers/provider-clients.js';
+import type { LocalGenerator } from '../pipeline-context.js';
+import { createTestMemory } from '../test-memory.js';
+import { humanizeAge } from './memory-line.js';
+
+const provider = await startFakeProvider();
+afterAll(() => provider.stop());
+beforeEach(() => provider.reset());
+
+const QUESTION = 'Do you remember the diagram we drew?';
+
+function memory(id: string, __score: number, fields: Partial<FoundMemory> = {}): FoundMemory {
+  return { id, __score, type: 'chat', content: `The text of ${id}, long enough`, ...fields };
+}
+
+type RecallOptions = {
+  search: (query: string) => FoundMemory[];
+  settings?: Partial<SettingsValues>;
+  localInference?: LocalGenerator;
+};
+
+async function openRecall({ search, settings = {}, localInference }: RecallOptions) {
+  const { pipeline, clock, usage } = await createTestMemory({
+    search,
+    settings,
+    services: {
+      localInference,
+      providers: createProviderClients({ getSettings: () => settings, baseUrls: provider.baseUrls }),
+    },
+  });
+  async function recall(userMessage: string) {
+    const { pieces } = await pipeline.buildContextBundle({ userMessage });
+    const piece = pieces.find(({ layer }) => layer === 'relevantMemories');
+    return { reason: piece?.reason, lines: piece?.content.split('\n').slice(2) ?? [] };
+  }
+  return { recall, clock, usage };
+}
+
+test('the best memories come with their origin and age, without noise and echoes', async () => {
+  const long = 'x'.repeat(401);
+  const { recall } = await openRecall({
+    search: () => [
+      memory('edge', 0.99, { type: 'related_edge' }),
+      memory('note', 0.98, { type: 'Self_Note' }),
+      memory('short', 0.97, { content: 'Too   short   a   text' }),
+      memory('echo', 0.96, {
+        content: 'User: [10:02] What should the garden plan contain? Assistant: Beds.',
+      }),
+      memory('future', 0.9, { timestamp: '2027-01-02T12:00:00.000Z', tags: ['source:claude:export'] }),
+      memory('long', 0.8, { content: long, timestamp: 'once', tags: ['title: Old plan '] }),
+      memory('exact', 0.45, { content: long.slice(1) }),
+      memory('unlike', 0.44),
+    ],
+  });
+  expect(await recall('What should our garden plan contain?')).toEqual({
+    reason: 'cross-conversation recall (3 items ≥ 0.45)',
+    lines: [
+      '- [claude, Jan 2, 2027 · relevance 0.90] The text of future, long enough',
+      `- [chat · relevance 0.80 · from "Old plan"] ${long.slice(1)}… ⟨id: long⟩`,
+      `- [chat · relevance 0.45] ${long.slice(1)}`,
+    ],
+  });
+});
+
+test.each([
+  ['too short a message', {}, ' garden ', 0],
+  ['switched off', { enabled: false }, 'What about the garden?', 0],
+  ['fewer, by the settings', { maxItems: 1 }, 'What about the garden?', 1],
+  // Each line takes 17 tokens.
+  ['as many as the tokens allow', { tokenBudget: 34 }, 'What about the garden?', 2],
+  ['settings of the wrong type', { threshold: 'high', maxItems: null }, 'What about the garden?', 3],
+])('%s', async (_case, crossConversationMemory, message, count) => {
+  const { recall } = await openRecall({
+    search: () => ['m1', 'm2', 'm3', 'm4'].map((id) => memory(id, 0.7)),
+    settings: { crossConversationMemory: crossConversationMemory as object },
+  });
+  expect((await recall(message)).lines).toHaveLength(count);
+});
+
+test('a question about the past also searches for what the answer may say', async () => {
+  const { recall, usage } = await openRecall({
+    settings: { openaiApiKey: 'sk-test', anthropicApiKey: 'sk-ant-test' },
+    localInference: { simpleGenerate: async () => null },
+    search: (query) => {
+      if (query === QUESTION) return [memory('logo', 0.5), memory('other', 0.55)];
+      return query === 'The blue logo sketch' ? [memory('logo', 0.62)] : [memory('prices', 0.5)];
+    },
+  });
+  provider.fail(500);
+  provider.reply('1. The blue logo sketch\n- x\n2) Pricing table for the spring launch');
+
+  expect(await recall(QUESTION)).toEqual({
+    reason: 'cross-conversation recall (3 items ≥ 0.45, HyDE×2)',
+    lines: [
+      '- [chat · relevance 0.62] The text of logo, long enough',
+      '- [chat · relevance 0.55] The text of other, long enough',
+      '- [chat · relevance 0.50] The text of prices, long enough',
+    ],
+  });
+  expect(provider.requests.map(({ model }) => model)).toEqual(['gpt-4o-mini', 'claude-haiku-4-5']);
+  expect(provider.requests[0]?.body).toMatchObject({ max_completion_tokens: 260, temperature: 0.6 });
+  expect(usage).toMatchObject([{ provider: 'anthropic', model: 'claude-haiku-4-5', feature: 'hyde-recall' }]);
+});
+
+test('the search is ready before the first chat', async () => {
+  const searched: string[] = [];
+  const { clock } = await openRecall({
+    search(query) {
+      searched.push(query);
+      return [];
+    },
+  });
+  await clock.advance(3000);
+  expect(searched).toHaveLength(1);
+});
+
+test('a slow model does not hold up the user', async () => {
+  const { recall, clock } = await openRecall({
+    search: () => [memory('logo', 0.5)],
+    localInference: { simpleGenerate: () => new Promise(() => {}) },
+  });
+  const recalled = recall(QUESTION);
+  await expect
+    .poll(() => clock.advance(5000).then(() => Promise.race([recalled, undefined])))
+    .toMatchObject({
+      reason: 'cross-conversation recall (1 items ≥ 0.45, HyDE-skipped)',
+    });
+});
+
+test.each([
+  ['we talked about it', {}, true],
+  ['Where is THAT SKETCH I made?', {}, true],
+  ['Remember to water the plants', {}, false],
+  [QUESTION, { hyde: false }, false],
+])('"%s" with %j asks a model for the past: %s', async (message, crossConversationMemory, isAsked) => {
+  const asked: string[] = [];
+  const simpleGenerate = async (prompt: string) => {
+    asked.push(prompt);
+    return null;
+  };
+  const { recall } = await openRecall({
+    search: () => [],
+    settings: { crossConversationMemory },
+    localInference: { simpleGenerate },
+  });
+  await recall(message);
+  expect(asked).toEqual(isAsked ? [expect.stringContaining(`User is asking: "${message}"`)] : []);
+});
+
+const HOUR_MS = 3_600_000;
+test.each([
+  [59 / 60, 'just now'],
+  [1.5, '2 hours ago'],
+  [23.6, '24 hours ago'],
+  [30, 'yesterday'],
+  [36, '2 days ago'],
+  [20 * 24, '3 weeks ago'],
+  [61 * 24, '2 months ago'],
+  [400 * 24, '1 year ago'],
+])('what was said %f hours ago was said %s', (hours, age) => {
+  expect(humanizeAge(hours * HOUR_MS)).toBe(age);
+});

@@ -1,0 +1,91 @@
+import { mkdir, readFile, writeFile } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
+import { afterAll, vi } from 'vitest';
+import { MemoryManager } from '../../src/backend/common/memory-manager.js';
+import type { FoundMemory } from '../../src/backend/common/search-memories.js';
+import { createTestHost } from '../server/test-host.js';
+import type { SettingsValues } from '../settings/settings.js';
+import { createTestClock } from '../utils/clock/clock.js';
+import { addPartnership } from '../utils/profiles/partnerships.js';
+import { createProjectIndex } from '../utils/projects/project-index.js';
+import type { UsageRecord } from '../utils/usage-log/usage-entry.js';
+import { createMemoryPipeline } from './context-bundle.js';
+import type { KeystoneReader, MemoryPipelineContext } from './pipeline-context.js';
+
+type TestMemoryOptions = {
+  settings?: Partial<SettingsValues>;
+  /** Paths in the folder of all profiles; the pipeline is that of "tester", whose partner is "ada". */
+  files?: Record<string, unknown>;
+  /** Without it, every embedded memory is as like the message as can be. */
+  search?: (query: string) => FoundMemory[];
+  services?: Partial<MemoryPipelineContext>;
+};
+
+/** A memory pipeline over a real profile, on Christmas Eve 2026. */
+export async function createTestMemory({ settings, files = {}, search, services }: TestMemoryOptions = {}) {
+  // The store tells of all that it does.
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const host = await createTestHost();
+  const profilesDir = join(host.dataRoot, 'users');
+  const profileDir = join(profilesDir, 'tester');
+  for (const [path, content] of Object.entries(files)) {
+    await mkdir(dirname(join(profilesDir, path)), { recursive: true });
+    await writeFile(join(profilesDir, path), JSON.stringify(content));
+  }
+  addPartnership(host.settings, { human: 'tester', agent: 'ada' }, new Date());
+  if (settings) host.settings.saveSettings(settings);
+
+  const memoryPath = join(profileDir, 'memories');
+  const memoryManager = new MemoryManager({
+    baseMemoryPath: memoryPath,
+    skipMigrations: true,
+    embeddingProviderFactory: () => async () => [[1]],
+  });
+  const clock = createTestClock(Date.UTC(2026, 11, 24, 12));
+  const usage: UsageRecord[] = [];
+  const context: MemoryPipelineContext = {
+    debugLog() {},
+    reportDiagnosticsError() {},
+    settingsManager: host.settings,
+    memoryManager: Object.assign(
+      memoryManager,
+      search && { vectorSearch: async (query: string) => search(query) },
+    ),
+    keystoneIndexUtils: keystoneReader,
+    projectIndexUtils: createProjectIndex({ indexDir: profileDir }),
+    resolvedPaths: { memoryPath, projectsPath: join(profileDir, 'projects'), codebasePath: '' },
+    getKeystoneBaseDir: () => memoryPath,
+    KESTRELBAY_ROOT: host.dataRoot,
+    activeProfileId: 'tester',
+    logsDir: join(profileDir, 'logs'),
+    usageLog: { recordUsage: async (record) => usage.push(record) > 0 },
+    lastPayloadInspection: { memory: null, request: null, timestamp: null },
+    clock,
+    ...services,
+  };
+  const pipeline = createMemoryPipeline(context);
+  closers.push(async () => {
+    await pipeline.cleanup();
+    await host.remove();
+  });
+  return { ...context, pipeline, clock, profileDir, usage };
+}
+
+const closers: (() => Promise<void>)[] = [];
+afterAll(async () => {
+  for (const close of closers) await close();
+});
+
+const keystoneReader: KeystoneReader = {
+  readIndex: async (baseDir) =>
+    JSON.parse(await readFile(join(baseDir, 'Keystone', 'keystone_index.json'), 'utf8')),
+  hydrateDefaults: (keystone) => ({
+    content: '',
+    status: 'active',
+    confidence: 1,
+    activation: 0.7,
+    lastConfirmedAt: '2026-01-01T00:00:00.000Z',
+    ...keystone,
+  }),
+};

@@ -1,0 +1,30 @@
+/** What the pipeline knows of a conversation thread that goes on. */
+export type ThreadBriefEntry = {
+  /** Empty until one was made. */
+  brief: string;
+  turnsSinceUpdate: number;
+  /** In milliseconds since 1970, like every time here. */
+  lastUpdated: number;
+  isGenerating: boolean;
+};
+
+export type ThreadActivityEntry = {
+  lastActivityAt: number;
+  /** As the client sent them, without what memory added. */
+  lastMessages: unknown[];
+  archived: boolean;
+  graphId: string | null;
+  projectId: string | null;
+};
+
+export type ThreadPlace = { graphId?: string | null; projectId?: string | null };
+
+/** Kept by `briefs/`; the injection tells it of every turn that went well. */
+export type ThreadMemory = {
+  threadBriefs: Map<string, ThreadBriefEntry>;
+  threadLastActivity: Map<string, ThreadActivityEntry>;
+  trackThreadActivity(threadId: string, messages: unknown[], place?: ThreadPlace): void;
+  /** Tracks the activity too. */
+  countTurn(threadId: string, messages: unknown[], place?: ThreadPlace): void;
+  cleanup(): unknown;
+};

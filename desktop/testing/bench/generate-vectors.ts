@@ -1,0 +1,33 @@
+import { closeSync, mkdirSync, openSync, writeSync } from 'node:fs';
+import { join } from 'node:path';
+import type { MemoryEntry } from '../../../src/backend/common/memory-entry.js';
+import { vectorShardPath } from '../../../src/backend/common/vector-files.js';
+import { openVectorIndex } from '../../../src/backend/common/vector-index.js';
+import { fileQueue } from '../../utils/files/work-queue.js';
+
+const DIMENSION = 384;
+const DIFFERENT_VECTORS = 500;
+
+/** Gives every record a vector, and opens the vectors once, as every start but the first finds them. */
+export async function generateVectors(memoryPath: string, records: MemoryEntry[]) {
+  mkdirSync(join(memoryPath, 'vectors', 'embeddings'), { recursive: true });
+  // Written out once, since turning numbers into text would take longer than everything else.
+  const vectors = Array.from({ length: DIFFERENT_VECTORS }, () => JSON.stringify(randomVector()));
+  const files = new Map<string, number>();
+  for (const [number, record] of records.entries()) {
+    const path = vectorShardPath(memoryPath, record);
+    const file = files.get(path) ?? openSync(path, 'a');
+    files.set(path, file);
+    writeSync(file, `{"id":"${record.id}","chunk":0,"vector":${vectors[number % DIFFERENT_VECTORS]}}\n`);
+  }
+  for (const file of files.values()) closeSync(file);
+  await openVectorIndex(memoryPath).read();
+  await fileQueue.drain();
+}
+
+function randomVector(): number[] {
+  const numbers = Array.from({ length: DIMENSION }, () => Math.random() - 0.5);
+  const length = Math.hypot(...numbers);
+  // Embeddings have single precision, which gives them many digits as text.
+  return Array.from(Float32Array.from(numbers, (value) => value / length));
+}
