@@ -16,6 +16,8 @@ export default defineConfig({
     // The page's policy admits no inline scripts, and fonts are cheaper as files that the browser keeps.
     assetsInlineLimit: 0,
     modulePreload: { polyfill: false },
+    // The 3-D kit is one large piece that loads after the first paint.
+    chunkSizeWarningLimit: 700,
   },
   server: {
     host: 'localhost',

@@ -1,5 +1,7 @@
 /** One line of a chat stream, told by its `type`. */
 export type ChatStreamEvent =
+  /** The request is in order, and this model answers. */
+  | { type: 'start'; provider: string; model: string }
   | {
       type: 'usage';
       provider: string;
@@ -9,11 +11,23 @@ export type ChatStreamEvent =
       outputTokens: number;
       cacheReadTokens: number;
       cacheCreationTokens: number;
-      contextVariant: '1m' | 'standard';
+      /** Only Claude has more than one. */
+      contextVariant?: '1m' | 'standard';
       timestamp: string;
     }
+  | { type: 'thinking'; text: string }
+  /** What the model says in one step; from a local model, a piece of it. */
   | { type: 'assistantText'; text: string }
   | { type: 'tool-start'; tool: { id: string; name: string; args: unknown } }
+  /** Comes before the result of a memory search. */
+  | {
+      type: 'search-summary';
+      tool: 'memory-search';
+      count: number;
+      scope: string;
+      filters: unknown;
+      mode: string;
+    }
   | {
       type: 'tool-result';
       tool: { id: string; name: string };
@@ -26,5 +40,18 @@ export type ChatStreamEvent =
   | { type: 'vision-status'; engine: 'fallback'; error: string }
   /** Pictures were read as text for a model that cannot see. */
   | { type: 'ocr-status'; used: boolean; blocks: number; confidence: number }
+  /** Ends the stream, unless `done` follows with the same error. */
   | { type: 'error'; error: string }
-  | { type: 'done'; result: { text: string } };
+  /** Local models give no result. */
+  | { type: 'done'; result?: ChatStreamResult };
+
+export type ChatStreamResult = {
+  /** The last text of the answer. */
+  text: string;
+  /** These three come from the providers' own streams. */
+  provider?: string;
+  model?: string;
+  latencyMs?: number;
+  /** The provider failed, and `text` is what there was until then. */
+  error?: string;
+};

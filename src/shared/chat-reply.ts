@@ -2,7 +2,7 @@ import type { JsonRecord } from './records.js';
 
 /** One step of an answer. */
 export type ProcessedTurn =
-  | { type: AnswerSegmentType; content: string }
+  | { type: AnswerSegmentType; content: string; timestamp?: string }
   | {
       type: 'toolCall';
       name: string;
@@ -10,6 +10,15 @@ export type ProcessedTurn =
       result: unknown;
       /** Blocked: the same call had been made before, and was not made again. */
       status: 'success' | 'error' | 'blocked';
+      timestamp?: string;
+    }
+  /** The same in the words of the routes of GPT, Gemini and Grok. */
+  | {
+      type: 'toolCall';
+      toolName: string;
+      toolArgs: JsonRecord;
+      toolResult: unknown;
+      status: 'success' | 'error';
     }
   /** The model was still calling tools when it had to stop. */
   | {
@@ -20,13 +29,16 @@ export type ProcessedTurn =
 
 export type AnswerSegmentType = 'assistantText' | 'thought' | 'action';
 
-/** What `/api/chat` answers, with status 200 also where no model could answer: look at `failed` first. */
+/**
+ * What the chat routes without a stream answer. `/api/chat` does so with status 200 also where no model could answer:
+ * look at `failed` first.
+ */
 export type ProviderChatReply = {
   /** In the order in which they happened. */
   processedTurns: ProcessedTurn[];
   selectedMemoryIds: string[];
-  /** The model's last text whole, where `processedTurns` holds it in pieces. Empty when it wrote none. */
-  fullText: string;
+  /** From `/api/chat`: the model's last text whole, where `processedTurns` holds it in pieces. Empty when it wrote none. */
+  fullText?: string;
   failed?: true;
   /** Why it failed, for the user to read. */
   error?: string;
@@ -35,7 +47,9 @@ export type ProviderChatReply = {
     totalContextBlocks: number;
     usedAdvancedFeatures: boolean;
     usedDeepContext: false;
+    /** From a provider's own route: the model in the settings, though the request may have named another. */
     model?: string;
+    directModel?: string;
     provider?: string;
   };
 };

@@ -4,6 +4,7 @@ import type {
   UpdateEventKind,
   UpdateState,
 } from '../../../src/shared/desktop-bridge.js';
+import { UPDATE_FEED_URL } from '../../../src/shared/update-feed.js';
 import type { DesktopShell, ShellWindow } from '../../shell/desktop-shell.js';
 import { type Clock, systemClock } from '../clock/clock.js';
 import type { DebugLog } from '../dev-log/developer-log.js';
@@ -17,7 +18,7 @@ export const CHECK_INTERVAL_MS = 4 * 60 * 60 * 1000;
 export const STARTUP_DELAY_MS = 30_000;
 
 // Reserved names that belong to nobody. A release puts its own hosts here; a guessed one could be a stranger's.
-export const METADATA_URL = 'https://downloads.kestrelbay.example/latest.yml';
+export const METADATA_URL = UPDATE_FEED_URL;
 export const DOWNLOAD_PAGE_URL = 'https://kestrelbay.example/downloads';
 
 const METADATA_TIMEOUT_MS = 10_000;

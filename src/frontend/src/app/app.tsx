@@ -1,6 +1,7 @@
 import { Suspense, useCallback, useEffect, useState } from 'react';
 import type { ProjectEntry } from '../../../shared/projects.js';
 import { clearGraphCache, invalidateGraphCache } from '../canvas/graph/graph-cache.js';
+import { LumoraSunCanvas } from '../lib/sun/lumora-sun-canvas.js';
 import { LoadingState } from '../lib/ui/states.js';
 import { ToastList } from '../lib/ui/toast-list.js';
 import { TooltipArea } from '../lib/ui/tooltip.js';
@@ -8,6 +9,8 @@ import { useWindowEvent } from '../lib/window-events.js';
 import { NavigationBar } from '../navigation/navigation-bar.js';
 import { CreateProjectModal } from '../projects/create-project-dialog.js';
 import { useProjects } from '../projects/use-projects.js';
+import { TutorialOverlay } from '../tutorials/tutorial-overlay.js';
+import { useTutorial } from '../tutorials/use-tutorial.js';
 import { useConfirm } from './confirm-dialog.js';
 import { useCurrentView } from './use-current-view.js';
 import { useStartSequence } from './use-start-sequence.js';
@@ -24,6 +27,7 @@ export function App() {
   const confirm = useConfirm();
   const view = useCurrentView();
   const { currentView, setCurrentView, setFlowsSubView } = view;
+  const tutorial = useTutorial(setCurrentView);
   const [isCreateOpen, setIsCreateOpen] = useState(false);
 
   const showFlows = useCallback(() => setCurrentView('flows'), [setCurrentView]);
@@ -61,7 +65,13 @@ export function App() {
     };
   }, [isAsking]);
 
-  if (projects.isLoading) return <LoadingState label="Opening your studio…" />;
+  if (projects.isLoading) {
+    return (
+      <div role="status" aria-label="Opening your studio…" className="h-full">
+        <LumoraSunCanvas background="transparent" />
+      </div>
+    );
+  }
 
   const services: AppServices = {
     ...projects,
@@ -70,6 +80,8 @@ export function App() {
     activeProfileName: start.activeProfileName,
     openCreateProject: () => setIsCreateOpen(true),
     showToast,
+    tutorialProgress: tutorial,
+    startTutorial: tutorial.start,
   };
   return (
     <TooltipArea>
@@ -92,6 +104,17 @@ export function App() {
         />
       </div>
       <ToastList toasts={toasts} removeToast={removeToast} />
+      {tutorial.activeTutorial && tutorial.currentStep && (
+        <TutorialOverlay
+          step={tutorial.currentStep}
+          stepIndex={tutorial.currentStepIndex}
+          totalSteps={tutorial.totalSteps}
+          tutorialTitle={tutorial.activeTutorial.title}
+          onNext={tutorial.next}
+          onBack={tutorial.back}
+          onSkip={tutorial.skip}
+        />
+      )}
     </TooltipArea>
   );
 }

@@ -1,7 +1,18 @@
-import type { ReactNode } from 'react';
+import { lazy, type ReactNode } from 'react';
 import type { ProjectEntry } from '../../../shared/projects.js';
 import { ownValue } from '../../../shared/records.js';
+import type { TutorialDefinition } from '../tutorials/tutorial.js';
 import type { ShowToast } from './use-toasts.js';
+
+const ApiProvidersView = lazy(async () => ({
+  default: (await import('../providers/api-providers-view.js')).ApiProvidersView,
+}));
+const SettingsView = lazy(async () => ({
+  default: (await import('../settings/settings-view.js')).SettingsView,
+}));
+const UsageCostView = lazy(async () => ({
+  default: (await import('../usage/usage-cost-view.js')).UsageCostView,
+}));
 
 /** What a screen may use of the interface around it. */
 export type AppServices = {
@@ -16,6 +27,8 @@ export type AppServices = {
   deleteProject: (projectId: string | null) => Promise<void>;
   openCreateProject: () => void;
   showToast: ShowToast;
+  tutorialProgress: { completed: ReadonlySet<string>; isCompleted: (id: string) => boolean };
+  startTutorial: (tutorial: TutorialDefinition) => void;
 };
 
 type View = (app: AppServices) => ReactNode;
@@ -24,7 +37,11 @@ type View = (app: AppServices) => ReactNode;
  * The screens that exist, by the id under which navigation, events and agents know them. Each loads its code when it
  * is first shown. A screen that is missing here has no entry in the navigation either.
  */
-const VIEWS: Record<string, View> = {};
+const VIEWS: Record<string, View> = {
+  settings: ({ showToast }) => <SettingsView showToast={showToast} hasLumoraChat={false} />,
+  apiProviders: ({ showToast }) => <ApiProvidersView showToast={showToast} />,
+  usageCost: ({ setView }) => <UsageCostView onBack={() => setView('apiProviders')} />,
+};
 
 const VIEW_LABELS: Record<string, string> = {
   home: 'Home',

@@ -5,6 +5,8 @@ export const STORAGE_KEYS = {
   activeProfileId: 'kestrelbay-active-profile-id',
   workMode: 'kestrelbay-work-mode',
   developerLogs: 'developerLogsEnabled',
+  typewriterEffect: 'typewriterEffectEnabled',
+  tutorialProgress: 'kestrelbay-tutorial-progress',
 } as const;
 
 /** Local storage can be full or switched off; what is kept there is never worth breaking the interface for. */

@@ -1,7 +1,8 @@
 import { useEffect, useRef } from 'react';
+import type { CanvasEvents } from './canvas-events.js';
 
 /** The events through which screens that do not know each other steer the interface. */
-export type WindowEvents = {
+export type WindowEvents = CanvasEvents & {
   'kestrelbay:confirm': { message?: unknown; onConfirm?: () => void; confirmLabel?: string };
   'kestrelbay:switch-view': { view?: string };
   'kestrelbay:open-tasks': undefined;

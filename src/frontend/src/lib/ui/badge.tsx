@@ -7,6 +7,7 @@ const TONES = {
   bad: 'border-bad/50 text-bad',
   info: 'border-info/50 text-info',
   sun: 'border-sun/50 text-sun',
+  local: 'border-local/50 text-local',
 };
 
 export function Badge({ tone = 'neutral', children }: { tone?: keyof typeof TONES; children: ReactNode }) {

@@ -18,13 +18,16 @@ export function Menu({
   trigger,
   entries,
   align = 'start',
+  ...opening
 }: {
   trigger: ReactNode;
   entries: MenuEntry[];
   align?: 'start' | 'end';
+  defaultOpen?: boolean;
+  onOpenChange?: (isOpen: boolean) => void;
 }) {
   return (
-    <Primitive.Root>
+    <Primitive.Root {...opening}>
       <Primitive.Trigger asChild>{trigger}</Primitive.Trigger>
       <Primitive.Portal>
         <Primitive.Content

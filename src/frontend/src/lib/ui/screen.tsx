@@ -7,6 +7,8 @@ type ScreenProps = {
   title: string;
   description?: ReactNode;
   onBack?: () => void;
+  /** Where the way back leads, when that is not plain. */
+  backLabel?: string;
   actions?: ReactNode;
   /** Forms and texts read better narrow; tables and galleries take the whole width. */
   isWide?: boolean;
@@ -14,7 +16,15 @@ type ScreenProps = {
 };
 
 /** The frame of every screen but the canvas: heading, way back, actions, scrolling content. */
-export function Screen({ title, description, onBack, actions, isWide, children }: ScreenProps) {
+export function Screen({
+  title,
+  description,
+  onBack,
+  backLabel = 'Back',
+  actions,
+  isWide,
+  children,
+}: ScreenProps) {
   return (
     <main className="h-full overflow-y-auto">
       <div
@@ -22,7 +32,7 @@ export function Screen({ title, description, onBack, actions, isWide, children }
       >
         <header className="flex items-start gap-3">
           {onBack && (
-            <IconButton label="Back" onClick={onBack}>
+            <IconButton label={backLabel} onClick={onBack}>
               <ArrowLeft />
             </IconButton>
           )}

@@ -2,7 +2,7 @@ import { Switch as Primitive } from 'radix-ui';
 import { type ReactNode, useId } from 'react';
 
 type SwitchProps = {
-  label: string;
+  label: ReactNode;
   hint?: ReactNode;
   isOn: boolean;
   disabled?: boolean;

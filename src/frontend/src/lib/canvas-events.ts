@@ -1,0 +1,51 @@
+/** Events through which nodes, the assistant and agents change the open canvas. Details come from many sides. */
+export type CanvasEvents = {
+  /** The stored graph was changed by somebody other than the canvas. */
+  'vesk-graph-updated': { graphId?: string } | undefined;
+  'kestrelbay:update-node': { nodeId?: string; updates?: Record<string, unknown> };
+  'kestrelbay:update-node-data': { id?: string; data?: Record<string, unknown> };
+  'kestrelbay:tool-result': {
+    toolName?: string;
+    toolResult?: unknown;
+    toolArgs?: unknown;
+    status?: string;
+    errorDetails?: unknown;
+  };
+  /** Hands a tool's result to the nodes that the source node leads to. */
+  'kestrelbay:push-downstream': { sourceNodeId?: string; result?: unknown; toolName?: string };
+  /** Puts a text into the text box of an input node. */
+  'kestrelbay:sync-input-text': { nodeId?: string; text?: string };
+  'kestrelbay:add-custom-node': { nodeId?: string };
+  'kestrelbay:typewriter-toggle': { enabled: boolean };
+
+  'kestrelbay:orchestrator-input-submit': {
+    nodeId?: string;
+    content?: string;
+    providers?: string[];
+    source?: string;
+    threadId?: string;
+  };
+  'kestrelbay:lumora-add-orchestrator-input': {
+    nodeId?: string;
+    content?: string;
+    providers?: string[];
+    label?: string;
+    source?: string;
+  };
+  'kestrelbay:lumora-canvas-spawn-roundtable': {
+    nodeId?: string;
+    content?: string;
+    providers?: string[];
+    synthesisDepth?: string;
+  };
+  'kestrelbay:lumora-canvas-create-decision-point': {
+    nodeId?: string;
+    question?: string;
+    options?: string[];
+    x?: number;
+    y?: number;
+    createdBy?: string;
+  };
+  'kestrelbay:lumora-canvas-auto-layout': { direction?: string } | undefined;
+  'kestrelbay:lumora-canvas-clear': undefined;
+};

@@ -1,0 +1,39 @@
+import { type ReactNode, useId } from 'react';
+import { classNames } from '../class-names.js';
+
+type CheckboxProps = {
+  label: ReactNode;
+  hint?: ReactNode;
+  isChecked: boolean;
+  disabled?: boolean;
+  onChange: (isChecked: boolean) => void;
+  className?: string;
+};
+
+/** A choice that is part of a form or a list. What takes effect at once is a `Switch`. */
+export function Checkbox({ label, hint, isChecked, disabled, onChange, className }: CheckboxProps) {
+  const id = useId();
+  return (
+    <div className={classNames('flex items-start gap-2.5', disabled && 'opacity-50', className)}>
+      <input
+        id={id}
+        type="checkbox"
+        checked={isChecked}
+        disabled={disabled}
+        aria-describedby={hint ? `${id}-hint` : undefined}
+        onChange={(event) => onChange(event.target.checked)}
+        className="mt-0.5 size-4 shrink-0 accent-sun"
+      />
+      <div className="min-w-0">
+        <label htmlFor={id} className="text-sm">
+          {label}
+        </label>
+        {hint && (
+          <p id={`${id}-hint`} className="mt-0.5 text-ink-faint text-xs">
+            {hint}
+          </p>
+        )}
+      </div>
+    </div>
+  );
+}

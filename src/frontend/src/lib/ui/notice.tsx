@@ -1,0 +1,32 @@
+import { CircleAlert, Info, TriangleAlert } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { classNames } from '../class-names.js';
+
+const TONES = {
+  info: { look: 'border-info/40 bg-info/10', icon: Info, hue: 'text-info' },
+  warning: { look: 'border-sun/40 bg-sun/10', icon: TriangleAlert, hue: 'text-sun' },
+  bad: { look: 'border-bad/40 bg-bad/10', icon: CircleAlert, hue: 'text-bad' },
+};
+
+/** Something to know about the screen or card around it. Failures (`bad`) are announced. */
+export function Notice({
+  tone,
+  action,
+  children,
+}: {
+  tone: keyof typeof TONES;
+  action?: ReactNode;
+  children: ReactNode;
+}) {
+  const { look, icon: Icon, hue } = TONES[tone];
+  return (
+    <div
+      role={tone === 'bad' ? 'alert' : undefined}
+      className={classNames('flex items-start gap-3 rounded-md border px-3 py-2.5 text-sm', look)}
+    >
+      <Icon aria-hidden className={classNames('mt-0.5 size-4 shrink-0', hue)} />
+      <div className="min-w-0 flex-1 break-words text-ink-soft">{children}</div>
+      {action}
+    </div>
+  );
+}

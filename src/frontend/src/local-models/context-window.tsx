@@ -1,0 +1,29 @@
+import type { LocalModelStatus } from '../../../shared/models/local-models.js';
+import { needsContextWarning } from './local-model-facts.js';
+
+/** How much text the loaded model can take in at once. */
+export function ContextWindow({ status }: { status: LocalModelStatus }) {
+  const { contextSize, trainContextSize, contextSizeMeasuredAt } = status;
+  if (typeof contextSize !== 'number') return null;
+  const isEstimate = contextSizeMeasuredAt === 'load';
+  const isSmall = needsContextWarning(status);
+  return (
+    <>
+      <p className="text-ink-soft">
+        Context window:{' '}
+        <span className={isSmall ? 'text-sun' : 'text-ink'}>
+          {isEstimate && '~'}
+          {contextSize.toLocaleString()} tokens
+        </span>
+        {Boolean(trainContextSize) && ` of ${trainContextSize?.toLocaleString()} the model was trained for`}
+        {isEstimate && ' (estimate until the first message)'}
+      </p>
+      {isSmall && (
+        <p className="text-sun">
+          Free VRAM is limiting this heavily. Unload other models, close GPU-heavy apps, or pick a smaller
+          quantisation to get a larger window.
+        </p>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,89 @@
+import { LoaderCircle, Star, Trash2 } from 'lucide-react';
+import type { LocalModelInfo } from '../../../shared/models/local-models.js';
+import { classNames } from '../lib/class-names.js';
+import { Button, IconButton } from '../lib/ui/button.js';
+import { Card } from '../lib/ui/card.js';
+import { EmptyState } from '../lib/ui/states.js';
+import { formatModelSize } from './local-model-facts.js';
+import type { useModelCommands } from './use-model-commands.js';
+
+type Commands = ReturnType<typeof useModelCommands>;
+
+type DownloadedModelsProps = { models: LocalModelInfo[]; preferredModel?: string; commands: Commands };
+
+export function DownloadedModels({ models, preferredModel, commands }: DownloadedModelsProps) {
+  return (
+    <Card title="Downloaded Models">
+      {models.length === 0 && (
+        <EmptyState
+          title="No models downloaded yet."
+          hint="Choose one from the recommended list below, or paste a HuggingFace URL."
+        />
+      )}
+      <ul className="flex flex-col gap-2">
+        {models.map((model) => (
+          <ModelRow
+            key={model.filename}
+            model={model}
+            isPreferred={preferredModel === `local:${model.filename}`}
+            commands={commands}
+          />
+        ))}
+      </ul>
+    </Card>
+  );
+}
+
+type ModelRowProps = { model: LocalModelInfo; isPreferred: boolean; commands: Commands };
+
+function ModelRow({ model, isPreferred, commands }: ModelRowProps) {
+  const { filename, name, architecture, sizeMB, splitParts, parameterCount, isLoaded } = model;
+  const { busy, load, unload, remove, prefer } = commands;
+  const isBusy = busy !== null;
+  const facts = [
+    filename,
+    formatModelSize(sizeMB),
+    splitParts !== undefined && splitParts > 1 && `${splitParts} parts`,
+    parameterCount !== null && `${(parameterCount / 1e9).toFixed(1)}B params`,
+  ].filter(Boolean);
+  return (
+    <li
+      className={classNames(
+        'flex items-center gap-3 rounded-md border px-4 py-3',
+        isLoaded ? 'border-good/40 bg-good/10' : 'border-line',
+      )}
+    >
+      {isLoaded && <span role="img" aria-label="Loaded" className="size-2 shrink-0 rounded-full bg-good" />}
+      <div className="min-w-0 flex-1">
+        <p className="text-sm">
+          <strong className="font-medium">{name}</strong>{' '}
+          <span className="text-ink-faint text-xs">{architecture}</span>
+        </p>
+        <p className="truncate text-ink-faint text-xs" title={filename}>
+          {facts.join(' · ')}
+        </p>
+      </div>
+      <IconButton
+        label={isPreferred ? 'This is your Lumora model' : 'Set as Lumora model (runs on-device, no API key)'}
+        aria-pressed={isPreferred}
+        disabled={isBusy}
+        onClick={() => prefer(filename)}
+      >
+        <Star className={isPreferred ? 'fill-sun text-sun' : undefined} />
+      </IconButton>
+      {isLoaded ? (
+        <Button disabled={isBusy} onClick={unload}>
+          Unload
+        </Button>
+      ) : (
+        <Button disabled={isBusy} onClick={() => load(filename)}>
+          {busy === filename && <LoaderCircle className="animate-spin" />}
+          Load
+        </Button>
+      )}
+      <IconButton label="Delete model" disabled={isBusy} onClick={() => remove(filename)}>
+        <Trash2 />
+      </IconButton>
+    </li>
+  );
+}

@@ -1,0 +1,33 @@
+import { expect, test } from 'vitest';
+import { formatModelSize, isDownloaded, needsContextWarning } from './local-model-facts.js';
+
+test.each([
+  [1023, '1023 MB'],
+  [1024, '1.0 GB'],
+  [5680, '5.5 GB'],
+])('%i MB read as %s', (sizeMB, text) => {
+  expect(formatModelSize(sizeMB)).toBe(text);
+});
+
+test.each([
+  [4096, 4096, false],
+  [4096, 32768, true],
+  [8192, 32768, false],
+  [4096, null, true],
+  [null, 4096, false],
+])('a window of %s tokens for a model trained for %s warns: %s', (contextSize, trainContextSize, warns) => {
+  const status = { gpu: false, vram: null, loaded: true, loadLocalModelOnStartup: false } as const;
+  expect(needsContextWarning({ ...status, contextSize, trainContextSize })).toBe(warns);
+});
+
+test.each([
+  ['hf_org_Small.Q4.gguf', 'HF_org_small.q4.gguf', true],
+  ['hf_org_Small.Q4.gguf', 'hf_org_Small.Q8.gguf', false],
+  [null, 'small-gguf.gguf', true],
+  [null, 'my-small-model-q4.gguf', true],
+  [null, 'another.gguf', false],
+])('an entry that becomes %s counts as downloaded beside %s: %s', (expectedFilename, filename, isThere) => {
+  const entry = { name: 'Small  Model', uri: 'hf:org/Small-GGUF:Q4', sizeMB: 1, description: '', tags: [] };
+  const model = { filename, name: '', architecture: '', sizeMB: 1, parameterCount: null, isLoaded: false };
+  expect(isDownloaded({ ...entry, expectedFilename }, [{ ...model, vision: false }])).toBe(isThere);
+});

@@ -1,0 +1,75 @@
+import { RefreshCw } from 'lucide-react';
+import { IconButton } from '../lib/ui/button.js';
+import { Notice } from '../lib/ui/notice.js';
+import { Screen } from '../lib/ui/screen.js';
+import { LoadingState } from '../lib/ui/states.js';
+import { ToastList } from '../lib/ui/toast-list.js';
+import { CustomDownload } from './custom-download.js';
+import { DownloadedModels } from './downloaded-models.js';
+import { HardwareCard } from './hardware-card.js';
+import { RecommendedModels } from './recommended-models.js';
+import { StartupCard } from './startup-card.js';
+import { ToolAccess } from './tool-access.js';
+import { useDownload } from './use-download.js';
+import { useLocalModels } from './use-local-models.js';
+import { useModelCommands } from './use-model-commands.js';
+import { useNotice } from './use-notice.js';
+import { VisionRuntime } from './vision-runtime.js';
+
+export function LocalModelsView() {
+  const { known, error, isLoading, refresh, show } = useLocalModels();
+  const { notices, notify, dismiss } = useNotice();
+  const commands = useModelCommands({ refresh, show, notify });
+  const download = useDownload({
+    path: '/api/local-models/download',
+    failure: 'Download failed',
+    onDone: ({ filename, vision }) => {
+      notify('success', `Downloaded ${filename}${vision ? ' + vision projector' : ''}`);
+      void refresh();
+    },
+    onError: (message) => notify('error', message),
+  });
+
+  return (
+    <Screen
+      title="Local Models"
+      description="Run AI models directly on your hardware. No API keys needed, no cost for inference. The tradeoff is a more limited in-app feature set, with variable performance that trails frontier cloud models."
+      actions={
+        <IconButton label="Refresh" onClick={refresh}>
+          <RefreshCw />
+        </IconButton>
+      }
+      isWide
+    >
+      {isLoading ? (
+        <LoadingState label="Loading local model info..." />
+      ) : (
+        <div data-tutorial="local-models-content" className="flex flex-col gap-6">
+          {error && <Notice tone="bad">{error}</Notice>}
+          {known.status && <StartupCard status={known.status} show={show} notify={notify} />}
+          {known.status && <HardwareCard status={known.status} commands={commands} />}
+          {known.models && (
+            <DownloadedModels
+              models={known.models}
+              preferredModel={known.preferredModel}
+              commands={commands}
+            />
+          )}
+          <VisionRuntime status={known.visionRuntime} refresh={refresh} notify={notify} />
+          {known.recommended && (
+            <RecommendedModels entries={known.recommended} models={known.models ?? []} download={download} />
+          )}
+          <CustomDownload download={download} />
+          {known.tools && known.tools.tools.length > 0 && (
+            <ToolAccess selection={known.tools} show={show} notify={notify} />
+          )}
+          <p className="text-center text-ink-faint text-xs">
+            Models are stored locally and never leave your machine. GGUF format, GPU-accelerated when
+            available.
+          </p>
+        </div>
+      )}
+      <ToastList toasts={notices} removeToast={dismiss} />
+    </Screen>
+  );
+}

@@ -1,0 +1,84 @@
+import { useState } from 'react';
+import type { LocalModelTools } from '../../../shared/models/local-models.js';
+import { errorMessage } from '../../../shared/records.js';
+import { sendJson } from '../lib/api.js';
+import { classNames } from '../lib/class-names.js';
+import { Button } from '../lib/ui/button.js';
+import { Card } from '../lib/ui/card.js';
+import { Checkbox } from '../lib/ui/checkbox.js';
+import type { LocalModels } from './use-local-models.js';
+import type { Notify } from './use-notice.js';
+
+type ToolAccessProps = {
+  selection: LocalModelTools;
+  show: (change: LocalModels) => void;
+  notify: Notify;
+};
+
+/** Which tools local models may call. */
+export function ToolAccess({ selection, show, notify }: ToolAccessProps) {
+  const [isSaving, setIsSaving] = useState(false);
+  const { tools, maxTools, defaults } = selection;
+  const enabled = tools.filter((tool) => tool.enabled).map(({ name }) => name);
+  const isFull = enabled.length >= maxTools;
+
+  const save = async (names: string[], failure: string): Promise<boolean> => {
+    show({
+      tools: { ...selection, tools: tools.map((tool) => ({ ...tool, enabled: names.includes(tool.name) })) },
+    });
+    setIsSaving(true);
+    try {
+      await sendJson('POST', '/api/local-models/tools', { tools: names });
+      return true;
+    } catch (error) {
+      show({ tools: selection });
+      notify('error', `${failure}: ${errorMessage(error)}`);
+      return false;
+    } finally {
+      setIsSaving(false);
+    }
+  };
+
+  const flip = (name: string) => {
+    const isChosen = (tool: string) => enabled.includes(tool) !== (tool === name);
+    void save(tools.map((tool) => tool.name).filter(isChosen), 'Failed to save tool selection');
+  };
+  const reset = async () => {
+    if (await save(defaults, 'Failed to reset tools')) notify('success', 'Reset to default tools');
+  };
+
+  return (
+    <Card
+      title="Tool Access"
+      description={
+        <>
+          Choose which tools local models can use during chat. Fewer tools = faster, more reliable responses.
+          {isFull && ' Maximum reached — disable a tool to enable another.'}
+        </>
+      }
+      actions={
+        <div className="flex items-center gap-3">
+          <span className={classNames('text-sm tabular-nums', isFull ? 'text-sun' : 'text-ink-soft')}>
+            {enabled.length} / {maxTools} tools enabled
+          </span>
+          <Button title="Reset to defaults" disabled={isSaving} onClick={reset}>
+            Defaults
+          </Button>
+        </div>
+      }
+    >
+      <div className="grid grid-cols-2 gap-x-8 gap-y-3">
+        {tools.map(({ name, description, enabled }) => (
+          <Checkbox
+            key={name}
+            label={<span className="font-mono">{name}</span>}
+            hint={description}
+            isChecked={enabled}
+            disabled={isSaving || (isFull && !enabled)}
+            onChange={() => flip(name)}
+          />
+        ))}
+      </div>
+    </Card>
+  );
+}

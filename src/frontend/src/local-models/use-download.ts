@@ -1,0 +1,55 @@
+import { useState } from 'react';
+import type { DownloadStreamEvent } from '../../../shared/models/local-models.js';
+import { errorMessage } from '../../../shared/records.js';
+import { readServerSentEvents } from '../lib/server-sent-events.js';
+
+export type DownloadProgress = { uri?: string; percent: number; phase?: string };
+type DownloadDone = Extract<DownloadStreamEvent, { type: 'done' }>;
+
+type Options = {
+  path: string;
+  /** Told when the server gives no reason. */
+  failure: string;
+  onDone: (event: DownloadDone) => void;
+  onError: (message: string) => void;
+};
+
+/** One download at a time, with the progress that the server reports. */
+export function useDownload({ path, failure, onDone, onError }: Options) {
+  const [progress, setProgress] = useState<DownloadProgress | null>(null);
+
+  async function start(body?: { modelUri: string; mmprojUri?: string }) {
+    const uri = body?.modelUri;
+    setProgress({ uri, percent: 0 });
+    try {
+      const done = await follow(body, (percent, phase) => setProgress({ uri, percent, phase }));
+      onDone(done);
+    } catch (error) {
+      onError(errorMessage(error));
+    }
+    setProgress(null);
+  }
+
+  async function follow(
+    body: object | undefined,
+    onProgress: (percent: number, phase: string) => void,
+  ): Promise<DownloadDone> {
+    const response = await fetch(path, {
+      method: 'POST',
+      headers: { 'Content-Type': 'application/json' },
+      body: JSON.stringify(body ?? {}),
+    });
+    if (!response.ok || !response.body) throw new Error(failure);
+    for await (const received of readServerSentEvents(response.body)) {
+      // Written by our own server; the type is shared with it.
+      const event = received as DownloadStreamEvent;
+      if (event.type === 'progress') onProgress(event.percent ?? 0, event.phase);
+      if (event.type === 'done') return event;
+      if (event.type === 'error') throw new Error(event.error ?? failure);
+    }
+    // The connection broke off.
+    throw new Error(failure);
+  }
+
+  return { progress, start };
+}

@@ -1,0 +1,58 @@
+import { Check } from 'lucide-react';
+import type { VisionRuntimeStatus } from '../../../shared/models/local-models.js';
+import { Button } from '../lib/ui/button.js';
+import { Card } from '../lib/ui/card.js';
+import { ProgressBar } from '../lib/ui/progress-bar.js';
+import { useDownload } from './use-download.js';
+import type { Notify } from './use-notice.js';
+
+type VisionRuntimeProps = {
+  status?: VisionRuntimeStatus;
+  refresh: () => Promise<void>;
+  notify: Notify;
+};
+
+export function VisionRuntime({ status, refresh, notify }: VisionRuntimeProps) {
+  const { progress, start } = useDownload({
+    path: '/api/local-models/vision-runtime/download',
+    failure: 'Vision runtime download failed',
+    onDone: () => {
+      notify('success', 'Vision runtime installed');
+      void refresh();
+    },
+    onError: (message) => notify('error', message),
+  });
+
+  return (
+    <Card
+      title="On-Device Vision Runtime"
+      description={
+        'Lets local vision models actually see an image rather than just read the text in it. Runs a separate llama.cpp build (~39\u00a0MB) on your machine, downloaded on demand and checked against a pinned checksum before it is installed. Without it, images fall back to on-device OCR, which reads text but cannot interpret charts, diagrams, photos, or layout.'
+      }
+    >
+      {content()}
+    </Card>
+  );
+
+  function content() {
+    if (progress) {
+      const text =
+        progress.phase === 'extract' ? 'Verifying and extracting…' : `Downloading… ${progress.percent}%`;
+      return (
+        <div className="flex flex-col gap-2 text-ink-soft text-sm">
+          {text}
+          <ProgressBar label="Vision runtime" percent={progress.percent} />
+        </div>
+      );
+    }
+    if (!status?.executionEnabled) {
+      return <p className="text-ink-faint text-sm">Execution disabled in this build</p>;
+    }
+    if (!status.installed) return <Button onClick={() => start()}>Download vision runtime</Button>;
+    return (
+      <p className="flex items-center gap-2 text-good text-sm">
+        <Check aria-hidden className="size-4" /> Installed — vision models will use it
+      </p>
+    );
+  }
+}

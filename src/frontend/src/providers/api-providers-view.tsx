@@ -1,0 +1,82 @@
+import type { ShowToast } from '../app/use-toasts.js';
+import { Button } from '../lib/ui/button.js';
+import { Disclosure } from '../lib/ui/disclosure.js';
+import { Screen } from '../lib/ui/screen.js';
+import { ErrorState, LoadingState } from '../lib/ui/states.js';
+import { raise } from '../lib/window-events.js';
+import { ModelChoice } from './model-choice.js';
+import { ProviderCard } from './provider-card.js';
+import { QuickSetup } from './quick-setup.js';
+import { ServiceKeyRow } from './service-key-row.js';
+import { ThinkingSwitch } from './thinking-switch.js';
+import { CLOUD_PROVIDER_IDS, useProviders } from './use-providers.js';
+
+export function ApiProvidersView({ showToast }: { showToast: ShowToast }) {
+  const { providers, optional, models, error, isLoading, reload } = useProviders();
+  const usageLink = (
+    <Button
+      title="See per-call usage and estimated cost across providers"
+      onClick={() => raise('kestrelbay:open-usage-cost')}
+    >
+      Usage &amp; Cost →
+    </Button>
+  );
+
+  if (!providers) {
+    return (
+      <Screen title="API Providers" actions={usageLink} isWide>
+        {isLoading ? <LoadingState /> : <ErrorState message={error ?? ''} onRetry={reload} />}
+      </Screen>
+    );
+  }
+
+  const configured = CLOUD_PROVIDER_IDS.filter((id) => providers[id]?.hasKey).length;
+  const services = Object.entries(optional);
+  const configuredServices = services.filter(([, service]) => service.hasKey).length;
+  return (
+    <Screen
+      title="API Providers"
+      description={
+        configured === 0
+          ? 'Connect at least one provider to get started.'
+          : `${configured} of ${CLOUD_PROVIDER_IDS.length} providers configured. Each provider adds new model options and capabilities.`
+      }
+      actions={usageLink}
+      isWide
+    >
+      {configured > 0 && models && (
+        <QuickSetup presets={models.presets} activePreset={models.activePreset} showToast={showToast} />
+      )}
+      <div data-tutorial="api-providers-cards" className="grid grid-cols-2 gap-4">
+        {CLOUD_PROVIDER_IDS.map((id) => {
+          const status = providers[id];
+          return (
+            status && (
+              <ProviderCard
+                key={id}
+                id={id}
+                status={status}
+                preferredModel={models?.catalog[id]?.find((model) => model.id === models.preferredModel)?.id}
+              >
+                {id === 'anthropic' && <ThinkingSwitch showToast={showToast} />}
+              </ProviderCard>
+            )
+          );
+        })}
+      </div>
+      {models && <ModelChoice models={models} providers={providers} showToast={showToast} />}
+      {services.length > 0 && (
+        <Disclosure
+          title="Optional Services"
+          description={`(${configuredServices} of ${services.length} configured)`}
+        >
+          <ul className="flex flex-col gap-5">
+            {services.map(([id, service]) => (
+              <ServiceKeyRow key={id} id={id} service={service} />
+            ))}
+          </ul>
+        </Disclosure>
+      )}
+    </Screen>
+  );
+}

@@ -1,0 +1,14 @@
+import { errorMessage } from '../../../shared/records.js';
+import type { ShowToast } from '../app/use-toasts.js';
+import { sendJson } from '../lib/api.js';
+import { raise } from '../lib/window-events.js';
+
+/** Sends one command about models. Every list of models then reads again, so a refused change never looks done. */
+export async function changeModels(path: string, body: object, showToast: ShowToast): Promise<void> {
+  try {
+    await sendJson('POST', path, body);
+  } catch (error) {
+    showToast(errorMessage(error), 5000);
+  }
+  raise('kestrelbay:refresh-model-info');
+}

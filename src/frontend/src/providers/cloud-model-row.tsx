@@ -1,0 +1,51 @@
+import type { ListedModel } from '../../../shared/models/provider-health.js';
+import { Badge } from '../lib/ui/badge.js';
+import { Switch } from '../lib/ui/switch.js';
+import { StarButton } from './star-button.js';
+
+const MODEL_TIER_STYLES = { premium: 'sun', standard: 'info', budget: 'good' } as const;
+
+const DEFAULT_HINT =
+  "This is this provider's default model — the one used when the provider is invoked directly. Distinct from the globally-Preferred model (marked with a star). Can stay set even when the toggle is off; the toggle controls visibility in the Flows picker, not which model is the per-provider default.";
+
+type CloudModelRowProps = {
+  model: ListedModel;
+  isPreferred: boolean;
+  onPrefer: () => void;
+  onToggle: () => void;
+};
+
+export function CloudModelRow({ model, isPreferred, onPrefer, onToggle }: CloudModelRowProps) {
+  const { displayName, tier, enabled, active } = model;
+  return (
+    <li className="flex items-center gap-2 py-1.5">
+      <StarButton
+        isPreferred={isPreferred}
+        label={
+          isPreferred
+            ? 'Preferred model — used for new projects, distillation, and interactive features'
+            : 'Set as preferred model'
+        }
+        disabled={!enabled}
+        onClick={onPrefer}
+      />
+      <div className="flex-1">
+        <Switch
+          label={
+            <span className="flex items-center gap-2 font-normal">
+              {displayName}
+              <Badge tone={MODEL_TIER_STYLES[tier]}>{tier}</Badge>
+              {active && (
+                <span title={DEFAULT_HINT} className="text-ink-faint text-xs">
+                  default
+                </span>
+              )}
+            </span>
+          }
+          isOn={enabled}
+          onChange={onToggle}
+        />
+      </div>
+    </li>
+  );
+}

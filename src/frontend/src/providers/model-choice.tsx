@@ -1,0 +1,81 @@
+import type { ModelsAnswer, ProvidersAnswer } from '../../../shared/models/provider-health.js';
+import type { ShowToast } from '../app/use-toasts.js';
+import { Badge } from '../lib/ui/badge.js';
+import { Disclosure } from '../lib/ui/disclosure.js';
+import { changeModels } from './change-models.js';
+import { CloudModelRow } from './cloud-model-row.js';
+import { StarButton } from './star-button.js';
+import { CLOUD_PROVIDER_IDS } from './use-providers.js';
+
+type ModelChoiceProps = {
+  models: ModelsAnswer;
+  providers: ProvidersAnswer['providers'];
+  showToast: ShowToast;
+};
+
+/** Which models the pickers offer, and which one is preferred. */
+export function ModelChoice({ models, providers, showToast }: ModelChoiceProps) {
+  const { catalog, preferredModel } = models;
+  const prefer = (modelId: string) => changeModels('/api/health/preferred-model', { modelId }, showToast);
+
+  return (
+    <Disclosure title="Select Models" description="Choose which models appear in the Flows model selector">
+      <p className="mb-5 max-w-4xl text-ink-faint text-sm">
+        Toggle models on or off to control which options appear in the Flows view model dropdowns. Disabled
+        models won't be selectable but can be re-enabled anytime. Click the star to set your preferred model —
+        this determines which provider node is created with new projects and is used for automated operations
+        like knowledge distillation.
+      </p>
+      <div className="grid grid-cols-2 items-start gap-x-10 gap-y-8">
+        {CLOUD_PROVIDER_IDS.map((provider) => (
+          <section key={provider}>
+            <h3 className="mb-2 font-medium text-ink-soft text-sm">
+              {providers[provider]?.name ?? provider}
+            </h3>
+            <ul className="divide-y divide-line">
+              {catalog[provider].map((model) => (
+                <CloudModelRow
+                  key={model.id}
+                  model={model}
+                  isPreferred={model.id === preferredModel}
+                  onPrefer={() => prefer(model.id)}
+                  onToggle={() =>
+                    changeModels(
+                      '/api/health/models/toggle',
+                      { provider, modelId: model.id, enabled: !model.enabled },
+                      showToast,
+                    )
+                  }
+                />
+              ))}
+            </ul>
+          </section>
+        ))}
+        {catalog.local && (
+          <section>
+            <h3 className="font-medium text-ink-soft text-sm">Local Models</h3>
+            <p className="mt-0.5 mb-2 text-ink-faint text-xs">
+              Run on your GPU with no API key. Star one to make it your preferred (Lumora) model. Quality
+              depends on the model and your hardware.
+            </p>
+            <ul className="divide-y divide-line">
+              {catalog.local.map(({ id, displayName }) => (
+                <li key={id} className="flex items-center gap-2 py-1.5 text-sm">
+                  <StarButton
+                    isPreferred={id === preferredModel}
+                    label={
+                      id === preferredModel ? 'Preferred (Lumora) model' : 'Set as preferred (Lumora) model'
+                    }
+                    onClick={() => prefer(id)}
+                  />
+                  {displayName}
+                  <Badge tone="local">local</Badge>
+                </li>
+              ))}
+            </ul>
+          </section>
+        )}
+      </div>
+    </Disclosure>
+  );
+}

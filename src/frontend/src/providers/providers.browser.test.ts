@@ -1,0 +1,44 @@
+import { expect, test } from 'vitest';
+import { startTestServer } from '../../../../desktop/server/test-server.js';
+import { openInterface } from '../../../../desktop/testing/browser.js';
+
+const KEY = 'sk-ant-a-very-secret-key';
+
+const server = await startTestServer();
+const { settings: stored } = server.host;
+const page = await openInterface({ shell: server.host.shell, url: server.url });
+await page.getByRole('button', { name: 'Settings' }).click();
+await page.getByRole('button', { name: 'Manage API Providers' }).click();
+const card = page.locator('section', { has: page.getByRole('heading', { name: 'Anthropic' }) }).first();
+
+test('a refused key stays in its field with the reason, a saved one is never seen again', async () => {
+  await card.getByRole('button', { name: 'Add API key' }).click();
+  await page.route('**/api/health/save-key', (route) =>
+    route.fulfill({ status: 500, json: { error: 'The key store is locked' } }),
+  );
+  const field = card.getByLabel('Anthropic API key');
+  await field.fill(KEY);
+  await field.press('Enter');
+  await card.getByText('The key store is locked').waitFor();
+  expect(await field.inputValue()).toBe(KEY);
+
+  await page.unrouteAll();
+  await card.getByRole('button', { name: 'Save' }).click();
+  await card.getByText('sk-ant-****...').waitFor();
+  expect(stored.getSettings().anthropicApiKey).toBe(KEY);
+  expect(await page.content()).not.toContain(KEY);
+  await page.getByText('1 of 4 providers configured').waitFor();
+});
+
+test("a provider's last model stays on, and the user hears why", async () => {
+  const enabledModels = { ...stored.getSettings().enabledModels, anthropic: ['claude-sonnet-5'] };
+  stored.saveSettings({ enabledModels });
+  await page.getByRole('button', { name: 'Settings' }).click();
+  await page.getByRole('button', { name: 'Manage API Providers' }).click();
+  await page.getByText('Select Models').click();
+
+  const lastModel = page.getByRole('switch', { name: /^Claude Sonnet 5/ });
+  await lastModel.click();
+  await page.getByText('At least one model must remain enabled per provider').waitFor();
+  expect(await lastModel.isChecked()).toBe(true);
+});

@@ -1,0 +1,48 @@
+import { useState } from 'react';
+import type { ModelsAnswer } from '../../../shared/models/provider-health.js';
+import type { ShowToast } from '../app/use-toasts.js';
+import { classNames } from '../lib/class-names.js';
+import { Badge } from '../lib/ui/badge.js';
+import { Button } from '../lib/ui/button.js';
+import { Card } from '../lib/ui/card.js';
+import { changeModels } from './change-models.js';
+
+type QuickSetupProps = Pick<ModelsAnswer, 'presets' | 'activePreset'> & { showToast: ShowToast };
+
+export function QuickSetup({ presets, activePreset, showToast }: QuickSetupProps) {
+  const [applying, setApplying] = useState<string | null>(null);
+
+  const apply = async (preset: string) => {
+    setApplying(preset);
+    await changeModels('/api/health/preset', { preset }, showToast);
+    setApplying(null);
+  };
+
+  return (
+    <Card
+      title="Quick Setup"
+      description="Auto-configure which model each provider uses. Changes the active model for all configured providers at once."
+    >
+      <div className="grid grid-cols-3 gap-3">
+        {Object.entries(presets).map(([id, { label, description }]) => (
+          <Button
+            key={id}
+            disabled={applying !== null}
+            aria-pressed={id === activePreset}
+            onClick={() => apply(id)}
+            className={classNames(
+              'h-auto! flex-col items-start! gap-1! whitespace-normal! p-4! text-left',
+              id === activePreset && 'border-sun!',
+            )}
+          >
+            <span className="flex items-center gap-2 font-medium">
+              {id === applying ? 'Applying...' : label}
+              {id === activePreset && <Badge tone="sun">current</Badge>}
+            </span>
+            <span className="text-ink-faint text-xs">{description}</span>
+          </Button>
+        ))}
+      </div>
+    </Card>
+  );
+}

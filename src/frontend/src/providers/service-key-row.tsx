@@ -1,0 +1,42 @@
+import type { ServiceStatus } from '../../../shared/models/provider-health.js';
+import { Button } from '../lib/ui/button.js';
+import { KeyEditor } from './key-editor.js';
+import { StatusDot } from './status-dot.js';
+import { useKey } from './use-key.js';
+
+export function ServiceKeyRow({ id, service }: { id: string; service: ServiceStatus }) {
+  const { name, hasKey, keyPreview, keyPrefix, enables } = service;
+  const key = useKey(id);
+
+  return (
+    <li className="grid grid-cols-2 items-center gap-8">
+      <div className="flex items-start gap-2.5">
+        <span className="mt-1.5 flex">
+          <StatusDot hasKey={hasKey} />
+        </span>
+        <div>
+          <h3 className="font-medium text-sm">{name}</h3>
+          <p className="mt-0.5 text-ink-faint text-sm">{enables}</p>
+        </div>
+      </div>
+      {key.isEditing ? (
+        <KeyEditor
+          serviceName={name}
+          keyPrefix={keyPrefix}
+          isSaving={key.isSaving}
+          error={key.error}
+          onSave={key.save}
+          onCancel={key.stopEditing}
+        />
+      ) : (
+        <div className="flex items-center justify-end gap-3">
+          {key.isJustSaved && <span className="text-good text-sm">Saved</span>}
+          {hasKey && <code className="font-mono text-ink-soft text-sm">{keyPreview}</code>}
+          <Button size="small" onClick={key.startEditing}>
+            {hasKey ? 'Change' : 'Add key'}
+          </Button>
+        </div>
+      )}
+    </li>
+  );
+}

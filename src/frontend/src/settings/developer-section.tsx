@@ -1,0 +1,49 @@
+import { getDesktopBridge } from '../lib/desktop-bridge.js';
+import { syncDevLogsFromSettings } from '../lib/developer-logs.js';
+import { Card } from '../lib/ui/card.js';
+import { Code } from '../lib/ui/code.js';
+import { Switch } from '../lib/ui/switch.js';
+import { DiagnosticsPanel } from './diagnostics-panel.js';
+import type { SectionProps } from './section-props.js';
+import type { SettingsState } from './settings-state.js';
+
+type DeveloperSectionProps = SectionProps & { show: (change: Partial<SettingsState>) => void };
+
+export function DeveloperSection({ settings, save, notify, show }: DeveloperSectionProps) {
+  const logFile =
+    getDesktopBridge()?.platform === 'win32'
+      ? 'C:\\Kestrelbay\\logs\\kestrelbay-debug.log'
+      : '~/Kestrelbay/logs/kestrelbay-debug.log';
+
+  const change = async (developerLogsEnabled: boolean) => {
+    syncDevLogsFromSettings(developerLogsEnabled);
+    const isSaved = await save(
+      { developerLogsEnabled },
+      { success: `Developer logs ${developerLogsEnabled ? 'enabled' : 'disabled'}` },
+    );
+    if (!isSaved) syncDevLogsFromSettings(!developerLogsEnabled);
+  };
+
+  return (
+    <Card
+      title="Developer"
+      description="Verbose logging for bug reports and troubleshooting. Off by default. Minimal operational and security logs may still remain in the logs directory, process-level crashes are captured by the system crash reporter, and UI errors continue to surface through normal error dialogs."
+    >
+      <Switch
+        label="Enable developer logs."
+        hint={
+          <>
+            When on, full verbose output goes to <Code>{logFile}</Code> and the browser DevTools console. When
+            off, verbose entries stop; existing or minimal operational log files are not erased by this
+            switch. Turn this on when reproducing a bug to report — restart the app after toggling so
+            background components (MCP servers, etc.) pick up the change.
+          </>
+        }
+        isOn={settings.developerLogsEnabled}
+        onChange={change}
+      />
+      <hr className="my-5 border-line" />
+      <DiagnosticsPanel settings={settings} show={show} notify={notify} />
+    </Card>
+  );
+}

@@ -1,0 +1,29 @@
+import { useState } from 'react';
+import { readStored, STORAGE_KEYS, store } from '../lib/storage.js';
+import { Card } from '../lib/ui/card.js';
+import { Switch } from '../lib/ui/switch.js';
+import { raise } from '../lib/window-events.js';
+
+export function FlowsSection() {
+  const [isTyping, setIsTyping] = useState(() => readStored(STORAGE_KEYS.typewriterEffect) !== 'false');
+
+  const change = (enabled: boolean) => {
+    setIsTyping(enabled);
+    store(STORAGE_KEYS.typewriterEffect, String(enabled));
+    raise('kestrelbay:typewriter-toggle', { enabled });
+  };
+
+  return (
+    <Card
+      title="Flows"
+      description="Display preferences for the Flows canvas. These settings are stored locally on this machine and apply immediately — no save button needed."
+    >
+      <Switch
+        label="Typewriter effect for cloud LLM responses."
+        hint="When on, Claude / GPT / Gemini / Grok / Lumora responses reveal progressively, character-by-character, matching how local model responses already stream. When off, responses appear instantly as each chunk arrives. Local-model streaming is unaffected either way."
+        isOn={isTyping}
+        onChange={change}
+      />
+    </Card>
+  );
+}

@@ -1,0 +1,28 @@
+import { Card } from '../lib/ui/card.js';
+import { Code } from '../lib/ui/code.js';
+import { Switch } from '../lib/ui/switch.js';
+import type { SectionProps } from './section-props.js';
+
+export function LumoraSection({ settings, save }: SectionProps) {
+  return (
+    <Card title="Lumora">
+      <Switch
+        label="Open the Lumora chat when the app starts."
+        hint={
+          <>
+            The Global Lumora chat pops up on startup so it's always one glance away. You can also open it
+            anytime with the Lumora button in the top bar or <Code>Ctrl+H</Code>. Until an API key is added
+            under API Providers, the chat opens in a disabled state with setup guidance.
+          </>
+        }
+        isOn={settings.lumoraChatOpenOnStartup}
+        onChange={(lumoraChatOpenOnStartup) =>
+          save(
+            { lumoraChatOpenOnStartup },
+            { success: `Lumora chat will ${lumoraChatOpenOnStartup ? 'open' : 'stay closed'} on startup` },
+          )
+        }
+      />
+    </Card>
+  );
+}

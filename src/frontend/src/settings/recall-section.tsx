@@ -1,0 +1,60 @@
+import { Card } from '../lib/ui/card.js';
+import { Switch } from '../lib/ui/switch.js';
+import { NumberField } from './number-field.js';
+import { parseMaxItems, parseThreshold } from './recall-numbers.js';
+import type { SectionProps } from './section-props.js';
+import type { RecallSettings } from './settings-state.js';
+
+export function RecallSection({ settings, save }: SectionProps) {
+  const recall = settings.crossConversationMemory;
+  const change = (changed: Partial<RecallSettings>) =>
+    save(
+      { crossConversationMemory: { ...recall, ...changed } },
+      { success: 'Memory & recall settings saved' },
+    );
+
+  return (
+    <Card
+      title="Memory & Recall"
+      description="Automatically surfaces relevant snippets from your past conversations into new chats so the AI remembers across time and projects. Recall is relevance-gated — only genuinely related past memories are injected, or nothing at all. Changes save immediately."
+    >
+      <div className="flex flex-col gap-5">
+        <Switch
+          label="Enable cross-conversation recall."
+          hint="Master switch. When off, new chats start fresh with no automatic memories pulled in from your history."
+          isOn={recall.enabled}
+          onChange={(enabled) => change({ enabled })}
+        />
+        <Switch
+          label="Smarter recall (HyDE)."
+          hint={
+            'Smarter recall for vague "do you remember…" questions; uses a small extra model call on those turns only.'
+          }
+          isOn={recall.hyde}
+          disabled={!recall.enabled}
+          onChange={(hyde) => change({ hyde })}
+        />
+        <div className="grid grid-cols-2 gap-4">
+          <NumberField
+            label="Relevance threshold"
+            hint="Minimum match strength (0–1) for a past memory to be pulled in. Higher = stricter, fewer recalls."
+            range={{ min: 0, max: 1, step: 0.05 }}
+            value={recall.threshold}
+            parse={parseThreshold}
+            disabled={!recall.enabled}
+            onCommit={(threshold) => change({ threshold })}
+          />
+          <NumberField
+            label="Max recalled items"
+            hint="How many past memories to inject per chat (1–10)."
+            range={{ min: 1, max: 10, step: 1 }}
+            value={recall.maxItems}
+            parse={parseMaxItems}
+            disabled={!recall.enabled}
+            onCommit={(maxItems) => change({ maxItems })}
+          />
+        </div>
+      </div>
+    </Card>
+  );
+}

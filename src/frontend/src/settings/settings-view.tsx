@@ -1,0 +1,91 @@
+import { type ReactNode, useCallback, useState } from 'react';
+import type { ShowToast } from '../app/use-toasts.js';
+import { Button } from '../lib/ui/button.js';
+import { Card } from '../lib/ui/card.js';
+import { Notice } from '../lib/ui/notice.js';
+import { Screen } from '../lib/ui/screen.js';
+import { LoadingState } from '../lib/ui/states.js';
+import { raise } from '../lib/window-events.js';
+import { DeveloperSection } from './developer-section.js';
+import { FlowsSection } from './flows-section.js';
+import { LumoraSection } from './lumora-section.js';
+import { NetworkSection } from './network-section.js';
+import { PrivacySection } from './privacy-section.js';
+import { ProfileSection } from './profile-section.js';
+import { RecallSection } from './recall-section.js';
+import { StatusLine } from './status-line.js';
+import { UpdatesSection } from './updates-section.js';
+import { useSettings } from './use-settings.js';
+import { useUserProfile } from './use-user-profile.js';
+
+type SettingsViewProps = { showToast: ShowToast; hasLumoraChat: boolean };
+
+export function SettingsView({ showToast, hasLumoraChat }: SettingsViewProps) {
+  const [status, setStatus] = useState<string | null>(null);
+  const notify: ShowToast = useCallback(
+    (message, durationMs) => {
+      setStatus(null);
+      showToast(message, durationMs);
+    },
+    [showToast],
+  );
+  const { settings, isLoading, error, load, show, save } = useSettings({ notify, setStatus });
+  const profile = useUserProfile();
+  const shared = { settings, save, notify, setStatus };
+
+  if (isLoading || profile.state.kind === 'loading') {
+    return (
+      <Screen title="Settings">
+        <LoadingState />
+      </Screen>
+    );
+  }
+  return (
+    <Screen title="Settings">
+      {error && (
+        <Failure retry={load}>
+          Your settings could not be read, so this page shows the defaults. {error}
+        </Failure>
+      )}
+      {profile.state.kind === 'ready' && (
+        <ProfileSection profile={profile.state.profile} notify={notify} setStatus={setStatus} />
+      )}
+      {profile.state.kind === 'failed' && (
+        <Card title="User Profile">
+          <Failure retry={profile.load}>Error: {profile.state.error}</Failure>
+        </Card>
+      )}
+      <Card title="API Keys">
+        <div className="flex items-center justify-between gap-6">
+          <p className="text-ink-soft text-sm">
+            API keys, model selection, and connection testing have moved to the API Providers page.
+          </p>
+          <Button onClick={() => raise('kestrelbay:switch-view', { view: 'apiProviders' })}>
+            Manage API Providers
+          </Button>
+        </div>
+      </Card>
+      <PrivacySection {...shared} />
+      <RecallSection {...shared} />
+      <FlowsSection />
+      <UpdatesSection {...shared} />
+      <NetworkSection {...shared} />
+      {hasLumoraChat && <LumoraSection {...shared} />}
+      <DeveloperSection {...shared} show={show} />
+      <StatusLine text={status} />
+    </Screen>
+  );
+}
+
+function Failure({ retry, children }: { retry: () => void; children: ReactNode }) {
+  const action = (
+    <Button size="small" onClick={retry}>
+      Try again
+    </Button>
+  );
+  return (
+    <Notice tone="bad" action={action}>
+      {children}
+    </Notice>
+  );
+}

@@ -1,0 +1,56 @@
+import type { Page } from 'playwright-core';
+import { expect, test, vi } from 'vitest';
+import { startTestServer } from '../../../../desktop/server/test-server.js';
+import { openInterface } from '../../../../desktop/testing/browser.js';
+
+const server = await startTestServer();
+const { settings: stored } = server.host;
+const page = await openInterface({ shell: server.host.shell, url: server.url });
+await page.getByRole('button', { name: 'Settings' }).click();
+
+const lanSwitch = page.getByRole('switch', { name: 'Allow connections from local network.' });
+const developerLogs = page.getByRole('switch', { name: 'Enable developer logs.' });
+
+test('a refused change turns back and says why', async () => {
+  await refuseChanges(page, 'The disk is full');
+  await developerLogs.click();
+  await page.getByText('The disk is full').waitFor();
+  expect(await developerLogs.isChecked()).toBe(false);
+  expect(await page.evaluate(() => localStorage.getItem('developerLogsEnabled'))).toBe('false');
+
+  await page.unrouteAll();
+  await developerLogs.click();
+  await page.getByText('Developer logs enabled').waitFor();
+  expect(stored.getSettings().developerLogsEnabled).toBe(true);
+});
+
+test('the server opens to the local network only after a clear yes', async () => {
+  await lanSwitch.click();
+  await page.getByRole('button', { name: 'Cancel' }).click();
+  expect(await lanSwitch.isChecked()).toBe(false);
+  expect(stored.getSettings().lanBindEnabled).toBe(false);
+
+  await lanSwitch.click();
+  await page.getByRole('button', { name: 'Allow connections' }).click();
+  await vi.waitFor(() => expect(stored.getSettings().lanBindEnabled).toBe(true));
+});
+
+test('recall is saved as a whole, with the number that the field comes to', async () => {
+  const threshold = page.getByLabel('Relevance threshold');
+  await threshold.fill('1.7');
+  await threshold.blur();
+  await page.getByText('Memory & recall settings saved').waitFor();
+  expect(await threshold.inputValue()).toBe('1');
+  expect(stored.getSettings().crossConversationMemory).toEqual({
+    enabled: true,
+    hyde: true,
+    threshold: 1,
+    maxItems: 3,
+  });
+});
+
+function refuseChanges(page: Page, error: string) {
+  return page.route('**/api/settings', (route) =>
+    route.request().method() === 'POST' ? route.fulfill({ status: 500, json: { error } }) : route.continue(),
+  );
+}

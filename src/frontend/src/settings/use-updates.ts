@@ -1,0 +1,61 @@
+import { useEffect, useState } from 'react';
+import type { UpdateEventKind, UpdateState } from '../../../shared/desktop-bridge.js';
+import { errorMessage, isRecord } from '../../../shared/records.js';
+import type { ShowToast } from '../app/use-toasts.js';
+import { getDesktopBridge } from '../lib/desktop-bridge.js';
+
+export type ShownUpdates = Pick<UpdateState, 'checking' | 'available' | 'error'>;
+
+const NOTHING_KNOWN: ShownUpdates = { checking: false, available: null, error: null };
+
+/** What the desktop knows of newer releases. In a plain browser nothing is known, and a check says so. */
+export function useUpdates(notify: ShowToast) {
+  const [version, setVersion] = useState('');
+  const [updates, setUpdates] = useState(NOTHING_KNOWN);
+  const [isAsking, setIsAsking] = useState(false);
+
+  useEffect(() => {
+    const desktop = getDesktopBridge();
+    if (!desktop) return;
+    // The line below the button shows what is known, and leaves out the rest.
+    desktop.getAppVersion().then(setVersion, () => {});
+    desktop.getUpdateStatus().then(setUpdates, () => {});
+    return desktop.onUpdateEvent((kind, payload) => {
+      setUpdates((updates) => ({ ...updates, ...changeBy(kind, payload) }));
+    });
+  }, []);
+
+  async function checkNow() {
+    const desktop = getDesktopBridge();
+    if (!desktop) {
+      notify('Update checks only available in packaged app', 3500);
+      return;
+    }
+    setIsAsking(true);
+    try {
+      const result = await desktop.checkForUpdate();
+      if ('skipped' in result && result.skipped === 'dev') notify('Skipped — dev mode');
+      else if ('error' in result) notify(`Check failed: ${result.error}`, 4000);
+      else notify('Check complete');
+    } catch (error) {
+      notify(errorMessage(error), 3500);
+    }
+    setIsAsking(false);
+  }
+
+  return { version, updates, isChecking: isAsking || updates.checking, checkNow };
+}
+
+function changeBy(kind: UpdateEventKind, payload: unknown): Partial<ShownUpdates> {
+  switch (kind) {
+    case 'update:checking':
+      return { checking: true, error: null };
+    case 'update:available':
+      // The checker's own record of the release.
+      return { checking: false, available: payload as ShownUpdates['available'] };
+    case 'update:not-available':
+      return { checking: false, available: null };
+    case 'update:error':
+      return { checking: false, error: isRecord(payload) ? String(payload.message) : null };
+  }
+}

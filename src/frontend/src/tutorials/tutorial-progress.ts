@@ -1,0 +1,27 @@
+import { readStored, STORAGE_KEYS, store } from '../lib/storage.js';
+import type { TutorialDefinition } from './tutorial.js';
+
+/** The ids of the tutorials that were followed to their end. */
+export function loadTutorialProgress(): Set<string> {
+  try {
+    const stored: unknown = JSON.parse(readStored(STORAGE_KEYS.tutorialProgress) ?? '[]');
+    return new Set(Array.isArray(stored) ? stored : []);
+  } catch {
+    return new Set();
+  }
+}
+
+export function saveTutorialProgress(completed: Set<string>): void {
+  store(STORAGE_KEYS.tutorialProgress, JSON.stringify([...completed]));
+}
+
+/** Ticks off what the onboarding checklist on the home screen waits for. */
+export function markOnboardingFlag(key: string): void {
+  if (readStored(key) !== 'true') store(key, 'true');
+}
+
+export function markChecklistItem({ id, completesChecklistItem }: TutorialDefinition): void {
+  if (!completesChecklistItem) return;
+  markOnboardingFlag(`kestrelbay-tutorial-${id}`);
+  markOnboardingFlag(`kestrelbay-tutorial-${id}-done`);
+}

@@ -1,0 +1,87 @@
+import type { ReactNode } from 'react';
+import type { UsageBucket, UsageSummary } from '../../../shared/models/usage.js';
+import { Table } from '../lib/ui/table.js';
+import { FeatureLabel } from './feature-label.js';
+import { formatCost, formatQuota, formatUsageTokens } from './usage-formats.js';
+
+export function UsageBreakdowns({ summary }: { summary: UsageSummary }) {
+  return (
+    <>
+      <UsageBreakdownTable
+        title="By Provider"
+        firstColumn="Provider"
+        rows={summary.byProvider}
+        providerOf={(key) => key}
+      />
+      <UsageBreakdownTable
+        title="By Model"
+        firstColumn="Provider / Model"
+        rows={summary.byModel}
+        providerOf={(key) => key.split('/')[0]}
+        hasCacheColumn
+      />
+      <UsageBreakdownTable
+        title="By Feature (what triggered the call)"
+        firstColumn="Feature"
+        rows={summary.byFeature}
+        name={(key) => <FeatureLabel feature={key} />}
+      />
+    </>
+  );
+}
+
+type UsageBreakdownTableProps = {
+  title: string;
+  firstColumn: string;
+  rows: UsageBucket[];
+  name?: (key: string) => ReactNode;
+  /** Whose quota the units of a row are. */
+  providerOf?: (key: string) => string | undefined;
+  hasCacheColumn?: boolean;
+};
+
+function UsageBreakdownTable({
+  title,
+  firstColumn,
+  rows,
+  name = (key) => key,
+  providerOf,
+  hasCacheColumn,
+}: UsageBreakdownTableProps) {
+  const tokens = (count: number) => (count === 0 ? '—' : formatUsageTokens(count));
+  return (
+    <section>
+      <h2 className="mb-2 font-semibold text-base">{title}</h2>
+      {rows.length === 0 ? (
+        <p className="text-ink-faint text-sm">No usage in this window.</p>
+      ) : (
+        <Table
+          label={title}
+          rows={rows}
+          rowKey={({ key }) => key}
+          columns={[
+            { title: firstColumn, cell: ({ key }) => name(key) },
+            { title: 'Calls', isNumber: true, cell: ({ calls }) => calls },
+            { title: 'Input', isNumber: true, cell: ({ inputTokens }) => formatUsageTokens(inputTokens) },
+            { title: 'Output', isNumber: true, cell: ({ outputTokens }) => formatUsageTokens(outputTokens) },
+            ...(hasCacheColumn
+              ? [
+                  {
+                    title: 'Cache hits',
+                    isNumber: true,
+                    cell: ({ cacheReadTokens }: UsageBucket) => tokens(cacheReadTokens),
+                  },
+                ]
+              : []),
+            {
+              title: 'Cost',
+              isNumber: true,
+              cell: ({ key, units, cost }) =>
+                units > 0 && cost === 0 ? formatQuota(units, providerOf?.(key)) : formatCost(cost),
+            },
+          ]}
+        />
+      )}
+    </section>
+  );
+}

@@ -1,0 +1,49 @@
+import { RefreshCw } from 'lucide-react';
+import { useState } from 'react';
+import { Button } from '../lib/ui/button.js';
+import { Notice } from '../lib/ui/notice.js';
+import { Screen } from '../lib/ui/screen.js';
+import { LoadingState } from '../lib/ui/states.js';
+import { LogFooter } from './log-footer.js';
+import { PeriodChoice } from './period-choice.js';
+import { RecentCalls } from './recent-calls.js';
+import { UsageBreakdowns } from './usage-breakdowns.js';
+import { UsageTotals } from './usage-totals.js';
+import { type UsagePeriod, useUsage } from './use-usage.js';
+
+export function UsageCostView({ onBack }: { onBack: () => void }) {
+  const [period, setPeriod] = useState<UsagePeriod>('30d');
+  const { summary, entries, files, logsDir, error, isLoading, load, clear } = useUsage(period);
+
+  return (
+    <Screen
+      title="API Usage & Cost"
+      description="A local-only ledger of every external API call Kestrelbay made on your behalf — what model, when, how many tokens, and an estimated cost. Logs never leave your machine."
+      onBack={onBack}
+      backLabel="Back to API Providers"
+      actions={
+        <Button onClick={load} disabled={isLoading}>
+          <RefreshCw className={isLoading ? 'animate-spin' : undefined} />
+          Refresh
+        </Button>
+      }
+      isWide
+    >
+      <Notice tone="info">
+        <strong className="text-ink">Cost figures are estimates, not invoices.</strong> Token counts come
+        straight from the provider's API response, but per-token prices are sourced from each provider's
+        published pricing page at Kestrelbay release time and may have shifted since. Promotional credits,
+        batch discounts, regional pricing tiers, and other provider-side billing factors aren't visible to us.
+        Use these numbers as a directional gauge for your usage over time. For exact charges, log in to your
+        provider's billing dashboard.
+      </Notice>
+      <PeriodChoice period={period} onChange={setPeriod} />
+      {error && <Notice tone="bad">{error}</Notice>}
+      <UsageTotals summary={summary} />
+      {summary && <UsageBreakdowns summary={summary} />}
+      {entries && <RecentCalls entries={entries} />}
+      {!summary && isLoading && <LoadingState />}
+      {files && <LogFooter files={files} logsDir={logsDir ?? null} onClear={clear} />}
+    </Screen>
+  );
+}

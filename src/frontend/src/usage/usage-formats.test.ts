@@ -1,0 +1,34 @@
+import { expect, test } from 'vitest';
+import {
+  formatCost,
+  formatLogSize,
+  formatQuota,
+  formatUsageTime,
+  formatUsageTokens,
+  usageFeatureClass,
+} from './usage-formats.js';
+
+test.each([
+  [formatCost(0), '$0.00'],
+  [formatCost(0.0099), '$0.0099'],
+  [formatCost(0.1234), '$0.123'],
+  [formatCost(1), '$1.00'],
+  [formatCost(12.345), '$12.35'],
+  [formatCost(Number.POSITIVE_INFINITY), '$0.00'],
+  [formatUsageTokens(999), '999'],
+  [formatUsageTokens(999_999), '1000.0k'],
+  [formatUsageTokens(2_345_678), '2.35M'],
+  [formatQuota(1200, 'tavily'), '1.2k credits'],
+  [formatQuota(5, 'semrush'), '5 API units'],
+  [formatQuota(2_500_000, 'other'), '2.50M units'],
+  [formatLogSize(1023), '1023 B'],
+  [formatLogSize(1536), '1.5 KB'],
+  [formatLogSize(1_048_576), '1.0 MB'],
+  [formatUsageTime('2026-04-26T07:42:00'), 'Apr 26, 07:42 AM'],
+  [formatUsageTime('some day'), 'some day'],
+  [usageFeatureClass('claude-chat'), 'interactive'],
+  [usageFeatureClass('memo-generation'), 'background'],
+  [usageFeatureClass(null), 'unlabeled'],
+])('%s is shown as %s', (shown, expected) => {
+  expect(shown).toBe(expected);
+});

@@ -1,0 +1,53 @@
+/** Calls that the user started; all other known ones run by themselves. */
+const INTERACTIVE_USAGE_FEATURES = [
+  'lumora-chat',
+  'claude-chat',
+  'gpt-chat',
+  'gemini-chat',
+  'grok-chat',
+  'local-chat',
+];
+
+const QUOTA_UNIT_NAMES: Record<string, string> = { tavily: 'credits', semrush: 'API units' };
+
+const TIME_FORMAT = new Intl.DateTimeFormat('en-US', {
+  month: 'short',
+  day: 'numeric',
+  hour: '2-digit',
+  minute: '2-digit',
+});
+
+export type UsageFeatureClass = 'interactive' | 'background' | 'unlabeled';
+
+export function usageFeatureClass(feature: string | null): UsageFeatureClass {
+  if (!feature || feature === 'unlabeled') return 'unlabeled';
+  return INTERACTIVE_USAGE_FEATURES.includes(feature) ? 'interactive' : 'background';
+}
+
+/** US dollars. Single calls cost fractions of a cent, so small amounts keep more digits. */
+export function formatCost(dollars: number): string {
+  if (!Number.isFinite(dollars) || dollars === 0) return '$0.00';
+  if (dollars < 0.01) return `$${dollars.toFixed(4)}`;
+  return `$${dollars.toFixed(dollars < 1 ? 3 : 2)}`;
+}
+
+export function formatUsageTokens(count: number): string {
+  if (count < 1000) return String(count);
+  return count < 1_000_000 ? `${(count / 1000).toFixed(1)}k` : `${(count / 1_000_000).toFixed(2)}M`;
+}
+
+/** For services that bill a quota in place of money. */
+export function formatQuota(units: number, provider?: string): string {
+  const unit = (provider && QUOTA_UNIT_NAMES[provider]) || 'units';
+  return `${formatUsageTokens(units)} ${unit}`;
+}
+
+export function formatUsageTime(timestamp: string): string {
+  const time = new Date(timestamp);
+  return Number.isNaN(time.getTime()) ? timestamp : TIME_FORMAT.format(time);
+}
+
+export function formatLogSize(bytes: number): string {
+  if (bytes < 1024) return `${bytes} B`;
+  return bytes < 1024 * 1024 ? `${(bytes / 1024).toFixed(1)} KB` : `${(bytes / 1024 / 1024).toFixed(1)} MB`;
+}
