@@ -1,29 +1,12 @@
-import { createHash } from 'node:crypto';
-import { readFile, writeFile } from 'node:fs/promises';
+import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { createTestStore, toLines } from '../../src/backend/common/test-store.js';
-import type { KeystoneIndex } from '../server/service-types.js';
+import * as keystoneIndexUtils from '../utils/keystones/keystone-index.js';
 import { cleanupGhostKeystones } from './keystone-cleanup.js';
 
 const stores = createTestStore();
 const INDEX = 'Keystone/keystone_index.json';
-
-/** Reads and compares keystones as the index does: also a damaged file reads as an empty index. */
-const keystoneIndexUtils: KeystoneIndex = {
-  readIndex: (baseDir) =>
-    readFile(join(baseDir, INDEX), 'utf8')
-      .then(JSON.parse)
-      .catch(() => ({ approved: [], pending: [] })),
-  writeIndexAtomic: async () => {},
-  normalizeText: (text) =>
-    text
-      .replace(/[\u200B-\u200D\uFEFF]/g, '')
-      .replace(/[‘’]/g, "'")
-      .replace(/\s+/g, ' ')
-      .trim(),
-  hashText: (text) => createHash('sha1').update(text).digest('hex'),
-};
 
 const copies = [
   ['same', "Doesn't eat fish"],

@@ -195,6 +195,8 @@ export const ROUTE_TABLE: readonly RouteRow[] = [
       'getProfileDir',
       'settingsManager',
       'usageLog',
+      'providers',
+      'localInference',
     ],
   },
   {

@@ -3,6 +3,9 @@ import type { RequestHandler, Router } from 'express';
 import type { JsonRecord } from '../../src/shared/records.js';
 import type { DebugLog } from '../utils/dev-log/developer-log.js';
 
+export type { JobHelpers } from '../utils/jobs/job-helpers.js';
+export type { KeystoneIndexUtils as KeystoneIndex } from '../utils/keystones/keystone-index.js';
+
 /**
  * What the server and its routes ask of services that live in features of their own. A feature that exports a
  * fuller type of the same name replaces the one here.
@@ -35,14 +38,6 @@ export type McpServerHandle = Pick<ChildProcess, 'pid' | 'killed'> & {
 };
 
 export type UserMcpServers = Map<string, { process: ChildProcess; config: JsonRecord; started: string }>;
-
-/** Reading, changing and writing `keystone_index.json`. */
-export type KeystoneIndex = {
-  readIndex(baseDir: string): Promise<{ pending?: JsonRecord[]; approved?: JsonRecord[] }>;
-  writeIndexAtomic(baseDir: string, index: JsonRecord): Promise<void>;
-  normalizeText(text: string): string;
-  hashText(text: string): string;
-};
 
 export type LocalModel = { filename: string; name: string; sizeMB: number; isLoaded: boolean };
 
@@ -87,16 +82,6 @@ export type NotebookPage = {
 };
 
 export type NotebookManager = { getPage(profileId: string, pageId: string): Promise<NotebookPage | null> };
-
-export type BackgroundJob = { id: string; type: string; status: string; cancelRequested: boolean };
-
-export type JobHelpers = {
-  startExternalJob(type: string, options?: JsonRecord): BackgroundJob;
-  setJobProgress(job: BackgroundJob | null, progress: number, message?: string): void;
-  completeExternalJob(job: BackgroundJob | null, result?: unknown): void;
-  failExternalJob(job: BackgroundJob | null, error: unknown): void;
-  getJob(id: string): BackgroundJob | null;
-};
 
 /** Reads an image inside the storage roots. */
 export type ResolveInternalImage = (

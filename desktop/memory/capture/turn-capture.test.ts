@@ -97,7 +97,7 @@ test('what ran on this machine is not labelled as sent to a provider', async () 
 
 test.each([
   ['a project without a name', { projectId: 'p2', currentGraphId: 'g1' }, 'g1__g1'],
-  ['an id that would lead to another folder', { currentGraphId: '/../../a' }, 'a__a'],
+  ['an id that would lead to another folder', { currentGraphId: '/../../a' }, 'a__....a'],
 ])('the conversation file of %s stays beside the others', async (_case, turn, name) => {
   const { save, list } = await openCapture();
   await save(turn);

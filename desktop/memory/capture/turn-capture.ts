@@ -48,7 +48,7 @@ export function createTurnCapture(services: CaptureServices) {
         ...(actor ? [`actor:${actor}`] : []),
       ],
       projectId: projectId || 'global',
-      conversationId: graphId ? toFileNamePart(graphId) : undefined,
+      conversationId: graphId?.slice(0, 8),
       conversationTitle: title,
     });
   }
@@ -63,9 +63,4 @@ export function createTurnCapture(services: CaptureServices) {
 /** What ran on this machine must never look as if it had been sent to a provider. */
 function providerOf({ provider, model }: ConversationTurn): string {
   return isLocalModelId(model) ? 'local' : provider || 'unknown';
-}
-
-/** The store ends the file's name with these characters, where a "/" would lead to another folder. */
-function toFileNamePart(graphId: string): string {
-  return graphId.slice(0, 8).replace(/[^\w-]/g, '');
 }

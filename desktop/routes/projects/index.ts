@@ -1,5 +1,9 @@
 import { Router } from 'express';
+import { createCategorySummaries } from '../../utils/projects/category-summaries.js';
 import { createProjectWorkspaces } from '../../utils/projects/project-workspaces.js';
+import { createProviderClients } from '../../utils/providers/provider-clients.js';
+import { createCategoryRoutes } from './categories.js';
+import { createCategoryMemberRoutes } from './category-members.js';
 import { createProjectCreationRoute } from './create-project.js';
 import { createProjectDeletionRoute } from './delete-project.js';
 import { createGraphRoutes } from './graphs.js';
@@ -11,8 +15,16 @@ import { createWorkspaceRoutes } from './workspaces.js';
 
 export function createProjectRoutes(context: ProjectRoutesContext) {
   const workspaces = createProjectWorkspaces(context.resolvedPaths);
+  const { settingsManager } = context;
+  const summaries = createCategorySummaries({
+    ...context,
+    providers:
+      context.providers ?? createProviderClients({ getSettings: () => settingsManager.getSettings() }),
+  });
   return Router().use(
     createProjectEntryRoutes(context),
+    createCategoryRoutes(context, summaries),
+    createCategoryMemberRoutes(context),
     createProjectCreationRoute(context, workspaces),
     createProfileWizardRoute(context),
     createWorkspaceRoutes(context, workspaces),

@@ -1,18 +1,21 @@
 import type { RouteContext } from '../../server/route-context.js';
+import type { CategorySummaryServices } from '../../utils/projects/category-summaries.js';
 import type { ProjectIndex } from '../../utils/projects/project-index.js';
 
 export type ProjectRoutesContext = Pick<
   RouteContext,
   'debugLog' | 'memoryManager' | 'resolvedPaths' | 'getProfileDir'
-> & {
-  projectIndexUtils: Pick<
-    ProjectIndex,
-    | 'loadProjectsIndex'
-    | 'updateProjectsIndex'
-    | 'getProjectById'
-    | 'generateFolderName'
-    | 'ensureUniqueFolderName'
-  >;
-  /** Notes the change for outside agents that ask what is new. */
-  recordChange?: (category: string, detail: string) => void;
-};
+> &
+  Pick<CategorySummaryServices, 'settingsManager' | 'usageLog' | 'localInference' | 'tryRoutedLocal'> &
+  Partial<Pick<CategorySummaryServices, 'providers'>> & {
+    projectIndexUtils: Pick<
+      ProjectIndex,
+      | 'loadProjectsIndex'
+      | 'updateProjectsIndex'
+      | 'getProjectById'
+      | 'generateFolderName'
+      | 'ensureUniqueFolderName'
+    >;
+    /** Notes the change for outside agents that ask what is new. */
+    recordChange?: (category: string, detail: string) => void;
+  };

@@ -4,14 +4,18 @@ import { Router } from 'express';
 import { createTestStore } from '../../../src/backend/common/test-store.js';
 import { withWorkspaces } from '../../server/project-index.js';
 import { startTestServer } from '../../server/test-server.js';
+import type { SettingsValues } from '../../settings/settings.js';
 import { createProjectIndex } from '../../utils/projects/project-index.js';
 import { createFilesystemRoutes } from '../filesystem/index.js';
 import { createProjectRoutes } from './index.js';
+import type { ProjectRoutesContext } from './project-routes-context.js';
 
 const store = createTestStore();
 
+type ModelServices = Pick<ProjectRoutesContext, 'settingsManager' | 'providers' | 'usageLog'>;
+
 /** The project and file routes over the real stores of a new profile. */
-export async function startProfileServer() {
+export async function startProfileServer(services: Partial<ModelServices> = {}) {
   const { memory, basePath } = await store.open();
   const profileDir = await realpath(dirname(basePath));
   const projectsPath = join(profileDir, 'projects');
@@ -24,6 +28,9 @@ export async function startProfileServer() {
     resolvedPaths: { projectsPath, memoryPath: basePath, codebasePath: '' },
     getProfileDir: () => join(profileDir, 'profile'),
     projectIndexUtils: withWorkspaces(createProjectIndex()),
+    settingsManager: { getSettings: () => ({}) as SettingsValues },
+    usageLog: { recordUsage: async () => true },
+    ...services,
   };
   const router = Router().use(createProjectRoutes(context), createFilesystemRoutes(context));
   return { ...(await startTestServer(router)), profileDir, context };

@@ -9,13 +9,14 @@ let patientAgent: Promise<Agent> | undefined;
 export function createProviderFetch(scrub: (text: string) => string): typeof fetch {
   return async (input, init) => {
     patientAgent ??= createPatientAgent();
-    const response = await fetch(input, {
+    const options = {
       ...init,
       // A redirect would carry the key's header on to whatever host it names.
-      redirect: 'error',
-      // Node accepts an agent of the package, though its types name only the built-in one.
-      dispatcher: (await patientAgent) as never,
-    });
+      redirect: 'error' as const,
+      dispatcher: await patientAgent,
+    };
+    // Node's fetch takes an agent, of which the standard's types know nothing.
+    const response = await fetch(input, options as RequestInit);
     if (response.ok) return response;
 
     const headers = new Headers(response.headers);

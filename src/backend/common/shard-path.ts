@@ -109,7 +109,7 @@ function placeByTitle(
 ): Place {
   if (KESTRELBAY_SOURCES.has(source.toLowerCase())) {
     // Graph ids come with requests: one that holds "/" must not choose the folder.
-    const suffix = id ? `__${id.slice(0, 8).replace(/[^\w-]/g, '')}` : '';
+    const suffix = id ? `__${id.slice(0, 8).replace(/[^\w.-]/g, '')}` : '';
     return { folder: join('Kestrelbay', 'conversations'), name: sanitizeForFolderName(title) + suffix };
   }
   const isProjectChat = source.toLowerCase() === 'cursor' && projectId && projectId !== 'global';

@@ -1,0 +1,6 @@
+import type { RouteContext } from '../../server/route-context.js';
+
+export type ImportRoutesContext = Pick<
+  RouteContext,
+  'debugLog' | 'memoryManager' | 'resolvedPaths' | 'projectIndexUtils'
+>;

@@ -1,0 +1,51 @@
+import { type Response, Router } from 'express';
+import { errorMessage, isRecord } from '../../../src/shared/records.js';
+import { validatePathId } from '../../utils/paths/path-policy.js';
+import { Refusal } from '../../utils/storage/refusal.js';
+import { readMessage } from '../../utils/transcripts/transcript-line.js';
+import { createTranscripts } from '../../utils/transcripts/transcripts.js';
+import type { ImportRoutesContext } from './import-routes-context.js';
+
+export function createTranscriptRoutes(context: ImportRoutesContext) {
+  const { debugLog, resolvedPaths } = context;
+  const transcripts = createTranscripts({ ...context, memoryPath: resolvedPaths.memoryPath });
+  const router = Router();
+
+  router.post('/transcripts/append', async (req, res) => {
+    const { lines, graphId, projectId } = isRecord(req.body) ? req.body : {};
+    if (!Array.isArray(lines) || lines.length === 0) throw new Refusal(400, 'lines array required');
+    const place = { graphId: readGraphId(graphId), projectId: readProjectId(projectId) };
+    await answer(res, 'Failed to append transcript', () => transcripts.append(lines.map(readMessage), place));
+  });
+
+  router.post('/transcripts/ensure-from-graph', async (req, res) => {
+    const { graphId, projectId } = isRecord(req.body) ? req.body : {};
+    const id = readGraphId(graphId);
+    if (!id) throw new Refusal(400, 'graphId required');
+    await answer(res, 'Failed to ensure transcript', () =>
+      transcripts.ensureFromGraph(id, readProjectId(projectId)),
+    );
+  });
+
+  async function answer(res: Response, failure: string, write: () => Promise<object>): Promise<void> {
+    try {
+      res.json({ success: true, ...(await write()) });
+    } catch (error) {
+      debugLog('[transcripts] not written');
+      res.status(500).json({ error: failure, details: errorMessage(error) });
+    }
+  }
+
+  return router;
+}
+
+function readGraphId(value: unknown): string | undefined {
+  if (value === undefined || value === null || value === '') return undefined;
+  const graphId = validatePathId(value);
+  if (!graphId.ok) throw new Refusal(400, 'Invalid graph ID: expected a safe filename identifier.');
+  return graphId.value;
+}
+
+function readProjectId(value: unknown): string | undefined {
+  return typeof value === 'string' && value ? value : undefined;
+}

@@ -1,0 +1,46 @@
+import { Router } from 'express';
+import { isRecord, type JsonRecord } from '../../../src/shared/records.js';
+import type { BackgroundJob } from '../../utils/jobs/background-job.js';
+import type { JobHistory } from '../../utils/jobs/job-history.js';
+import type { JobRegistry } from '../../utils/jobs/job-registry.js';
+import { Refusal } from '../../utils/storage/refusal.js';
+
+type JobListServices = {
+  registry: Pick<JobRegistry, 'listJobs'>;
+  history: Pick<JobHistory, 'readJobHistory'>;
+  startJob: (type: string, options?: JsonRecord) => BackgroundJob;
+};
+
+const DEFAULT_HISTORY_DAYS = 7;
+const MAX_HISTORY_DAYS = 30;
+
+export function createJobListRoutes({ registry, history, startJob }: JobListServices) {
+  const router = Router();
+
+  router.post('/jobs/start', (req, res) => {
+    const { type, options } = isRecord(req.body) ? req.body : {};
+    if (typeof type !== 'string' || !type) throw new Refusal(400, 'type required');
+    res.json({ job: startJob(type, isRecord(options) ? options : {}) });
+  });
+
+  router.get('/jobs/history', async (req, res) => {
+    const wanted = Number.parseInt(String(req.query.days), 10) || DEFAULT_HISTORY_DAYS;
+    const days = Math.min(MAX_HISTORY_DAYS, Math.max(1, wanted));
+    res.json({ entries: await history.readJobHistory(days), days });
+  });
+
+  router.get('/jobs', (_req, res) => {
+    const jobs = registry.listJobs();
+    res.json({
+      jobs: jobs.map(({ id, type, status, progress, createdAt }) => ({
+        id,
+        type,
+        status,
+        progress,
+        createdAt,
+      })),
+    });
+  });
+
+  return router;
+}

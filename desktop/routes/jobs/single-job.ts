@@ -1,0 +1,73 @@
+import { Router } from 'express';
+import { ownValue } from '../../../src/shared/records.js';
+import { type Clock, systemClock } from '../../utils/clock/clock.js';
+import { startServerSentEvents } from '../../utils/http/streams.js';
+import { type BackgroundJob, hasEnded, type JobStreamEvent } from '../../utils/jobs/background-job.js';
+import type { JobRegistry } from '../../utils/jobs/job-registry.js';
+import { Refusal } from '../../utils/storage/refusal.js';
+
+const SHOWN_LOG_ENTRIES = 200;
+const PING_INTERVAL_MS = 15_000;
+
+/** Shows one job, streams what happens to it, and takes the user's wishes. */
+export function createSingleJobRoutes({
+  registry,
+  clock = systemClock,
+}: {
+  registry: JobRegistry;
+  clock?: Clock;
+}) {
+  const actions: Record<string, (job: BackgroundJob) => void> = {
+    pause: registry.pauseJob,
+    resume: registry.resumeJob,
+    cancel: registry.cancelJob,
+  };
+  const router = Router();
+
+  router.get('/jobs/:id', (req, res) => {
+    const { id, type, status, progress, createdAt, logs, result, error } = findJob(req.params.id);
+    res.json({
+      job: { id, type, status, progress, createdAt, logs: logs.slice(-SHOWN_LOG_ENTRIES), result, error },
+    });
+  });
+
+  router.get('/jobs/:id/stream', (req, res) => {
+    const job = findJob(req.params.id);
+    const stream = startServerSentEvents(res);
+    const write = (event: JobStreamEvent) => stream.write(event);
+    write({ type: 'status', status: job.status, progress: job.progress });
+    for (const { message } of job.logs.slice(-SHOWN_LOG_ENTRIES)) write({ type: 'log', message });
+
+    const stopWatching = registry.watchJob(job, write);
+    let stopPing = schedulePing();
+    res.on('close', () => {
+      stopWatching();
+      stopPing();
+    });
+
+    function schedulePing() {
+      return clock.after(PING_INTERVAL_MS, () => {
+        stream.comment('ping');
+        stopPing = schedulePing();
+      });
+    }
+  });
+
+  router.post('/jobs/:id/:action', (req, res) => {
+    const job = findJob(req.params.id);
+    const act = ownValue(actions, req.params.action);
+    if (!act) throw new Refusal(400, 'unknown action');
+    if (hasEnded(job)) throw new Refusal(409, 'The job has already ended');
+    act(job);
+    const { id, status, progress, paused } = job;
+    res.json({ ok: true, job: { id, status, progress, paused } });
+  });
+
+  function findJob(id: string): BackgroundJob {
+    const job = registry.getJob(id);
+    if (!job) throw new Refusal(404, 'not found');
+    return job;
+  }
+
+  return router;
+}

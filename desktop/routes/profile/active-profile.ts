@@ -1,0 +1,19 @@
+import { basename } from 'node:path';
+import { Router } from 'express';
+import { readMetadata } from '../../utils/profiles/profile-metadata.js';
+import type { ProfileRoutesContext } from './profile-routes-context.js';
+
+/** Tells the interface whose data it shows. */
+export function createActiveProfileRoute({ desktopApp }: Pick<ProfileRoutesContext, 'desktopApp'>) {
+  return Router().get('/active-profile', (_req, res) => {
+    const userDataRoot = process.env.KESTRELBAY_USER_DATA_DIR || desktopApp.userDataDir;
+    const folderName = basename(userDataRoot);
+    const metadata = process.env.KESTRELBAY_USER_DATA_DIR ? readMetadata(userDataRoot) : null;
+    res.json({
+      id: metadata?.id || folderName,
+      name: metadata ? (metadata.name ?? '') : folderName,
+      type: metadata?.type || 'human',
+      userDataRoot,
+    });
+  });
+}

@@ -1,0 +1,17 @@
+import { Router } from 'express';
+import { createProfileStore } from '../../utils/profile-store/profile-store.js';
+import { createActiveProfileRoute } from './active-profile.js';
+import { createCanonicalProfileRoutes } from './canonical-profile.js';
+import type { ProfileRoutesContext } from './profile-routes-context.js';
+import { createProfileSnapshotRoutes } from './snapshots.js';
+import { createUserIdentityRoutes } from './user-identity.js';
+
+export function createProfileRoutes(context: ProfileRoutesContext) {
+  const profileStore = createProfileStore(context);
+  return Router().use(
+    createActiveProfileRoute(context),
+    createUserIdentityRoutes(context),
+    createProfileSnapshotRoutes(profileStore),
+    createCanonicalProfileRoutes(profileStore),
+  );
+}

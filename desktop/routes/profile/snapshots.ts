@@ -1,0 +1,42 @@
+import { Router } from 'express';
+import { isSnapshotId } from '../../utils/profile-store/profile-history.js';
+import type { ProfileStore } from '../../utils/profile-store/profile-store.js';
+import { failWith, Refusal } from '../../utils/storage/refusal.js';
+
+/** Earlier versions of the profile, to look at and to return to. */
+export function createProfileSnapshotRoutes(profileStore: ProfileStore) {
+  const router = Router();
+
+  router.get(
+    '/profile/history',
+    async (_req, res) => void res.json({ snapshots: await profileStore.listSnapshots() }),
+    failWith((message) => message || 'Failed to list history'),
+  );
+
+  router.get(
+    '/profile/history/:id',
+    async (req, res) => {
+      const text = await profileStore.readSnapshot(requireSnapshotId(req.params.id));
+      if (text === null) throw new Refusal(404, 'Snapshot not found');
+      res.type('json').send(text);
+    },
+    failWith((message) => message || 'Failed to read snapshot'),
+  );
+
+  router.post(
+    '/profile/history/:id/restore',
+    async (req, res) => {
+      const id = requireSnapshotId(req.params.id);
+      if (!(await profileStore.restoreSnapshot(id))) throw new Refusal(404, 'Snapshot not found');
+      res.json({ success: true, restored: id });
+    },
+    failWith((message) => message || 'Failed to restore snapshot'),
+  );
+
+  return router;
+}
+
+function requireSnapshotId(id: string): string {
+  if (!isSnapshotId(id)) throw new Refusal(400, 'Invalid snapshot id');
+  return id;
+}

@@ -1,0 +1,142 @@
+import { randomBytes } from 'node:crypto';
+import { Router } from 'express';
+import type { ProjectCategory } from '../../../src/shared/projects.js';
+import { isRecord } from '../../../src/shared/records.js';
+import type { CategorySummaries } from '../../utils/projects/category-summaries.js';
+import { hydrateCategoryDefaults, sanitizeContextBlocks } from '../../utils/projects/project-categories.js';
+import { failWith, Refusal } from '../../utils/storage/refusal.js';
+import type { ProjectRoutesContext } from './project-routes-context.js';
+
+/** Groups of projects that share notes. */
+export function createCategoryRoutes(
+  { projectIndexUtils, recordChange }: ProjectRoutesContext,
+  { describeCategory, regenerateCategorySummary }: CategorySummaries,
+) {
+  const { loadProjectsIndex, updateProjectsIndex } = projectIndexUtils;
+  const router = Router();
+
+  router.get(
+    '/projects/categories',
+    async (_req, res) => {
+      const { categories = [] } = await loadProjectsIndex();
+      res.json(categories.map(describeCategory));
+    },
+    failWith(() => 'Failed to list categories'),
+  );
+
+  router.post(
+    '/projects/categories',
+    async (req, res) => {
+      const { name, color } = isRecord(req.body) ? req.body : {};
+      const category: ProjectCategory = {
+        id: `cat_${randomBytes(6).toString('base64url')}`,
+        name: requireName(name, 'name (string) is required'),
+        color: readColor(color),
+        createdAt: new Date().toISOString(),
+      };
+      await updateProjectsIndex(({ categories = [], ...index }) => {
+        requireFree(category.name, categories);
+        return { ...index, categories: [...categories, category] };
+      });
+      recordChange?.('projects', `Created category: ${category.name}`);
+      res.json(category);
+    },
+    failWith(() => 'Failed to create category'),
+  );
+
+  router.patch(
+    '/projects/categories/:categoryId',
+    async (req, res) => {
+      const { name, color, contextBlocks } = isRecord(req.body) ? req.body : {};
+      const category = await changeCategory(req.params.categoryId, (others) => {
+        const change: Partial<ProjectCategory> = {};
+        if (name !== undefined) {
+          change.name = requireFree(requireName(name, 'name must be a non-empty string'), others);
+        }
+        if (color !== undefined) change.color = readColor(color);
+        if (contextBlocks === undefined) return change;
+        if (!Array.isArray(contextBlocks)) throw new Refusal(400, 'contextBlocks must be an array');
+        return {
+          ...change,
+          contextBlocks: sanitizeContextBlocks(contextBlocks),
+          contextSummaryStatus: 'generating',
+        };
+      });
+      if (contextBlocks !== undefined) void regenerateCategorySummary(category.id);
+      res.json(describeCategory(category));
+    },
+    failWith(() => 'Failed to update category'),
+  );
+
+  router.post(
+    '/projects/categories/:categoryId/regenerate-summary',
+    async (req, res) => {
+      const category = await changeCategory(req.params.categoryId, () => ({
+        contextSummaryStatus: 'generating',
+      }));
+      void regenerateCategorySummary(category.id);
+      res.status(202).json(describeCategory(category));
+    },
+    failWith(() => 'Failed to start summary regeneration'),
+  );
+
+  router.delete(
+    '/projects/categories/:categoryId',
+    async (req, res) => {
+      const { categoryId } = req.params;
+      let name = '';
+      await updateProjectsIndex(({ categories = [], projects, ...index }) => {
+        name = findCategory(categories, categoryId).name;
+        return {
+          ...index,
+          projects: projects.map((project) => ({
+            ...project,
+            ...(project.categories && { categories: project.categories.filter((id) => id !== categoryId) }),
+          })),
+          categories: categories.filter(({ id }) => id !== categoryId),
+        };
+      });
+      recordChange?.('projects', `Deleted category: ${name}`);
+      res.json({ success: true });
+    },
+    failWith(() => 'Failed to delete category'),
+  );
+
+  async function changeCategory(
+    categoryId: string,
+    change: (others: ProjectCategory[]) => Partial<ProjectCategory>,
+  ): Promise<ProjectCategory> {
+    const { categories = [] } = await updateProjectsIndex((index) => {
+      const category = findCategory(index.categories, categoryId);
+      const changes = change(index.categories!.filter((other) => other !== category));
+      const isContextChanged = changes.contextSummaryStatus !== undefined;
+      Object.assign(category, isContextChanged && hydrateCategoryDefaults(category), changes);
+      return index;
+    });
+    return findCategory(categories, categoryId);
+  }
+
+  return router;
+}
+
+export function findCategory(categories: ProjectCategory[] = [], categoryId: string): ProjectCategory {
+  const category = categories.find(({ id }) => id === categoryId);
+  if (!category) throw new Refusal(404, 'Category not found');
+  return category;
+}
+
+function requireName(name: unknown, message: string): string {
+  if (typeof name !== 'string' || !name.trim()) throw new Refusal(400, message);
+  return name.trim();
+}
+
+function requireFree(name: string, others: ProjectCategory[]): string {
+  if (others.some((other) => other.name.toLowerCase() === name.toLowerCase())) {
+    throw new Refusal(400, `Category '${name}' already exists`);
+  }
+  return name;
+}
+
+function readColor(color: unknown): string | null {
+  return typeof color === 'string' && color.trim() ? color.trim() : null;
+}

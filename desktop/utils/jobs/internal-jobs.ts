@@ -1,0 +1,128 @@
+import { setTimeout as wait } from 'node:timers/promises';
+import { errorMessage, type JsonRecord, ownValue } from '../../../src/shared/records.js';
+import { type Clock, systemClock } from '../clock/clock.js';
+import { type NotificationStore, notificationStore } from '../notifications/notification-store.js';
+import { type BackgroundJob, hasEnded } from './background-job.js';
+import type { JobRegistry } from './job-registry.js';
+
+/** Does the work of one job. The job ends when this does: it fails with what is thrown. */
+export type JobBody = (run: JobRun, options: JsonRecord) => Promise<JobReport>;
+
+export type JobReport = {
+  /** Tells the user in a notice what was done. */
+  message: string;
+  result?: unknown;
+};
+
+export type JobRun = {
+  /** For the requests of the job: aborted when the user cancels it. */
+  signal: AbortSignal;
+  log(message: string): void;
+  setProgress(progress: number, message?: string): void;
+  /** To be awaited between two steps: holds a paused job, and throws in a cancelled one, which ends it. */
+  checkpoint(): Promise<void>;
+};
+
+export type JobBodies = Partial<Record<keyof typeof INTERNAL_JOBS, JobBody>>;
+
+/** `isMutating`: two runs at once would write the same files. */
+const INTERNAL_JOBS = {
+  'embed-index': { name: 'Embedding', isMutating: true },
+  'consolidation-write': { name: 'Consolidation', isMutating: true },
+  'consolidation-dryrun': { name: 'Consolidation Preview', isMutating: false },
+  'dream-cycle': { name: 'Dream Cycle', isMutating: true },
+};
+
+const POLL_MS = 100;
+const MAX_FORCE_WAIT_MS = 30_000;
+const FORCE_ABORTED =
+  'Force re-embed aborted: a prior embedding run did not stop within 30s. Cancel or wait for it to finish, then retry.';
+
+type InternalJobsOptions = {
+  registry: JobRegistry;
+  bodies?: JobBodies;
+  notifications?: Pick<NotificationStore, 'addNotification'>;
+  clock?: Clock;
+};
+
+/** The jobs whose work is done here, unlike imports, which only report theirs. */
+export function createInternalJobs(options: InternalJobsOptions) {
+  const { registry, bodies = {}, notifications = notificationStore, clock = systemClock } = options;
+
+  /**
+   * Answers at once, with the job that is under way when there is one. A rebuild of the embedding index takes the
+   * place of an ordinary embedding run.
+   */
+  function startJob(type: string, jobOptions: JsonRecord = {}): BackgroundJob {
+    const isForced = type === 'embed-index' && Boolean(jobOptions.force);
+    const earlier = ownValue(INTERNAL_JOBS, type)?.isMutating ? listUnfinished(type) : [];
+    const underWay = earlier.find((job) => !job.cancelRequested && (job._force || !isForced));
+    if (underWay) return underWay;
+
+    for (const job of earlier) if (!job.cancelRequested) registry.cancelJob(job);
+    const job = registry.createJob(type, isForced ? { _force: true } : {});
+    const body = ownValue<JobBody | undefined>(bodies, type);
+    if (body) void runJob(job, earlier, (run) => body(run, jobOptions));
+    else Object.assign(job, { status: 'failed', error: `Unknown job type: ${type}` });
+    return job;
+  }
+
+  function listUnfinished(type: string): BackgroundJob[] {
+    return registry.listJobs().filter((job) => job.type === type && !hasEnded(job));
+  }
+
+  async function runJob(
+    job: BackgroundJob,
+    earlier: BackgroundJob[],
+    work: (run: JobRun) => Promise<JobReport>,
+  ): Promise<void> {
+    let report: JobReport;
+    try {
+      if (earlier.length > 0) await waitForTurn(job, earlier);
+      report = await work(createRun(job));
+    } catch (error) {
+      if (job.cancelRequested) return registry.endJob(job, { status: 'cancelled' });
+      notify(job, 'Failed', errorMessage(error));
+      return registry.endJob(job, { status: 'failed', error });
+    }
+    notify(job, 'Complete', report.message);
+    registry.endJob(job, { status: 'completed', result: report.result });
+  }
+
+  /** A cancelled run still writes until its next checkpoint. */
+  async function waitForTurn(job: BackgroundJob, earlier: BackgroundJob[]): Promise<void> {
+    const sinceMs = clock.now();
+    while (!job.cancelRequested && !earlier.every(hasEnded)) {
+      if (job._force && clock.now() - sinceMs >= MAX_FORCE_WAIT_MS) {
+        registry.appendLog(job, FORCE_ABORTED);
+        throw new Error(FORCE_ABORTED);
+      }
+      await wait(POLL_MS);
+    }
+    registry.getCancelSignal(job).throwIfAborted();
+  }
+
+  function createRun(job: BackgroundJob): JobRun {
+    const signal = registry.getCancelSignal(job);
+    return {
+      signal,
+      log: (message) => registry.appendLog(job, message),
+      setProgress: (progress, message) => registry.setJobProgress(job, progress, message),
+      async checkpoint() {
+        while (job.paused && !job.cancelRequested) await wait(POLL_MS);
+        signal.throwIfAborted();
+      },
+    };
+  }
+
+  function notify({ type }: BackgroundJob, end: 'Complete' | 'Failed', message: string): void {
+    notifications.addNotification({
+      type: end === 'Complete' ? 'job_completed' : 'job_failed',
+      title: `${ownValue(INTERNAL_JOBS, type)?.name} ${end}`,
+      message,
+      targetView: 'tasks',
+    });
+  }
+
+  return { startJob };
+}

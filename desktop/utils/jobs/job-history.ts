@@ -1,0 +1,46 @@
+import { readFile } from 'node:fs/promises';
+import { resolve } from 'node:path';
+import { isRecord, type JsonRecord } from '../../../src/shared/records.js';
+import { type Clock, systemClock } from '../clock/clock.js';
+import { appendJsonLine, parseJsonLines } from '../files/json-lines.js';
+import { fileQueue } from '../files/work-queue.js';
+import type { BackgroundJob } from './background-job.js';
+
+export type JobHistory = ReturnType<typeof createJobHistory>;
+
+const DAY_MS = 24 * 60 * 60 * 1000;
+const MAX_LAST_LOG_LENGTH = 200;
+
+/** The finished jobs of all profiles, one line each. The only trace of a job after the server has stopped. */
+export function createJobHistory({ path, clock = systemClock }: { path: string; clock?: Clock }) {
+  function appendJobHistory(job: BackgroundJob): Promise<void> {
+    const finishedMs = clock.now();
+    return appendJsonLine(path, {
+      id: job.id,
+      type: job.type,
+      status: job.status,
+      external: job.external ?? false,
+      createdAt: job.createdAt,
+      finishedAt: new Date(finishedMs).toISOString(),
+      durationMs: finishedMs - Date.parse(job.createdAt),
+      progress: job.progress,
+      result: job.result,
+      error: job.error,
+      lastLog: job.logs.at(-1)?.message.slice(0, MAX_LAST_LOG_LENGTH) ?? null,
+      options: job.options ?? null,
+    });
+  }
+
+  /** Newest first. A history that cannot be read is empty. */
+  async function readJobHistory(days = 7): Promise<JsonRecord[]> {
+    const sinceMs = clock.now() - days * DAY_MS;
+    // Waits for the lines of jobs that have just ended.
+    const text = await fileQueue.run(resolve(path), () => readFile(path, 'utf8')).catch(() => '');
+    return parseJsonLines(text)
+      .filter(isRecord)
+      .filter(({ finishedAt }) => Date.parse(String(finishedAt)) >= sinceMs)
+      .reverse();
+  }
+
+  return { appendJobHistory, readJobHistory };
+}

@@ -1,0 +1,38 @@
+import type { JsonRecord } from '../../../src/shared/records.js';
+import { type ProfileDocument, profileOf, toRecord } from './profile-document.js';
+
+/** The parts of a profile that grow old one by one. */
+const TRACKED_SECTIONS = [
+  'core_profile',
+  'tools_and_workflows',
+  'communication_style',
+  'working_patterns',
+  'domain_expertise',
+  'values_and_priorities',
+  'dynamic_context',
+  'interaction_preferences',
+];
+
+/** Completes a profile that comes from outside, such as an upload or an editor, before it replaces `stored`. */
+export function prepareSave(document: ProfileDocument, stored: unknown, now: string): ProfileDocument {
+  const profile = withoutStaleMicroPrompt(document.kestrelbAY_profile, profileOf(stored));
+  const updated_at = profile.generated_at || now;
+  const section_freshness =
+    profile.section_freshness ??
+    Object.fromEntries(TRACKED_SECTIONS.map((section) => [section, { updated_at }]));
+  return { ...document, kestrelbAY_profile: { ...profile, section_freshness } };
+}
+
+/** The micro prompt is made from the summary, so it does not outlive a change of it. */
+function withoutStaleMicroPrompt(profile: JsonRecord, stored: JsonRecord): JsonRecord {
+  const summary = readSummary(profile);
+  const storedSummary = readSummary(stored);
+  if (!summary || !storedSummary || summary === storedSummary) return profile;
+  const { micro_prompt: _, ...core_profile } = toRecord(profile.core_profile);
+  return { ...profile, core_profile };
+}
+
+function readSummary({ core_profile }: JsonRecord): unknown {
+  const { ai_summary, ai_generated_summary } = toRecord(core_profile);
+  return toRecord(ai_summary).markdown || ai_generated_summary;
+}
