@@ -13,7 +13,7 @@ export type WriteEvent = (event: JsonRecord) => void;
 /** Holds one loaded model at a time. */
 export type LocalChatEngine = {
   getStatus(): Promise<{ loaded?: unknown; modelName?: unknown }>;
-  listModels(): Promise<{ filename: string }[]>;
+  listModels(): Promise<{ filename: string; name?: string }[]>;
   loadModel(filename: string): Promise<unknown>;
   /** A whole turn, tools included. Reports its own failures as events. */
   chatStream(

@@ -10,6 +10,11 @@ export type AnthropicCall = {
 const ONE_M_SUFFIX_RE = /^claude-opus-4-\d+-1m$/;
 const ONE_M_BETA_HEADER = 'context-1m-2025-08-07';
 
+/** Models with a strict safety classifier, whose declined requests another one may serve within the same call. */
+const FALLBACK_MODEL_RE = /^claude-(fable|mythos)/;
+const FALLBACK_BETA_HEADER = 'server-side-fallback-2026-06-01';
+const FALLBACK_MODEL = 'claude-opus-4-8';
+
 const ALWAYS_THINKING_MODEL_RE = /^claude-(fable|mythos)-/;
 const ADAPTIVE_THINKING_MODEL_RE =
   /^claude-(fable|mythos)-|^claude-sonnet-5\b|^claude-opus-5\b|^claude-opus-4-(6|7|8)\b|^claude-sonnet-4-6\b/;
@@ -26,6 +31,19 @@ export function resolveAnthropicCall(model: string): AnthropicCall {
     requestOptions: { headers: { 'anthropic-beta': ONE_M_BETA_HEADER } },
     wants1M: true,
     contextVariant: '1m',
+  };
+}
+
+/** The same, with `fallbacks` for the body where the model has such. None of these has a "-1m" form. */
+export function resolveAnthropicCallWithFallback(
+  model: string,
+): AnthropicCall & { fallbacks?: { model: string }[] } {
+  const call = resolveAnthropicCall(model);
+  if (!FALLBACK_MODEL_RE.test(model)) return call;
+  return {
+    ...call,
+    requestOptions: { headers: { 'anthropic-beta': FALLBACK_BETA_HEADER } },
+    fallbacks: [{ model: FALLBACK_MODEL }],
   };
 }
 

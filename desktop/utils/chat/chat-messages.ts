@@ -21,11 +21,17 @@ export function readTextField(value: unknown): string | undefined {
 /** The memories that were added to the request, and the caller's own instructions. */
 export function joinSystemTexts(messages: ChatMessage[]): string {
   return messages
-    .flatMap(({ role, content }) =>
-      role === 'system' && typeof content === 'string' ? [content.trim()] : [],
-    )
+    .flatMap(({ role, content }) => (role === 'system' ? [joinText(content).trim()] : []))
     .filter(Boolean)
     .join('\n\n');
+}
+
+/** A new list, whose first system message begins with the text. */
+export function prependSystemText(messages: ChatMessage[], text: string): ChatMessage[] {
+  const index = messages.findIndex(({ role }) => role === 'system');
+  const first = messages[index];
+  if (!first) return [{ role: 'system', content: text }, ...messages];
+  return messages.with(index, { ...first, content: putFirst(text, first.content) });
 }
 
 export function withoutSystemMessages(messages: ChatMessage[]): ChatMessage[] {
@@ -43,4 +49,9 @@ export function joinText(content: unknown): string {
   return content
     .flatMap((part) => (isRecord(part) && part.type === 'text' ? [String(part.text ?? '')] : []))
     .join('\n');
+}
+
+function putFirst(text: string, content: unknown): unknown {
+  if (Array.isArray(content)) return [{ type: 'text', text }, ...content];
+  return typeof content === 'string' && content !== '' ? `${text}\n\n${content}` : text;
 }

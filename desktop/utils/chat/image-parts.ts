@@ -2,17 +2,24 @@ import type { Part } from '@google/genai';
 import { isRecord, type JsonRecord } from '../../../src/shared/records.js';
 
 /** A picture in a message, in Anthropic's form: the one that the interface and the tools write. */
-type ImageBlock = { type: 'image'; source: { type: 'base64'; media_type?: string; data: string } };
+export type ImageBlock = { type: 'image'; source: { type: 'base64'; media_type?: string; data: string } };
 
 const DEFAULT_MEDIA_TYPE = 'image/png';
 
-function isImageBlock(part: unknown): part is ImageBlock {
+export function isImageBlock(part: unknown): part is ImageBlock {
   if (!isRecord(part) || part.type !== 'image' || !isRecord(part.source)) return false;
-  return part.source.type === 'base64' && typeof part.source.data === 'string';
+  return part.source.type === 'base64' && typeof part.source.data === 'string' && part.source.data !== '';
 }
 
 export function hasImageBlock(content: unknown): boolean {
   return Array.isArray(content) && content.some(isImageBlock);
+}
+
+/** The texts and pictures of a message, which every provider takes. Empty where the content is no list of such. */
+export function listReadableParts(content: unknown): unknown[] {
+  return Array.isArray(content)
+    ? content.filter((part) => isImageBlock(part) || (isTextPart(part) && part.type === 'text'))
+    : [];
 }
 
 /** For OpenAI, xAI and servers that speak like them. */

@@ -1,6 +1,6 @@
 import type { CloudProvider } from '../../../src/shared/models/catalog.js';
 import { ownValue } from '../../../src/shared/records.js';
-import type { ChatMessage } from './chat-messages.js';
+import { type ChatMessage, prependSystemText } from './chat-messages.js';
 
 export const PROVIDER_DISPLAY: Record<CloudProvider, { name: string; maker: string }> = {
   anthropic: { name: 'Claude', maker: 'Anthropic' },
@@ -26,14 +26,5 @@ export function injectProviderIdentity(
   model: string,
 ): ChatMessage[] {
   const line = buildProviderIdentity(provider, model);
-  if (!line) return messages;
-  const index = messages.findIndex(({ role }) => role === 'system');
-  const first = messages[index];
-  if (!first) return [{ role: 'system', content: line }, ...messages];
-  return messages.with(index, { ...first, content: putFirst(line, first.content) });
-}
-
-function putFirst(line: string, content: unknown): unknown {
-  if (Array.isArray(content)) return [{ type: 'text', text: line }, ...content];
-  return typeof content === 'string' && content !== '' ? `${line}\n\n${content}` : line;
+  return line ? prependSystemText(messages, line) : messages;
 }

@@ -288,7 +288,7 @@ test('with redaction on, no e-mail address leaves', async () => {
 });
 
 test('a caller who leaves gets the tools under way finished, and no further round', async () => {
-  provider.reply(['Wait.', { tool: 'write_file_content' }], { delayMs: 100 });
+  provider.reply(['Wait.', { tool: 'write_file_content' }], { delayMs: 500 });
   const caller = new AbortController();
   const gone = ask({}, { signal: caller.signal }).catch((error) => error.name);
   await expect.poll(() => provider.requests).toHaveLength(1);

@@ -1,30 +1,10 @@
 import type { ChatStreamEvent } from '../../../../src/shared/chat-events.js';
-import type { JsonRecord } from '../../../../src/shared/records.js';
-import { filterV1ToolNames } from '../../../config/v1-execution-policy.js';
-import { createDefaultSettings } from '../../../settings/default-settings.js';
-import type { ChatMessage } from '../../../utils/chat/chat-messages.js';
-import type { ToolDefinition } from '../../../utils/chat/tool-converters.js';
 import { localModelFilename } from '../../../utils/model-id/model-id.js';
 import type { ChatToolkit } from '../chat-toolkit.js';
+import { findVisionServer, readImagesAsText, streamVisionAnswer, type VisionTurn } from '../local-images.js';
+import { chooseLocalTools, loadLocalModel } from '../local-model.js';
 import type { AssistantTurn } from './assistant-turn.js';
-import { answerWithVision } from './local-vision.js';
-import { composeRoundPrompt, type RoundPrompt } from './round-prompt.js';
-
-/** More tools than these would fill a small model's context. */
-const MAX_LOCAL_TOOLS = 20;
-
-/** An empty choice in the settings stands for the one that they begin with. */
-const DEFAULT_LOCAL_TOOLS = createDefaultSettings('').localModelTools;
-
-export type LocalTurn = RoundPrompt & {
-  filename: string;
-  tools: ToolDefinition[];
-  executeTool: AssistantTurn['executeTool'];
-  /** Takes every event of the engine that answers. */
-  writeEvent(event: JsonRecord): void;
-  write: AssistantTurn['write'];
-  signal: AbortSignal;
-};
+import { composeRoundPrompt } from './round-prompt.js';
 
 /** The engine works through the whole turn itself, tools included. Returns what the model said. */
 export async function runLocalTurn(chat: ChatToolkit, turn: AssistantTurn): Promise<string> {
@@ -34,10 +14,10 @@ export async function runLocalTurn(chat: ChatToolkit, turn: AssistantTurn): Prom
     toolsAvailable: tools.length > 0,
   });
   let text = '';
-  const local: LocalTurn = {
+  const local: VisionTurn = {
     ...prompt,
     filename: localModelFilename(turn.model) ?? '',
-    tools: chooseTools(chat, tools),
+    tools: chooseLocalTools(chat, tools),
     executeTool,
     write,
     signal,
@@ -60,47 +40,27 @@ export async function runLocalTurn(chat: ChatToolkit, turn: AssistantTurn): Prom
   return text;
 }
 
-function chooseTools({ settingsManager }: ChatToolkit, tools: ToolDefinition[]): ToolDefinition[] {
-  const chosen = filterV1ToolNames(settingsManager.getSettings().localModelTools).slice(0, MAX_LOCAL_TOOLS);
-  const allowed = new Set(chosen.length > 0 ? chosen : DEFAULT_LOCAL_TOOLS);
-  return tools.filter(({ name }) => allowed.has(name));
+/** Answers a turn with pictures through a model that sees them. False when another way must be found. */
+async function answerWithVision(chat: ChatToolkit, turn: VisionTurn): Promise<boolean> {
+  const server = findVisionServer(chat, turn);
+  if (!server) return false;
+  try {
+    const { baseURL } = await server.ensureStarted({ filename: turn.filename });
+    await streamVisionAnswer(chat, turn, baseURL);
+    return true;
+  } catch (error) {
+    turn.write({ type: 'vision-status', engine: 'fallback', error: chat.describeFailure(error) });
+    // Nobody is left to answer in another way.
+    return turn.signal.aborted;
+  }
 }
 
-async function answerWithText(chat: ChatToolkit, turn: LocalTurn): Promise<void> {
+async function answerWithText(chat: ChatToolkit, turn: VisionTurn): Promise<void> {
   const { localInference } = chat;
   if (!localInference) throw new Error('Local inference engine is not available in this build.');
-  await loadModel(chat, turn.filename);
-  const messages = await readImages(chat, turn);
+  // Where no file fits, the model that is loaded answers; where none is, the engine says so itself.
+  await loadLocalModel(chat, turn.filename);
+  const prompt = [{ role: 'system', content: turn.system }, ...turn.messages];
+  const messages = await readImagesAsText(chat, prompt, turn.write);
   await localInference.chatStream(messages, turn.tools, turn.executeTool, turn.writeEvent, turn.signal);
-}
-
-/** Where no file fits, the model that is loaded answers; where none is, the engine says so itself. */
-async function loadModel({ localInference, debugLog }: ChatToolkit, filename: string): Promise<void> {
-  try {
-    const { loaded, modelName } = (await localInference?.getStatus()) ?? {};
-    if (loaded && modelName === filename) return;
-    const wanted = filename.toLowerCase();
-    const files = (await localInference?.listModels())?.map((model) => model.filename) ?? [];
-    const file =
-      files.find((name) => name.toLowerCase() === wanted) ??
-      files.find((name) => name.toLowerCase().includes(wanted));
-    if (file) await localInference?.loadModel(file);
-  } catch {
-    debugLog('[lumora-chat] local model not loaded');
-  }
-}
-
-/** The engine's models cannot see. */
-async function readImages({ ocr, debugLog }: ChatToolkit, turn: LocalTurn): Promise<ChatMessage[]> {
-  const messages = [{ role: 'system', content: turn.system }, ...turn.messages];
-  try {
-    const read = await ocr?.ocrMessages(messages);
-    if (!read) return messages;
-    const { used, blocks, meanConfidence: confidence } = read;
-    if (blocks > 0) turn.write({ type: 'ocr-status', used, blocks, confidence });
-    return read.messages;
-  } catch {
-    debugLog('[lumora-chat] images not read');
-    return messages;
-  }
 }

@@ -1,0 +1,113 @@
+import { Router } from 'express';
+import type { ProcessedTurn, ProviderChatReply } from '../../../../src/shared/chat-reply.js';
+import type { CloudProvider } from '../../../../src/shared/models/catalog.js';
+import { isRecord, type JsonRecord } from '../../../../src/shared/records.js';
+import { findLastUserContent, readTextField } from '../../../utils/chat/chat-messages.js';
+import { PROVIDER_DISPLAY } from '../../../utils/chat/provider-identity.js';
+import type { ToolDefinition } from '../../../utils/chat/tool-converters.js';
+import type { ChatToolkit } from '../chat-toolkit.js';
+import { type ProviderRequest, readProviderRequest } from './provider-request.js';
+import { PROVIDER_ROUTES } from './provider-routes.js';
+import { listRequestTools, refuseTools, WRITE_TOOLS } from './request-tools.js';
+
+export type DirectRequest = ProviderRequest & {
+  tools: ToolDefinition[];
+  /** Infinite unless tools are only preferred, as in a roundtable, where nobody watches a single model. */
+  maxToolCalls: number;
+  generation: JsonRecord;
+  /** What the provider's own file fills. */
+  turns: ProcessedTurn[];
+};
+
+/** Some callers know an empty answer by this text. */
+export const NO_TEXT_NOTICE = '(tool request suppressed in Roundtable; no text returned)';
+
+const MAX_TOOL_CALLS_PER_ROUNDTABLE = 10;
+const MAX_TOOL_CALLS_OF_WORKERS = 20;
+
+/** One turn with a provider's model, tools included, in one answer. Where `answer` rejects, there is none. */
+export function createDirectChatRoute(
+  chat: ChatToolkit,
+  provider: CloudProvider,
+  answer: (request: DirectRequest) => Promise<void>,
+) {
+  const { path, missingKey } = PROVIDER_ROUTES[provider];
+  return Router().post(path, async (req, res) => {
+    const body: JsonRecord = req.body ?? {};
+    if (!Array.isArray(body.messages)) {
+      res.status(400).json({ error: 'messages array required' });
+      return;
+    }
+    if (!chat.providers.hasKey(provider)) {
+      res.status(400).json({ error: missingKey });
+      return;
+    }
+
+    const configuredModel = chat.getModelForProvider(provider);
+    const model = readTextField(body.model) ?? configuredModel;
+    const request = readProviderRequest(chat, body, { provider, model, path });
+    const turns: ProcessedTurn[] = [];
+    try {
+      await answer({ ...request, ...(await readLimits(chat, request, body)), turns });
+    } catch (error) {
+      const { name } = PROVIDER_DISPLAY[provider];
+      res.status(500).json({ error: `${name} API error: ${chat.describeFailure(error)}` });
+      return;
+    }
+    res.json(toReply(turns, provider, configuredModel));
+
+    void chat.maybeSaveConversationTurn(req, {
+      userMessage: findLastUserContent(request.messages),
+      assistantMessage: turns
+        .flatMap((turn) => (turn.type === 'assistantText' ? [turn.content] : []))
+        .join('\n'),
+      provider,
+      model: configuredModel,
+      projectId: request.account.projectId,
+      currentGraphId: request.graphId,
+      actor: req.kestrelbayActor,
+    });
+  });
+}
+
+export function toTextTurn(content: string): ProcessedTurn {
+  return { type: 'assistantText', content, timestamp: new Date().toISOString() };
+}
+
+/** The output limit that the caller wants, within what the provider can give. */
+export function readMaxTokens(
+  { maxTokens }: JsonRecord,
+  { fallback, max }: { fallback: number; max: number },
+): number {
+  if (typeof maxTokens !== 'number' || !Number.isFinite(maxTokens)) return fallback;
+  return Math.min(Math.max(Math.floor(maxTokens), 1024), max);
+}
+
+/** What the caller lets the model do. */
+async function readLimits(chat: ChatToolkit, request: ProviderRequest, body: JsonRecord) {
+  const tools = await listRequestTools(chat, request);
+  const isWorker = body.modelRole === 'implementer' || body.modelRole === 'executor';
+  const roundtableLimit = isWorker ? MAX_TOOL_CALLS_OF_WORKERS : MAX_TOOL_CALLS_PER_ROUNDTABLE;
+  const isForbidden = (name: string) => body.canWrite === false && WRITE_TOOLS.has(name);
+  return {
+    tools: tools.filter(({ name }) => !isForbidden(name)),
+    executeTool: refuseTools(request.executeTool, isForbidden),
+    maxToolCalls: request.toolMode === 'prefer' ? roundtableLimit : Number.POSITIVE_INFINITY,
+    generation: isRecord(body.genOptions) ? body.genOptions : {},
+  };
+}
+
+function toReply(turns: ProcessedTurn[], provider: CloudProvider, model: string): ProviderChatReply {
+  return {
+    processedTurns: turns,
+    selectedMemoryIds: [],
+    context: {
+      totalContextBlocks: turns.length,
+      usedAdvancedFeatures: turns.some(({ type }) => type === 'toolCall'),
+      usedDeepContext: false,
+      directModel: model,
+      model,
+      provider,
+    },
+  };
+}

@@ -1,0 +1,32 @@
+import type { JsonRecord } from '../../../../../src/shared/records.js';
+import type { ChatMessage } from '../../../../utils/chat/chat-messages.js';
+
+const QUOTED_PHRASE = /"([^"]{2,60})"/;
+const MAX_WORDS = 3;
+const MAX_LENGTH = 120;
+const FALLBACK_QUERY = 'Kestrelbay';
+const DEFAULT_MAX_RESULTS = 5;
+
+/** The user's last message in words. Empty when there is none. */
+export function findQuestion(messages: ChatMessage[]): string {
+  const message = messages.findLast(
+    ({ role, content }) => role === 'user' && typeof content === 'string' && content.trim() !== '',
+  );
+  return String(message?.content ?? '');
+}
+
+/** A memory search without a query finds nothing, so it gets one from what the user asked. */
+export function completeSearch(args: JsonRecord, question: string): JsonRecord {
+  if (args.query) return args;
+  return { ...args, query: deriveQuery(question), maxResults: args.maxResults ?? DEFAULT_MAX_RESULTS };
+}
+
+function deriveQuery(question: string): string {
+  const phrase = QUOTED_PHRASE.exec(question)?.[1];
+  if (phrase) return phrase;
+  const words = question
+    .replace(/[^A-Za-z0-9\s_-]+/g, ' ')
+    .split(/\s+/)
+    .filter((word) => word.length > 2);
+  return words.slice(0, MAX_WORDS).join(' ').slice(0, MAX_LENGTH) || FALLBACK_QUERY;
+}

@@ -1,0 +1,181 @@
+import { beforeEach, expect, test } from 'vitest';
+import type { JsonRecord } from '../../../../src/shared/records.js';
+import type { ChatMessage } from '../../../utils/chat/chat-messages.js';
+import { startChatServer } from '../chat-test-server.js';
+import type { ChatLocalServices } from '../local-services.js';
+
+const IMAGE = { type: 'image', source: { type: 'base64', data: 'iVBORw0KGgo=' } };
+const LOOK = { role: 'user', content: [{ type: 'text', text: 'Look' }, IMAGE] };
+const MODELS = [
+  { filename: 'big-kestrel.gguf', name: 'Big one' },
+  { filename: 'kestrel.gguf', name: 'Kestrel' },
+  { filename: 'seeing.gguf', name: 'Seeing' },
+];
+
+const engine = { loaded: '', loads: 0, calls: 'fs-read', hangs: false, aborted: false };
+/** After how many pieces the vision server breaks off, if it does. */
+let brokenAfter: number | null = null;
+const seen: { messages: ChatMessage[]; tools: string[] }[] = [];
+const ran: string[] = [];
+
+const services: Required<ChatLocalServices> = {
+  localInference: {
+    getStatus: async () => ({ loaded: engine.loaded !== '', modelName: engine.loaded || null }),
+    listModels: async () => MODELS,
+    async loadModel(filename) {
+      engine.loads += 1;
+      engine.loaded = filename;
+    },
+    async chatStream(messages, tools, executeTool, writeEvent, signal) {
+      seen.push({ messages, tools: tools.map(({ name }) => name) });
+      const tool = { id: 'call_1', name: engine.calls };
+      writeEvent({ type: 'tool-start', tool: { ...tool, args: {} } });
+      writeEvent({ type: 'tool-result', tool, status: 'success', result: await executeTool(tool.name, {}) });
+      for (const text of ['Hello', ' there']) writeEvent({ type: 'assistantText', text });
+      if (engine.hangs) await new Promise((resolve) => signal.addEventListener('abort', resolve));
+      engine.aborted = signal.aborted;
+      writeEvent({ type: 'done' });
+    },
+  },
+  ocr: {
+    async ocrMessages(messages) {
+      const blocks = messages.filter(({ content }) => Array.isArray(content)).length;
+      const read = messages.map(({ role, content }) => ({
+        role,
+        content: Array.isArray(content) ? 'A sign: Exit' : content,
+      }));
+      return { messages: read, used: blocks > 0, blocks, meanConfidence: 90 };
+    },
+  },
+  visionSidecar: {
+    isVisionModel: (filename) => filename === 'seeing.gguf',
+    isInstalled: () => true,
+    ensureStarted: async () => ({ baseURL: 'http://127.0.0.1:9/v1' }),
+  },
+  async streamOpenAI({ messages, writeEvent }) {
+    seen.push({ messages, tools: [] });
+    writeEvent({ type: 'thinking-delta', text: 'Hm.' });
+    for (const [index, text] of ['I see ', 'a sign.'].entries()) {
+      if (index === brokenAfter) throw new Error('The vision server stopped');
+      writeEvent({ type: 'delta', text });
+    }
+  },
+};
+
+const names = [
+  'fs-read',
+  'memory-search',
+  'delete_file',
+  ...Array.from({ length: 25 }, (_, index) => `tool-${index}`),
+];
+const chat = await startChatServer(
+  Object.fromEntries(names.map((name) => [name, () => ran.push(name)])),
+  services,
+);
+const bare = await startChatServer();
+const { settings, savedTurns, usageRecords } = chat;
+
+beforeEach(() => {
+  Object.assign(engine, { loaded: '', loads: 0, calls: 'fs-read', hangs: false, aborted: false });
+  Object.assign(settings, { localModelTools: [], lumoraLocalBaseModel: '' });
+  brokenAfter = null;
+  for (const list of [seen, ran, savedTurns, usageRecords]) list.length = 0;
+});
+
+const ask = (body: JsonRecord = {}, init?: RequestInit) =>
+  chat.stream('/local-chat/stream', { messages: [{ role: 'user', content: 'Hi' }], ...body }, init);
+const NO_MODEL = {
+  type: 'error',
+  error: 'No local model loaded. Go to Tools > Local Models to download and load a model.',
+};
+
+test('a local model answers piece by piece, with its tools shown as they run', async () => {
+  const tool = { id: 'call_1', name: 'fs-read' };
+  expect(await ask({ model: 'kestrel.gguf', currentGraphId: 'g1' })).toEqual([
+    { type: 'tool-start', tool: { ...tool, args: {} } },
+    { type: 'tool-result', tool, status: 'success', result: 1 },
+    { type: 'assistantText', text: 'Hello' },
+    { type: 'assistantText', text: ' there' },
+    { type: 'done' },
+  ]);
+  expect(seen[0]?.messages[0]).toEqual({ role: 'system', content: expect.stringMatching(/^Current date/) });
+  expect(savedTurns).toMatchObject([
+    { assistantMessage: 'Hello there', provider: 'local', model: 'kestrel.gguf', currentGraphId: 'g1' },
+  ]);
+  expect(usageRecords).toMatchObject([
+    { provider: 'local', model: 'kestrel.gguf', route: '/local-chat/stream', feature: 'local-chat' },
+  ]);
+});
+
+test.each([
+  ['kestrel.gguf', '', 'kestrel.gguf'],
+  ['Kestrel', 'kestrel.gguf', 'kestrel.gguf'],
+  ['BIG-kes', 'kestrel.gguf', 'big-kestrel.gguf'],
+  ['gone.gguf', 'kestrel.gguf', 'kestrel.gguf'],
+])('%s, while "%s" is loaded, is answered by %s', async (model, loaded, answering) => {
+  engine.loaded = loaded;
+  await ask({ model });
+  expect(savedTurns).toMatchObject([{ model: answering }]);
+  expect(engine.loads).toBe(loaded === answering ? 0 : 1);
+});
+
+test('without a model, or a local engine, the stream says what to do', async () => {
+  expect(await ask()).toEqual([NO_MODEL]);
+  expect(await bare.stream('/local-chat/stream', {})).toEqual([NO_MODEL]);
+  settings.lumoraLocalBaseModel = ' kestrel.gguf ';
+  expect((await ask()).at(-1)).toEqual({ type: 'done' });
+});
+
+test('a local model is offered few tools, and runs no other', async () => {
+  engine.loaded = 'kestrel.gguf';
+  engine.calls = 'delete_file';
+  const events = await ask();
+  expect(seen[0]?.tools).toEqual(['fs-read', 'memory-search']);
+  expect(events[1].result).toEqual({ error: 'delete_file may not be used here' });
+  expect(ran).toEqual([]);
+  settings.localModelTools = names.slice(3);
+  await ask();
+  expect(seen[1]?.tools).toEqual(names.slice(3, 23));
+});
+
+test('a model that sees gets the picture, any other what can be read in it', async () => {
+  expect(await ask({ model: 'Seeing', messages: [LOOK] })).toEqual([
+    { type: 'vision-status', engine: 'sidecar', model: 'seeing.gguf', seeing: true },
+    { type: 'assistantText', text: 'I see ' },
+    { type: 'assistantText', text: 'a sign.' },
+    { type: 'done' },
+  ]);
+  expect(JSON.stringify(seen[0])).toContain('data:image/png;base64,iVBORw0KGgo=');
+  expect(savedTurns).toMatchObject([{ assistantMessage: 'I see a sign.' }]);
+
+  const [status] = await ask({ model: 'kestrel.gguf', messages: [LOOK] });
+  expect(status).toEqual({ type: 'ocr-status', used: true, blocks: 1, confidence: 90 });
+  expect(seen[1]?.messages.at(-1)?.content).toBe('A sign: Exit');
+});
+
+test('a vision server that fails is replaced, but not in the middle of its answer', async () => {
+  const error = 'The vision server stopped';
+  brokenAfter = 0;
+  const replaced = await ask({ model: 'seeing.gguf', messages: [LOOK] });
+  expect(replaced.slice(1, 3)).toMatchObject([
+    { type: 'vision-status', engine: 'fallback', error },
+    { type: 'ocr-status' },
+  ]);
+  expect(replaced.at(-1)).toEqual({ type: 'done' });
+  brokenAfter = 1;
+  expect((await ask({ model: 'seeing.gguf', messages: [LOOK] })).slice(1)).toEqual([
+    { type: 'assistantText', text: 'I see ' },
+    { type: 'error', error },
+  ]);
+});
+
+test('a caller who leaves stops the model', async () => {
+  Object.assign(engine, { loaded: 'kestrel.gguf', hangs: true });
+  const caller = new AbortController();
+  const gone = ask({}, { signal: caller.signal }).catch((error) => error.name);
+  await expect.poll(() => seen).toHaveLength(1);
+  caller.abort();
+  expect(await gone).toBe('AbortError');
+  await expect.poll(() => savedTurns).toMatchObject([{ assistantMessage: 'Hello there' }]);
+  expect(engine.aborted).toBe(true);
+});

@@ -1,0 +1,136 @@
+import { Router } from 'express';
+import type { ChatStreamEvent } from '../../../../src/shared/chat-events.js';
+import type { JsonRecord } from '../../../../src/shared/records.js';
+import {
+  findLastUserContent,
+  joinSystemTexts,
+  prependSystemText,
+  readChatMessages,
+  readTextField,
+  withoutSystemMessages,
+} from '../../../utils/chat/chat-messages.js';
+import { buildSystemAnchor } from '../../../utils/chat/system-anchor.js';
+import { startNdjson } from '../../../utils/http/streams.js';
+import type { ChatToolkit } from '../chat-toolkit.js';
+import { findVisionServer, readImagesAsText, streamVisionAnswer, type VisionTurn } from '../local-images.js';
+import { chooseLocalTools, loadLocalModel } from '../local-model.js';
+import { refuseTools } from './request-tools.js';
+
+const ROUTE = '/local-chat/stream';
+
+const NO_MODEL = 'No local model loaded. Go to Tools > Local Models to download and load a model.';
+
+type LocalTurn = VisionTurn & {
+  /** True once the vision server has sent anything of its answer. */
+  hasBegun: boolean;
+};
+
+/** A model on this machine answers, piece by piece. It stops when its caller leaves. */
+export function createLocalStreamRoute(chat: ChatToolkit) {
+  return Router().post(ROUTE, async (req, res) => {
+    const stream = startNdjson(res);
+    const caller = new AbortController();
+    res.on('close', () => {
+      if (!res.writableFinished) caller.abort();
+    });
+    const body: JsonRecord = req.body ?? {};
+    const messages = readChatMessages(body.messages);
+    let text = '';
+    let turn: LocalTurn | undefined;
+    function write(event: ChatStreamEvent): void {
+      if (event.type === 'assistantText') text += event.text;
+      stream.write(event);
+    }
+
+    try {
+      turn = await prepareTurn(chat, body, { messages, write, signal: caller.signal });
+      if (!(await answerWithVision(chat, turn))) await answerWithText(chat, turn);
+    } catch (error) {
+      write({ type: 'error', error: chat.describeFailure(error) });
+    }
+    stream.end();
+
+    void chat.maybeSaveConversationTurn(req, {
+      userMessage: findLastUserContent(messages),
+      assistantMessage: text,
+      provider: 'local',
+      model: turn?.filename || 'local',
+      projectId: readTextField(body.currentProjectId),
+      currentGraphId: readTextField(body.currentGraphId),
+      actor: req.kestrelbayActor,
+    });
+  });
+}
+
+async function prepareTurn(
+  chat: ChatToolkit,
+  { model }: JsonRecord,
+  { messages, write, signal }: Pick<LocalTurn, 'messages' | 'write' | 'signal'>,
+): Promise<LocalTurn> {
+  const requested = readTextField(model) ?? chat.settingsManager.getSettings().lumoraLocalBaseModel.trim();
+  await loadLocalModel(chat, requested);
+  const { loaded, modelName } = (await chat.localInference?.getStatus()) ?? {};
+  if (!loaded) throw new Error(NO_MODEL);
+
+  const tools = chooseLocalTools(chat, await chat.listTools());
+  const isOffered = (name: string) => tools.some((tool) => tool.name === name);
+  const prompt = prependSystemText(messages, buildSystemAnchor());
+  return {
+    // The model that really answers, which need not be the one that was asked for.
+    filename: String(modelName || requested),
+    system: joinSystemTexts(prompt),
+    messages: withoutSystemMessages(prompt),
+    tools,
+    executeTool: refuseTools(chat.createToolExecutor({}), (name) => !isOffered(name)),
+    writeEvent: (event) => write(event as ChatStreamEvent),
+    write,
+    signal,
+    hasBegun: false,
+  };
+}
+
+/** False when the turn has no pictures, or nobody can see them. */
+async function answerWithVision(chat: ChatToolkit, turn: LocalTurn): Promise<boolean> {
+  const server = findVisionServer(chat, turn);
+  if (!server) return false;
+  try {
+    const { baseURL } = await server.ensureStarted({ filename: turn.filename });
+    account(chat, turn, 'local-chat-vision', turn.messages);
+    await streamVisionAnswer(chat, { ...turn, writeEvent: (event) => translate(turn, event) }, baseURL);
+    turn.write({ type: 'done' });
+    return true;
+  } catch (error) {
+    // Another model would say everything again, and run the same tools a second time.
+    if (turn.hasBegun || turn.signal.aborted) throw error;
+    turn.write({ type: 'vision-status', engine: 'fallback', error: chat.describeFailure(error) });
+    return false;
+  }
+}
+
+/** The engine plays the whole turn, and writes its events to the last. */
+async function answerWithText(chat: ChatToolkit, turn: LocalTurn): Promise<void> {
+  const { system, tools, executeTool, writeEvent, write, signal } = turn;
+  const prompt = [{ role: 'system', content: system }, ...turn.messages];
+  const messages = await readImagesAsText(chat, prompt, write);
+  account(chat, turn, 'local-chat', messages);
+  await chat.localInference?.chatStream(messages, tools, executeTool, writeEvent, signal);
+}
+
+/** Shows the call in the payload inspector, and in the ledger, though it costs nothing. */
+function account(
+  chat: ChatToolkit,
+  { filename: model, tools }: LocalTurn,
+  feature: string,
+  messages: LocalTurn['messages'],
+): void {
+  chat.captureInspection({ provider: 'local', model, route: ROUTE, streaming: true, tools, messages });
+  chat.recordUsageSafe({ provider: 'local', model, route: ROUTE, feature, response: {} });
+}
+
+/** The vision server's client writes for a surface that shows each letter and thought. */
+function translate(turn: LocalTurn, event: JsonRecord): void {
+  if (event.type === 'thinking-delta') return;
+  turn.hasBegun = true;
+  if (event.type === 'delta') turn.write({ type: 'assistantText', text: String(event.text ?? '') });
+  else turn.writeEvent(event);
+}

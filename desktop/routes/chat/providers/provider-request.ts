@@ -1,0 +1,46 @@
+import type { CloudProvider } from '../../../../src/shared/models/catalog.js';
+import type { JsonRecord } from '../../../../src/shared/records.js';
+import { type ChatMessage, readChatMessages, readTextField } from '../../../utils/chat/chat-messages.js';
+import { injectProviderIdentity } from '../../../utils/chat/provider-identity.js';
+import { redactPIIMessages } from '../../../utils/redaction/redact-pii.js';
+import type { ChatToolkit } from '../chat-toolkit.js';
+import type { ExecuteRequestTool } from '../local-services.js';
+import { PROVIDER_ROUTES } from './provider-routes.js';
+
+/** What a provider's whole answer and its stream both take from a request. */
+export type ProviderRequest = {
+  provider: CloudProvider;
+  model: string;
+  /** With the memories and the model's own name in them. The turn is remembered from these. */
+  messages: ChatMessage[];
+  /** Masks personal data in what goes to the provider, where the user wants that. */
+  redact(messages: ChatMessage[]): ChatMessage[];
+  toolMode?: string;
+  executeTool: ExecuteRequestTool;
+  graphId?: string;
+  /** What the usage log books each call under. */
+  account: { route: string; feature: string; projectId?: string };
+};
+
+export function readProviderRequest(
+  chat: ChatToolkit,
+  body: JsonRecord,
+  { provider, model, path }: { provider: CloudProvider; model: string; path: string },
+): ProviderRequest {
+  const projectId = readTextField(body.currentProjectId);
+  const { redactPII } = chat.settingsManager.getSettings();
+  return {
+    provider,
+    model,
+    messages: injectProviderIdentity(readChatMessages(body.messages), provider, model),
+    redact: (messages) => (redactPII ? redactPIIMessages(messages) : messages),
+    toolMode: readTextField(body.toolMode),
+    executeTool: chat.createToolExecutor({ currentProjectId: projectId, sessionId: body.sessionId }),
+    graphId: readTextField(body.currentGraphId),
+    account: {
+      route: `/api${path}`,
+      feature: readTextField(body.feature) ?? PROVIDER_ROUTES[provider].path.slice(1),
+      projectId,
+    },
+  };
+}

@@ -1,0 +1,68 @@
+import { errorMessage, isRecord, type JsonRecord } from '../../../../src/shared/records.js';
+import { type ImageBlock, isImageBlock } from '../../../utils/chat/image-parts.js';
+import type { ToolDefinition } from '../../../utils/chat/tool-converters.js';
+import { takeToolImage } from '../../../utils/chat/tool-image.js';
+import type { ChatToolkit } from '../chat-toolkit.js';
+import type { ExecuteRequestTool } from '../local-services.js';
+import type { ProviderRequest } from './provider-request.js';
+
+/** What they do to the user's files cannot be taken back. */
+export const WRITE_TOOLS: ReadonlySet<string> = new Set([
+  'write_file_content',
+  // The same tool answers to these names too.
+  'fs-write',
+  'fs_write',
+  'create_directory',
+  'move_file',
+  'copy_file',
+  'delete_file',
+  'edit_file_section',
+  'insert_lines',
+  'find_and_replace',
+  'apply_patch_set',
+]);
+
+export type ToolOutcome = {
+  result: unknown;
+  /** For the model to see; no event, record or text may carry it. */
+  image?: ImageBlock;
+  status: 'success' | 'error';
+};
+
+/** The tools that make sense in the request's project. */
+export async function listRequestTools(
+  chat: ChatToolkit,
+  { toolMode, account: { projectId } }: ProviderRequest,
+): Promise<ToolDefinition[]> {
+  if (toolMode === 'none') return [];
+  const { filterContextualTools, projectIndexUtils } = chat;
+  const tools = await chat.listTools();
+  return (await filterContextualTools?.(tools, { projectId, projectIndexUtils })) ?? tools;
+}
+
+/** A model may call tools that it was never offered, so leaving them out of the list is not enough. */
+export function refuseTools(
+  executeTool: ExecuteRequestTool,
+  isRefused: (name: string) => boolean,
+): ExecuteRequestTool {
+  return async (name, args) =>
+    isRefused(name) ? { error: `${name} may not be used here` } : executeTool(name, args);
+}
+
+/** Never rejects: the model is told of a failure, and can react to it. */
+export async function runTool(
+  executeTool: ExecuteRequestTool,
+  name: string,
+  args: JsonRecord,
+): Promise<ToolOutcome> {
+  try {
+    const { result = null, image } = takeToolImage(name, await executeTool(name, args));
+    return {
+      result,
+      image: isImageBlock(image) ? image : undefined,
+      status: isRecord(result) && result.error ? 'error' : 'success',
+    };
+  } catch (error) {
+    return { result: { error: errorMessage(error) }, status: 'error' };
+  }
+}

@@ -1,0 +1,19 @@
+import type { ChatStreamEvent } from '../../../../src/shared/chat-events.js';
+import { isRecord, type JsonRecord } from '../../../../src/shared/records.js';
+
+/** How much a memory search found, and where it looked. A result that does not say so is read by what was asked. */
+export function summarizeSearch(
+  args: JsonRecord,
+  result: unknown,
+): Extract<ChatStreamEvent, { type: 'search-summary' }> {
+  const { results, appliedFilters }: JsonRecord = isRecord(result) ? result : { results: result };
+  const applied = isRecord(appliedFilters) ? appliedFilters : {};
+  return {
+    type: 'search-summary',
+    tool: 'memory-search',
+    count: Array.isArray(results) ? results.length : 0,
+    scope: String(applied.scope ?? (args.projectId ? 'scoped' : 'global')),
+    filters: applied.filters ?? args,
+    mode: String(applied.mode ?? args.mode ?? 'hybrid'),
+  };
+}

@@ -1,0 +1,59 @@
+import { Router } from 'express';
+import type { ChatStreamEvent } from '../../../../src/shared/chat-events.js';
+import type { CloudProvider } from '../../../../src/shared/models/catalog.js';
+import { findLastUserContent } from '../../../utils/chat/chat-messages.js';
+import { PROVIDER_DISPLAY } from '../../../utils/chat/provider-identity.js';
+import { startNdjson } from '../../../utils/http/streams.js';
+import type { ChatToolkit } from '../chat-toolkit.js';
+import { readProviderRequest } from './provider-request.js';
+import { PROVIDER_ROUTES } from './provider-routes.js';
+import { listRequestTools } from './request-tools.js';
+import type { StreamTurn } from './stream-turn.js';
+
+/**
+ * One turn with a provider's model, event by event. It goes on without its caller: what the tools do and what the model
+ * says is to be remembered all the same.
+ */
+export function createProviderStreamRoute(
+  chat: ChatToolkit,
+  provider: CloudProvider,
+  answer: (turn: StreamTurn) => Promise<void>,
+) {
+  const path = `${PROVIDER_ROUTES[provider].path}/stream`;
+  return Router().post(path, async (req, res) => {
+    const stream = startNdjson(res);
+    const write = (event: ChatStreamEvent) => stream.write(event);
+    let turn: StreamTurn | undefined;
+    try {
+      if (!chat.providers.hasKey(provider)) {
+        throw new Error(`${PROVIDER_DISPLAY[provider].maker} API key required`);
+      }
+      const model = chat.getModelForProvider(provider);
+      const request = readProviderRequest(chat, req.body ?? {}, { provider, model, path });
+      const tools = await listRequestTools(chat, request);
+      write({ type: 'start', provider, model });
+      const startMs = Date.now();
+      turn = { ...request, tools, write, finalText: '' };
+      await answer(turn);
+      const { finalText: text, ending } = turn;
+      write({
+        type: 'done',
+        result: { model, provider, text, latencyMs: Date.now() - startMs, ...ending },
+      });
+    } catch (error) {
+      write({ type: 'error', error: chat.describeFailure(error) });
+    }
+    stream.end();
+
+    if (!turn) return;
+    void chat.maybeSaveConversationTurn(req, {
+      userMessage: findLastUserContent(turn.messages),
+      assistantMessage: turn.finalText,
+      provider,
+      model: turn.model,
+      projectId: turn.account.projectId,
+      currentGraphId: turn.graphId,
+      actor: req.kestrelbayActor,
+    });
+  });
+}
