@@ -241,6 +241,7 @@ export const ROUTE_TABLE: readonly RouteRow[] = [
       'convertToolsToAnthropic',
       'getModelForProvider',
       'usageLog',
+      'KESTRELBAY_ROOT',
     ],
     getters: ['mcpServerProcess'],
   },

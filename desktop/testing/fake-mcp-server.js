@@ -1,0 +1,80 @@
+import { createInterface } from 'node:readline';
+
+// A small MCP server, run as a program of its own: `node fake-mcp-server.js [habit …]`. It keeps to the order that the
+// protocol asks for, unless one of its habits is against it:
+//   silent    never answers anything
+//   curt      never answers the greeting
+//   flooding  writes without end, between its answers
+//   paging    lists its tools one by one
+
+const habits = process.argv.slice(2);
+const has = (habit) => habits.includes(habit);
+
+const TOOLS = [
+  {
+    name: 'tide-table',
+    description: 'Tells high water of some harbours',
+    inputSchema: { type: 'object', properties: { harbours: { type: 'array', items: { type: 'string' } } } },
+  },
+  { name: 'environment' },
+  { name: 'sleep' },
+  { name: 'die' },
+  { name: 'run_command' },
+];
+
+const calls = {
+  'tide-table': ({ harbours = [] }) => texts(...harbours.map((harbour) => `${harbour}: high water at noon`)),
+  environment: () => texts(JSON.stringify(process.env)),
+  sleep: () => undefined,
+  die: () => process.exit(1),
+};
+
+let isGreeted = has('curt');
+const usedIds = new Set();
+
+createInterface({ input: process.stdin }).on('line', (line) => {
+  const { id, method, params } = JSON.parse(line);
+  if (method === 'notifications/initialized') isGreeted = true;
+  if (id === undefined || has('silent')) return;
+  const answer = usedIds.has(id) ? { error: { code: -32600, message: 'Used id' } } : respond(method, params);
+  usedIds.add(id);
+  if (answer) write({ jsonrpc: '2.0', id, ...answer });
+});
+
+function respond(method, params) {
+  if (method === 'initialize') return has('curt') ? undefined : { result: greet(params) };
+  if (!isGreeted) return { error: { code: -32600, message: 'Not initialized' } };
+  if (method === 'tools/list') return { result: listTools(params) };
+  const call = method === 'tools/call' && calls[params.name];
+  if (!call) return { error: { code: -32601, message: `Nobody knows ${method}` } };
+  const result = call(params.arguments ?? {});
+  return result && { result };
+}
+
+function greet({ protocolVersion }) {
+  return { protocolVersion, capabilities: { tools: {} }, serverInfo: { name: 'harbour', version: '1.0.0' } };
+}
+
+function listTools({ cursor = 0 } = {}) {
+  if (!has('paging')) return { tools: TOOLS };
+  const next = Number(cursor) + 1;
+  return { tools: [TOOLS[cursor]], ...(next < TOOLS.length && { nextCursor: String(next) }) };
+}
+
+function texts(...lines) {
+  return { content: lines.map((text) => ({ type: 'text', text })) };
+}
+
+function write(message) {
+  process.stdout.write(`${JSON.stringify(message)}\n`);
+}
+
+// Tells tests that their patience may begin.
+process.stderr.write('ready\n');
+
+if (has('flooding')) {
+  const noise = `${'noise '.repeat(20)}\n`.repeat(500);
+  const flood = (output) => output.write(noise, () => setImmediate(flood, output));
+  flood(process.stdout);
+  flood(process.stderr);
+}

@@ -1,0 +1,46 @@
+import type { ChildProcess } from 'node:child_process';
+import { serializeMessage } from '@modelcontextprotocol/sdk/shared/stdio.js';
+import type { Transport } from '@modelcontextprotocol/sdk/shared/transport.js';
+import type { JSONRPCMessage } from '@modelcontextprotocol/sdk/types.js';
+import { readLines } from './steady-output.js';
+
+/** Speaks the protocol over the pipes of a program that runs already. Who has started the program also ends it. */
+export function createProcessTransport(server: ChildProcess): Transport {
+  const { stdin, stdout } = server;
+  if (!stdin || !stdout) throw new Error('The server was started without pipes');
+
+  const transport: Transport = {
+    // Stands for "connected before", so that the client library leaves the greeting to us: it would give up a server
+    // that never answers one.
+    sessionId: 'pipes',
+    async start() {
+      server.once('close', () => transport.onclose?.());
+      // Each write tells of its own failure; unheard, this event would end the application.
+      stdin.on('error', () => {});
+      readLines(stdout, (line) => {
+        const message = parseMessage(line);
+        if (message) transport.onmessage?.(message);
+      });
+    },
+    send: (message) =>
+      new Promise((resolve, reject) => {
+        stdin.write(serializeMessage(message), (error) => {
+          if (error) reject(new Error(`Failed to send request: ${error.message}`));
+          else resolve();
+        });
+      }),
+    async close() {},
+  };
+  return transport;
+}
+
+/** Answers and requests have an id. Everything else is news or noise, and some servers write a lot of both. */
+function parseMessage(line: string): JSONRPCMessage | undefined {
+  if (!line.includes('"id"')) return undefined;
+  try {
+    // The client library checks every message.
+    return JSON.parse(line) as JSONRPCMessage;
+  } catch {
+    return undefined;
+  }
+}

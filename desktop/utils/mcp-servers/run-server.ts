@@ -1,0 +1,83 @@
+import type { ChildProcess } from 'node:child_process';
+import spawn from 'cross-spawn';
+import type { JsonRecord } from '../../../src/shared/records.js';
+import { systemClock } from '../clock/clock.js';
+import type { DebugLog } from '../dev-log/developer-log.js';
+import type { McpConsentRecord } from '../mcp-client/consent-store.js';
+import { connectTo } from '../mcp-client/server-connection.js';
+import { readSteadily } from '../mcp-client/steady-output.js';
+import { terminateManagedProcess } from '../processes/terminate-process.js';
+import { buildConfinedServerEnv } from './confined-env.js';
+import type { UserMcpServerConfig } from './discover-servers.js';
+import { computeManifestSignature } from './manifest.js';
+
+export type UserMcpServerHandle = { process: ChildProcess; config: UserMcpServerConfig; started: string };
+
+type StartOptions = {
+  /** The user's own values for the server's environment. */
+  env?: JsonRecord;
+  consentRecord?: McpConsentRecord;
+  debugLog: DebugLog;
+};
+
+/** A server that cannot run has ended by then, and one that can has mostly answered the greeting. */
+const SETTLING_MS = 1000;
+const ENDING_MS = 5000;
+
+/** True when the user agreed to what the manifest would run now. */
+export function isServerConsented({ manifest }: UserMcpServerConfig, record?: McpConsentRecord): boolean {
+  return record?.signature === computeManifestSignature(manifest);
+}
+
+/** The one place that starts a user's server. */
+export async function loadUserMcpServer(
+  config: UserMcpServerConfig,
+  { env, consentRecord, debugLog }: StartOptions,
+): Promise<UserMcpServerHandle> {
+  const { id, name, version, path: serverDir, transport } = config;
+  if (!isServerConsented(config, consentRecord)) {
+    throw new Error(`MCP server ${id || '(unknown)'} has no valid consent for its current manifest`);
+  }
+  const { program, args } = chooseProgram(config);
+  const server = spawn(program, args, {
+    cwd: transport === 'stdio' ? serverDir : undefined,
+    env: buildConfinedServerEnv(env, { name, version, serverDir }),
+    stdio: 'pipe',
+    windowsHide: true,
+  });
+  server.on('error', () => debugLog('[mcp] a server could not be started'));
+  server.once('exit', () => debugLog('[mcp] a server has ended'));
+  if (server.stderr) readSteadily(server.stderr, () => {});
+  // Greets it now, so that the first chat need not wait for that.
+  connectTo(server);
+
+  await new Promise<void>((resolve) => systemClock.after(SETTLING_MS, resolve));
+  if (server.killed || server.signalCode) throw new Error('Server process was killed immediately');
+  if (server.exitCode !== null) {
+    throw new Error(`Server process exited immediately with code ${server.exitCode}`);
+  }
+  return { process: server, config, started: new Date().toISOString() };
+}
+
+/** Asks the server to end, and ends one that does not listen. Waits for neither. */
+export function stopUserMcpServer(handle: { process?: ChildProcess } | undefined): void {
+  const server = handle?.process;
+  if (!server) return;
+  if (process.platform !== 'win32') server.kill();
+  // A signal there would leave the programs running that the server has started itself.
+  else terminateManagedProcess(server);
+  systemClock.after(ENDING_MS, () => terminateManagedProcess(server));
+}
+
+function chooseProgram({ transport, entryPath, url, command, args }: UserMcpServerConfig) {
+  if (transport === 'sse') {
+    if (!url) throw new Error('Remote server requires a URL');
+    return { program: 'npx', args: ['-y', 'mcp-remote', url] };
+  }
+  if (transport === 'command') {
+    if (!command) throw new Error('Command server requires a "command" field');
+    return { program: command, args };
+  }
+  if (!entryPath) throw new Error('Local server requires an entry file');
+  return { program: 'node', args: [entryPath] };
+}

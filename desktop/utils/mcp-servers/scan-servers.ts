@@ -1,0 +1,64 @@
+import { errorMessage, type JsonRecord } from '../../../src/shared/records.js';
+import type { UserMcpServers } from '../../server/service-types.js';
+import { createWorkQueue } from '../files/work-queue.js';
+import type { McpConsentRecord } from '../mcp-client/consent-store.js';
+import {
+  type DiscoveryOptions,
+  discoverUserMcpServers,
+  type UserMcpServerConfig,
+} from './discover-servers.js';
+import { isServerConsented, loadUserMcpServer, stopUserMcpServer } from './run-server.js';
+
+type ScanOptions = DiscoveryOptions & {
+  getConsent(id: string): McpConsentRecord | undefined;
+  getServerEnv(id: string): Promise<JsonRecord>;
+};
+
+export type ScanResult = {
+  servers: UserMcpServerConfig[];
+  /** Ids. */
+  started: string[];
+  skipped: { id: string; reason: string }[];
+};
+
+/** A scan waits for the one before: both would start the same servers. */
+const scans = createWorkQueue();
+
+/** Ends all servers of the table, then starts every one that the user has consented to. */
+export function scanUserMcpServers(
+  userMcpServers: UserMcpServers,
+  options: ScanOptions,
+): Promise<ScanResult> {
+  return scans.run('servers', async () => {
+    for (const handle of userMcpServers.values()) stopUserMcpServer(handle);
+    userMcpServers.clear();
+
+    const result: ScanResult = { servers: await discoverUserMcpServers(options), started: [], skipped: [] };
+    for (const server of result.servers) {
+      // The data root's copy goes before the profile's.
+      if (userMcpServers.has(server.id)) continue;
+      const reason = await startServer(userMcpServers, server, options);
+      if (reason) result.skipped.push({ id: server.id, reason });
+      else result.started.push(server.id);
+    }
+    return result;
+  });
+}
+
+/** Answers why it was not started. */
+async function startServer(
+  userMcpServers: UserMcpServers,
+  server: UserMcpServerConfig,
+  { getConsent, getServerEnv, debugLog }: ScanOptions,
+): Promise<string | undefined> {
+  const consentRecord = getConsent(server.id);
+  if (!consentRecord) return 'no consent recorded';
+  if (!isServerConsented(server, consentRecord)) return 'consent void (manifest changed since consent)';
+  try {
+    const env = await getServerEnv(server.id);
+    userMcpServers.set(server.id, await loadUserMcpServer(server, { env, consentRecord, debugLog }));
+    return undefined;
+  } catch (error) {
+    return `start failed: ${errorMessage(error)}`;
+  }
+}

@@ -1,0 +1,36 @@
+import type { JsonRecord } from '../../../src/shared/records.js';
+import type { RouteContext } from '../../server/route-context.js';
+import type { Settings } from '../../settings/settings.js';
+
+/** What the tools take of the server. */
+export type ToolServices = Pick<
+  RouteContext,
+  | 'debugLog'
+  | 'memoryManager'
+  | 'projectIndexUtils'
+  | 'resolvedPaths'
+  | 'getKeystoneBaseDir'
+  | 'embeddedGetDocumentsIndexForAPI'
+  | 'embeddedSearchDocuments'
+  | 'getAllAvailableTools'
+> & { settingsManager: Pick<Settings, 'getSettings'>; usageLog?: RouteContext['usageLog'] };
+
+/** The services, and where the call comes from. */
+export type ToolCall = ToolServices & {
+  /** As the model wrote it. */
+  toolName: string;
+  /** The project of the conversation. */
+  currentProjectId?: string;
+  /** What the user has taken out of the conversation, as the canvas sends it. */
+  bypassedNodes?: unknown;
+};
+
+export type BuiltInTool = {
+  name: string;
+  /** Other names under which it runs, but is not offered. */
+  aliases?: readonly string[];
+  description: string;
+  parameters: JsonRecord;
+  /** Whatever it throws, the model is told. */
+  run(args: JsonRecord, call: ToolCall): unknown;
+};

@@ -1,0 +1,31 @@
+import type { BuiltInTool } from './built-in-tool.js';
+import { catalogueTools } from './catalogue-tools.js';
+import { documentTools } from './document-tools.js';
+import { fileChangingTools } from './files/file-changing-tools.js';
+import { fileReadingTools } from './files/file-reading-tools.js';
+import { imageTools } from './image-tools.js';
+import { keystoneTools } from './keystone-tools.js';
+import { memoryTools } from './memory/memory-tools.js';
+import { projectTools } from './project-tools.js';
+import { webTools } from './web-tools.js';
+
+/** Every tool of the application, in the order in which models see them. A new one goes into its family's file. */
+export const BUILT_IN_TOOLS: readonly BuiltInTool[] = [
+  ...memoryTools,
+  ...documentTools,
+  ...keystoneTools,
+  ...projectTools,
+  ...fileReadingTools,
+  ...fileChangingTools,
+  ...imageTools,
+  ...webTools,
+  ...catalogueTools,
+];
+
+const toolsByName = new Map(
+  BUILT_IN_TOOLS.flatMap((tool) => [tool.name, ...(tool.aliases ?? [])].map((name) => [name, tool])),
+);
+
+export function findBuiltInTool(name: string): BuiltInTool | undefined {
+  return toolsByName.get(name);
+}

@@ -1,0 +1,17 @@
+import type { BuiltInTool } from './built-in-tool.js';
+import { describeParameters } from './parameters.js';
+
+export const catalogueTools: BuiltInTool[] = [
+  {
+    name: 'list-available-tools',
+    description: "Lists every tool that there is, those of the user's MCP servers included.",
+    parameters: describeParameters({}),
+    async run(_args, { getAllAvailableTools, debugLog }) {
+      const tools = (await getAllAvailableTools?.(debugLog)) ?? [];
+      return {
+        tools: tools.map(({ name, description }) => ({ name, description })),
+        total: tools.length,
+      };
+    },
+  },
+];

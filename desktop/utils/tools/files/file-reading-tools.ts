@@ -1,0 +1,177 @@
+import { extname } from 'node:path';
+import { errorMessage, type JsonRecord } from '../../../../src/shared/records.js';
+import { readDocxText } from '../../storage/docx-text.js';
+import { readCount, readFlag, readText, requireText } from '../arguments.js';
+import type { BuiltInTool, ToolCall } from '../built-in-tool.js';
+import { describeParameters, flag, number, text } from '../parameters.js';
+import { parseCsv } from './parse-csv.js';
+import { type FilePart, readFilePart, readWholeText } from './text-files.js';
+import { openWorkspace, orMissing, requirePath, type WorkspaceEntry } from './workspace.js';
+
+const DEFAULT_PART_BYTES = 20_000;
+const MAX_PART_BYTES = 200_000;
+const MAX_ENTRIES = 1000;
+const MAX_ROWS = 1000;
+const MAX_MATCHES = 50;
+const MAX_LINE_LENGTH = 300;
+
+const path = text("The file's full path from the project's folder on, such as src/index.ts");
+const maxBytes = number('From 1 to 200000; 20000 when left out');
+
+export const fileReadingTools: BuiltInTool[] = [
+  {
+    name: 'fs-list',
+    aliases: ['list_files'],
+    description: "Lists the files and folders of the project's workspace.",
+    parameters: describeParameters({
+      path: text('The folder; "." for all of the workspace'),
+      recursive: flag('True for what lies in its folders, too'),
+    }),
+    run: listFiles,
+  },
+  {
+    name: 'fs-read',
+    description: "Reads the beginning of a text file of the project's workspace.",
+    parameters: describeParameters({ path, maxBytes }, ['path']),
+    run: readBeginning,
+  },
+  {
+    name: 'fs-read-chunk',
+    description: "Reads a part of a long text file of the project's workspace.",
+    parameters: describeParameters(
+      { path, offset: number('The byte to begin at; nextOffset of the part before'), maxBytes },
+      ['path', 'offset'],
+    ),
+    run: readChunk,
+  },
+  {
+    name: 'fs-read_json',
+    description: "Reads and parses a JSON file of the project's workspace.",
+    parameters: describeParameters({ path }, ['path']),
+    run: readJson,
+  },
+  {
+    name: 'fs-read_csv',
+    description: "Reads and parses a CSV file of the project's workspace.",
+    parameters: describeParameters({ path, delimiter: text('One character; a comma when left out') }, [
+      'path',
+    ]),
+    run: readCsv,
+  },
+  {
+    name: 'read_file_content',
+    description:
+      "Reads a text file or Word document of the project's workspace. Read a file before you change it.",
+    parameters: describeParameters({ filePath: path }, ['filePath']),
+    run: readFileContent,
+  },
+  {
+    name: 'search_files',
+    description: "Finds the lines that hold a text in the files of the project's workspace.",
+    parameters: describeParameters(
+      { query: text('The text, in capitals or not'), path: text('The folder to search; all when left out') },
+      ['query'],
+    ),
+    run: searchFiles,
+  },
+];
+
+async function listFiles(args: JsonRecord, call: ToolCall) {
+  const { base, list } = await openWorkspace(args, call);
+  const folder = readText(args, 'path') ?? '.';
+  const recursive = readFlag(args, 'recursive');
+  const items: WorkspaceEntry[] = [];
+  let truncated = false;
+  for await (const entry of list(folder, recursive)) {
+    truncated = items.length === MAX_ENTRIES;
+    if (truncated) break;
+    items.push(entry);
+  }
+  return { base, path: folder, items, count: items.length, recursive, ...(truncated && { truncated }) };
+}
+
+async function readBeginning(args: JsonRecord, call: ToolCall) {
+  const { base, name, part } = await readPart(args, call, 0);
+  const { bytes, truncated, size, content } = part;
+  return { base, path: name, bytes, truncated, size, content };
+}
+
+async function readChunk(args: JsonRecord, call: ToolCall) {
+  const offset = readCount(args, 'offset', { fallback: 0, min: 0, max: Number.MAX_SAFE_INTEGER });
+  const { base, name, part } = await readPart(args, call, offset);
+  const { bytes, truncated, size, content } = part;
+  return { base, path: name, offset, bytes, size, content, nextOffset: truncated ? offset + bytes : null };
+}
+
+async function readPart(args: JsonRecord, call: ToolCall, offset: number) {
+  const { base, locate } = await openWorkspace(args, call);
+  const name = requirePath(args);
+  const limit = readCount(args, 'maxBytes', { fallback: DEFAULT_PART_BYTES, max: MAX_PART_BYTES });
+  const part: FilePart = await orMissing(name, readFilePart(locate(name), limit, offset));
+  return { base, name, part };
+}
+
+async function readJson(args: JsonRecord, call: ToolCall) {
+  const { base, name, content, size } = await readWhole(args, call);
+  try {
+    return { base, path: name, size, data: JSON.parse(content) };
+  } catch (error) {
+    return {
+      error: `Failed to parse JSON: ${errorMessage(error)}`,
+      raw: content.slice(0, DEFAULT_PART_BYTES),
+    };
+  }
+}
+
+async function readCsv(args: JsonRecord, call: ToolCall) {
+  const { base, name, content, size } = await readWhole(args, call);
+  const [headers = [], ...rows] = parseCsv(content, readText(args, 'delimiter')?.charAt(0));
+  const truncated = rows.length > MAX_ROWS;
+  return {
+    base,
+    path: name,
+    size,
+    headers,
+    rows: rows.slice(0, MAX_ROWS),
+    count: rows.length,
+    ...(truncated && { truncated }),
+  };
+}
+
+async function readWhole(args: JsonRecord, call: ToolCall) {
+  const { base, locate } = await openWorkspace(args, call);
+  const name = requirePath(args);
+  const content = await orMissing(name, readWholeText(locate(name)));
+  return { base, name, content, size: Buffer.byteLength(content) };
+}
+
+async function readFileContent(args: JsonRecord, call: ToolCall) {
+  const { locate } = await openWorkspace(args, call);
+  const filePath = requirePath(args);
+  const file = locate(filePath);
+  if (extname(filePath).toLowerCase() === '.docx') {
+    const content = await orMissing(filePath, readDocxText(file.path));
+    if (content === null) throw new Error('The Word document holds no text');
+    return { success: true, filePath, content };
+  }
+  const { content, size, truncated } = await orMissing(filePath, readFilePart(file, MAX_PART_BYTES));
+  return { success: true, filePath, size, content, ...(truncated && { truncated }) };
+}
+
+async function searchFiles(args: JsonRecord, call: ToolCall) {
+  const query = requireText(args, 'query').toLowerCase();
+  const { list, locate } = await openWorkspace(args, call);
+  const results: { path: string; line: number; text: string }[] = [];
+  for await (const { name, type } of list(readText(args, 'path') ?? '.', true)) {
+    if (results.length > MAX_MATCHES) break;
+    if (type !== 'file') continue;
+    // Pictures and the like hold no text to find.
+    const content = await readWholeText(locate(name)).catch(() => '');
+    for (const [index, line] of content.split('\n').entries()) {
+      if (!line.toLowerCase().includes(query)) continue;
+      results.push({ path: name, line: index + 1, text: line.trim().slice(0, MAX_LINE_LENGTH) });
+    }
+  }
+  const truncated = results.length > MAX_MATCHES;
+  return { results: results.slice(0, MAX_MATCHES), ...(truncated && { truncated }) };
+}

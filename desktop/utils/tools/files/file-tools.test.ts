@@ -1,0 +1,137 @@
+import { mkdir, readdir, readFile, symlink, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { buildZip } from '../../zip/build-test-zip.js';
+import { openTools } from '../test-tools.js';
+
+test('a model writes a file, finds it, changes it and reads it back', async () => {
+  const { call, workspace } = await openTools();
+  const filePath = 'notes/tides.md';
+  const written = await call('write_file_content', { filePath, content: 'High: 12\nLow: 18\nHigh: 24\n' });
+  expect(written).toEqual({ success: true, filePath, size: 26 });
+  expect(await call('fs-list', { recursive: true })).toMatchObject({
+    base: 'atlas',
+    items: [
+      { name: 'notes', type: 'directory' },
+      { name: filePath, type: 'file', size: 26 },
+    ],
+    count: 2,
+  });
+  expect(await call('search_files', { query: 'HIGH' })).toMatchObject({
+    results: [{ path: filePath, line: 1, text: 'High: 12' }, { line: 3 }],
+  });
+
+  expect(await call('find_and_replace', { filePath, find: 'High', replace: 'Flood' })).toMatchObject({
+    replacements: 2,
+  });
+  await call('edit_file_section', { filePath, startLine: 2, endLine: 2, newContent: 'Ebb: 18\n' });
+  await call('insert_lines', { filePath, lineNumber: 4, content: 'Ebb: 30' });
+  expect((await call('read_file_content', { filePath })).content).toBe(
+    'Flood: 12\nEbb: 18\nFlood: 24\nEbb: 30\n',
+  );
+
+  await call('copy_file', { sourcePath: filePath, destinationPath: 'old/tides.md' });
+  await call('move_file', { sourcePath: 'old', destinationPath: 'older' });
+  await call('delete_file', { filePath });
+  await call('create_directory', { path: 'empty' });
+  expect((await readdir(workspace, { recursive: true })).sort()).toEqual([
+    'empty',
+    'notes',
+    'older',
+    join('older', 'tides.md'),
+  ]);
+});
+
+test('changes that start together all count', async () => {
+  const { call } = await openTools({ 'projects/atlas/list.txt': '' });
+  const lines = Array.from({ length: 8 }, (_, number) => `item ${number}`);
+  const insert = (content: string) => call('insert_lines', { filePath: 'list.txt', lineNumber: 1, content });
+  await Promise.all(lines.map(insert));
+  const { content } = await call('fs-read', { path: 'list.txt' });
+  expect(content.trim().split('\n').sort()).toEqual(lines);
+});
+
+test('no path leads out of the project, and nothing is lost on the way', async () => {
+  const { call, profileDir, workspace } = await openTools({
+    'projects/atlas/a.txt': 'a',
+    'projects/atlas/b.txt': 'b',
+    'secret.txt': 'secret',
+  });
+  await symlink(profileDir, join(workspace, 'way-out'));
+  for (const filePath of ['../../secret.txt', join(profileDir, 'secret.txt'), 'way-out/secret.txt']) {
+    for (const [name, args] of Object.entries({
+      read_file_content: { filePath },
+      write_file_content: { filePath, content: 'changed' },
+      find_and_replace: { filePath, find: 's', replace: '' },
+      delete_file: { filePath },
+      copy_file: { sourcePath: filePath, destinationPath: 'copy.txt' },
+      move_file: { sourcePath: 'a.txt', destinationPath: filePath },
+    })) {
+      expect(await call(name, args)).toEqual({ error: expect.any(String) });
+    }
+  }
+  expect(await readFile(join(profileDir, 'secret.txt'), 'utf8')).toBe('secret');
+  expect((await call('search_files', { query: 'secret' })).results).toEqual([]);
+  expect(await call('move_file', { sourcePath: 'a.txt', destinationPath: 'b.txt' })).toEqual({
+    error: 'b.txt exists already',
+  });
+});
+
+test.each([
+  ['fs-list', {}, {}, 'No project in context for fs-list'],
+  ['fs-read', { path: 'a', projectId: 'none' }, {}, 'Project none not found'],
+  ['fs-read', { path: 'none.txt' }, undefined, 'File not found: none.txt'],
+  ['fs-read', { path: 'picture.png' }, undefined, 'This is not a text file'],
+  ['fs-list', { path: 'none' }, undefined, /^ENOENT: no such file or directory, scandir '\/atlas\/none'$/],
+  ['find_and_replace', { filePath: 'a.json', find: 'x', replace: '' }, undefined, /^The text was not found/],
+  [
+    'edit_file_section',
+    { filePath: 'a.json', startLine: 2, endLine: 9, newContent: '' },
+    undefined,
+    /between 1 and 1$/,
+  ],
+  ['write_file_content', { filePath: 'b.txt' }, undefined, 'content is required and must be text'],
+  ['delete_file', { filePath: '.' }, undefined, /root itself/],
+])('%s with %j says what is wrong', async (name, args, context, error) => {
+  const { call } = await openTools({ 'projects/atlas/a.json': '{', 'projects/atlas/picture.png': '\0' });
+  expect(await call(name, args, context)).toEqual({ error: expect.stringMatching(error) });
+});
+
+test('long files come in parts that never cut a character', async () => {
+  const { call } = await openTools({ 'projects/atlas/long.txt': 'ää€' });
+  expect(await call('fs-read', { path: 'long.txt', maxBytes: 6 })).toMatchObject({
+    content: 'ää',
+    bytes: 4,
+    size: 7,
+    truncated: true,
+  });
+  expect(await call('fs-read-chunk', { path: 'long.txt', offset: 4 })).toMatchObject({
+    content: '€',
+    nextOffset: null,
+  });
+});
+
+test('data files are read as data', async () => {
+  const { call, workspace } = await openTools({
+    'projects/atlas/a.json': '{"port": "Hull"}',
+    'projects/atlas/bad.json': '{"port',
+    'projects/atlas/a.csv': 'port;note\r\nHull;"a ""b""; c\nd"\r\n\r\nCork;',
+  });
+  expect(await call('fs-read_json', { path: 'a.json' })).toMatchObject({ data: { port: 'Hull' }, size: 16 });
+  expect(await call('fs-read_json', { path: 'bad.json' })).toEqual({
+    error: expect.stringMatching(/^Failed to parse JSON: /),
+    raw: '{"port',
+  });
+  expect(await call('fs-read_csv', { path: 'a.csv', delimiter: ';' })).toMatchObject({
+    headers: ['port', 'note'],
+    rows: [
+      ['Hull', 'a "b"; c\nd'],
+      ['Cork', ''],
+    ],
+    count: 2,
+  });
+  const document = { name: 'word/document.xml', content: '<w:p><w:t>Dear Ann</w:t></w:p>' };
+  await mkdir(workspace, { recursive: true });
+  await writeFile(join(workspace, 'letter.docx'), buildZip([document]));
+  expect((await call('read_file_content', { filePath: 'letter.docx' })).content).toBe('Dear Ann');
+});

@@ -1,0 +1,2 @@
+export { createToolCatalogue } from './tool-catalogue.js';
+export { createToolExecutor } from './tool-executor.js';

@@ -1,0 +1,20 @@
+import type { JsonRecord } from '../../../src/shared/records.js';
+
+/** The JSON schema of a tool's arguments, in the plain form that every provider takes. */
+export function describeParameters(properties: JsonRecord, required: string[] = []): JsonRecord {
+  return { type: 'object', properties, required };
+}
+
+export const text = (description: string) => ({ type: 'string', description });
+export const number = (description: string) => ({ type: 'number', description });
+export const flag = (description: string) => ({ type: 'boolean', description });
+export const texts = (description: string) => ({
+  type: 'array',
+  items: { type: 'string' },
+  description,
+});
+export const choice = (options: readonly string[], description: string) => ({
+  type: 'string',
+  enum: options,
+  description,
+});

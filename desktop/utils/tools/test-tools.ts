@@ -1,0 +1,63 @@
+import { mkdir, writeFile } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
+import { createTestStore } from '../../../src/backend/common/test-store.js';
+import type { ProjectsIndex } from '../../../src/shared/projects.js';
+import type { JsonRecord } from '../../../src/shared/records.js';
+import { withWorkspaces } from '../../server/project-index.js';
+import { createDefaultSettings } from '../../settings/default-settings.js';
+import { embeddedGetDocumentsIndexForAPI, embeddedSearchDocuments } from '../ingested-docs/ingested-docs.js';
+import { createProjectIndex } from '../projects/project-index.js';
+import { createToolExecutor } from './tool-executor.js';
+
+const stores = createTestStore();
+
+const PROJECT_ID = 'atlas';
+const IN_PROJECT = { currentProjectId: PROJECT_ID };
+
+/** The tools over a profile of their own with one project. `files` maps paths in the profile to what they hold. */
+export async function openTools(files: Record<string, string> = {}, index: Partial<ProjectsIndex> = {}) {
+  const { memory, basePath } = await stores.open();
+  const profileDir = dirname(basePath);
+  const write = async (path: string, content: string) => {
+    await mkdir(dirname(join(profileDir, path)), { recursive: true });
+    await writeFile(join(profileDir, path), content);
+  };
+  const projects = [{ id: PROJECT_ID, name: 'Atlas', folderName: 'atlas' }];
+  await write('projects_index.json', JSON.stringify({ projects, ...index }));
+  for (const [path, content] of Object.entries(files)) await write(path, content);
+
+  await mkdir(join(profileDir, 'projects'), { recursive: true });
+
+  const debugLog = () => {};
+  const resolvedPaths = {
+    memoryPath: basePath,
+    projectsPath: join(profileDir, 'projects'),
+    codebasePath: '',
+  };
+  const settings = createDefaultSettings(profileDir);
+  const projectIndexUtils = withWorkspaces(createProjectIndex({ indexDir: profileDir }));
+  const { createGlobalExecuteTool } = createToolExecutor({
+    debugLog,
+    memoryManager: memory,
+    projectIndexUtils,
+    resolvedPaths,
+    settingsManager: { getSettings: () => settings },
+    getKeystoneBaseDir: () => basePath,
+    userMcpServers: new Map(),
+    embeddedGetDocumentsIndexForAPI,
+    embeddedSearchDocuments,
+  });
+  const executeTool = createGlobalExecuteTool(memory, debugLog, projectIndexUtils, resolvedPaths);
+
+  // biome-ignore lint/suspicious/noExplicitAny: each test knows its tool and says what it expects
+  type Answer = any;
+  function call(name: string, args: JsonRecord = {}, context: JsonRecord = IN_PROJECT): Promise<Answer> {
+    return executeTool(name, args, context);
+  }
+
+  return {
+    profileDir,
+    workspace: join(profileDir, 'projects', 'atlas'),
+    call,
+  };
+}

@@ -1,0 +1,36 @@
+import { filterV1Tools } from '../../config/v1-execution-policy.js';
+import type { RouteContext } from '../../server/route-context.js';
+import type { ToolDefinition } from '../chat/tool-converters.js';
+import { createMcpClient } from '../mcp-client/mcp-client.js';
+import { getMcpServerEnvPath } from '../mcp-servers/server-env.js';
+import { BUILT_IN_TOOLS } from './built-in-tools.js';
+import { filterContextualTools } from './contextual-tools.js';
+
+type CatalogueServices = Pick<RouteContext, 'userMcpServers' | 'KESTRELBAY_ROOT'>;
+
+/** What models are offered: the built-in tools, then those of the user's MCP servers. */
+export function createToolCatalogue({ userMcpServers, KESTRELBAY_ROOT }: CatalogueServices) {
+  const { queryMcpServerTools, listMcpTools, executeMcpTool } = createMcpClient({ userMcpServers });
+
+  function getBuiltInTools(): ToolDefinition[] {
+    return BUILT_IN_TOOLS.map(({ name, description, parameters }) => ({ name, description, parameters }));
+  }
+
+  /** Each name once. No server of the user takes the place of a built-in tool, or brings back a reserved one. */
+  async function getAllAvailableTools(debugLog: RouteContext['debugLog']): Promise<ToolDefinition[]> {
+    const tools = new Map<string, ToolDefinition>();
+    for (const tool of [...getBuiltInTools(), ...(await listMcpTools(debugLog))]) {
+      if (!tools.has(tool.name)) tools.set(tool.name, tool);
+    }
+    return filterV1Tools([...tools.values()]);
+  }
+
+  return {
+    getBuiltInTools,
+    getAllAvailableTools,
+    filterContextualTools,
+    queryMcpServerTools,
+    executeMcpTool,
+    getMcpServerEnvPath: (serverId: string) => getMcpServerEnvPath(KESTRELBAY_ROOT, serverId),
+  };
+}

@@ -1,0 +1,59 @@
+import type { MemoryManager } from '../../../src/backend/common/memory-manager.js';
+import { errorMessage, type JsonRecord } from '../../../src/shared/records.js';
+import { disabledExecutionResult, filterV1ToolNames } from '../../config/v1-execution-policy.js';
+import type { ProjectIndex } from '../../server/project-index.js';
+import type { RouteContext } from '../../server/route-context.js';
+import type { CreateGlobalExecuteTool, ResolvedPaths } from '../../server/service-types.js';
+import { createMcpClient } from '../mcp-client/mcp-client.js';
+import type { ToolServices } from './built-in-tool.js';
+import { findBuiltInTool } from './built-in-tools.js';
+
+type ExecutorServices = ToolServices & Pick<RouteContext, 'userMcpServers'>;
+
+/** `context` is read at each call, since some of its services come later. */
+export function createToolExecutor(context: ExecutorServices) {
+  const { executeMcpTool } = createMcpClient(context);
+
+  const createGlobalExecuteTool: CreateGlobalExecuteTool = (
+    memoryManager,
+    debugLog,
+    projectIndexUtils,
+    resolvedPaths,
+  ) => {
+    async function runTool(name: string, args: JsonRecord, toolContext: JsonRecord): Promise<unknown> {
+      const tool = findBuiltInTool(name);
+      if (!tool) return (await executeMcpTool(name, args, debugLog)) ?? { error: `Unknown tool: ${name}` };
+      const { currentProjectId, bypassedNodes } = toolContext;
+      return tool.run(args, {
+        ...context,
+        // Callers hand back the members of the route context.
+        memoryManager: memoryManager as MemoryManager,
+        projectIndexUtils: projectIndexUtils as ProjectIndex,
+        debugLog,
+        resolvedPaths,
+        toolName: name,
+        currentProjectId:
+          typeof currentProjectId === 'string' && currentProjectId ? currentProjectId : undefined,
+        bypassedNodes,
+      });
+    }
+
+    return async (name, args, toolContext) => {
+      if (filterV1ToolNames([name]).length === 0) return disabledExecutionResult('reservedTool');
+      try {
+        return await runTool(name, args ?? {}, toolContext ?? {});
+      } catch (error) {
+        return { error: withoutFolders(errorMessage(error), resolvedPaths) };
+      }
+    };
+  };
+
+  return { createGlobalExecuteTool };
+}
+
+/** The system's messages name full paths, and with them often the person who uses this machine. */
+function withoutFolders(message: string, { projectsPath, memoryPath }: ResolvedPaths): string {
+  return [projectsPath, memoryPath]
+    .filter(Boolean)
+    .reduce((text, path) => text.replaceAll(path, ''), message);
+}
