@@ -1,4 +1,4 @@
-import { Suspense, useCallback, useEffect, useState } from 'react';
+import { lazy, Suspense, useCallback, useEffect, useState } from 'react';
 import type { ProjectEntry } from '../../../shared/projects.js';
 import { clearGraphCache, invalidateGraphCache } from '../canvas/graph/graph-cache.js';
 import { LumoraSunCanvas } from '../lib/sun/lumora-sun-canvas.js';
@@ -17,6 +17,10 @@ import { useStartSequence } from './use-start-sequence.js';
 import { useToasts } from './use-toasts.js';
 import { subscribeViewCommands } from './view-commands.js';
 import { type AppServices, hasView, renderView } from './views.js';
+
+const SetupWizard = lazy(async () => ({
+  default: (await import('../setup/setup-wizard.js')).SetupWizard,
+}));
 
 function forgetGraph({ primaryGraphId }: ProjectEntry) {
   if (primaryGraphId) invalidateGraphCache(primaryGraphId);
@@ -65,6 +69,21 @@ export function App() {
     };
   }, [isAsking]);
 
+  if (start.isConfigured === false) {
+    const enter = (firstView = 'home') => {
+      start.setIsConfigured(true);
+      setCurrentView(firstView);
+      void fetchAndSetProjects();
+    };
+    return (
+      <>
+        <Suspense>
+          <SetupWizard onComplete={enter} onNavigate={enter} showToast={showToast} hasView={hasView} />
+        </Suspense>
+        <ToastList toasts={toasts} removeToast={removeToast} />
+      </>
+    );
+  }
   if (projects.isLoading) {
     return (
       <div role="status" aria-label="Opening your studio…" className="h-full">

@@ -7,6 +7,9 @@ import type { ShowToast } from './use-toasts.js';
 const ApiProvidersView = lazy(async () => ({
   default: (await import('../providers/api-providers-view.js')).ApiProvidersView,
 }));
+const HomeView = lazy(async () => ({
+  default: (await import('../home/home-view.js')).HomeView,
+}));
 const SettingsView = lazy(async () => ({
   default: (await import('../settings/settings-view.js')).SettingsView,
 }));
@@ -38,6 +41,20 @@ type View = (app: AppServices) => ReactNode;
  * is first shown. A screen that is missing here has no entry in the navigation either.
  */
 const VIEWS: Record<string, View> = {
+  home: ({ setView, selectProject, ...app }) => (
+    <HomeView
+      onNavigate={setView}
+      hasView={hasView}
+      activeProfileName={app.activeProfileName}
+      onProjectSelect={async (projectId) => {
+        await selectProject(projectId);
+        setView('flows');
+      }}
+      onNewProject={app.openCreateProject}
+      tutorialProgress={app.tutorialProgress}
+      onStartTutorial={app.startTutorial}
+    />
+  ),
   settings: ({ showToast }) => <SettingsView showToast={showToast} hasLumoraChat={false} />,
   apiProviders: ({ showToast }) => <ApiProvidersView showToast={showToast} />,
   usageCost: ({ setView }) => <UsageCostView onBack={() => setView('apiProviders')} />,

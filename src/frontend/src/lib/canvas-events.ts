@@ -17,6 +17,10 @@ export type CanvasEvents = {
   'kestrelbay:sync-input-text': { nodeId?: string; text?: string };
   'kestrelbay:add-custom-node': { nodeId?: string };
   'kestrelbay:typewriter-toggle': { enabled: boolean };
+  /** Show and hide the node palette and the bar of models. */
+  'kestrelbay:toggle-toolsbar': { visible?: unknown };
+  'kestrelbay:toggle-modelbar': { visible?: unknown };
+  'kestrelbay:auto-memo-toggle': { enabled: boolean };
 
   'kestrelbay:orchestrator-input-submit': {
     nodeId?: string;

@@ -7,6 +7,12 @@ export const STORAGE_KEYS = {
   developerLogs: 'developerLogsEnabled',
   typewriterEffect: 'typewriterEffectEnabled',
   tutorialProgress: 'kestrelbay-tutorial-progress',
+  autoMemo: 'kestrelbay:autoMemoEnabled',
+  projectFilter: 'kby-pm-filter',
+  toolsBarPosition: 'kestrelbay:toolsbar-pos',
+  modelBarPosition: 'kestrelbay:modelbar-pos',
+  payloadInspectorHeight: 'kestrelbay:payload-inspector-height',
+  templateLoaded: 'kestrelbay-template-loaded',
 } as const;
 
 /** Local storage can be full or switched off; what is kept there is never worth breaking the interface for. */

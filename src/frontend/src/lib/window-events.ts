@@ -20,7 +20,7 @@ export type WindowEvents = CanvasEvents & {
   'kestrelbay:lumora-view-context': unknown;
   'kestrelbay:refresh-model-info': undefined;
   'kestrelbay:dev-logs-toggle': { enabled: boolean };
-  'kestrelbay-work-mode-change': { enabled: boolean };
+  'kestrelbay-work-mode-change': undefined;
 };
 
 export type Memo = { id: string; content: string; timestamp?: string; tags?: string[] };

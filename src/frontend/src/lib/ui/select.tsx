@@ -1,6 +1,7 @@
 import { Check, ChevronDown } from 'lucide-react';
 import { Select as Primitive } from 'radix-ui';
 import { useId } from 'react';
+import { classNames } from '../class-names.js';
 import { FieldFrame } from './field.js';
 
 export type SelectOption = { value: string; label: string; detail?: string; group?: string };
@@ -14,6 +15,8 @@ type SelectProps = {
   placeholder?: string;
   hint?: string;
   disabled?: boolean;
+  /** For toolbars. */
+  isSmall?: boolean;
   className?: string;
 };
 
@@ -29,6 +32,7 @@ export function Select({
   placeholder,
   hint,
   disabled,
+  isSmall,
   className,
 }: SelectProps) {
   const id = useId();
@@ -43,7 +47,11 @@ export function Select({
       >
         <Primitive.Trigger
           id={id}
-          className="flex h-9 w-full items-center justify-between gap-2 rounded-md border border-line-strong bg-ground px-3 text-left hover:border-ink-faint disabled:opacity-50 data-placeholder:text-ink-faint"
+          className={classNames(
+            'flex w-full items-center justify-between gap-2 rounded-md border border-line-strong bg-ground text-left',
+            'hover:border-ink-faint disabled:opacity-50 data-placeholder:text-ink-faint',
+            isSmall ? 'h-7 px-2 text-xs' : 'h-9 px-3',
+          )}
         >
           <span className="truncate">
             <Primitive.Value placeholder={placeholder} />

@@ -1,0 +1,45 @@
+import { getJson } from '../lib/api.js';
+import type { HasView, NewsDigest } from './dashboard.js';
+
+type Watched = { view: string; read: () => Promise<string | undefined> };
+
+/** What changes the dashboard while nobody touches the window. */
+const WATCHED: Watched[] = [
+  {
+    view: 'tasks',
+    async read() {
+      const { lastRunAt } = await getJson<{ lastRunAt?: string }>('/api/jobs/dream/settings');
+      return lastRunAt;
+    },
+  },
+  {
+    view: 'news',
+    async read() {
+      const [newest] = (await getJson<{ digests: NewsDigest[] }>('/api/news/digests')).digests;
+      return newest && `${newest.date}:${newest.ranAt ?? ''}`;
+    },
+  },
+];
+
+/** Each call looks whether the day has changed, a nightly run has ended or a news digest has come. */
+export function createDashboardWatch({ hasView, onChange }: { hasView: HasView; onChange: () => void }) {
+  let day = new Date().toDateString();
+  const seen = new Map<string, string | undefined>();
+
+  return async function look(): Promise<void> {
+    const today = new Date().toDateString();
+    if (today !== day) onChange();
+    day = today;
+    for (const { view, read } of WATCHED.filter(({ view }) => hasView(view))) {
+      try {
+        const value = await read();
+        const isFirstLook = !seen.has(view);
+        if (!isFirstLook && (!value || value === seen.get(view))) continue;
+        seen.set(view, value);
+        if (!isFirstLook) onChange();
+      } catch {
+        // The next look may succeed.
+      }
+    }
+  };
+}

@@ -1,0 +1,71 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { completeTodo } from './complete-todo.js';
+import { loadDashboard, mergeDashboards } from './dashboard.js';
+import { createDashboardWatch } from './dashboard-watch.js';
+import { formatTimeAgo } from './home-times.js';
+
+/** What the server answers by path; a number is the status of a failure. */
+let answers: Record<string, unknown>;
+const asked: string[] = [];
+vi.stubGlobal('fetch', async (path: string) => {
+  asked.push(path);
+  const answer = answers[path] ?? 404;
+  return typeof answer === 'number' ? new Response('{}', { status: answer }) : Response.json(answer);
+});
+beforeEach(() => {
+  answers = {};
+  asked.length = 0;
+});
+
+test('the notebook is asked by the id of the profile, and features without a screen not at all', async () => {
+  answers = {
+    '/api/active-profile': { id: 'ana-maria', name: 'Ana María' },
+    '/api/notebook/pages?profileId=ana-maria': [{ id: 'a' }, { id: 'b' }],
+    '/api/todos?status=open&limit=5': { todos: [] },
+  };
+  const { notebookPages, todos } = await loadDashboard((view) => view === 'notebook');
+  expect(notebookPages).toHaveLength(2);
+  expect(todos).toBeNull();
+  expect(asked).not.toContain('/api/todos?status=open&limit=5');
+});
+
+test('what a later load cannot find out stays as it was', async () => {
+  answers = { '/api/user-profile': { name: 'Robin' }, '/api/projects/list': [{ id: 'trip' }] };
+  const known = await loadDashboard(() => true);
+  answers = { '/api/user-profile': 500, '/api/projects/list': [] };
+  const merged = mergeDashboards(known, await loadDashboard(() => true));
+  expect(merged).toMatchObject({ userName: 'Robin', projects: [] });
+});
+
+test.each([
+  [{ success: true }, true],
+  [404, true],
+  [500, false],
+])('a to-do answered with %j is off the list: %s', async (answer, isGone) => {
+  answers = { '/api/todos/milk/complete': answer };
+  expect(await completeTodo('milk')).toBe(isGone);
+});
+
+test('a nightly run that ends reloads the dashboard once; the first look only takes note', async () => {
+  const onChange = vi.fn();
+  const look = createDashboardWatch({ hasView: (view) => view === 'tasks', onChange });
+  const runs = [{ lastRunAt: 'monday' }, { lastRunAt: 'monday' }, 500, {}, { lastRunAt: 'tuesday' }];
+  const changes = [];
+  for (const run of [...runs, { lastRunAt: 'tuesday' }]) {
+    answers = { '/api/jobs/dream/settings': run };
+    await look();
+    changes.push(onChange.mock.calls.length);
+  }
+  expect(changes).toEqual([0, 0, 0, 0, 1, 1]);
+});
+
+test.each([
+  [undefined, ''],
+  ['2027-01-10T12:05:00Z', 'just now'],
+  ['2027-01-03T13:00:00Z', '6d ago'],
+  ['2027-01-03T11:00:00Z', 'Jan 3'],
+])('%s reads as "%s"', (time, text) => {
+  vi.useFakeTimers({ now: new Date('2027-01-10T12:00:00Z') });
+  expect(formatTimeAgo(time)).toBe(text);
+  vi.useRealTimers();
+});

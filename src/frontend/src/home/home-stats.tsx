@@ -1,0 +1,56 @@
+import {
+  BrainCircuit,
+  FolderKanban,
+  Library,
+  type LucideIcon,
+  NotebookText,
+  Star,
+  StickyNote,
+} from 'lucide-react';
+import type { Dashboard, HasView } from './dashboard.js';
+
+type Count = {
+  label: string;
+  icon: LucideIcon;
+  /** The screen of the feature that is counted, when that may be missing. */
+  view?: string;
+  count: (dashboard: Dashboard) => number | undefined;
+};
+
+const COUNTS: Count[] = [
+  { label: 'Memories', icon: BrainCircuit, count: ({ memory }) => memory?.contentEntries },
+  { label: 'Memos', icon: StickyNote, count: ({ memory }) => memory?.memoCount },
+  { label: 'Sources', icon: Library, count: ({ memory }) => memory?.sources.length },
+  { label: 'Projects', icon: FolderKanban, count: ({ projects }) => projects?.length },
+  {
+    label: 'Keystones',
+    icon: Star,
+    view: 'keystones',
+    count: ({ keystones }) => keystones?.approved.length,
+  },
+  {
+    label: 'Notebook Pages',
+    icon: NotebookText,
+    view: 'notebook',
+    count: ({ notebookPages }) => notebookPages?.length,
+  },
+];
+
+export function HomeStats({ dashboard, hasView }: { dashboard: Dashboard; hasView: HasView }) {
+  return (
+    <dl data-tutorial="home-stats-bar" className="grid auto-cols-fr grid-flow-col gap-4">
+      {COUNTS.filter(({ view }) => !view || hasView(view)).map(({ label, icon: Icon, count }) => (
+        <div key={label} className="rounded-lg border border-line bg-panel px-4 py-3">
+          <dt className="flex items-center gap-2 text-ink-faint text-xs uppercase">
+            <Icon aria-hidden className="size-4" />
+            {label}
+          </dt>
+          {/* A zero would tell the owner of a full archive that it is gone. */}
+          <dd className="mt-1 font-semibold text-xl tabular-nums">
+            {count(dashboard)?.toLocaleString() ?? '–'}
+          </dd>
+        </div>
+      ))}
+    </dl>
+  );
+}

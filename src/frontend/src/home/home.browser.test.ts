@@ -1,0 +1,38 @@
+import { expect, test } from 'vitest';
+import { startTestServer } from '../../../../desktop/server/test-server.js';
+import { openInterface } from '../../../../desktop/testing/browser.js';
+
+const server = await startTestServer();
+const page = await openInterface({ shell: server.host.shell, url: server.url });
+const count = (label: string) => page.locator('dl > div', { hasText: label }).locator('dd').textContent();
+
+test('a new user finds an empty studio, and what was made elsewhere when they come back to the window', async () => {
+  await page.getByText('No projects yet').waitFor();
+  expect(await count('Projects')).toBe('0');
+
+  await server.post('/projects/create', { projectName: 'Alpine trip' });
+  await page.evaluate(() => window.dispatchEvent(new Event('focus')));
+  await page.getByRole('button', { name: 'Alpine trip' }).waitFor();
+  expect(await count('Projects')).toBe('1');
+});
+
+test('an archive that cannot be read does not look empty', async () => {
+  await page.route('**/api/memory-info', (route) => route.fulfill({ status: 500, json: {} }));
+  await page.reload();
+  await page.getByRole('heading', { name: 'Recent Projects' }).waitFor();
+  expect(await count('Memories')).toBe('–');
+  await page.unrouteAll();
+});
+
+test('the checklist starts the tour and ticks it off at its end', async () => {
+  const entry = page.getByRole('button', { name: 'Complete the System Setup tutorial' });
+  await entry.getByLabel('Open').waitFor();
+  await entry.click();
+  const card = page.getByRole('dialog');
+  while (!(await card.getByRole('button', { name: 'Finish' }).isVisible())) {
+    await card.getByRole('button', { name: 'Next' }).click();
+  }
+  await card.getByRole('button', { name: 'Finish' }).click();
+  await page.getByRole('button', { name: 'Replay System Setup' }).waitFor();
+  await entry.getByLabel('Done').waitFor();
+});

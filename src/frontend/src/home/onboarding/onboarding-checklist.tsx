@@ -1,0 +1,55 @@
+import { CircleCheck } from 'lucide-react';
+import { Disclosure } from '../../lib/ui/disclosure.js';
+import { FoldingCard } from '../folding-card.js';
+import { ChecklistItemRow } from './checklist-item-row.js';
+import type { OnboardingStats } from './checklist-sections.js';
+import { buildOnboardingProgress, type ChecklistActions } from './onboarding-progress.js';
+import { ProviderChips } from './provider-chips.js';
+
+export function OnboardingChecklist({ stats, ...actions }: ChecklistActions & { stats: OnboardingStats }) {
+  const sections = buildOnboardingProgress(stats, actions);
+  const open = sections.filter(({ allComplete }) => !allComplete);
+  const completed = sections.filter(({ allComplete }) => allComplete);
+  return (
+    <section className="flex flex-col gap-3">
+      {open.length > 0 && (
+        <h2 data-tutorial="home-onboarding" className="font-semibold text-lg">
+          Onboarding
+        </h2>
+      )}
+      <div className="grid grid-cols-2 items-start gap-4">
+        {open.map(({ title, items, completedCount, totalCount }) => (
+          <FoldingCard key={title} title={title} done={completedCount} total={totalCount}>
+            {title === 'Connect a Model' && (
+              <ProviderChips stats={stats} onManageKeys={() => actions.onNavigate('apiProviders')} />
+            )}
+            <ul className="-mx-2">
+              {items.map((item) => (
+                <ChecklistItemRow key={item.id} item={item} />
+              ))}
+            </ul>
+          </FoldingCard>
+        ))}
+      </div>
+      {completed.length > 0 && (
+        <Disclosure
+          title="Completed"
+          description={`${completed.length} ${completed.length === 1 ? 'section' : 'sections'}`}
+        >
+          {completed.map(({ title, items }) => (
+            <section key={title} className="not-first:mt-4">
+              <h3 className="flex items-center gap-2 font-medium text-sm">
+                <CircleCheck aria-hidden className="size-4 text-good" /> {title}
+              </h3>
+              <ul className="-mx-2 mt-1">
+                {items.map((item) => (
+                  <ChecklistItemRow key={item.id} item={item} isCompact />
+                ))}
+              </ul>
+            </section>
+          ))}
+        </Disclosure>
+      )}
+    </section>
+  );
+}

@@ -1,0 +1,15 @@
+import { readStored } from '../../lib/storage.js';
+
+/** Left in local storage as "true" by the screens where the user has tried something. */
+export const ONBOARDING_KEYS = {
+  FIRST_CONVERSATION: 'kestrelbay-first-conversation-done',
+  VISITED_CONTEXT: 'kestrelbay-visited-context',
+  VISITED_BACKGROUND_TASKS: 'kestrelbay-visited-background-tasks',
+  VISITED_DATA_MANAGEMENT: 'kestrelbay-visited-data-management',
+  KEYSTONE_REVIEWED: 'kestrelbay-keystone-reviewed',
+  BACKGROUND_PROCESSING_CHOSEN: 'kestrelbay-background-processing-chosen',
+} as const;
+
+export function isOnboardingFlagSet(key: string): boolean {
+  return readStored(key) === 'true';
+}

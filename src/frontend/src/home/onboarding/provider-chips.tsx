@@ -1,0 +1,33 @@
+import { Check } from 'lucide-react';
+import { classNames } from '../../lib/class-names.js';
+import { Button } from '../../lib/ui/button.js';
+import type { Dashboard } from '../dashboard.js';
+
+type ProviderChipsProps = { stats: Pick<Dashboard, 'apiKeys' | 'has'>; onManageKeys: () => void };
+
+export function ProviderChips({ stats: { apiKeys, has }, onManageKeys }: ProviderChipsProps) {
+  return (
+    <div className="mb-2 flex items-center gap-4">
+      <ProviderChip name="OpenAI" dotLook="bg-gpt" isActive={Boolean(apiKeys?.openai)} />
+      <ProviderChip name="Anthropic" dotLook="bg-claude" isActive={Boolean(apiKeys?.anthropic)} />
+      <ProviderChip name="Google" dotLook="bg-gemini" isActive={Boolean(apiKeys?.google)} />
+      <ProviderChip name="Grok" dotLook="bg-grok" isActive={Boolean(apiKeys?.xai)} />
+      <ProviderChip name="Local" dotLook="bg-local" isActive={has.localModels} />
+      <Button size="small" className="ml-auto" onClick={onManageKeys}>
+        Manage Keys
+      </Button>
+    </div>
+  );
+}
+
+function ProviderChip({ name, dotLook, isActive }: { name: string; dotLook: string; isActive: boolean }) {
+  return (
+    <span
+      className={classNames('flex items-center gap-1.5 text-sm', isActive ? 'text-ink' : 'text-ink-faint')}
+    >
+      <span aria-hidden className={classNames('size-2 rounded-full', dotLook, !isActive && 'opacity-40')} />
+      {name}
+      {isActive && <Check role="img" aria-label="connected" className="size-3.5 text-good" />}
+    </span>
+  );
+}

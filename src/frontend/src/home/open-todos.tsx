@@ -1,0 +1,50 @@
+import { Circle } from 'lucide-react';
+import { useState } from 'react';
+import { Badge } from '../lib/ui/badge.js';
+import { Button, IconButton } from '../lib/ui/button.js';
+import { Card } from '../lib/ui/card.js';
+import { EmptyState } from '../lib/ui/states.js';
+import { completeTodo } from './complete-todo.js';
+import type { Todo } from './dashboard.js';
+import { formatTimeAgo } from './home-times.js';
+
+export function OpenTodos({ todos, onShowAll }: { todos: Todo[] | null; onShowAll: () => void }) {
+  const [doneIds, setDoneIds] = useState<readonly string[]>([]);
+  const open = todos?.filter(({ id }) => !doneIds.includes(id));
+
+  const markDone = async (id: string) => {
+    if (await completeTodo(id)) setDoneIds((ids) => [...ids, id]);
+  };
+
+  return (
+    <Card
+      title="Open To-Dos"
+      actions={
+        <Button look="quiet" size="small" onClick={onShowAll}>
+          View all →
+        </Button>
+      }
+    >
+      {!open && <p className="text-ink-faint">Your to-dos could not be loaded.</p>}
+      {open?.length === 0 && (
+        <EmptyState
+          title="No open to-dos."
+          hint="They'll appear here when captured in conversation, or add one manually."
+          action={<Button onClick={onShowAll}>Add to-do</Button>}
+        />
+      )}
+      <ul>
+        {open?.map(({ id, text, source, createdAt }) => (
+          <li key={id} className="flex items-center gap-2 py-0.5">
+            <IconButton label="Mark done" size="small" onClick={() => markDone(id)}>
+              <Circle />
+            </IconButton>
+            <span className="min-w-0 flex-1 truncate">{text}</span>
+            {source !== 'manual' && <Badge tone={source === 'extracted' ? 'info' : 'sun'}>{source}</Badge>}
+            <span className="shrink-0 text-ink-faint text-xs">{formatTimeAgo(createdAt)}</span>
+          </li>
+        ))}
+      </ul>
+    </Card>
+  );
+}

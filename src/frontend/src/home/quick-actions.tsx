@@ -1,0 +1,64 @@
+import { Compass, Download, FolderKanban, type LucideIcon, Plus } from 'lucide-react';
+import type { HasView } from './dashboard.js';
+
+type QuickActionCardProps = { icon: LucideIcon; title: string; description: string; onClick: () => void };
+
+type QuickActionsProps = {
+  hasView: HasView;
+  onNavigate: (view: string) => void;
+  onNewProject: () => void;
+};
+
+const SCREENS = [
+  {
+    view: 'projectManager',
+    icon: FolderKanban,
+    title: 'View Projects',
+    description: 'Browse, organize, and reopen your projects',
+  },
+  {
+    view: 'ingestion',
+    icon: Download,
+    title: 'Import Data',
+    description: 'Import documents or conversation archives',
+  },
+  {
+    view: 'context',
+    icon: Compass,
+    title: 'Explore Context',
+    description: 'Navigate and search your 3D memory galaxy',
+  },
+];
+
+export function QuickActions({ hasView, onNavigate, onNewProject }: QuickActionsProps) {
+  return (
+    <div data-tutorial="home-quick-actions" className="col-span-3 grid grid-cols-2 gap-4">
+      <QuickActionCard
+        icon={Plus}
+        title="New Project"
+        description="Create a new conversational flow project"
+        onClick={onNewProject}
+      />
+      {SCREENS.filter(({ view }) => hasView(view)).map(({ view, ...card }) => (
+        <QuickActionCard key={view} {...card} onClick={() => onNavigate(view)} />
+      ))}
+    </div>
+  );
+}
+
+function QuickActionCard({ icon: Icon, title, description, onClick }: QuickActionCardProps) {
+  return (
+    <button
+      type="button"
+      onClick={onClick}
+      // The last of an odd number fills its row.
+      className="flex flex-col items-start justify-center rounded-lg border border-line bg-panel p-5 text-left transition-colors last:odd:col-span-2 only:items-center hover:border-sun/60 hover:bg-raised"
+    >
+      <span className="rounded-full bg-sun/10 p-2.5">
+        <Icon aria-hidden className="size-5 text-sun" />
+      </span>
+      <span className="mt-3 font-semibold">{title}</span>
+      <span className="mt-0.5 text-ink-faint text-sm">{description}</span>
+    </button>
+  );
+}

@@ -1,0 +1,48 @@
+import { Plus } from 'lucide-react';
+import type { ProjectEntry } from '../../../shared/projects.js';
+import { Button } from '../lib/ui/button.js';
+import { Card } from '../lib/ui/card.js';
+import { formatTimeAgo } from './home-times.js';
+
+const SHOWN = 5;
+
+type RecentProjectsProps = {
+  projects: ProjectEntry[] | null;
+  onSelect: (projectId: string) => void;
+  onNewProject: () => void;
+};
+
+export function RecentProjects({ projects, onSelect, onNewProject }: RecentProjectsProps) {
+  const recent = projects?.toSorted((a, b) => lastUse(b) - lastUse(a)).slice(0, SHOWN);
+  return (
+    <Card title="Recent Projects" className="col-span-2 flex flex-col">
+      {recent && recent.length > 0 ? (
+        <ul className="-mx-2 flex-1">
+          {recent.map(({ id, name, lastOpenedAt }) => (
+            <li key={id}>
+              <button
+                type="button"
+                onClick={() => onSelect(id)}
+                className="flex w-full items-baseline gap-3 rounded-md px-2 py-1.5 text-left hover:bg-raised"
+              >
+                <span className="min-w-0 flex-1 truncate">{name}</span>
+                <span className="shrink-0 text-ink-faint text-xs">{formatTimeAgo(lastOpenedAt)}</span>
+              </button>
+            </li>
+          ))}
+        </ul>
+      ) : (
+        <p className="flex-1 py-4 text-ink-faint">
+          {recent ? 'No projects yet' : 'Your projects could not be loaded.'}
+        </p>
+      )}
+      <Button className="mt-4 self-start" onClick={onNewProject}>
+        <Plus /> New Project
+      </Button>
+    </Card>
+  );
+}
+
+function lastUse({ lastOpenedAt }: ProjectEntry): number {
+  return Date.parse(lastOpenedAt ?? '') || 0;
+}

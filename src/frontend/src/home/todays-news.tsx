@@ -1,0 +1,41 @@
+import { Button } from '../lib/ui/button.js';
+import { Card } from '../lib/ui/card.js';
+import { useRequest } from '../lib/use-request.js';
+import type { NewsDigest } from './dashboard.js';
+
+type DigestAnswer = { digest?: { lumoraOverview?: { overview?: string } } };
+
+export function TodaysNews({ digest, onOpen }: { digest: NewsDigest; onOpen: () => void }) {
+  const { date, storyCount, model } = digest;
+  const { data } = useRequest<DigestAnswer>(`/api/news/digests/${encodeURIComponent(date)}`);
+  // Models often write their line breaks out as a backslash and a letter.
+  const overview = data?.digest?.lumoraOverview?.overview?.replace(/(\\r)?\\n/g, '\n').trim();
+  // Noon is the same day in every time zone of the reader.
+  const day = new Date(`${date}T12:00:00`).toLocaleDateString(undefined, {
+    weekday: 'long',
+    month: 'short',
+    day: 'numeric',
+  });
+
+  return (
+    <Card
+      title="Today's News"
+      actions={
+        <Button look="quiet" size="small" onClick={onOpen}>
+          View all →
+        </Button>
+      }
+    >
+      <button type="button" onClick={onOpen} className="block w-full rounded-md text-left">
+        <span className="text-ink-faint text-sm">
+          {[day, `${storyCount} ${storyCount === 1 ? 'story' : 'stories'}`, model]
+            .filter(Boolean)
+            .join(' · ')}
+        </span>
+        <span className="mt-1 block whitespace-pre-line text-ink-soft italic">
+          {overview || "Open to read today's curated stories."}
+        </span>
+      </button>
+    </Card>
+  );
+}

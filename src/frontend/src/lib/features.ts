@@ -1,0 +1,20 @@
+/**
+ * Features of which one half is there and the other is not. Controls that lead to them stay out of sight until whoever
+ * completes a feature sets it to true here.
+ */
+const IS_BUILT = {
+  classicChat: false,
+  glimmerwork: false,
+  imageGeneration: false,
+  mediaLibrary: false,
+  projectManager: false,
+  roundtable: false,
+  templates: false,
+};
+
+export type Feature = keyof typeof IS_BUILT;
+
+/** `VITE_SHOW_UNFINISHED=1` in the environment of a build shows all of them, to those who work on them. */
+export function isBuilt(feature: Feature): boolean {
+  return IS_BUILT[feature] || import.meta.env.VITE_SHOW_UNFINISHED === '1';
+}

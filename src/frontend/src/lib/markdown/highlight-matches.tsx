@@ -1,0 +1,11 @@
+import type { ReactNode } from 'react';
+import { literalPattern, SearchMark } from './search-mark.js';
+
+/** The text with every occurrence of the term marked, in whatever letter case. */
+export function highlightMatches(text: string | undefined, term: string | undefined): ReactNode[] {
+  if (!text || !term) return [text ?? ''];
+  const pieces = text.split(new RegExp(`(${literalPattern(term)})`, 'i'));
+  // The group in the pattern puts every match between the runs around it.
+  // biome-ignore lint/suspicious/noArrayIndexKey: the pieces have no other identity
+  return pieces.map((piece, index) => (index % 2 ? <SearchMark key={index}>{piece}</SearchMark> : piece));
+}

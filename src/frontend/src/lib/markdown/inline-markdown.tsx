@@ -1,0 +1,41 @@
+import type { ReactNode } from 'react';
+import { RemoteImage } from './remote-image.js';
+import { literalPattern, SearchMark } from './search-mark.js';
+
+/**
+ * At each place the first that fits counts, so bold comes before italic. The parts of an image have limits, or a text
+ * full of half images would take minutes.
+ */
+const MARKUP = [
+  /\*\*(?<bold>.+?)\*\*/,
+  /\*(?<italic>.+?)\*/,
+  /`(?<code>[^`]+)`/,
+  /!\[[^\]]{0,200}\]\((?<image>https?:\/\/[^\s)]{1,2000})\)/,
+].map(({ source }) => source);
+
+/** One line of Markdown as plain runs and elements. What stands within an element is not formatted again. */
+export function formatInlineMarkdown(line: string, term?: string): ReactNode[] {
+  const patterns = term ? [...MARKUP, `(?<match>${literalPattern(term)})`] : MARKUP;
+  const runs: ReactNode[] = [];
+  let end = 0;
+  for (const found of line.matchAll(new RegExp(patterns.join('|'), 'gi'))) {
+    if (found.index > end) runs.push(line.slice(end, found.index));
+    runs.push(renderMarkup(found, runs.length));
+    end = found.index + found[0].length;
+  }
+  if (end < line.length) runs.push(line.slice(end));
+  return runs;
+}
+
+function renderMarkup({ 0: markup, groups = {} }: RegExpMatchArray, key: number): ReactNode {
+  const { bold, italic, code, image, match } = groups;
+  if (bold) return <strong key={key}>{bold}</strong>;
+  if (italic) return <em key={key}>{italic}</em>;
+  if (image) return <RemoteImage key={key} markup={markup} address={image} />;
+  if (match) return <SearchMark key={key}>{match}</SearchMark>;
+  return (
+    <code key={key} className="rounded-[3px] bg-slate-400/20 px-[3px] font-mono text-[0.92em]">
+      {code}
+    </code>
+  );
+}

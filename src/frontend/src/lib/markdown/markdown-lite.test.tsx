@@ -1,0 +1,40 @@
+import { renderToStaticMarkup } from 'react-dom/server';
+import { expect, test } from 'vitest';
+import { highlightMatches } from './highlight-matches.js';
+import { MarkdownLite } from './markdown-lite.js';
+
+/** Without styles: the structure is what the reader sees. */
+function render(text: string, highlightTerm?: string): string {
+  return renderToStaticMarkup(<MarkdownLite text={text} highlightTerm={highlightTerm} />)
+    .replace(/^<div[^>]*>|<\/div>$/g, '')
+    .replace(/ class="[^"]*"/g, '');
+}
+
+test.each([
+  ['- one\n* two', '<ul><li>one</li><li>two</li></ul>'],
+  ['1. one\r\n3. two\n\n4. three', '<ol><li>one</li><li>two</li></ol><ol><li>three</li></ol>'],
+  ['- dot\n1. number', '<ul><li>dot</li></ul><ol><li>number</li></ol>'],
+  ['   ## Title\n#tag', '<p>Title</p><p>#tag</p>'],
+  ['**x** is *so* `y`', '<p><strong>x</strong> is <em>so</em> <code>y</code></p>'],
+  ['a*b*c and **open', '<p>a<em>b</em>c and **open</p>'],
+  ['**a `b`** <b>c</b>', '<p><strong>a `b`</strong> &lt;b&gt;c&lt;/b&gt;</p>'],
+])('%j', (text, html) => expect(render(text)).toBe(html));
+
+test('what the user looks for is marked as it stands, in any letter case', () => {
+  expect(render('axb A.B **a.b**', 'a.b')).toBe('<p>axb <mark>A.B</mark> <strong>a.b</strong></p>');
+  expect(renderToStaticMarkup(highlightMatches('[x] [X]', '[x'))).toMatch(/^<mark[^>]*>\[x<\/mark>\] <mark/);
+});
+
+test('an image from the internet is written out, and not loaded', () => {
+  const html = render('See ![map](https://example.org/?q=secret)');
+  expect(html).toContain('![map](https://example.org/?q=secret)');
+  expect(html).not.toContain('<img');
+});
+
+test('a long text is the same as its parts, and hostile ones take no time', () => {
+  const part = `${'word '.repeat(300)}\n\n1. item\n\n`;
+  expect(render(part.repeat(20))).toBe(render(part).repeat(20));
+  const startedAt = performance.now();
+  for (const half of ['![', '![](http://', '**a', '*', '`']) render(half.repeat(20_000));
+  expect(performance.now() - startedAt).toBeLessThan(5000);
+});

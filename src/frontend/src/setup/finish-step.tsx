@@ -1,0 +1,94 @@
+import { Cpu, Download, type LucideIcon, Waypoints } from 'lucide-react';
+import { Button } from '../lib/ui/button.js';
+import { Notice } from '../lib/ui/notice.js';
+import { PrivacyLine } from './privacy-line.js';
+import { SETUP_PROVIDERS } from './setup-providers.js';
+import { SetupStep } from './setup-step.js';
+import { findKeyFault, type SetupKeys } from './use-setup-keys.js';
+
+type FinishStepProps = {
+  keys: SetupKeys;
+  hasView: (view: string) => boolean;
+  isBusy: boolean;
+  error: string | null;
+  onBack: () => void;
+  /** With the screen to begin on, when the user has chosen one. */
+  onFinish: (view?: string) => void;
+};
+
+const BEGINNINGS: { view: string; icon: LucideIcon; title: string; description: string }[] = [
+  {
+    view: 'flows',
+    icon: Waypoints,
+    title: 'Start a conversation',
+    description: 'On the canvas, with the model you like',
+  },
+  {
+    view: 'ingestion',
+    icon: Download,
+    title: 'Bring in past chats',
+    description: 'So that your models remember them',
+  },
+  {
+    view: 'localModels',
+    icon: Cpu,
+    title: 'Get a local model',
+    description: 'It runs on this computer and costs nothing',
+  },
+];
+
+export function FinishStep({ keys, hasView, isBusy, error, onBack, onFinish }: FinishStepProps) {
+  const saved = SETUP_PROVIDERS.filter(({ id }) => keys[id].isSaved);
+  const beginnings = BEGINNINGS.filter(({ view }) => hasView(view));
+  return (
+    <SetupStep
+      title="You’re all set"
+      description={
+        saved.length > 0
+          ? `Your keys are saved: ${saved.map(({ name }) => name).join(', ')}.`
+          : 'No provider is connected yet. Memory and search work without one, and you can add a key at any time.'
+      }
+      error={error}
+      isBusy={isBusy}
+      onBack={onBack}
+      onContinue={() => onFinish()}
+      actions={
+        <Button type="submit" look="primary" disabled={isBusy}>
+          {isBusy ? 'Saving...' : 'Open Kestrelbay'}
+        </Button>
+      }
+    >
+      {saved.map(({ id, name }) => {
+        const fault = findKeyFault(keys[id]);
+        return (
+          fault && (
+            <Notice key={id} tone="warning">
+              The test of your {name} key failed. {fault}
+            </Notice>
+          )
+        );
+      })}
+      {beginnings.length > 0 && (
+        <div className="grid auto-cols-fr grid-flow-col gap-3">
+          {beginnings.map(({ view, icon: Icon, title, description }) => (
+            <Button
+              key={view}
+              disabled={isBusy}
+              onClick={() => onFinish(view)}
+              className="h-auto! flex-col items-start! justify-start! whitespace-normal! p-4! text-left"
+            >
+              <Icon aria-hidden className="text-sun" />
+              <span className="font-medium">{title}</span>
+              <span className="text-ink-faint">{description}</span>
+            </Button>
+          ))}
+        </div>
+      )}
+      <PrivacyLine>
+        Your projects and memories are kept on this computer. Cloud models get your questions and the memories
+        that help to answer them. Every few hours Kestrelbay checks for a new version; Settings can turn that
+        off.
+      </PrivacyLine>
+    </SetupStep>
+  );
+}

@@ -1,0 +1,102 @@
+import { ArrowUpRight, Check, Eye, EyeOff, LoaderCircle } from 'lucide-react';
+import { useState } from 'react';
+import { classNames } from '../lib/class-names.js';
+import { IconButton } from '../lib/ui/button.js';
+import { TextField } from '../lib/ui/field.js';
+import { PROVIDER_KEY_PAGES } from '../providers/provider-key-pages.js';
+import type { SETUP_PROVIDERS } from './setup-providers.js';
+import { findKeyFault, type SetupKey } from './use-setup-keys.js';
+
+type ProviderKeyRowProps = {
+  provider: (typeof SETUP_PROVIDERS)[number];
+  value: SetupKey;
+  onEnter: (text: string) => void;
+};
+
+export function ProviderKeyRow({ provider, value, onEnter }: ProviderKeyRowProps) {
+  const { id, name, hint, dotLook, placeholder } = provider;
+  const { text, isSaved, trial } = value;
+  const [isShown, setIsShown] = useState(false);
+  const isAccepted = trial !== null && trial !== 'running' && trial.ok;
+  const fault = findKeyFault(value);
+  const hasKey = isSaved || Boolean(text?.trim());
+
+  return (
+    <li className="flex min-h-14.5 items-start gap-4">
+      <div className="w-32 shrink-0">
+        <p className="flex items-center gap-2 font-medium">
+          <span aria-hidden className={classNames('size-2 rounded-full', dotLook)} />
+          {name}
+          {hasKey && !fault && (
+            <Check
+              role="img"
+              aria-label="Key entered"
+              className={classNames('size-4', isAccepted ? 'text-good' : 'text-ink-faint')}
+            />
+          )}
+        </p>
+        <p className="pl-4 text-ink-faint text-xs">{hint}</p>
+      </div>
+      {isSaved && text === null ? (
+        <p className="flex-1 py-2 text-ink-soft text-sm">Previously saved key detected</p>
+      ) : (
+        <div className="flex flex-1 items-start gap-1">
+          {/* No password field: a browser would offer to store the key in a place that nobody guards. */}
+          <TextField
+            label={`${name} API key`}
+            isLabelHidden
+            placeholder={placeholder}
+            autoComplete="off"
+            spellCheck={false}
+            value={text ?? ''}
+            onChange={(event) => onEnter(event.target.value)}
+            error={fault}
+            hint={<TrialNote provider={name} isRunning={trial === 'running'} isAccepted={isAccepted} />}
+            className={classNames(
+              'flex-1 [&_input]:font-mono',
+              !isShown && '[&_input]:[-webkit-text-security:disc]',
+            )}
+          />
+          <IconButton
+            label={isShown ? 'Hide key' : 'Show key'}
+            className="mt-0.5"
+            onClick={() => setIsShown(!isShown)}
+          >
+            {isShown ? <EyeOff /> : <Eye />}
+          </IconButton>
+        </div>
+      )}
+      <a
+        href={PROVIDER_KEY_PAGES[id]}
+        target="_blank"
+        rel="noreferrer"
+        aria-label={`Get key from ${name}`}
+        className="flex items-center gap-0.5 py-2 text-info text-sm hover:underline"
+      >
+        Get key <ArrowUpRight aria-hidden className="size-3.5" />
+      </a>
+    </li>
+  );
+}
+
+/** Always takes its line, so that nothing moves while the user types. */
+function TrialNote({
+  provider,
+  isRunning,
+  isAccepted,
+}: {
+  provider: string;
+  isRunning: boolean;
+  isAccepted: boolean;
+}) {
+  return (
+    <span role="status" className="flex h-4 items-center gap-1">
+      {isRunning && (
+        <>
+          <LoaderCircle aria-hidden className="size-3 animate-spin" /> Asking {provider}…
+        </>
+      )}
+      {isAccepted && <span className="text-good">{provider} accepts this key</span>}
+    </span>
+  );
+}
