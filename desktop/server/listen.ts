@@ -1,4 +1,4 @@
-import { createServer } from 'node:http';
+import { createServer, type Server } from 'node:http';
 import type { Express } from 'express';
 import { findAvailablePort } from '../lifecycle/find-available-port.js';
 import { getApiToken } from '../security/api-auth.js';
@@ -49,6 +49,7 @@ export function startListening(options: ListenOptions): void {
   });
   server.listen(port, settings.getSettings().lanBindEnabled ? '0.0.0.0' : '127.0.0.1', () => {
     if (server === state.expressServer) originAttempt.markListening();
+    holdIpv6Loopback(server, app, port);
     writeDiscoveryFiles({
       dataRoot: host.dataRoot,
       port,
@@ -57,7 +58,7 @@ export function startListening(options: ListenOptions): void {
     });
     onListening();
     sendServerReady(host, port);
-    if (!host.isDev) void openInterface(host, port, clock);
+    void openInterface(host, port, clock);
     clock.after(PROTECTION_MS, () => {
       state.serverJustStarted = false;
     });
@@ -65,15 +66,31 @@ export function startListening(options: ListenOptions): void {
 }
 
 /**
+ * The window asks for `localhost`, which may mean the IPv6 address. Whoever else listened there would be handed the
+ * window's requests.
+ */
+function holdIpv6Loopback(server: Server, app: Express, port: number): void {
+  const twin = createServer(app);
+  // A machine without IPv6 has nothing to hold.
+  twin.on('error', () => {});
+  twin.listen(port, '::1');
+  server.on('close', () => twin.close());
+}
+
+/**
  * Loads the interface into the main window, which has waited for the server: before the bind, another program could
  * have answered at its address. A failing health check only costs a moment, since a page that tells what is wrong is
  * better than none.
  */
-async function openInterface({ getMainWindow, log }: ServerHost, port: number, clock: Clock): Promise<void> {
+async function openInterface(
+  { isDev, getMainWindow, log }: ServerHost,
+  port: number,
+  clock: Clock,
+): Promise<void> {
   const load = () => {
     const window = getMainWindow();
     if (!window || window.isDestroyed()) return;
-    const url = createTrustedRendererUrl({ isDev: false, port });
+    const url = createTrustedRendererUrl({ isDev, port });
     window.page.load(url).catch(() => log.debugLog('[server] interface not loaded'));
   };
   try {

@@ -1,3 +1,5 @@
+import type { RequestHandler } from 'express';
+
 /**
  * Everything the application asks of the desktop it runs on. Nothing else in `desktop/` touches the platform, so
  * the same code runs in real windows, in any browser, and in plain tests over the headless shell.
@@ -5,6 +7,8 @@
 export type DesktopShell = {
   app: ShellApp;
   webSession: ShellWebSession;
+  /** Goes before everything else in a server whose pages are shown in windows: it tells the windows' requests. */
+  frontDoor: RequestHandler;
   calls: ShellCallRegistry;
   createWindow(options: ShellWindowOptions): ShellWindow;
   /** All windows that are not destroyed. */
@@ -39,14 +43,19 @@ export type ShellApp = {
   whenReady(): Promise<void>;
   /** False when another instance holds the lock; that instance then gets a `second-instance` event. */
   requestSingleInstanceLock(): boolean;
-  /** `before-quit` listeners run in the order they were added; `quit` waits for none of them. */
-  on(event: ShellAppEvent, listener: () => void): void;
-  off(event: ShellAppEvent, listener: () => void): void;
+  /**
+   * `before-quit` listeners run in the order they were added. None waits for another, but a promise that one
+   * returns holds back the end of the process for a few seconds, so that its last writes reach the disk.
+   */
+  on(event: ShellAppEvent, listener: () => unknown): void;
+  off(event: ShellAppEvent, listener: () => unknown): void;
   quit(): void;
   /** Starts the application anew once this process has ended. */
   relaunch(): void;
   /** Ends the process without the quit steps. */
   exit(code: number): void;
+  /** Counts for windows that open afterwards. */
+  disableHardwareAcceleration(): void;
   /** Keeps the machine awake until the returned function is called. */
   preventSleep(): () => void;
 };
@@ -65,13 +74,32 @@ export type ShellWindowOptions = {
 };
 
 export type ShellPageOptions = {
-  /** Name of the bridge offered to the page's scripts, such as `kestrelbay`; see `bridges.ts`. */
-  bridge?: string;
+  bridge?: ShellBridge;
   sandbox?: boolean;
   nodeIntegration?: boolean;
   contextIsolation?: boolean;
   webSecurity?: boolean;
 };
+
+/**
+ * An object on the page's global scope, through which the page reaches the main process. The page's HTML must name
+ * `<script src="/shell/bridge.js"></script>` before its own scripts, and its content policy allow `'self'` for
+ * scripts and connections.
+ */
+export type ShellBridge = {
+  name: string;
+  members: Record<string, ShellBridgeMember>;
+};
+
+/**
+ * - `request`: a function that passes its arguments to the handler of that channel and promises its result.
+ * - `events`: a function that subscribes a callback to one or several channels and returns a function that ends the
+ *   subscription. The callback gets the payload; with several channels, the channel's name comes first.
+ * - `removeListeners`: a function that takes a channel's name and ends its subscriptions if it is this channel.
+ * - `value`: plain data.
+ */
+export type ShellBridgeMember =
+  { request: string } | { events: string | string[] } | { removeListeners: string } | { value: unknown };
 
 export type ShellWindow = {
   page: ShellPage;
@@ -101,6 +129,8 @@ export type ShellPage = {
   load(url: string): Promise<void>;
   /** Loads a page that ships with the application; its frame's address is the file's URL. */
   loadFile(path: string): Promise<void>;
+  /** Shows a plain page of the shell's own, for when the server cannot serve one. */
+  loadNotice(notice: { title: string; message: string }): Promise<void>;
   reload(): void;
   focus(): void;
   openDeveloperTools(): void;
@@ -109,6 +139,7 @@ export type ShellPage = {
   /** The visible page as PNG. */
   capture(): Promise<Uint8Array>;
   on(event: 'will-navigate', listener: (event: ShellCancelable, url: string) => void): void;
+  /** Only where the shell can tell the misspelled word; the application windows of a browser correct by themselves. */
   on(event: 'context-menu', listener: (details: ShellContextMenuDetails) => void): void;
   on(event: 'load-failed' | 'crashed' | 'console-message', listener: () => void): void;
   setWindowOpenHandler(handler: (details: { url: string }) => { action: 'deny' }): void;
@@ -129,7 +160,7 @@ export type ShellContextMenuDetails = {
 
 export type ShellBounds = { x: number; y: number; width: number; height: number };
 
-/** Requests of the windows' pages, before they reach the server's own pipeline. */
+/** Requests of the windows' pages, before they reach the server's own pipeline. Listeners answer at once. */
 export type ShellWebSession = {
   onBeforeSendHeaders(filter: ShellRequestFilter, listener: BeforeSendHeadersListener): void;
   onHeadersReceived(filter: ShellRequestFilter, listener: HeadersReceivedListener): void;
@@ -167,13 +198,35 @@ export type ShellCallEvent = { sender: ShellPage; senderFrame: ShellFrame | null
 export type ShellMenuItem = {
   label?: string;
   type?: 'separator' | 'submenu';
-  /** A standard action of the desktop, such as `copy` or `reload`. */
-  role?: string;
+  /** A standard action, with its usual label and shortcut. */
+  role?: ShellMenuRole;
+  /** Such as `CmdOrCtrl+N`. */
   accelerator?: string;
   enabled?: boolean;
   click?: () => void;
   submenu?: ShellMenuItem[];
 };
+
+export type ShellMenuRole =
+  | 'about'
+  | 'services'
+  | 'hide'
+  | 'hideOthers'
+  | 'showAll'
+  | 'quit'
+  | 'undo'
+  | 'redo'
+  | 'cut'
+  | 'copy'
+  | 'paste'
+  | 'selectAll'
+  | 'reload'
+  | 'forceReload'
+  | 'toggleDeveloperTools'
+  | 'resetZoom'
+  | 'zoomIn'
+  | 'zoomOut'
+  | 'toggleFullScreen';
 
 export type ShellTray = {
   setMenu(items: ShellMenuItem[]): void;

@@ -1,0 +1,82 @@
+import { type ChildProcess, spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { setTimeout as delay } from 'node:timers/promises';
+import { isRecord } from '../../../src/shared/records.js';
+import { type DevToolsPipe, openDevToolsPipe } from './devtools-pipe.js';
+
+const START_TIMEOUT_MS = 30_000;
+
+/** Nothing of the browser's own: no account, no sync, no updates, no prompts of the system's key store. */
+const QUIET_FLAGS = [
+  '--no-first-run',
+  '--no-default-browser-check',
+  '--disable-background-networking',
+  '--disable-component-update',
+  '--disable-default-apps',
+  '--disable-extensions',
+  '--disable-sync',
+  '--hide-crash-restore-bubble',
+  '--password-store=basic',
+  '--use-mock-keychain',
+];
+
+/** A browser process with its first page. */
+export type LaunchedBrowser = {
+  process: ChildProcess;
+  pipe: DevToolsPipe;
+  targetId: string;
+  /** Commands of the page carry it. */
+  sessionId: string;
+};
+
+export async function launchBrowser(options: {
+  browserPath: string;
+  profileDir: string;
+  flags: string[];
+}): Promise<LaunchedBrowser> {
+  const { browserPath, profileDir, flags } = options;
+  // Browsers refuse to sandbox their pages for the superuser, and say so in every window.
+  const rootFlags = process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : [];
+  const child = spawn(
+    browserPath,
+    ['--remote-debugging-pipe', `--user-data-dir=${profileDir}`, ...QUIET_FLAGS, ...rootFlags, ...flags],
+    { stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'] },
+  );
+  const pipe = openDevToolsPipe(child);
+  try {
+    const targetId = await findFirstPage(pipe);
+    const { sessionId } = await pipe.send('Target.attachToTarget', { targetId, flatten: true });
+    return { process: child, pipe, targetId, sessionId: String(sessionId) };
+  } catch (error) {
+    child.kill();
+    throw error;
+  }
+}
+
+/** Ends the browser without asking its pages. */
+export async function closeBrowser({ process, pipe }: LaunchedBrowser): Promise<void> {
+  if (process.exitCode !== null || process.signalCode !== null) return;
+  const ended = once(process, 'exit');
+  pipe.send('Browser.close').catch(() => {});
+  await Promise.race([ended, delay(3000, undefined, { ref: false })]);
+  process.kill('SIGKILL');
+}
+
+async function findFirstPage(pipe: DevToolsPipe): Promise<string> {
+  const found = new Promise<string>((resolve) => {
+    pipe.on('Target.targetCreated', ({ targetInfo }) => {
+      if (isRecord(targetInfo) && targetInfo.type === 'page') resolve(String(targetInfo.targetId));
+    });
+  });
+  await pipe.send('Target.setDiscoverTargets', { discover: true });
+  const timeout = new AbortController();
+  const tooLate = delay(START_TIMEOUT_MS, undefined, { signal: timeout.signal }).then(() => {
+    throw new Error('The browser opened no window');
+  });
+  try {
+    return await Promise.race([found, tooLate, pipe.closed]);
+  } finally {
+    timeout.abort();
+    tooLate.catch(() => {});
+  }
+}

@@ -1,0 +1,120 @@
+import { spawn } from 'node:child_process';
+import packageInfo from '../../package.json' with { type: 'json' };
+import { createAppLife } from './app-life.js';
+import { findBrowser } from './browser/find-browser.js';
+import { printToPdf } from './browser/print-to-pdf.js';
+import { createCredentialStore } from './credentials/credential-store.js';
+import { createDesktopDialogs } from './desktop-dialogs.js';
+import type { DesktopShell, ShellMenuRole, ShellWindow } from './desktop-shell.js';
+import { createDesktopWindows } from './desktop-windows.js';
+import { createMenus } from './menu/menus.js';
+import { createWebSession } from './session/web-session.js';
+import { hasDisplay } from './system/display.js';
+import { openWithSystem, revealWithSystem } from './system/open-outside.js';
+import { preventSleep } from './system/prevent-sleep.js';
+import { type InstanceLock, takeInstanceLock } from './system/single-instance.js';
+import { findUserDataDir } from './system/user-data-dir.js';
+
+const NAME = 'Kestrelbay';
+
+type DesktopShellOptions = { isPackaged: boolean; userDataDir?: string };
+
+/** The real desktop. Its windows are drawn by an installed browser, or by the user's own where there is none. */
+export function createDesktopShell(options: DesktopShellOptions): DesktopShell {
+  const { isPackaged, userDataDir = findUserDataDir(NAME) } = options;
+  // What the application sets for its own children must not follow it into its next life.
+  const firstEnvironment = { ...process.env };
+  const browserPath = findBrowser();
+  const windowBrowser = hasDisplay() ? browserPath : null;
+  const browserFlags: string[] = [];
+  let lock: InstanceLock | null = null;
+
+  const life = createAppLife({ endProcess: (code) => process.exit(code) });
+  const menus = createMenus({ runRole: (role, { window }) => runRole(role, window) });
+  const session = createWebSession({
+    menus,
+    isApplicationWindow: windowBrowser !== null,
+    onStaleAddress: () => windows.announceAgain(),
+  });
+  const windows = createDesktopWindows({
+    browserPath: windowBrowser,
+    userDataDir,
+    browserFlags,
+    session,
+    life,
+  });
+  const { dialogs, clipboard } = createDesktopDialogs({ channelOf: windows.channelOf });
+  // A second signal finds no listener any more and ends the process at once.
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.once(signal, life.quit);
+
+  function runRole(role: ShellMenuRole, window: ShellWindow): void {
+    if (role === 'quit') life.quit();
+    if (role === 'hide') window.minimize();
+    if (role === 'toggleDeveloperTools') window.page.openDeveloperTools();
+    if (role === 'about') {
+      dialogs.showMessage({ window, type: 'info', title: NAME, message: `Version ${packageInfo.version}` });
+    }
+  }
+
+  return {
+    app: {
+      isPackaged,
+      name: NAME,
+      version: packageInfo.version,
+      componentVersions: () => [
+        { name: 'Desktop shell', version: packageInfo.version },
+        session.getBrowserEngine(),
+        { name: 'Node.js', version: process.versions.node },
+      ],
+      userDataDir,
+      isReady: () => true,
+      whenReady: () => Promise.resolve(),
+      requestSingleInstanceLock() {
+        lock ??= takeInstanceLock(userDataDir, () => life.emit('second-instance'));
+        return lock !== null;
+      },
+      on: life.on,
+      off: life.off,
+      quit: life.quit,
+      relaunch() {
+        process.once('exit', () => {
+          lock?.release();
+          const args = [...process.execArgv, ...process.argv.slice(1)];
+          const next = { detached: true, stdio: 'inherit', env: firstEnvironment } as const;
+          spawn(process.execPath, args, next).unref();
+        });
+      },
+      exit: (code) => process.exit(code),
+      disableHardwareAcceleration: () => void browserFlags.push('--disable-gpu'),
+      preventSleep,
+    },
+    webSession: session.hooks.webSession,
+    frontDoor: session.frontDoor,
+    calls: session.calls,
+    createWindow: windows.createWindow,
+    windows: () => [...life.windows],
+    setApplicationMenu: (items) => menus.setApplicationMenu(items, windows.all()),
+    popupMenu(window, items) {
+      const managed = windows.get(window);
+      if (managed) menus.popup(managed, items);
+    },
+    createTray() {
+      throw new Error('This desktop has no tray');
+    },
+    dialogs,
+    clipboard,
+    async openExternal(url) {
+      const channel = windowBrowser ? null : windows.channelOf();
+      // The user may sit at another machine than this one.
+      if (channel) await channel.ask({ kind: 'link', url });
+      else await openWithSystem(url);
+    },
+    revealPath: revealWithSystem,
+    primaryWorkArea: session.getWorkArea,
+    credentials: createCredentialStore({ isReady: () => true }),
+    async printToPdf(html, pdfOptions) {
+      if (!browserPath) throw new Error('Printing to PDF needs an installed Chromium, Chrome or Edge');
+      return printToPdf(browserPath, html, pdfOptions);
+    },
+  };
+}

@@ -1,0 +1,94 @@
+import { mkdtemp, rm } from 'node:fs/promises';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import express from 'express';
+import { afterAll, expect, test, vi } from 'vitest';
+import { openPage } from '../testing/browser.js';
+import { createAppLife } from './app-life.js';
+import { findBrowser } from './browser/find-browser.js';
+import { createDesktopWindows } from './desktop-windows.js';
+import { createMenus } from './menu/menus.js';
+import { createWebSession } from './session/web-session.js';
+
+const userDataDir = await mkdtemp(join(tmpdir(), 'kestrelbay-windows-'));
+const session = createWebSession({ menus: createMenus({ runRole: () => {} }), isApplicationWindow: true });
+const endProcess = vi.fn();
+const life = createAppLife({ endProcess });
+const common = { userDataDir, session, life };
+
+const app = express();
+app.use(session.frontDoor);
+app.get('/', (_req, res) => {
+  res.send(`<!doctype html><title>Application</title><script src="/shell/bridge.js"></script>
+    <script>desktop.onClose(() => window.close()); desktop.ready();</script>`);
+});
+const server = createServer(app);
+await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
+const url = `http://localhost:${(server.address() as AddressInfo).port}/`;
+
+afterAll(async () => {
+  server.closeAllConnections();
+  server.close();
+  await rm(userDataDir, { recursive: true, maxRetries: 5 });
+});
+
+test("without a browser of its own, one tab of the user's follows the application from window to window", async () => {
+  const log = vi.spyOn(console, 'log').mockImplementation(() => {});
+  const windows = createDesktopWindows({ ...common, browserPath: null, browserFlags: [] });
+  const first = windows.createWindow({ title: 'First', width: 500, height: 600, page: {} });
+  await first.page.loadNotice({ title: 'Choose <b>first</b>', message: 'Then go on.' });
+  const address = /http:\S+/.exec(log.mock.lastCall?.[0])![0];
+  const tab = await openPage();
+  await tab.goto(address);
+  expect(await tab.textContent('h1')).toBe('Choose <b>first</b>');
+
+  await vi.waitFor(() => expect(windows.channelOf(first)).not.toBeNull(), 20_000);
+  const second = windows.createWindow({ title: 'Second', width: 900, height: 600, page: {} });
+  first.close();
+  await second.page.load(url);
+  await tab.waitForURL(url);
+  expect(log).toHaveBeenCalledTimes(1);
+  await vi.waitFor(() => expect(windows.channelOf(second)).not.toBeNull(), 20_000);
+  log.mockRestore();
+  second.destroy();
+});
+
+test('a browser draws the window, and its close button asks the application', async () => {
+  const windows = createDesktopWindows({
+    ...common,
+    browserPath: findBrowser(),
+    // No screen is needed, and the page may play the user who closes the window.
+    browserFlags: ['--headless=new', '--blink-settings=allowScriptsToCloseWindows=true'],
+  });
+  const ready = vi.fn();
+  session.calls.handle('ready', ready);
+  const bridge = { name: 'desktop', members: { ready: { request: 'ready' }, onClose: { events: 'close' } } };
+  const window = windows.createWindow({
+    title: 'Main',
+    width: 900,
+    height: 600,
+    show: false,
+    page: { bridge },
+  });
+  window.on('ready-to-show', () => window.show());
+  await window.page.load(url);
+  await vi.waitFor(() => expect(ready).toHaveBeenCalledTimes(1), 20_000);
+
+  const png = Buffer.from(await window.page.capture());
+  expect(png.subarray(1, 4).toString()).toBe('PNG');
+  expect(png.readUInt32BE(16)).toBeGreaterThan(600);
+
+  const onClose = vi.fn((event) => event.preventDefault());
+  window.on('close', onClose);
+  window.page.send('close');
+  await vi.waitFor(() => expect(onClose).toHaveBeenCalled(), 20_000);
+  expect(window.isDestroyed()).toBe(false);
+
+  onClose.mockImplementation(() => {});
+  life.quit();
+  expect(window.isDestroyed()).toBe(true);
+  // The browser has ended before the process may.
+  await vi.waitFor(() => expect(endProcess).toHaveBeenCalledWith(0), 20_000);
+});

@@ -1,0 +1,88 @@
+import { join } from 'node:path';
+import { errorMessage } from '../../src/shared/records.js';
+import type { createAppLife } from './app-life.js';
+import type { ShellWindow, ShellWindowOptions } from './desktop-shell.js';
+import type { PageChannel } from './session/page-channel.js';
+import type { WebSession } from './session/web-session.js';
+import { createBrowserSurface } from './window/browser-surface.js';
+import { createShellWindow, type ManagedWindow } from './window/shell-window.js';
+import { createTabSurface } from './window/tab-surface.js';
+
+type DesktopWindowsOptions = {
+  /** Null where windows open in the user's own browser. */
+  browserPath: string | null;
+  userDataDir: string;
+  browserFlags: string[];
+  session: WebSession;
+  life: ReturnType<typeof createAppLife>;
+};
+
+/** The windows that a person sees. */
+export function createDesktopWindows(options: DesktopWindowsOptions) {
+  const { browserPath, userDataDir, browserFlags, session, life } = options;
+  const { access, pageServer } = session;
+  const managedWindows = new Map<ShellWindow, ManagedWindow>();
+  /** A tab of the user's browser whose window has closed; the next window takes it over. */
+  let leftTab: PageChannel | null = null;
+
+  function createWindow(windowOptions: ShellWindowOptions): ShellWindow {
+    const common = { access, pageServer, managed: () => managed };
+    const surface = browserPath
+      ? createBrowserSurface({
+          ...common,
+          browserPath,
+          // What the page keeps in its browser must be there again next time, so each kind of window has its folder.
+          profileDir: join(userDataDir, 'windows', windowOptions.page.bridge?.name ?? 'plain'),
+          browserFlags,
+          options: windowOptions,
+          finishBeforeEnd: life.finishBeforeEnd,
+          onNoBrowser(address, error) {
+            console.error('The browser did not open a window:', errorMessage(error));
+            announce(address);
+          },
+        })
+      : createTabSurface({ ...common, announce });
+    const managed: ManagedWindow = createShellWindow({ options: windowOptions, surface, onClosed });
+    managedWindows.set(managed.window, managed);
+    life.windows.add(managed.window);
+    if (windowOptions.show ?? true) managed.window.show();
+    return managed.window;
+  }
+
+  function onClosed(window: ShellWindow): void {
+    const { channel } = managedWindows.get(window)!;
+    if (!browserPath && channel.isConnected()) leftTab = channel;
+    access.revoke(managedWindows.get(window)!);
+    managedWindows.delete(window);
+    life.windowClosed(window);
+  }
+
+  function announce(address: string): void {
+    if (leftTab?.isConnected()) leftTab.send('shell:go', [address]);
+    else console.log(`Kestrelbay waits for you at ${address}`);
+    leftTab = null;
+  }
+
+  /** The window that the user looks at, as far as is known. */
+  function findFrontWindow(): ManagedWindow | undefined {
+    const open = [...managedWindows.values()].filter(({ channel }) => channel.isConnected());
+    return open.find(({ window }) => window.isFocused()) ?? open.find(({ window }) => window.isVisible());
+  }
+
+  return {
+    createWindow,
+    all: () => [...managedWindows.values()],
+    get: (window: ShellWindow) => managedWindows.get(window),
+    /** The page that can do or ask something for the user; without a window, that of the one in front. */
+    channelOf(window?: ShellWindow): PageChannel | null {
+      const wanted = window && managedWindows.get(window);
+      return (wanted?.channel.isConnected() ? wanted : findFrontWindow())?.channel ?? null;
+    },
+    /** Somebody opened an address that has been used; in a terminal, the next one stands below it. */
+    announceAgain(): void {
+      for (const { window, channel } of managedWindows.values()) {
+        if (window.isVisible() && !channel.isConnected()) window.show();
+      }
+    },
+  };
+}

@@ -1,0 +1,82 @@
+import { report } from './connection.js';
+import { createElement, createOverlay } from './overlay.js';
+
+const STYLE = `
+  :host { all: initial; }
+  dialog {
+    box-sizing: border-box; width: min(480px, 100vw - 48px); padding: 24px; border: 1px solid #46546f; border-radius: 10px;
+    background: #172033; color: #b4bfd1; font: 14px/22px 'Inter Variable', system-ui, sans-serif;
+  }
+  dialog::backdrop { background: rgb(9 13 22 / 0.6); }
+  h2 { margin: 0 0 8px; font-size: 16px; line-height: 24px; color: #e7ecf5; }
+  p { margin: 0 0 8px; white-space: pre-wrap; overflow-wrap: anywhere; }
+  a { color: #fbbf24; }
+  input {
+    box-sizing: border-box; width: 100%; margin: 8px 0; padding: 6px 8px; border: 1px solid #46546f; border-radius: 6px;
+    background: #111827; color: #e7ecf5; font: inherit;
+  }
+  footer { display: flex; justify-content: end; gap: 8px; margin-top: 16px; }
+  button { padding: 6px 16px; border: 1px solid #46546f; border-radius: 6px; background: #1f2a40; color: #e7ecf5; font: inherit; }
+  button[value] { border-color: #fbbf24; background: #fbbf24; color: #1c1503; }
+  :focus-visible { outline: 2px solid #fbbf24; outline-offset: 2px; }
+`;
+
+/** Asks the user, in the page, what the system has no dialog for. */
+export function createDialogs() {
+  const root = createOverlay(STYLE);
+  // A dialog of the page itself may be open and would take the keyboard back, or close at a click elsewhere.
+  for (const type of ['pointerdown', 'mousedown', 'click', 'focusin', 'keydown']) {
+    root.addEventListener(type, (event) => event.stopPropagation());
+  }
+  window.addEventListener(
+    'focusout',
+    (event) => event.relatedTarget === root.host && event.stopImmediatePropagation(),
+    { capture: true },
+  );
+
+  function ask(questionId, question) {
+    const content = DIALOG_CONTENTS[question.kind](question);
+    const accept = createElement('button', { value: 'accept' }, 'OK');
+    const cancel = createElement('button', { type: 'button' }, 'Cancel');
+    cancel.addEventListener('click', () => dialog.close());
+    const footer = createElement('footer', {}, ...(question.kind === 'path' ? [cancel, accept] : [accept]));
+    const form = createElement('form', { method: 'dialog' }, ...content, footer);
+    const role = question.isError ? 'alertdialog' : 'dialog';
+    const dialog = createElement('dialog', { role, 'aria-labelledby': 'title' }, form);
+    dialog.addEventListener('close', () => {
+      const isAccepted = dialog.returnValue === 'accept';
+      const value = isAccepted ? (form.querySelector('input')?.value ?? true) : null;
+      dialog.remove();
+      report('answer', { questionId, value });
+    });
+    root.append(dialog);
+    dialog.showModal();
+  }
+
+  return { ask };
+}
+
+const DIALOG_CONTENTS = {
+  message: ({ title, message, detail }) => [
+    createTitle(title),
+    createElement('p', {}, message),
+    createElement('p', {}, detail ?? ''),
+  ],
+  path: ({ title, hint, suggestion }) => [
+    createTitle(title),
+    createElement(
+      'label',
+      {},
+      hint,
+      createElement('input', { value: suggestion, required: '', autofocus: '' }),
+    ),
+  ],
+  link: ({ url }) => [
+    createTitle('Open this address?'),
+    createElement('p', {}, createElement('a', { href: url, target: '_blank', rel: 'noreferrer' }, url)),
+  ],
+};
+
+function createTitle(text) {
+  return createElement('h2', { id: 'title' }, text);
+}

@@ -1,0 +1,69 @@
+import { installBridge } from './bridge.js';
+import { copyForShell } from './clipboard.js';
+import { createSubscriptions, listen, report } from './connection.js';
+import { createDialogs } from './dialogs.js';
+import { createMenuBar } from './menu-bar.js';
+import { runRole } from './menu-roles.js';
+import { createPopupMenu } from './popup-menu.js';
+import { matchesShortcut } from './shortcuts.js';
+import { adoptWindowHabits } from './window-habits.js';
+
+/** Makes the document that loads this script a window's page. */
+export function start({ bridge, menu, isMac, isApplicationWindow }) {
+  const subscriptions = createSubscriptions();
+  if (bridge) installBridge(bridge, subscriptions);
+  if (isApplicationWindow) adoptWindowHabits();
+
+  const runners = isApplicationWindow ? ['page', 'shell', 'window'] : ['page', 'shell'];
+  const menuOptions = { isMac, canRun: ({ runBy }) => runners.includes(runBy), onChoose: choose };
+  const menuBar = createMenuBar(menuOptions);
+  const popupMenu = createPopupMenu(menuOptions);
+  const dialogs = createDialogs();
+  let menus = [];
+
+  function showMenu(changed) {
+    menus = changed;
+    menuBar.show(changed);
+  }
+  showMenu(menu);
+
+  function choose({ id, role, runBy }) {
+    if (runBy === 'page') runRole(role);
+    else report('menu', { itemId: id });
+  }
+
+  const onShellMessage = {
+    'shell:menu': showMenu,
+    'shell:popup': popupMenu.show,
+    'shell:ask': (id, question) =>
+      question.kind === 'copy' ? copyForShell(id, question) : dialogs.ask(id, question),
+    'shell:go': (url) => window.location.replace(url),
+  };
+  listen((channel, payload) => {
+    if (Object.hasOwn(onShellMessage, channel)) onShellMessage[channel](...payload);
+    else subscriptions.emit(channel, payload);
+  });
+
+  window.addEventListener('keydown', (event) => {
+    const actions = menus
+      .flatMap(({ items }) => items)
+      .filter(({ runBy, shortcut }) => runBy === 'shell' && shortcut);
+    const chosen = actions.find(({ shortcut }) => matchesShortcut(event, shortcut, isMac));
+    if (!chosen?.isEnabled || event.defaultPrevented) return;
+    event.preventDefault();
+    choose(chosen);
+  });
+
+  function reportState() {
+    const { availLeft = 0, availTop = 0, availWidth, availHeight } = window.screen;
+    report('state', {
+      isFocused: document.hasFocus(),
+      isHidden: document.visibilityState === 'hidden',
+      userAgent: navigator.userAgent,
+      workArea: { x: availLeft, y: availTop, width: availWidth, height: availHeight },
+    });
+  }
+  for (const type of ['focus', 'blur']) window.addEventListener(type, reportState);
+  document.addEventListener('visibilitychange', reportState);
+  reportState();
+}

@@ -1,0 +1,62 @@
+import type { Response } from 'express';
+import { startServerSentEvents } from '../../utils/http/streams.js';
+
+const KEEP_ALIVE_MS = 30_000;
+
+export type PageChannel = ReturnType<typeof createPageChannel>;
+
+/** Something that only the page can do, or ask the user, for the main process. */
+export type PageQuestion =
+  | { kind: 'message'; title: string; message: string; detail?: string; isError: boolean }
+  | { kind: 'path'; title: string; hint: string; suggestion: string }
+  | { kind: 'link'; url: string }
+  | { kind: 'copy'; text?: string; imageBase64?: string };
+
+type Message = { channel: string; payload: unknown[] };
+
+/** Carries events from the main process to a window's page. */
+export function createPageChannel() {
+  type Stream = ReturnType<typeof startServerSentEvents>;
+  const streams = new Set<Stream>();
+  const questions = new Map<number, { question: PageQuestion; answer: (value: unknown) => void }>();
+  let lastQuestionId = 0;
+
+  /** Nobody hears it while no page is loaded: an event is news, not state. */
+  function send(channel: string, payload: unknown[]): void {
+    for (const stream of streams) stream.write({ channel, payload });
+  }
+
+  function connect(res: Response): void {
+    const stream = startServerSentEvents(res);
+    const keepAlive = setInterval(() => stream.comment('still here'), KEEP_ALIVE_MS);
+    res.on('close', () => {
+      clearInterval(keepAlive);
+      streams.delete(stream);
+    });
+    streams.add(stream);
+    for (const [id, { question }] of questions) stream.write(askMessage(id, question));
+  }
+
+  /** Waits for the page, through reloads too. */
+  function ask(question: PageQuestion): Promise<unknown> {
+    const id = ++lastQuestionId;
+    for (const stream of streams) stream.write(askMessage(id, question));
+    return new Promise((answer) => questions.set(id, { question, answer }));
+  }
+
+  function answer(id: number, value: unknown): void {
+    questions.get(id)?.answer(value);
+    questions.delete(id);
+  }
+
+  /** The window is gone, and with it whoever could answer. */
+  function dropQuestions(): void {
+    for (const id of [...questions.keys()]) answer(id, null);
+  }
+
+  return { send, connect, ask, answer, dropQuestions, isConnected: () => streams.size > 0 };
+}
+
+function askMessage(id: number, question: PageQuestion): Message {
+  return { channel: 'shell:ask', payload: [id, question] };
+}

@@ -1,0 +1,73 @@
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { basename, dirname, join } from 'node:path';
+import { pathToFileURL } from 'node:url';
+import express, { type RequestHandler } from 'express';
+import { requestingWindow } from './front-door.js';
+import { noticePage } from './notice-page.js';
+
+type Notice = { title: string; message: string };
+
+export type PageServer = ReturnType<typeof createPageServer>;
+
+/**
+ * Serves what the application shows without its server: pages that ship with it, and plain notices. Listens only once
+ * there is such a page, and answers only the windows.
+ */
+export function createPageServer({ frontDoor }: { frontDoor: RequestHandler }) {
+  const folders: string[] = [];
+  const notices: Notice[] = [];
+  let origin: Promise<string> | null = null;
+
+  async function fileAddress(path: string): Promise<string> {
+    const folder = dirname(path);
+    if (!folders.includes(folder)) folders.push(folder);
+    return `${await start()}/files/${folders.indexOf(folder)}/${encodeURIComponent(basename(path))}`;
+  }
+
+  async function noticeAddress(notice: Notice): Promise<string> {
+    return `${await start()}/notices/${notices.push(notice) - 1}`;
+  }
+
+  function start(): Promise<string> {
+    origin ??= new Promise((resolve, reject) => {
+      const server = createServer(createApp());
+      server.once('error', reject);
+      // By number: a stranger on the same port of the other loopback address would share the name `localhost`.
+      server.listen(0, '127.0.0.1', () => {
+        resolve(`http://127.0.0.1:${(server.address() as AddressInfo).port}`);
+      });
+      // The application ends when its work does, not when this server does.
+      server.unref();
+    });
+    return origin;
+  }
+
+  function createApp() {
+    const app = express();
+    app.disable('x-powered-by');
+    app.use(frontDoor);
+    app.use((_req, res, next) => {
+      if (requestingWindow(res)) next();
+      else res.status(403).type('text').send('This page belongs to a window of Kestrelbay.');
+    });
+    app.use('/files/:folder', (req, res, next) => {
+      const root = folders[Number(req.params.folder)];
+      if (!root) return next();
+      if (req.get('sec-fetch-dest') === 'document') {
+        // The application knows the page by its file, wherever it is served.
+        const file = pathToFileURL(join(root, decodeURIComponent(req.path)));
+        requestingWindow(res)!.managedPage.documentOpened(file.href);
+      }
+      express.static(root, { index: false, cacheControl: false })(req, res, next);
+    });
+    app.get('/notices/:index', (req, res, next) => {
+      const notice = notices[Number(req.params.index)];
+      if (notice) res.send(noticePage(notice));
+      else next();
+    });
+    return app;
+  }
+
+  return { fileAddress, noticeAddress };
+}

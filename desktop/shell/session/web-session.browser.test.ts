@@ -1,0 +1,162 @@
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import express from 'express';
+import { afterAll, beforeEach, expect, test } from 'vitest';
+import { openPage, openWindow } from '../../testing/browser.js';
+import { createHeadlessShell, type HeadlessShell } from '../headless-shell.js';
+
+const PAGE = `<!doctype html><title>Application</title><script src="/shell/bridge.js"></script>
+  <a id="outside" href="https://example.org/" target="_blank">Outside</a>
+  <iframe sandbox="allow-scripts" srcdoc="<script>fetch('SELF/api/from-frame')</script>"></iframe>`;
+
+/** On a busy machine a browser takes its time. */
+const eventually = <Value>(read: () => Value) => expect.poll(read, { timeout: 20_000 });
+
+let shell: HeadlessShell;
+let origin: string;
+/** The API calls that arrived, and the token that each one carried. */
+let apiCalls: Record<string, string | undefined>;
+
+beforeEach(async () => {
+  shell = createHeadlessShell();
+  apiCalls = {};
+  const app = express();
+  app.use(shell.frontDoor);
+  app.get('/', (_req, res) => res.send(PAGE.replace('SELF', origin)));
+  app.get('/api/report.html', (_req, res) => res.send("<script>fetch('/api/from-report')</script>"));
+  app.use('/api', (req, res) => {
+    apiCalls[req.path] = req.get('x-token');
+    res.json({});
+  });
+  origin = await serve(app);
+});
+
+async function serve(app: express.Express): Promise<string> {
+  const server = createServer(app);
+  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
+  afterAll(() => {
+    server.closeAllConnections();
+    server.close();
+  });
+  return `http://localhost:${(server.address() as AddressInfo).port}`;
+}
+
+async function openApplication() {
+  const window = shell.createWindow({
+    title: 'Application',
+    width: 800,
+    height: 600,
+    page: {
+      bridge: {
+        name: 'desktop',
+        members: {
+          greet: { request: 'greet' },
+          onNews: { events: ['news', 'more-news'] },
+          platform: { value: 'here' },
+        },
+      },
+    },
+  });
+  await window.page.load(`${origin}/`);
+  shell.webSession.onBeforeSendHeaders({ hosts: ['localhost'] }, ({ frame, requestHeaders }, callback) => {
+    const isTopFrame = frame !== null && frame === window.page.mainFrame;
+    callback(isTopFrame ? { requestHeaders: { ...requestHeaders, 'x-token': 'secret' } } : {});
+  });
+  return { window, page: await openWindow(shell, window) };
+}
+
+test("a window's page reaches the main process, also after a reload", async () => {
+  shell.calls.handle('greet', ({ sender, senderFrame }, name) => {
+    if (name === 'nobody') throw new Error('Who?');
+    return { hello: name, isWindow: sender === window.page && senderFrame === window.page.mainFrame };
+  });
+  const { window, page } = await openApplication();
+  const firstFrame = window.page.mainFrame;
+  await page.reload();
+  expect(window.page.mainFrame).not.toBe(firstFrame);
+  expect(firstFrame?.detached).toBe(true);
+
+  expect(await page.evaluate("desktop.greet('Ada')")).toEqual({ hello: 'Ada', isWindow: true });
+  expect(await page.evaluate("desktop.greet('nobody').catch((error) => error.message)")).toBe('Who?');
+  expect(await page.evaluate('desktop.platform')).toBe('here');
+
+  const news = page.evaluate('new Promise((resolve) => desktop.onNews((...all) => resolve(all)))');
+  // Runs after the subscription above.
+  await page.evaluate('null');
+  window.page.send('more-news', { count: 2 });
+  expect(await news).toEqual(['more-news', { count: 2 }]);
+});
+
+test('only the top frame of the window gets what the hooks add', async () => {
+  const { page } = await openApplication();
+  await page.evaluate('fetch("/api/from-page")');
+  await eventually(() => apiCalls).toHaveProperty('/from-frame');
+  // The same browser holds the window's cookie, and sends it to every port of this machine.
+  const stranger = await serve(express().get('/', (_req, res) => res.send('<title>Stranger</title>')));
+  const other = await page.context().newPage();
+  await other.goto(stranger);
+  const ask = (path: string) =>
+    other.evaluate(
+      ([url]) =>
+        fetch(url!, { method: 'POST', mode: 'no-cors', credentials: 'include', body: '{}' }).then(() => {}),
+      [origin + path],
+    );
+  let wasCalled = false;
+  shell.calls.handle('greet', () => {
+    wasCalled = true;
+  });
+  await ask('/api/from-stranger');
+  await ask('/shell/call');
+  // Content that a model may have written, served from the application's own address.
+  await other.evaluate(`location.href = '${origin}/api/report.html'`);
+  await eventually(() => apiCalls).toHaveProperty('/from-report');
+  await other.goto(`${stranger}/`);
+  await other.setContent(`<iframe src="${origin}/"></iframe>`);
+  await eventually(() => other.frames()[1]?.content()).toContain('does not open inside other pages');
+
+  expect(apiCalls).toStrictEqual({
+    '/from-page': 'secret',
+    '/from-frame': undefined,
+    '/from-stranger': undefined,
+    '/from-report': undefined,
+  });
+  expect(wasCalled).toBe(false);
+});
+
+test('an address opens a window once', async () => {
+  const { window } = await openApplication();
+  const address = await shell.user.addressOf(window);
+  expect((await (await openPage()).goto(address))?.status()).toBe(200);
+  expect((await (await openPage()).goto(address))?.status()).toBe(410);
+});
+
+test('the page stays where the application wants it, and links lead outside', async () => {
+  const { window, page } = await openApplication();
+  const opened: string[] = [];
+  const refused: string[] = [];
+  window.page.on('will-navigate', (event, url) => {
+    refused.push(url);
+    event.preventDefault();
+  });
+  window.page.setWindowOpenHandler(({ url }) => {
+    opened.push(url);
+    return { action: 'deny' };
+  });
+  await page.click('#outside');
+  await page.evaluate("window.open('/api/elsewhere')");
+  await page.evaluate("location.href = '/api/elsewhere'");
+  await eventually(() => opened).toEqual(['https://example.org/', `${origin}/api/elsewhere`]);
+  await eventually(() => refused).toEqual([`${origin}/api/elsewhere`]);
+  await eventually(() => page.title()).toBe('Application');
+  expect(apiCalls).not.toHaveProperty('/elsewhere');
+});
+
+test('a page that ships with the application is known by its file', async () => {
+  const window = shell.createWindow({ title: 'Notice', width: 400, height: 300, page: {} });
+  await window.page.loadFile(new URL('fixtures/page.html', import.meta.url).pathname);
+  const page = await openWindow(shell, window);
+  expect(await page.textContent('h1')).toBe('A page of its own');
+  expect(window.page.mainFrame?.url).toBe(new URL('fixtures/page.html', import.meta.url).href);
+  const address = page.url();
+  expect((await (await openPage()).goto(address))?.status()).toBe(403);
+});

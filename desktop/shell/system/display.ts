@@ -1,0 +1,4 @@
+/** Whether windows can open here. On Linux a terminal or a remote login may have no screen. */
+export function hasDisplay(env: NodeJS.ProcessEnv = process.env): boolean {
+  return process.platform !== 'linux' || Boolean(env.DISPLAY || env.WAYLAND_DISPLAY);
+}

@@ -1,0 +1,102 @@
+import { homedir } from 'node:os';
+import { join } from 'node:path';
+import type { ShellPickOptions } from '../desktop-shell.js';
+import { hasDisplay } from './display.js';
+import { findCommand } from './find-program.js';
+import { type ProgramCall, runProgram } from './run-program.js';
+
+export type FileDialog = {
+  kind: 'file' | 'folder' | 'save';
+  title: string;
+  defaultName: string;
+  filters: NonNullable<ShellPickOptions['filters']>;
+};
+
+/** Texts of the caller travel as arguments or variables, never inside a script. */
+export type FileDialogProgram = (dialog: FileDialog) => ProgramCall;
+
+/** The system's own file dialogs; null where it has none. */
+export function findFileDialogProgram(): FileDialogProgram | null {
+  if (process.platform === 'darwin') return appleScript;
+  if (process.platform === 'win32') return powerShell;
+  if (!hasDisplay()) return null;
+  if (findCommand('kdialog') && /kde/i.test(process.env.XDG_CURRENT_DESKTOP ?? '')) return kdialog;
+  if (findCommand('zenity')) return zenity;
+  return findCommand('kdialog') ? kdialog : null;
+}
+
+/** The chosen path, or null when the user cancels. */
+export async function showFileDialog(program: FileDialogProgram, dialog: FileDialog): Promise<string | null> {
+  const { exitCode, output } = await runProgram(program(dialog));
+  // File names may end in blanks; the line break is the program's.
+  const path = output.replace(/\r?\n$/, '');
+  return exitCode === 0 && path !== '' ? path : null;
+}
+
+function zenity({ kind, title, defaultName, filters }: FileDialog): ProgramCall {
+  const kindArgs = {
+    file: [],
+    folder: ['--directory'],
+    save: ['--save', '--confirm-overwrite', `--filename=${join(homedir(), defaultName)}`],
+  }[kind];
+  const filterArgs = filters.map(({ name, extensions }) => `--file-filter=${name} | ${patterns(extensions)}`);
+  return { command: 'zenity', args: ['--file-selection', `--title=${title}`, ...kindArgs, ...filterArgs] };
+}
+
+function kdialog({ kind, title, defaultName, filters }: FileDialog): ProgramCall {
+  const command = { file: '--getopenfilename', folder: '--getexistingdirectory', save: '--getsavefilename' }[
+    kind
+  ];
+  const start = join(homedir(), kind === 'save' ? defaultName : '');
+  const filter = filters.map(({ name, extensions }) => `${name} (${patterns(extensions)})`).join('\n');
+  const filterArgs = kind === 'folder' || filter === '' ? [] : [filter];
+  return { command: 'kdialog', args: ['--title', title, command, start, ...filterArgs] };
+}
+
+function patterns(extensions: string[]): string {
+  return extensions.map((extension) => `*.${extension}`).join(' ');
+}
+
+const APPLE_SCRIPTS = {
+  file: 'POSIX path of (choose file with prompt (item 1 of argv) of type (rest of rest of argv))',
+  folder: 'POSIX path of (choose folder with prompt (item 1 of argv))',
+  save: 'POSIX path of (choose file name with prompt (item 1 of argv) default name (item 2 of argv))',
+};
+
+function appleScript({ kind, title, defaultName, filters }: FileDialog): ProgramCall {
+  const extensions = filters.flatMap((filter) => filter.extensions);
+  // An empty list of types would leave nothing to choose.
+  const script =
+    kind === 'file' && extensions.length === 0
+      ? APPLE_SCRIPTS.file.replace(' of type (rest of rest of argv)', '')
+      : APPLE_SCRIPTS[kind];
+  const lines = ['on run argv', `return ${script}`, 'end run'].flatMap((line) => ['-e', line]);
+  return { command: 'osascript', args: [...lines, title, defaultName, ...extensions] };
+}
+
+const WINDOWS_DIALOGS = {
+  file: '$d = New-Object System.Windows.Forms.OpenFileDialog; $d.Title = $env:KB_TITLE; $d.Filter = $env:KB_FILTER',
+  folder: '$d = New-Object System.Windows.Forms.FolderBrowserDialog; $d.Description = $env:KB_TITLE',
+  save: '$d = New-Object System.Windows.Forms.SaveFileDialog; $d.Title = $env:KB_TITLE; $d.Filter = $env:KB_FILTER; $d.FileName = $env:KB_NAME',
+};
+
+function powerShell({ kind, title, defaultName, filters }: FileDialog): ProgramCall {
+  const script = [
+    'Add-Type -AssemblyName System.Windows.Forms',
+    '[Console]::OutputEncoding = [Text.Encoding]::UTF8',
+    WINDOWS_DIALOGS[kind],
+    // Without an owner on top the dialog opens behind the application's window.
+    '$owner = New-Object System.Windows.Forms.Form -Property @{ TopMost = $true }',
+    "if ($d.ShowDialog($owner) -ne 'OK') { exit 1 }",
+    `$d.${kind === 'folder' ? 'SelectedPath' : 'FileName'}`,
+  ].join('; ');
+  const filter = filters.map(({ name, extensions }) => {
+    const list = extensions.map((extension) => `*.${extension}`).join(';');
+    return `${name}|${list}`;
+  });
+  return {
+    command: 'powershell.exe',
+    args: ['-NoProfile', '-STA', '-Command', script],
+    env: { KB_TITLE: title, KB_NAME: defaultName, KB_FILTER: filter.join('|') },
+  };
+}

@@ -1,0 +1,38 @@
+import { execFile, spawn } from 'node:child_process';
+
+export type ProgramCall = { command: string; args: string[]; env?: Record<string, string> };
+export type ProgramResult = { exitCode: number; output: string };
+
+/** Rejects only when the program cannot be started. */
+export function runProgram({ command, args, env }: ProgramCall): Promise<ProgramResult> {
+  return new Promise((resolve, reject) => {
+    const options = { encoding: 'utf8', env: { ...process.env, ...env } } as const;
+    execFile(command, args, options, (error, output) => {
+      if (error && typeof error.code === 'string') reject(error);
+      else resolve({ exitCode: Number(error?.code ?? 0), output });
+    });
+  });
+}
+
+/**
+ * Starts a program that may stay open, such as a browser. Rejects when it fails within `patienceMs`; one that still
+ * runs then has done its work.
+ */
+export function startProgram({ command, args }: ProgramCall, patienceMs: number): Promise<void> {
+  return new Promise((resolve, reject) => {
+    const child = spawn(command, args, { stdio: 'ignore', detached: true });
+    const timer = setTimeout(() => {
+      child.unref();
+      resolve();
+    }, patienceMs);
+    child.once('error', (error) => {
+      clearTimeout(timer);
+      reject(error);
+    });
+    child.once('exit', (exitCode) => {
+      clearTimeout(timer);
+      if (exitCode === 0) resolve();
+      else reject(new Error(`${command} failed with exit code ${exitCode}`));
+    });
+  });
+}

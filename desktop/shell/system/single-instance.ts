@@ -1,0 +1,55 @@
+import { spawnSync } from 'node:child_process';
+import { createHash } from 'node:crypto';
+import { mkdirSync, rmSync } from 'node:fs';
+import { createServer } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+
+const MAX_SOCKET_PATH = 100;
+
+/** Succeeds when some process listens, even one that is too busy to answer. */
+const KNOCK = `require('node:net').connect(process.argv[1])
+  .on('connect', () => process.exit(0))
+  .on('error', () => process.exit(1));`;
+
+export type InstanceLock = { release(): void };
+
+/**
+ * Takes the lock of this user's application, which is a socket that the first instance listens on: it ends with the
+ * process, however that ends. Null when another instance holds it; that one then hears of this launch.
+ */
+export function takeInstanceLock(userDataDir: string, onSecondLaunch: () => void): InstanceLock | null {
+  const path = socketPath(userDataDir);
+  const lock = listen(path, onSecondLaunch);
+  if (lock || knock(path)) return lock;
+  // After a crash the socket's file is still there, and nobody behind it.
+  rmSync(path, { force: true });
+  return listen(path, onSecondLaunch);
+}
+
+function listen(path: string, onSecondLaunch: () => void): InstanceLock | null {
+  const server = createServer((socket) => {
+    socket.on('error', () => {});
+    socket.end();
+    onSecondLaunch();
+  });
+  server.on('error', () => {});
+  server.listen(path);
+  server.unref();
+  // A local socket is bound at once, or not at all.
+  return server.listening ? { release: () => server.close() } : null;
+}
+
+/** In a process of its own, since the caller cannot wait for events. */
+function knock(path: string): boolean {
+  return spawnSync(process.execPath, ['-e', KNOCK, path], { stdio: 'ignore' }).status === 0;
+}
+
+function socketPath(userDataDir: string): string {
+  const name = createHash('sha256').update(userDataDir).digest('hex').slice(0, 16);
+  if (process.platform === 'win32') return `\\\\.\\pipe\\kestrelbay-${name}`;
+  mkdirSync(userDataDir, { recursive: true, mode: 0o700 });
+  const path = join(userDataDir, 'instance.sock');
+  // Systems cut longer paths off.
+  return path.length <= MAX_SOCKET_PATH ? path : join(tmpdir(), `kestrelbay-${name}.sock`);
+}
