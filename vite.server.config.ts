@@ -5,6 +5,7 @@ import { defineConfig } from 'vite';
 const SCRIPTS = {
   main: 'desktop/main.ts',
   'embedding-acquisition-process': 'src/backend/common/embeddings/embedding-acquisition-process.ts',
+  'memory-search': 'src/backend/mcp-servers/memory-search/memory-search-process.ts',
 };
 
 export default defineConfig({

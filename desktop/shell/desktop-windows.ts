@@ -59,7 +59,7 @@ export function createDesktopWindows(options: DesktopWindowsOptions) {
 
   function announce(address: string): void {
     if (leftTab?.isConnected()) leftTab.send('shell:go', [address]);
-    else console.log(`Kestrelbay waits for you at ${address}`);
+    else console.error(`Kestrelbay waits for you at ${address}`);
     leftTab = null;
   }
 

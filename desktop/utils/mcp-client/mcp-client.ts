@@ -5,8 +5,8 @@ import type { UserMcpServers } from '../../server/service-types.js';
 import type { ToolDefinition } from '../chat/tool-converters.js';
 import { type Clock, systemClock } from '../clock/clock.js';
 import type { DebugLog } from '../dev-log/developer-log.js';
+import { connectTo } from './connect-to.js';
 import { fitArguments } from './fit-arguments.js';
-import { connectTo } from './server-connection.js';
 import { readToolResult, type ToolResult } from './tool-result.js';
 
 type ServerHandle = { process: ChildProcess };
@@ -25,7 +25,8 @@ export function createMcpClient({ userMcpServers, clock = systemClock }: ClientO
   /** The tools as the server describes them; rejects when it does not answer in time. */
   async function queryMcpServerTools({ process }: ServerHandle): Promise<JsonRecord[]> {
     if (!isRunning(process)) throw new Error('Server process is not running');
-    return connectTo(process, clock).talk(LISTING, async (ask) => {
+    const connection = await connectTo(process, clock);
+    return connection.talk(LISTING, async (ask) => {
       const tools: JsonRecord[] = [];
       let cursor: unknown;
       do {
@@ -81,7 +82,8 @@ export function createMcpClient({ userMcpServers, clock = systemClock }: ClientO
       if (!tool) continue;
       try {
         const params = { name, arguments: fitArguments(args, tool.inputSchema) };
-        return readToolResult(await connectTo(process, clock).talk(CALL, (ask) => ask('tools/call', params)));
+        const connection = await connectTo(process, clock);
+        return readToolResult(await connection.talk(CALL, (ask) => ask('tools/call', params)));
       } catch (error) {
         return { error: `MCP tool execution failed: ${errorMessage(error)}` };
       }

@@ -2,7 +2,7 @@ import type { ChildProcess } from 'node:child_process';
 import { Client } from '@modelcontextprotocol/sdk/client/index.js';
 import { LATEST_PROTOCOL_VERSION, type Result, ResultSchema } from '@modelcontextprotocol/sdk/types.js';
 import type { JsonRecord } from '../../../src/shared/records.js';
-import { type Clock, systemClock } from '../clock/clock.js';
+import type { Clock } from '../clock/clock.js';
 import { createProcessTransport } from './process-transport.js';
 
 export type Ask = (method: string, params: JsonRecord) => Promise<Result>;
@@ -13,16 +13,7 @@ export type ServerConnection = ReturnType<typeof openConnection>;
 const GREETING_MS = 2500;
 const CLIENT = { name: 'kestrelbay', version: '1.0.0' };
 
-/** One for each process: two readers of its output would take each other's answers. */
-const connections = new WeakMap<ChildProcess, ServerConnection>();
-
-export function connectTo(server: ChildProcess, clock: Clock = systemClock): ServerConnection {
-  const connection = connections.get(server) ?? openConnection(server, clock);
-  connections.set(server, connection);
-  return connection;
-}
-
-function openConnection(server: ChildProcess, clock: Clock) {
+export function openConnection(server: ChildProcess, clock: Clock) {
   const client = new Client(CLIENT);
   const greeted = client.connect(createProcessTransport(server)).then(greet);
   // Whoever asks later learns of it.

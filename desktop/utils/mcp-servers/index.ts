@@ -1,5 +1,6 @@
 import type { ServerHost } from '../../server/server-host.js';
 import { createMcpConsentStore } from '../mcp-client/consent-store.js';
+import { startBuiltInServer } from './built-in-server.js';
 import { buildConfinedServerEnv } from './confined-env.js';
 import { discoverUserMcpServers } from './discover-servers.js';
 import { computeManifestSignature, MANIFEST_SCHEMA, validateManifest } from './manifest.js';
@@ -19,10 +20,12 @@ export const McpServerManager = {
   scanUserMcpServers,
 };
 
-/** Starts the servers that the user has consented to. Never rejects: the application runs without them, too. */
-export async function startMcpServer(
-  host: Pick<ServerHost, 'state' | 'settings' | 'encryption' | 'log' | 'dataRoot'>,
-): Promise<void> {
+/**
+ * Starts the built-in server and those that the user has consented to. Never rejects: the application runs without
+ * them, too.
+ */
+export async function startMcpServer(host: ServerHost): Promise<void> {
+  startBuiltInServer(host);
   const { state, settings, encryption, dataRoot } = host;
   const { debugLog } = host.log;
   const consents = createMcpConsentStore({ settingsManager: settings });

@@ -3,8 +3,8 @@ import spawn from 'cross-spawn';
 import type { JsonRecord } from '../../../src/shared/records.js';
 import { systemClock } from '../clock/clock.js';
 import type { DebugLog } from '../dev-log/developer-log.js';
+import { connectTo } from '../mcp-client/connect-to.js';
 import type { McpConsentRecord } from '../mcp-client/consent-store.js';
-import { connectTo } from '../mcp-client/server-connection.js';
 import { readSteadily } from '../mcp-client/steady-output.js';
 import { terminateManagedProcess } from '../processes/terminate-process.js';
 import { buildConfinedServerEnv } from './confined-env.js';
@@ -49,7 +49,7 @@ export async function loadUserMcpServer(
   server.once('exit', () => debugLog('[mcp] a server has ended'));
   if (server.stderr) readSteadily(server.stderr, () => {});
   // Greets it now, so that the first chat need not wait for that.
-  connectTo(server);
+  void connectTo(server);
 
   await new Promise<void>((resolve) => systemClock.after(SETTLING_MS, resolve));
   if (server.killed || server.signalCode) throw new Error('Server process was killed immediately');

@@ -1,0 +1,63 @@
+import { readFile } from 'node:fs/promises';
+import { join, resolve } from 'node:path';
+import { z } from 'zod';
+import { isMissing } from '../../../../desktop/utils/files/json-file.js';
+import { resolveWithinRoot } from '../../../../desktop/utils/paths/path-policy.js';
+
+const text = z.string().catch('');
+const texts = z.array(z.string()).catch([]);
+const count = z.number().catch(0);
+
+const documentSchema = z.object({
+  sourceName: text,
+  /** The source name without its ending. */
+  title: text,
+  documentType: text,
+  contentNature: text,
+  /** Empty when nobody knows when it was written. */
+  originalTimestamp: text,
+  ingestedAt: text,
+  wordCount: count,
+  characterCount: count,
+  userTags: texts,
+  aiGeneratedTags: texts,
+  userSummary: text,
+  aiSummary: text,
+  /** Base name of the file that holds the whole text. */
+  safeFilename: text,
+});
+const indexSchema = z.object({ documents: z.array(documentSchema).default([]) });
+const contentSchema = z.object({ content: z.object({ fullText: text }).catch({ fullText: '' }) });
+
+export type IngestedDocument = z.output<typeof documentSchema>;
+
+/** Reads what the ingestion of documents has left in the memory folder. */
+export function createDocumentLibrary(memoryRoot: string) {
+  const folder = resolve(memoryRoot, 'ingested-documents');
+
+  /** Undefined when nothing was ever ingested. */
+  async function listDocuments(): Promise<IngestedDocument[] | undefined> {
+    const index = await readJson(join(folder, 'documents_index.json'));
+    return index === undefined ? undefined : indexSchema.parse(index).documents;
+  }
+
+  /** The whole text; undefined when its file does not exist. */
+  async function readFullText({ safeFilename }: IngestedDocument): Promise<string | undefined> {
+    // An index may come from an imported backup and name a file anywhere.
+    const file = resolveWithinRoot(folder, `${safeFilename}.json`);
+    if (!file.ok) throw new Error(file.error.message);
+    const content = await readJson(file.path);
+    return content === undefined ? undefined : contentSchema.parse(content).content.fullText;
+  }
+
+  return { listDocuments, readFullText };
+}
+
+async function readJson(path: string): Promise<unknown> {
+  try {
+    return JSON.parse(await readFile(path, 'utf8'));
+  } catch (error) {
+    if (isMissing(error)) return undefined;
+    throw error;
+  }
+}

@@ -1,0 +1,70 @@
+import { z } from 'zod';
+import type { StoredEntry } from '../../common/memory-entry.js';
+import type { AddTool, ReadMemories } from './tool-registrar.js';
+
+const STOP_WORDS = new Set(
+  (
+    'how does what where when why the and or but in on at to for of with by from about through during before ' +
+    'after above below up down out off over under again further then once work works working'
+  ).split(' '),
+);
+
+const SEARCH_TIPS = `📋 **Search Tips**:
+   • Use keywords: "authentication", "API", "error"
+   • Search by type: add typeFilter like "claude_conversation"
+   • Search by tags: use tags parameter
+   • For documents: use get-document-chunks instead
+`;
+
+export function addMemorySearchTool(addTool: AddTool, readMemories: ReadMemories): void {
+  addTool(
+    'memory-search',
+    '🔍 Enhanced exact string search with intelligent feedback. For document content, use get-document-chunks instead.',
+    {
+      query: z
+        .string()
+        .describe(
+          "Search query using exact string matching. Examples: 'authentication', 'error', 'consciousness'",
+        ),
+      maxResults: z.number().min(1).max(100).default(10).describe('Maximum number of results to return'),
+      typeFilter: z
+        .string()
+        .optional()
+        .describe('Optional filter to match memory type (e.g., journal_entry, milestone)'),
+      tags: z.array(z.string()).default([]).describe('Optional array of tags to filter results by'),
+    },
+    async ({ query, maxResults, typeFilter, tags }) => {
+      const text = query.toLowerCase();
+      const found = (await readMemories()).filter(
+        (entry) =>
+          (!typeFilter || entry.type === typeFilter) &&
+          (tags.length === 0 || entry.tags?.some((tag) => tags.includes(tag))) &&
+          [entry.content, ...(entry.tags ?? [])].some((part) => part.toLowerCase().includes(text)),
+      );
+      if (found.length === 0) return describeNothingFound(query);
+      const shown = found.slice(0, maxResults);
+      return [
+        `Found ${found.length} matching entries for "${query}"\n🔤 Using exact string matching`,
+        `Showing top ${shown.length}:`,
+        shown.map(describeEntry).join('\n\n'),
+      ].join('\n\n');
+    },
+  );
+}
+
+function describeNothingFound(query: string): string {
+  const keywords = query
+    .toLowerCase()
+    .split(/\s+/)
+    .filter((word) => word.length > 2 && !STOP_WORDS.has(word))
+    .slice(0, 3);
+  const quoted = keywords.map((word) => `"${word}"`).join(', ');
+  return `❌ Found 0 results for "${query}"\n\n💡 **Try These Keywords**: ${quoted}\n\n${SEARCH_TIPS}`;
+}
+
+function describeEntry({ type, timestamp, tags = [], content }: StoredEntry, place: number): string {
+  const lines = [`--- Entry ${place + 1} ---`, `Type: ${type}`];
+  if (timestamp) lines.push(`Date: ${timestamp}`);
+  if (tags.length > 0) lines.push(`Tags: ${tags.join(', ')}`);
+  return [...lines, '', content, ''].join('\n');
+}
