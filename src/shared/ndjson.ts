@@ -17,12 +17,22 @@ export async function* readNdjson(body: ReadableStream<Uint8Array>): AsyncGenera
       const lines = rest.split('\n');
       rest = done ? '' : (lines.pop() ?? '');
       for (const line of lines) {
-        if (line.trim() !== '') yield JSON.parse(line);
+        const event = parseLine(line);
+        if (event !== undefined) yield event;
       }
       if (done) return;
     }
   } finally {
     // Leaving the loop early must also tell the sender to stop.
     await reader.cancel().catch(() => {});
+  }
+}
+
+/** Undefined for a line that is blank or damaged: one lost event is better than a lost answer. */
+function parseLine(line: string): unknown {
+  try {
+    return JSON.parse(line);
+  } catch {
+    return undefined;
   }
 }

@@ -10,7 +10,17 @@ export const AI_SOURCE_LABELS: Readonly<Record<string, string>> = {
   'auto-extracted': 'the system (auto-extraction)',
 };
 
-export function buildProvenanceLine(source: string, userName = 'the user'): string {
-  const label = ownValue(AI_SOURCE_LABELS, source) ?? `an AI agent (source: ${source})`;
-  return `[This message was authored by ${label}, not by ${userName}.]`;
+export const PROVENANCE_LINE_START = '[This message was authored by ';
+
+export function describeAiSource(source: string): string {
+  return ownValue(AI_SOURCE_LABELS, source) ?? `an AI agent (source: ${source})`;
+}
+
+export function buildProvenancePrefixLine(source: string, userName?: string | null): string {
+  return `${startOfProvenanceLine(source)}${userName?.trim() || 'the user'}.]`;
+}
+
+/** All of the line but the user's name, which need not be known to recognise it. */
+export function startOfProvenanceLine(source: string): string {
+  return `${PROVENANCE_LINE_START}${describeAiSource(source)}, not by `;
 }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
+import { buildProvenancePrefixLine } from '../../../src/shared/provenance-line.js';
 import {
-  buildProvenancePrefixLine,
   buildSkipLogEntry,
   isAiAuthored,
   isLumoraAuthored,

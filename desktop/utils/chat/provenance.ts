@@ -1,20 +1,18 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { isRecord, ownValue } from '../../../src/shared/records.js';
+import {
+  AI_SOURCE_LABELS,
+  buildProvenancePrefixLine,
+  PROVENANCE_LINE_START,
+  startOfProvenanceLine,
+} from '../../../src/shared/provenance-line.js';
+import { isRecord } from '../../../src/shared/records.js';
 import { isMissing } from '../files/json-file.js';
 
 // Tells what the user wrote from what an AI wrote in the user's place.
 
-const SOURCE_LABELS: Record<string, string> = {
-  'lumora-orchestrator': 'Lumora as orchestrator',
-  'external-mcp': 'an external AI agent (via MCP)',
-  'mcp-agent': 'an MCP agent',
-  'auto-extracted': 'the system (auto-extraction)',
-};
+export const AI_SOURCES: ReadonlySet<string> = new Set([...Object.keys(AI_SOURCE_LABELS), 'unknown-ai']);
 
-export const AI_SOURCES: ReadonlySet<string> = new Set([...Object.keys(SOURCE_LABELS), 'unknown-ai']);
-
-const LINE_START = '[This message was authored by ';
 const PREVIEW_LENGTH = 180;
 
 // Each of these takes a source, or a record with a field `source`. A record older than this distinction has none: the
@@ -37,20 +35,13 @@ export function shouldFeedLumoraIdentity(authored: unknown): boolean {
   return isUserAuthored(authored) || isLumoraAuthored(authored);
 }
 
-export function describeAiSource(source: string): string {
-  return ownValue(SOURCE_LABELS, source) ?? `an AI agent (source: ${source})`;
-}
-
-export function buildProvenancePrefixLine(source: string, userName?: string | null): string {
-  return `${startLine(source)}${userName?.trim() || 'the user'}.]`;
-}
-
 /** Puts the line that names the author above a message, once. A user's own message stays as it is. */
 export function prependProvenancePrefix(content: unknown, source: string, userName?: string | null): unknown {
   if (isUserAuthored(source)) return content;
   const line = buildProvenancePrefixLine(source, userName);
   // Another source's line is no frame: an agent could write one to pass for somebody else.
-  const frame = (text: string) => (text.startsWith(startLine(source)) ? text : `${line}\n\n${text}`);
+  const frame = (text: string) =>
+    text.startsWith(startOfProvenanceLine(source)) ? text : `${line}\n\n${text}`;
   if (!Array.isArray(content)) return frame(typeof content === 'string' ? content : '');
 
   const index = content.findIndex((part) => isRecord(part) && part.type === 'text');
@@ -62,8 +53,8 @@ export function prependProvenancePrefix(content: unknown, source: string, userNa
 
 /** The author that a message's first line names, if it has such a line. */
 export function readProvenanceSource(text: string): string | undefined {
-  if (!text.startsWith(LINE_START)) return undefined;
-  const label = text.slice(LINE_START.length);
+  if (!text.startsWith(PROVENANCE_LINE_START)) return undefined;
+  const label = text.slice(PROVENANCE_LINE_START.length);
   if (label.startsWith('Lumora as orchestrator')) return 'lumora-orchestrator';
   return label.startsWith('an external AI agent') ? 'external-mcp' : 'unknown-ai';
 }
@@ -113,10 +104,6 @@ export function buildSkipLogEntry(skipped: SkippedContent) {
     ...(typeof contentPreview === 'string' && { contentPreview: contentPreview.slice(0, PREVIEW_LENGTH) }),
     ...(originId !== undefined && { originId }),
   };
-}
-
-function startLine(source: string): string {
-  return `${LINE_START}${describeAiSource(source)}, not by `;
 }
 
 function readSource(authored: unknown): string {

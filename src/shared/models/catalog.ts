@@ -6,7 +6,7 @@ export type CloudProvider = (typeof CLOUD_PROVIDERS)[number];
 /** Who serves a model: a cloud provider, or the user's own machine. */
 export type ModelProvider = CloudProvider | 'local';
 
-export type ModelTier = 'premium' | 'standard' | 'budget';
+type ModelTier = 'premium' | 'standard' | 'budget';
 
 export type CatalogModel = { id: string; displayName: string; tier: ModelTier };
 

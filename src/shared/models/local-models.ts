@@ -43,7 +43,7 @@ export type RecommendedModel = {
   expectedFilename: string | null;
 };
 
-export type LocalModelTool = { name: string; description: string; enabled: boolean };
+type LocalModelTool = { name: string; description: string; enabled: boolean };
 
 export type LocalModelTools = { tools: LocalModelTool[]; maxTools: number; defaults: string[] };
 

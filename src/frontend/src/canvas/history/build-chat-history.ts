@@ -1,0 +1,55 @@
+import type { CanvasNode } from '../../../../shared/graph/graph-records.js';
+import type { CanvasOps } from '../controller/canvas-ops.js';
+import { buildAttachmentMessages } from './attachments.js';
+import { collectConnectedNodeIds } from './connected-nodes.js';
+import { buildContextMessages, isContextNode } from './context-messages.js';
+import type { HistoryOptions } from './history-options.js';
+import { formatTimePrefix } from './message-time.js';
+import { orderTurns, sortByPosition } from './order-turns.js';
+import { coalesceAlternation, type ProviderMessage, userMessage } from './provider-message.js';
+import { authorLine, buildTurnMessages } from './turn-messages.js';
+
+/**
+ * Turns everything that leads to an input node into the messages for a model, the new one last. `inputNode` is the node
+ * as it was before the message was put on it: with that, the message would go out twice.
+ */
+export async function buildChatHistory(
+  canvas: CanvasOps,
+  inputNode: CanvasNode,
+  message: string,
+  options: HistoryOptions = {},
+): Promise<ProviderMessage[]> {
+  const nodes = new Map(canvas.getNodes().map((node) => [node.id, node]));
+  nodes.set(inputNode.id, inputNode);
+  const connected = collectConnectedNodeIds(canvas, inputNode.id).flatMap((id) => nodes.get(id) ?? []);
+  const edges = canvas.getEdges();
+
+  const live = sortByPosition(connected.filter(({ data }) => !data.bypassed));
+  const turns = orderTurns({
+    turns: live.filter((node) => !isContextNode(node) && !isSameMessage(node)),
+    connected,
+    edges,
+    inputNodeId: inputNode.id,
+  });
+  const turnOptions = { ...options, isForRoundtable: inputNode.type === 'enhancedLumoraInput' };
+  const messages = [
+    ...(await buildAttachmentMessages(canvas, live, options)),
+    ...(await buildContextMessages(live.filter(isContextNode), options)),
+    ...turns.flatMap((turn) => buildTurnMessages(turn, turnOptions)),
+    userMessage(`${timePrefix()}${options.forAssistant ? '' : authorLine(inputNode)}${message}`),
+  ];
+  const history = coalesceAlternation(messages);
+  console.log(
+    `[NodeCanvas] 🔍 buildChatHistory complete: ${messages.length} messages → ${history.length} after alternation coalesce (current message included)`,
+  );
+  return history;
+
+  /** A retry sends again what its node holds already. */
+  function isSameMessage(node: CanvasNode): boolean {
+    return node === inputNode && node.data.userMessage === message;
+  }
+}
+
+function timePrefix(): string {
+  return `[${formatTimePrefix(new Date().toISOString())}] `;
+}

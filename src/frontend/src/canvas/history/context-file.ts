@@ -1,0 +1,45 @@
+import type { NodeData } from '../../../../shared/graph/graph-records.js';
+import { fileNameOf } from './file-facts.js';
+import { fence } from './markdown.js';
+import { textIn } from './node-fields.js';
+import { readWordFile, readWorkspaceFile } from './workspace-files.js';
+
+/** Files of these kinds are better parsed by a tool than read, once they are longer than this. */
+const PARSED_KINDS = [
+  { kind: 'CSV', longest: 10_000, outcome: 'structured data with headers and rows' },
+  { kind: 'JSON', longest: 50_000, outcome: 'structured data' },
+];
+const PREVIEW_LENGTH = 2000;
+
+/** A file of the workspace as reference: whole or, when it is a large table, its beginning. */
+export async function describeContextFile(data: NodeData): Promise<string> {
+  const { projectId } = data;
+  const filePath = textIn(data.filePath);
+  if (!filePath || !projectId) return '';
+  const fileName = fileNameOf(data);
+  const lowerCaseName = fileName.toLowerCase();
+
+  const content = lowerCaseName.endsWith('.docx')
+    ? await readWordFile(filePath, projectId)
+    : await readWorkspaceFile(filePath, projectId, 'utf8');
+  if (!content) return '';
+
+  const parsed = PARSED_KINDS.find(
+    ({ kind, longest }) => lowerCaseName.endsWith(`.${kind.toLowerCase()}`) && content.length > longest,
+  );
+  if (!parsed) {
+    return `### File Context: ${fileName}\n\n**Full Path (use this in read_file_content or fs-read):** \`${filePath}\`\n\n**Note:** To read this file again using tools, use the \`read_file_content\` or \`fs-read\` tool with \`filePath: "${filePath}"\` or \`path: "${filePath}"\` (include the full relative path, not just the filename).\n\n**File Content:**\n\n${content}\n`;
+  }
+
+  const { kind, outcome } = parsed;
+  const extension = kind.toLowerCase();
+  const tool = `fs-read_${extension}`;
+  const size = Math.round(content.length / 1024);
+  return [
+    `### File Context: ${fileName}`,
+    `**Full Path (use this in read_file_content or ${tool}):** \`${filePath}\``,
+    `**Note:** This is a large ${kind} file (${size}KB). For better analysis, consider using the \`${tool}\` tool which will parse it into ${outcome}. Use the full relative path: \`path: "${filePath}"\` (include the full relative path, not just the filename).`,
+    `**Preview (first 2000 characters):**\n${fence(`${content.slice(0, PREVIEW_LENGTH)}\n... (file continues)`, extension)}`,
+    `**To read the full parsed ${kind}:** Use the \`${tool}\` tool with \`path: "${filePath}"\``,
+  ].join('\n\n');
+}

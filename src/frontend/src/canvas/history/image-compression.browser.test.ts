@@ -1,0 +1,61 @@
+import type { Route } from 'playwright-core';
+import sharp from 'sharp';
+import { expect, test, vi } from 'vitest';
+import { openCanvas } from '../../../../../desktop/testing/open-canvas.js';
+import type { GraphController } from '../controller/graph-controller.js';
+
+declare const window: { openGraph(): GraphController };
+
+const draw = (width: number, height: number) =>
+  sharp({ create: { width, height, channels: 4, background: '#00000000' } });
+
+test('pictures go to the model at a fitting size, and broken ones as they are', async () => {
+  const files: Record<string, Buffer> = {
+    'wide.png': await draw(3000, 1000).png().toBuffer(),
+    'small.png': await draw(500, 300).png().toBuffer(),
+    'photo.jpg': await draw(1200, 1200).flatten({ background: '#fff' }).jpeg().toBuffer(),
+    'broken.png': Buffer.from('no image'),
+  };
+  const pictures = Object.keys(files).map((fileName, index) => ({
+    id: fileName,
+    type: 'imageContext',
+    position: { x: 0, y: index * 400 },
+    data: { filePath: fileName, fileName, projectId: 'p' },
+  }));
+  const input = { id: 'in', type: 'gptInput', position: { x: 500, y: 0 }, data: {} };
+  const answer = vi.fn((route: Route) => route.fulfill({ body: '{"type":"done"}\n' }));
+  const page = await openCanvas({
+    graphs: {
+      trip: {
+        nodes: [...pictures, input],
+        edges: pictures.map(({ id }) => ({ id, source: id, target: 'in' })),
+      },
+    },
+    answers: {
+      '/api/fs/read': (route) => ({
+        content: files[route.request().postDataJSON().filePath]!.toString('base64'),
+      }),
+      '/api/gpt-chat/stream': answer,
+    },
+  });
+  await page.waitForFunction(() => window.openGraph().store.getState().phase === 'ready');
+  await page.evaluate(() => window.openGraph().actions.submitGPTStream('What is this?', 'in'));
+  await page.waitForFunction(() => !window.openGraph().canvas.isProcessing());
+
+  const [{ content }] = answer.mock.calls[0]![0].request().postDataJSON().messages;
+  const sources = content.flatMap((part: { source?: object }) => part.source ?? []);
+  const images = await Promise.all(
+    sources.slice(0, 3).map(async ({ media_type, data }: { media_type: string; data: string }) => {
+      const image = sharp(Buffer.from(data, 'base64'));
+      const [{ width, height }, { channels }] = await Promise.all([image.metadata(), image.stats()]);
+      // What was transparent is white, not black.
+      return [media_type, width, height, channels[0]!.min];
+    }),
+  );
+  expect(images).toEqual([
+    ['image/jpeg', 1024, 341, 255],
+    ['image/jpeg', 500, 300, 255],
+    ['image/jpeg', 1200, 1200, 255],
+  ]);
+  expect(sources[3]).toMatchObject({ media_type: 'image/png', data: btoa('no image') });
+});

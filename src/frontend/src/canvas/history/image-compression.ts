@@ -1,0 +1,75 @@
+import { errorMessage } from '../../../../shared/records.js';
+
+export type CompressedImage = {
+  base64: string;
+  mimeType: string;
+  /** Sizes are estimated, in bytes. */
+  originalSize: number;
+  compressedSize: number;
+  compressionRatio: number;
+};
+
+const LONGEST_SIDE = 1024;
+const JPEG_QUALITY = 0.92;
+
+/** Makes an image small enough for the providers. Never fails: what cannot be compressed goes out as it is. */
+export async function compressImageIfNeeded(base64: string, mimeType: string): Promise<CompressedImage> {
+  if (isCompressibleImage(mimeType)) {
+    try {
+      const image = await reencodeAsJpeg(base64, mimeType);
+      const { originalSize, compressedSize, compressionRatio } = image;
+      console.log(
+        `[ImageCompression] ✅ Compression complete: ${originalSize} → ${compressedSize} bytes (${(compressionRatio * 100).toFixed(1)}%)`,
+      );
+      return image;
+    } catch (error) {
+      console.error('[ImageCompression] Error during compression:', errorMessage(error));
+    }
+  }
+  const size = estimateSize(base64);
+  return { base64, mimeType, originalSize: size, compressedSize: size, compressionRatio: 1 };
+}
+
+/** Only PNG grows out of bounds: the other formats are compressed by themselves. */
+export function isCompressibleImage(mimeType: string): boolean {
+  return mimeType === 'image/png';
+}
+
+export async function reencodeAsJpeg(base64: string, mimeType: string): Promise<CompressedImage> {
+  const image = await loadImage(`data:${mimeType};base64,${base64}`);
+  const scale = Math.min(1, LONGEST_SIDE / Math.max(image.width, image.height));
+  const surface = document.createElement('canvas');
+  surface.width = Math.round(image.width * scale);
+  surface.height = Math.round(image.height * scale);
+  const context = surface.getContext('2d');
+  if (!context) throw new Error('Failed to get canvas context');
+  // JPEG knows no transparency, which would turn black.
+  context.fillStyle = '#FFFFFF';
+  context.fillRect(0, 0, surface.width, surface.height);
+  context.drawImage(image, 0, 0, surface.width, surface.height);
+  const encoded = surface.toDataURL('image/jpeg', JPEG_QUALITY).split(',')[1];
+  if (!encoded) throw new Error('Canvas toDataURL returned empty result');
+
+  const originalSize = estimateSize(base64);
+  const compressedSize = estimateSize(encoded);
+  return {
+    base64: encoded,
+    mimeType: 'image/jpeg',
+    originalSize,
+    compressedSize,
+    compressionRatio: compressedSize / originalSize,
+  };
+}
+
+function loadImage(address: string): Promise<HTMLImageElement> {
+  return new Promise((resolve, reject) => {
+    const image = new Image();
+    image.onload = () => resolve(image);
+    image.onerror = () => reject(new Error('Failed to load image for compression'));
+    image.src = address;
+  });
+}
+
+function estimateSize(base64: string): number {
+  return Math.ceil(base64.length * 0.75);
+}

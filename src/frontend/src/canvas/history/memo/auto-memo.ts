@@ -1,0 +1,131 @@
+import type { CanvasNode } from '../../../../../shared/graph/graph-records.js';
+import { randomId } from '../../../../../shared/graph/random-id.js';
+import { errorMessage } from '../../../../../shared/records.js';
+import { readStored } from '../../../lib/storage.js';
+import type { CanvasOps } from '../../controller/canvas-ops.js';
+import { createChainEdge } from '../../results/chain-edge.js';
+import { collectConnectedNodeIds } from '../connected-nodes.js';
+import { readStoredNumber } from '../stored-number.js';
+import { estimateContextTokens, estimateNodeTokens } from './context-estimate.js';
+import { requestMemo } from './memo-request.js';
+import { findMemoThreshold } from './memo-threshold.js';
+
+const FEWEST_NODES = 4;
+const SHORTEST_MEMO = 50;
+const USUAL_KEPT_TURNS = 5;
+/** Of the threshold: what the turns that stay live may take. */
+const KEPT_SHARE = 0.2;
+const EDGE_COLOUR = '#a78bfa';
+
+/** A message to several models at once starts several submissions from one node: they share one memo. */
+const runs = new Map<string, Promise<boolean>>();
+
+/**
+ * Replaces the older part of a long conversation by a memo, if the user wants that. `inputNode` is the node as it was
+ * before the message was put on it. True when it did; it never fails.
+ */
+export function runAutoMemo(canvas: CanvasOps, inputNode: CanvasNode, message: string): Promise<boolean> {
+  const key = `${canvas.graphId}/${inputNode.id}`;
+  const running = runs.get(key);
+  if (running) return running;
+  const run = condense(canvas, inputNode, message)
+    .catch((error) => {
+      canvas.showToast(`Auto-memo failed — ${errorMessage(error)}. Continuing with full history.`, 5000);
+      return false;
+    })
+    .finally(() => runs.delete(key));
+  runs.set(key, run);
+  return run;
+}
+
+async function condense(canvas: CanvasOps, inputNode: CanvasNode, message: string): Promise<boolean> {
+  if (readStored('kestrelbay:autoMemoEnabled') !== 'true') {
+    console.debug('[auto-memo] skipped: not enabled (toggle in TopBar)');
+    return false;
+  }
+  const threshold = await findMemoThreshold(inputNode);
+  const nodes = canvas.getNodes().map((node) => (node.id === inputNode.id ? inputNode : node));
+  const connectedIds = collectConnectedNodeIds(canvas, inputNode.id);
+  const { totalTokens } = estimateContextTokens(connectedIds, nodes, message);
+  if (totalTokens < threshold) return false;
+
+  const eligible = connectedIds
+    .flatMap((id) => canvas.getNode(id) ?? [])
+    .filter((node) => node.id !== inputNode.id && !node.data.bypassed && canCondense(node));
+  const kept = chooseKept(eligible, threshold);
+  const condensed = eligible.slice(kept.length);
+  if (condensed.length < FEWEST_NODES) return false;
+
+  const keeping = kept.length > 0 ? ` (keeping ${kept.length} recent live)` : '';
+  canvas.showToast(`Condensing ${condensed.length} upstream nodes into memo${keeping}...`, 3000);
+  const memo = await requestMemo(condensed);
+  if (memo.length < SHORTEST_MEMO) {
+    canvas.showToast('Auto-memo failed. Continuing with full history.', 5000);
+    return false;
+  }
+  if (!canvas.getNode(inputNode.id)) return false;
+  addMemo(canvas, { inputNode, memo, condensed, kept, connectedIds });
+  const size = Math.ceil(totalTokens / 1000);
+  const live = kept.length > 0 ? `; kept ${kept.length} recent live` : '';
+  canvas.showToast(`Condensed ${condensed.length} nodes (~${size}k tokens) into memo${live}`, 4000);
+  return true;
+}
+
+function canCondense({ type = '' }: CanvasNode): boolean {
+  return /(Input|Response)$|^(toolCall|toolCallGroup|imageContext)$/.test(type);
+}
+
+/** The newest turns stay as they are: as many as the user wants and the budget allows, but at least one. */
+function chooseKept(newestFirst: CanvasNode[], threshold: number): CanvasNode[] {
+  const most = readStoredNumber('kestrelbay:autoMemoRecentTurnsKept') ?? USUAL_KEPT_TURNS;
+  const budget = Math.floor(threshold * KEPT_SHARE);
+  let tokens = 0;
+  const end = newestFirst.findIndex((node, index) => {
+    tokens += estimateNodeTokens(node);
+    return index >= most || (index > 0 && tokens > budget);
+  });
+  return end < 0 ? newestFirst : newestFirst.slice(0, end);
+}
+
+type Memo = {
+  inputNode: CanvasNode;
+  memo: string;
+  condensed: CanvasNode[];
+  kept: CanvasNode[];
+  connectedIds: string[];
+};
+
+function addMemo(canvas: CanvasOps, { inputNode, memo, condensed, kept, connectedIds }: Memo): void {
+  const { x, y } = canvas.getNode(inputNode.id)?.position ?? inputNode.position;
+  const condensedIds = new Set(condensed.map(({ id }) => id));
+  const memoNode: CanvasNode = {
+    id: `memo_${inputNode.id}_${randomId(4)}`,
+    type: 'memo',
+    position: { x: x - 600, y },
+    style: { width: 520 },
+    data: {
+      label: `Auto-Memo (${condensed.length} nodes)`,
+      content: memo,
+      source: 'auto-memo',
+      timestamp: new Date().toISOString(),
+      replacesNodes: [...condensedIds],
+      keptRecentNodes: kept.map(({ id }) => id),
+    },
+  };
+  // Context that stays live leads to the memo as it led to the turns.
+  const anchorId = connectedIds.find((id) => {
+    const node = canvas.getNode(id);
+    return node && id !== inputNode.id && !node.data.bypassed && !canCondense(node);
+  });
+  canvas.setNodes((nodes) => [
+    ...nodes.map((node) =>
+      condensedIds.has(node.id) ? { ...node, data: { ...node.data, bypassed: true } } : node,
+    ),
+    memoNode,
+  ]);
+  canvas.setEdges((edges) => [
+    ...edges,
+    ...(anchorId ? [createChainEdge(anchorId, memoNode.id, EDGE_COLOUR)] : []),
+    createChainEdge(memoNode.id, inputNode.id, EDGE_COLOUR),
+  ]);
+}

@@ -1,0 +1,67 @@
+import type { CanvasNode } from '../../../../../shared/graph/graph-records.js';
+import { ApiError, sendJson } from '../../../lib/api.js';
+import { textIn } from '../node-fields.js';
+import { sortByPosition } from '../order-turns.js';
+
+/** What the models that write memos can take: 80,000 tokens. */
+const LONGEST_TRANSCRIPT = 320_000;
+
+const TRIMMED_NOTICE =
+  '[Earlier turns omitted — transcript trimmed to fit memo-model context. Use memory-search if you need older details.]';
+
+const INSTRUCTIONS = `You are writing a detailed memo that will replace a long conversation in an LLM context window. The next-turn assistant will read this memo INSTEAD of the original transcript and must be able to continue the conversation accurately from it.
+
+Length: 1000-1800 words. Err on the side of more detail.
+
+PRESERVE VERBATIM (do not paraphrase):
+- All tool names, function names, file paths, IDs (e.g. "list-ingested-documents", "WhenTheDeadAreIndexed.md", "tool_xyz_123").
+- Specific numbers, counts, thresholds, dates, version strings.
+- Direct quotes the user emphasized or the AI committed to.
+- Code snippets and config keys — keep them as-is, don't describe them.
+
+STRUCTURE (use these section headings):
+## Summary
+One paragraph: what this conversation has been about.
+
+## Key Facts & Decisions
+Bullet list. Include each named decision, fix, or finding with its specifics.
+
+## Recent Exchanges (last few turns)
+Be more granular here than the older turns — these are the live thread.
+
+## Open Threads
+Bullet list of unresolved questions, pending follow-ups, things the user said they'd return to.
+
+## Artifacts & State Changes
+Bullet list of files created/modified, version bumps, configs changed, with paths or versions.
+
+Do not add commentary or meta-observations. The memo replaces the transcript verbatim — write it as a self-contained record the next assistant can rely on.`;
+
+/** Has a model condense a part of a conversation. */
+export async function requestMemo(nodes: CanvasNode[]): Promise<string> {
+  const content = `Condense this conversation into a memo:\n\n${buildTranscript(nodes)}`;
+  const { memo } = await sendJson<{ memo?: string }>('POST', '/api/memo/generate', {
+    messages: [
+      { role: 'system', content: INSTRUCTIONS },
+      { role: 'user', content },
+    ],
+    skipKeystones: true,
+    feature: 'auto-memo',
+  }).catch((error) => {
+    throw error instanceof ApiError ? new Error(`HTTP ${error.status} — ${error.message}`) : error;
+  });
+  const text = textIn(memo).trim();
+  if (!text) throw new Error('memo route returned empty content');
+  return text;
+}
+
+function buildTranscript(nodes: CanvasNode[]): string {
+  const transcript = sortByPosition(nodes)
+    .flatMap(({ type = '', data }) => {
+      const text = textIn(data.userMessage) || textIn(data.content);
+      return text ? [`${type.endsWith('Input') ? 'User' : 'Assistant'}: ${text}`] : [];
+    })
+    .join('\n\n');
+  if (transcript.length <= LONGEST_TRANSCRIPT) return transcript;
+  return `${TRIMMED_NOTICE}\n\n${transcript.slice(-LONGEST_TRANSCRIPT)}`;
+}

@@ -1,0 +1,90 @@
+import type { NodeData } from '../../../../shared/graph/graph-records.js';
+import type { HistoryOptions } from './history-options.js';
+import { factLine } from './markdown.js';
+import { formatLocalTime } from './message-time.js';
+import { listIn, recordIn, textIn } from './node-fields.js';
+
+const UNKNOWN = 'Not specified';
+
+// What the three kinds of profile nodes tell the model about the user. Lines without a value are left out.
+
+export function describeUser(data: NodeData): string {
+  const { identity, lastUpdated } = data;
+  const summaries = listIn(data.conversationSummaries).map(recordIn);
+  const preferences = listIn(data.keyPreferences).map(recordIn);
+  return [
+    '### User Context\n\n',
+    block('Identity', identity),
+    block('Last Updated', lastUpdated && formatLocalTime(lastUpdated)),
+    summaries.length > 0 &&
+      `**Recent Conversations (${summaries.length} summaries — use memory-search tool for full details on any topic):**\n`,
+    ...summaries.map(({ title, recap }, index) => `${index + 1}. **${title}** — ${recap}\n\n`),
+    bullets(
+      'Key Preferences',
+      preferences.map(({ category, preference }) => `${category}: ${preference}`),
+    ),
+  ]
+    .filter(Boolean)
+    .join('');
+}
+
+export function describeProfile(data: NodeData, { forAssistant }: HistoryOptions): string {
+  if (!data.profile) return '';
+  const profile = recordIn(data.profile);
+  const core = recordIn(profile.core_profile);
+  const patterns = recordIn(profile.working_patterns);
+  return [
+    '### Profile Context\n\n',
+    (core.name || core.profession) &&
+      `${factLine('Name', core.name || UNKNOWN)}${factLine('Profession', core.profession || UNKNOWN)}${factLine('Primary Focus', core.primary_focus || UNKNOWN)}\n`,
+    forAssistant && profile.core_profile && block('Profile Generated At', profile.generated_at),
+    summary(recordIn(core.ai_summary).markdown || core.ai_generated_summary),
+    bullets('Values & Priorities', listIn(profile.values_and_priorities)),
+    bullets(
+      'Working Patterns',
+      [
+        ['Problem Solving Approach', patterns.problem_solving_approach],
+        ['Preferred Workflow', patterns.preferred_workflow],
+        ['Time Management', patterns.time_management],
+      ].flatMap(([label, value]) => (value ? [`${label}: ${value}`] : [])),
+    ),
+    block('Domain Expertise', listIn(profile.domain_expertise).join(', ')),
+  ]
+    .filter(Boolean)
+    .join('');
+}
+
+export function describeContextProfile(data: NodeData, { forAssistant }: HistoryOptions): string {
+  const identity = recordIn(data.identity);
+  const profile = recordIn(data.profile);
+  const now = recordIn(data.dynamicContext);
+  const approach = textIn(recordIn(profile.workingPatterns).approach).replaceAll('_', ' ');
+  return [
+    '### Context Profile\n\n',
+    identity.name &&
+      `${factLine('Name', identity.name)}${factLine('Profession', identity.profession)}${factLine('Primary Focus', identity.primaryFocus)}\n`,
+    summary(identity.aiSummary),
+    bullets('Values & Priorities', listIn(profile.values)),
+    block('Domain Expertise', listIn(profile.domains).join(', ')),
+    !forAssistant && block('Working Style', approach),
+    factLine('Current Focus', now.todayFocus),
+    factLine('Work Mode', now.workMode),
+    !forAssistant && factLine('Current Blockers', listIn(now.currentBlockers).join(', ')),
+    '\n',
+  ]
+    .filter(Boolean)
+    .join('');
+}
+
+function block(label: string, value: unknown): string {
+  return value ? `${factLine(label, value)}\n` : '';
+}
+
+function summary(text: unknown): string {
+  return text ? `**AI-Generated Summary:**\n${text}\n\n` : '';
+}
+
+function bullets(label: string, entries: unknown[]): string {
+  if (entries.length === 0) return '';
+  return `**${label}:**\n${entries.map((entry) => `- ${entry}\n`).join('')}\n`;
+}

@@ -1,0 +1,111 @@
+import { isRecord, type JsonRecord } from '../../../../shared/records.js';
+import { formatMemoryExpansion } from './memory-expansion.js';
+import { recordIn, textIn, toText } from './node-fields.js';
+import { cutText, describeOrigin, fitLines, hintFor, ITEM_LENGTH, itemText } from './tool-result-items.js';
+
+export type ToolCallRecord = {
+  toolName?: string;
+  toolArgs?: unknown;
+  toolResult?: unknown;
+  status?: string;
+};
+
+const RESULT_LISTS = ['results', 'matches', 'items', 'entries', 'memories', 'hits', 'pages', 'documents'];
+
+/** What a tool call of an earlier turn comes to, in a few lines that later turns can afford. */
+export function formatToolCallForHistory(call: ToolCallRecord): string {
+  const { toolName: name = 'unknown', status } = call;
+  const head = `[Tool: ${name}]`;
+  const result = parse(call.toolResult);
+  const args = recordIn(parse(call.toolArgs));
+  const outcome = recordIn(result);
+  const path = args.filePath || args.path;
+
+  if (status === 'blocked') {
+    const twin = outcome.matchedToolId ? ` (same as call ${outcome.matchedToolId})` : '';
+    return `${head} not executed — ${outcome.reason || 'duplicate of an earlier call this turn'}${twin}`;
+  }
+  if (status === 'unknown') {
+    return `${head} result not captured (status unknown — do not assume it succeeded)`;
+  }
+  if (path) {
+    if (name === 'write_file_content') {
+      const size = outcome.size ? ` (${Math.round(Number(outcome.size) / 1024)}KB)` : '';
+      return `${head} Wrote "${path}"${size}`;
+    }
+    if (name === 'find_and_replace') {
+      return `${head} ${outcome.replacements || 0} replacement(s) in "${path}"`;
+    }
+    if (name === 'read_file_content') return `${head} Read "${path}"`;
+    if (name.startsWith('fs-')) return `${head} ${name} "${path}"`;
+  }
+  if (isRecord(result)) {
+    if (result.error) return `${head} Error: ${toText(result.error).slice(0, 80)}`;
+    const list = findList(result);
+    if (Array.isArray(result.exchange) || (!list && result.id && textIn(result.content))) {
+      return formatMemoryExpansion(name, status, result);
+    }
+    if (list) return formatResultList({ name, status, args, result, list });
+  }
+  return `${head} ${status || 'completed'}${path ? ` on "${path}"` : ''}`;
+}
+
+/** How many of how many results there are, and where they come from. */
+export function summarizeSearchTotals(result: JsonRecord, list: unknown[]): string {
+  const returned = numberIn(result.returned) ?? list.length;
+  const total = numberIn(result.totalMatches) ?? numberIn(result.total);
+  const totals = recordIn(result.totals);
+  const parts = [
+    ['working', totals.workingMemory],
+    ['archive', totals.archive],
+    ['asides', totals.asides],
+  ].flatMap(([label, count]) => (typeof count === 'number' ? [`${label} ${count}`] : []));
+  const archive = recordIn(result.archive);
+  return [
+    `returned ${returned}`,
+    total !== undefined && total !== returned && ` of ${total}`,
+    parts.length > 0 && ` (${parts.join(', ')})`,
+    archive.error
+      ? `; archive: ${cutText(toText(archive.error), 80)}`
+      : archive.searched === false && '; archive not searched',
+  ]
+    .filter(Boolean)
+    .join('');
+}
+
+type ListedResults = { name: string; status?: string; args: JsonRecord; result: JsonRecord; list: unknown[] };
+
+function formatResultList({ name, status, args, result, list }: ListedResults): string {
+  const query = toText(result.query || args.query || args.q || '');
+  const header = `[Tool: ${name}] ${status || 'success'}${query && ` — query "${cutText(query, 120)}"`}; ${summarizeSearchTotals(result, list)}; tool output, not user statements:`;
+  const lines = fitLines(
+    header,
+    list.filter(itemText).map((item, index) => {
+      return `  ${index + 1}. ${describeOrigin(recordIn(item))}"${cutText(itemText(item), ITEM_LENGTH)}"`;
+    }),
+  );
+  const total = numberIn(result.totalMatches) ?? numberIn(result.total) ?? list.length;
+  const rest = total - lines.length;
+  return [header, ...lines, ...(rest > 0 ? [`  (+${rest} more not shown — ${hintFor(name)})`] : [])].join(
+    '\n',
+  );
+}
+
+function findList(result: JsonRecord): unknown[] | undefined {
+  const lists = RESULT_LISTS.map((key) => result[key]);
+  return lists.find((list): list is unknown[] => Array.isArray(list) && list.some(itemText));
+}
+
+/** Some routes hand on results and arguments as JSON text. */
+function parse(value: unknown): unknown {
+  if (typeof value !== 'string' || !/^\s*[{[]/.test(value)) return value;
+  try {
+    return JSON.parse(value);
+  } catch {
+    return value;
+  }
+}
+
+function numberIn(value: unknown): number | undefined {
+  return typeof value === 'number' ? value : undefined;
+}

@@ -1,0 +1,66 @@
+import type { CanvasNode } from '../../../../shared/graph/graph-records.js';
+import { CHAT_INPUT_TYPES, CHAT_RESPONSE_TYPES } from '../../../../shared/graph/node-families.js';
+import { buildProvenancePrefixLine } from '../../../../shared/provenance-line.js';
+import { ownValue } from '../../../../shared/records.js';
+import type { HistoryOptions } from './history-options.js';
+import { nodeTimePrefix } from './message-time.js';
+import { listIn, recordIn, textIn } from './node-fields.js';
+import { assistantMessage, type ProviderMessage, userMessage } from './provider-message.js';
+import { describeRoundtable } from './roundtable-answers.js';
+import { formatToolCallForHistory } from './tool-call-text.js';
+
+/** Tells a model which of the answers are not its own. */
+const SPEAKERS: Record<string, string> = {
+  claudeResponse: '[Claude]: ',
+  gptResponse: '[GPT]: ',
+  grokResponse: '[Grok]: ',
+};
+
+type TurnOptions = HistoryOptions & {
+  /** A new roundtable hears what each model said in an earlier one, not only the synthesis. */
+  isForRoundtable: boolean;
+};
+
+/** What one node of the conversation adds to the history. */
+export function buildTurnMessages(node: CanvasNode, options: TurnOptions): ProviderMessage[] {
+  const { type = '', data } = node;
+  const prefix = nodeTimePrefix(node);
+  const message = textIn(data.userMessage);
+  const content = textIn(data.content);
+
+  if (type === 'memo') {
+    return content ? [userMessage(`### ${data.label || 'Prior Conversation Summary'}\n\n${content}`)] : [];
+  }
+  if (CHAT_INPUT_TYPES.has(type)) return message ? [userMessage(prefix + message)] : [];
+  if (type === 'enhancedLumoraResponse') {
+    const isDetailed = options.isForRoundtable && !options.compactRoundtableContext && !options.forAssistant;
+    const text = isDetailed
+      ? describeRoundtable(data.roundtableResults)
+      : content && `### Orchestrator Synthesis\n\n${content}`;
+    return text ? [assistantMessage(prefix + text)] : [];
+  }
+  if (CHAT_RESPONSE_TYPES.has(type)) {
+    return content ? [assistantMessage(prefix + speakerOf(type, options) + content)] : [];
+  }
+  if (options.forAssistant) return [];
+
+  if (type === 'orchestratorInput') {
+    return message ? [userMessage(`${prefix}${authorLine(node)}${message}`)] : [];
+  }
+  const calls = type === 'toolCall' ? [data] : type === 'toolCallGroup' ? listIn(data.toolCalls) : [];
+  return calls
+    .map(recordIn)
+    .filter(({ toolName }) => toolName || type === 'toolCallGroup')
+    .map((call) => assistantMessage(formatToolCallForHistory(call)));
+}
+
+/** Says above an orchestrator's message that the user did not write it; empty for all other nodes. */
+export function authorLine({ type, data }: CanvasNode): string {
+  if (type !== 'orchestratorInput') return '';
+  return `${buildProvenancePrefixLine(textIn(data.source) || 'lumora-orchestrator')}\n\n`;
+}
+
+function speakerOf(type: string, { forAssistant }: HistoryOptions): string {
+  if (forAssistant) return type === 'lumoraResponse' ? '[Chat]: ' : '';
+  return ownValue(SPEAKERS, type) ?? '';
+}

@@ -1,0 +1,75 @@
+import type { CanvasNode } from '../../../../shared/graph/graph-records.js';
+import { randomId } from '../../../../shared/graph/random-id.js';
+import { sendJson } from '../../lib/api.js';
+import type { CanvasOps } from '../controller/canvas-ops.js';
+import { createChainEdge } from './chain-edge.js';
+import {
+  type CodeExtraction,
+  type ExtractedCodeBlock,
+  extractCodeBlocks,
+  replaceBlocks,
+} from './extract-code-blocks.js';
+import { findFreeFilePath } from './free-file-path.js';
+
+const EDGE_COLOUR = '#06B6D4';
+const FIRST_NODE_BELOW = 460;
+
+/** Cuts long code out of a finished answer, under names that no file of the project has yet. */
+export async function extractCodeFiles(text: string, projectId: string): Promise<CodeExtraction> {
+  const extraction = extractCodeBlocks(text);
+  if (!projectId || extraction.extractedBlocks.length === 0) return extraction;
+  const extractedBlocks: ExtractedCodeBlock[] = [];
+  for (const block of extraction.extractedBlocks) {
+    const fileName = await findFreeFilePath(block.fileName, projectId);
+    extractedBlocks.push({ ...block, fileName });
+  }
+  return { extractedBlocks, modifiedContent: replaceBlocks(text, extractedBlocks) };
+}
+
+/** Puts the code below the answer that it was cut from, and into the project's workspace. */
+export function spawnCodeFileNodes(
+  canvas: CanvasOps,
+  anchor: CanvasNode,
+  { extractedBlocks }: CodeExtraction,
+): void {
+  let y = anchor.position.y + FIRST_NODE_BELOW;
+  const added = extractedBlocks.map((block) => {
+    const height = Math.min(600, Math.max(250, block.lineCount * 20 + 80));
+    const node = createCodeFileNode(block, { x: anchor.position.x, y }, height);
+    y += height + 40;
+    return node;
+  });
+  if (added.length === 0) return;
+  canvas.setNodes((nodes) => [...nodes, ...added]);
+  canvas.setEdges((edges) => [
+    ...edges,
+    ...added.map(({ id }) => createChainEdge(anchor.id, id, EDGE_COLOUR)),
+  ]);
+  if (!canvas.projectId) return;
+  for (const { fileName: filePath, content } of extractedBlocks) {
+    // The node holds the code as well, so nothing is lost without the file.
+    sendJson('POST', '/api/fs/write', { filePath, projectId: canvas.projectId, content }).catch(() => {});
+  }
+}
+
+function createCodeFileNode(
+  { fileName, language, content }: ExtractedCodeBlock,
+  position: CanvasNode['position'],
+  height: number,
+): CanvasNode {
+  return {
+    id: `code-extract-${randomId(6)}`,
+    type: 'codeFile',
+    position,
+    style: { width: 520, height },
+    data: {
+      label: fileName,
+      filePath: fileName,
+      language,
+      content,
+      version: 1,
+      status: 'draft',
+      createdBy: 'auto-extract',
+    },
+  };
+}

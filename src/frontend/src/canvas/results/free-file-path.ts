@@ -1,0 +1,41 @@
+import { randomId } from '../../../../shared/graph/random-id.js';
+import { ApiError, getJson } from '../../lib/api.js';
+
+/** Paths that were given out here, though their files may not be written yet. */
+const givenPaths = new Set<string>();
+
+/**
+ * A path in the project's workspace at which no file would be overwritten: "notes-2.md" when there is a "notes.md".
+ */
+export async function findFreeFilePath(filePath: string, projectId: string): Promise<string> {
+  const folderEnd = filePath.lastIndexOf('/') + 1;
+  const folder = filePath.slice(0, folderEnd);
+  const [, name = '', extension = ''] = /^(.+?)(\.[^.]+)?$/.exec(filePath.slice(folderEnd)) ?? [];
+  let taken: Set<string>;
+  try {
+    taken = await listNames(folder || '.', projectId);
+  } catch {
+    // Only a name that nobody else would choose is free for sure.
+    return `${folder}${name}-${randomId(6)}${extension}`;
+  }
+  for (let number = 1; ; number++) {
+    const fileName = `${name}${number > 1 ? `-${number}` : ''}${extension}`;
+    const key = `${projectId}/${folder}${fileName}`.toLowerCase();
+    if (taken.has(fileName.toLowerCase()) || givenPaths.has(key)) continue;
+    givenPaths.add(key);
+    return folder + fileName;
+  }
+}
+
+/** In lower case, as many file systems do not tell "Notes.md" from "notes.md". */
+async function listNames(folder: string, projectId: string): Promise<Set<string>> {
+  const query = new URLSearchParams({ path: folder, projectId });
+  try {
+    const { items } = await getJson<{ items: string[] }>(`/api/fs/list?${query}`);
+    // An entry reads "notes.md (File, 12 bytes, Modified: …)".
+    return new Set(items.map((item) => item.replace(/ \((?!.* \().*$/, '').toLowerCase()));
+  } catch (error) {
+    if (error instanceof ApiError && error.status === 404) return new Set();
+    throw error;
+  }
+}

@@ -1,0 +1,113 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { createTestCanvas } from '../controller/test-canvas.js';
+import { extractCodeFiles, spawnCodeFileNodes } from './code-files.js';
+import { extractCodeBlocks } from './extract-code-blocks.js';
+import { findFreeFilePath } from './free-file-path.js';
+import { layoutResultNodes } from './layout-result-nodes.js';
+import { spawnCapturePreviewNodes, spawnSvgDisplayNode } from './side-nodes.js';
+
+/** Names in the project's workspace; null when the server cannot tell. */
+let listing: string[] | null;
+const written: Record<string, string> = {};
+
+beforeEach(() => {
+  listing = [];
+  vi.stubGlobal('fetch', async (path: string, options?: { body: string }) => {
+    if (path === '/api/fs/write') {
+      const { filePath, content } = JSON.parse(options!.body);
+      written[filePath] = content;
+      return Response.json({ success: true });
+    }
+    if (!listing) return Response.json({ error: 'No disk' }, { status: 500 });
+    return Response.json({
+      items: listing.map((name) => `${name} (File, 12 bytes, Modified: 1/2/2026, 9:00:00 AM)`),
+    });
+  });
+});
+
+const code = (lines: number, language = '') => `\`\`\`${language}\n${'x\n'.repeat(lines - 1)}\`\`\``;
+
+test('long code is cut out of an answer and named by its language', () => {
+  const text = `Look: ${code(10, 'ts')} and ${code(30, 'YML')}\n${code(19)}${code(40, 'dockerfile')}${code(20)} Done.`;
+  const { modifiedContent, extractedBlocks } = extractCodeBlocks(text);
+  expect(modifiedContent).toBe(
+    `Look: ${code(10, 'ts')} and **[Code extracted -> extracted-1.yaml (30 lines)]**\n${code(19)}**[Code extracted -> Dockerfile (40 lines)]****[Code extracted -> extracted-3.txt (20 lines)]** Done.`,
+  );
+  expect(extractedBlocks.map(({ language }) => language)).toEqual(['YML', 'dockerfile', 'text']);
+  expect(extractCodeBlocks(code(30, 'c++'))).toMatchObject({ extractedBlocks: [] });
+});
+
+test('cut-out code overwrites no file, neither of the user nor of another answer', async () => {
+  listing = ['extracted-1.ts', 'Extracted-1-2.ts', 'a (1).md'];
+  const text = code(20, 'ts') + code(40, 'dockerfile') + code(100, 'dockerfile');
+  const answers = await Promise.all([extractCodeFiles(text, 'p'), extractCodeFiles(code(20, 'ts'), 'p')]);
+  expect(answers.flatMap(({ extractedBlocks }) => extractedBlocks.map(({ fileName }) => fileName))).toEqual([
+    'extracted-1-3.ts',
+    'Dockerfile',
+    'Dockerfile-2',
+    'extracted-1-4.ts',
+  ]);
+  expect(answers[0].modifiedContent).toContain('extracted-1-3.ts (20 lines)');
+  expect(await findFreeFilePath('context/a (1).md', 'p')).toBe('context/a (1)-2.md');
+  listing = null;
+  expect(await findFreeFilePath('context/notes.md', 'p')).toMatch(/^context\/notes-[\w-]{6}\.md$/);
+
+  const anchor = { id: 'answer', position: { x: 10, y: 20 }, data: {} };
+  const { canvas } = createTestCanvas({ nodes: [anchor] });
+  spawnCodeFileNodes(canvas, anchor, answers[0]);
+  const [, ...files] = canvas.getNodes();
+  expect(files.map(({ position, style }) => [position.x, position.y, style!.height])).toEqual([
+    [10, 480, 480],
+    [10, 1000, 600],
+    [10, 1640, 600],
+  ]);
+  expect(canvas.getEdges().map(({ source, target }) => [source, target])).toEqual(
+    files.map(({ id }) => ['answer', id]),
+  );
+  expect(Object.keys(written)).toEqual(['extracted-1-3.ts', 'Dockerfile', 'Dockerfile-2']);
+});
+
+test('the steps of an answer are placed below the input node, in columns', () => {
+  const text = { type: 'assistantText', content: `${'x'.repeat(1170)}${'\n'.repeat(29)}x` };
+  const places = layoutResultNodes({ position: { x: 0, y: 0 }, height: 285 }, [
+    { type: 'assistantText', content: 'Hi' },
+    text,
+    { type: 'toolCallGroup' },
+  ]);
+  expect(places).toEqual([
+    { position: { x: 0, y: 365 }, width: 300, height: 150 },
+    { position: { x: 700, y: 365 }, width: 500, height: 400 },
+    { position: { x: 1400, y: 365 }, width: 500, height: 300 },
+  ]);
+});
+
+test('pictures and drawings of tools go on with the chain, and failed ones add nothing', () => {
+  const { canvas } = createTestCanvas({ nodes: [{ id: 'tool', position: { x: 0, y: 5 }, data: {} }] });
+  const end = { nodeId: 'tool', x: 0, y: 5 };
+  const show = (spawn: typeof spawnSvgDisplayNode, toolName: string, result: unknown) =>
+    spawn(canvas, end, { toolName, result, edgeColour: '#fff' });
+
+  expect(show(spawnSvgDisplayNode, 'render_svg', { success: false, svg: '<svg/>' })).toBeNull();
+  expect(show(spawnSvgDisplayNode, 'render_svg', { success: true, svg: '' })).toBeNull();
+  expect(show(spawnSvgDisplayNode, 'other', { success: true, svg: '<svg/>' })).toBeNull();
+  expect(show(spawnCapturePreviewNodes, 'capture_preview', '{broken')).toBeNull();
+  expect(canvas.getNodes()).toHaveLength(1);
+
+  const screenshots = [
+    { imagePath: 'shots\\a.png', viewport: 'phone' },
+    { label: 'Lost' },
+    { imagePath: 'b.png' },
+  ];
+  const result = JSON.stringify({ success: true, screenshots });
+  const last = show(spawnCapturePreviewNodes, 'capture_preview', result);
+  expect(last).toMatchObject({ x: 1120, y: 5 });
+  const [, first, second] = canvas.getNodes();
+  expect([first!.data, second!.data]).toMatchObject([
+    { label: 'Screenshot: phone', fileName: 'a.png', projectId: 'test-project' },
+    { label: 'Screenshot: desktop', fileName: 'b.png' },
+  ]);
+  expect(canvas.getEdges()).toMatchObject([
+    { source: 'tool', target: first!.id },
+    { source: first!.id, target: last!.nodeId },
+  ]);
+});

@@ -1,0 +1,132 @@
+import type { CanvasNode, StreamStatus } from '../../../../shared/graph/graph-records.js';
+import { randomId } from '../../../../shared/graph/random-id.js';
+import { isRecord } from '../../../../shared/records.js';
+import type { CanvasOps } from '../controller/canvas-ops.js';
+import { listIn, textIn } from '../history/node-fields.js';
+import { messageWidth, spacingWidth, withWidth } from './message-width.js';
+import type { StreamProvider } from './stream-providers.js';
+import type { TurnChain } from './turn-chain.js';
+
+const SMALLEST_GAP = 560;
+
+type Options = {
+  canvas: CanvasOps;
+  provider: StreamProvider;
+  inputNode: CanvasNode;
+  chain: TurnChain;
+};
+
+/** What the model says during one turn: a node for each text, or one that grows. */
+export function createAnswerNodes({ canvas, provider, inputNode, chain }: Options) {
+  const nodeIds: string[] = [];
+  const thoughts: string[] = [];
+  let textCount = 0;
+  let spokenText = '';
+
+  /** True when the text got a node of its own. */
+  async function say(text: string): Promise<boolean> {
+    textCount++;
+    spokenText += text;
+    const current = getCurrent();
+    if (provider.isLocal && current) {
+      canvas.updateNodeData(current.id, { content: spokenText });
+      return false;
+    }
+    await addNode(text, String(textCount));
+    return true;
+  }
+
+  /** Belongs to the text that comes next. */
+  function think(text: string): void {
+    if (text) thoughts.push(text);
+  }
+
+  async function addNode(text: string, number: string): Promise<void> {
+    // The node goes right of others, whose widths are known only once they have been drawn.
+    await canvas.settle();
+    const thought = thoughts.splice(0).join('\n\n');
+    const suffix = provider.isLocal ? '' : `_t${number}`;
+    const node = {
+      id: `turn_${inputNode.id}_${provider.answerTag}_${randomId(4)}${suffix}`,
+      type: provider.answerType,
+      style: { width: provider.isLocal ? 520 : messageWidth(text, provider.widestAnswer) },
+      data: {
+        label: `${provider.name}:`,
+        content: text,
+        segments: [
+          ...(thought ? [{ type: 'thought', content: thought }] : []),
+          { type: 'assistantText', content: text },
+        ],
+        timestamp: new Date().toISOString(),
+        streamStatus: 'streaming' as const,
+      },
+    };
+    const x = chain.getEnd().x + findGap();
+    chain.add(node, { x, y: chain.y });
+    nodeIds.push(node.id);
+    canvas.followCenter(x + node.style.width / 2, chain.y + 140, `assistantText-${provider.name}`, node.id);
+  }
+
+  function findGap(): number {
+    const { first, firstAfterTools, later, margin } = provider.textGap;
+    const hasTools = chain.getEnd().nodeId !== inputNode.id;
+    const neighbour = nodeIds.length > 0 ? later : hasTools ? firstAfterTools : first;
+    const last = chain.getLast();
+    const node = { input: canvas.getNode(inputNode.id), answer: getCurrent() ?? last, last }[neighbour];
+    return Math.max(SMALLEST_GAP, spacingWidth(canvas, node) + margin);
+  }
+
+  function getCurrent(): CanvasNode | undefined {
+    return canvas.getNode(nodeIds.at(-1) ?? '');
+  }
+
+  /** Makes up for what the stream has told only at its end. */
+  async function ensureAnswer(finalText: string): Promise<void> {
+    if (nodeIds.length === 0 && (finalText || provider.showsEmptyAnswer)) await addNode(finalText, 'f');
+    const current = getCurrent();
+    if (current && !current.data.content && finalText) rewrite(finalText);
+  }
+
+  /** Gives the newest answer its final text; the thoughts before it stay. */
+  function rewrite(text: string): void {
+    const current = getCurrent();
+    if (!current) return;
+    const kept = listIn(current.data.segments).filter(
+      (segment) => isRecord(segment) && segment.type === 'thought',
+    );
+    const segments = [...kept, { type: 'assistantText', content: text }];
+    canvas.setNodes((nodes) =>
+      nodes.map((node) =>
+        node.id === current.id
+          ? withWidth(
+              { ...node, data: { ...node.data, content: text, segments } },
+              messageWidth(text, provider.widestAnswer),
+            )
+          : node,
+      ),
+    );
+  }
+
+  /** Ends all answers of this turn; those of other turns go on. */
+  function end(streamStatus: StreamStatus, error?: string): void {
+    const fields = error ? { streamStatus, error } : { streamStatus };
+    canvas.setNodes((nodes) =>
+      nodes.map((node) =>
+        nodeIds.includes(node.id) && node.data.streamStatus === 'streaming'
+          ? { ...node, data: { ...node.data, ...fields } }
+          : node,
+      ),
+    );
+  }
+
+  return {
+    say,
+    think,
+    ensureAnswer,
+    rewrite,
+    end,
+    getCurrent,
+    getText: () => textIn(getCurrent()?.data.content),
+    getSpokenText: () => spokenText,
+  };
+}

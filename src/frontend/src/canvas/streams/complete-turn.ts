@@ -1,0 +1,30 @@
+import { ONBOARDING_KEYS } from '../../home/onboarding/onboarding-flags.js';
+import { readStored, store } from '../../lib/storage.js';
+import { extractCodeFiles, spawnCodeFileNodes } from '../results/code-files.js';
+import { addFollowUpInput } from './follow-up-input.js';
+import { appendTranscript } from './transcript.js';
+import type { Turn } from './turn.js';
+
+/** Ends a turn that has its answer. The final text is what the stream gave as its result, if it gave any. */
+export async function completeTurn(turn: Turn, finalText: string): Promise<void> {
+  const { canvas, provider, answers, tools, message } = turn;
+  tools.settle();
+  await answers.ensureAnswer(finalText);
+  await moveCodeToFiles(turn);
+  answers.end('complete');
+  turn.showEnd('sent', provider.sentLabel);
+  store(ONBOARDING_KEYS.FIRST_CONVERSATION, 'true');
+  await addFollowUpInput(turn);
+  await appendTranscript(canvas, provider, { message, answer: finalText || answers.getSpokenText() });
+}
+
+async function moveCodeToFiles({ canvas, provider, answers }: Turn): Promise<void> {
+  const text = answers.getText();
+  const isWanted = readStored('codeExtractionEnabled') !== 'false';
+  const extraction = isWanted ? await extractCodeFiles(text, canvas.projectId) : null;
+  const hasCode = extraction !== null && extraction.extractedBlocks.length > 0;
+  // An answer that grew gets its width only now.
+  if (hasCode || provider.isLocal) answers.rewrite(extraction?.modifiedContent ?? text);
+  const answer = answers.getCurrent();
+  if (hasCode && answer) spawnCodeFileNodes(canvas, answer, extraction);
+}

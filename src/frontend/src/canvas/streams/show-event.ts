@@ -1,0 +1,55 @@
+import type { ChatStreamEvent } from '../../../../shared/chat-events.js';
+import { spawnCapturePreviewNodes, spawnSvgDisplayNode } from '../results/side-nodes.js';
+import { describeEvent } from './stream-notices.js';
+import type { Turn } from './turn.js';
+import { readUsageFields } from './usage-fields.js';
+
+/** Puts on the canvas what happens while an answer arrives. */
+export async function showEvent(turn: Turn, event: ChatStreamEvent): Promise<void> {
+  const { canvas, provider, answers, tools } = turn;
+  if (provider.ignoredEvents.includes(event.type)) return;
+  const notice = describeEvent(event);
+  if (notice) canvas.showToast(notice.text, notice.durationMs);
+
+  switch (event.type) {
+    case 'tool-start':
+      tools.start(event.tool);
+      break;
+    case 'tool-result':
+      showToolResult(turn, event);
+      break;
+    case 'thinking':
+      answers.think(event.text);
+      break;
+    case 'assistantText':
+      if (await answers.say(event.text)) tools.closeGroup();
+      break;
+    case 'usage':
+      showUsage(turn, event);
+      break;
+  }
+}
+
+function showToolResult(turn: Turn, event: Extract<ChatStreamEvent, { type: 'tool-result' }>): void {
+  const { canvas, provider, tools, chain } = turn;
+  const node = tools.finish(event);
+  if (node && (node.isGroup || provider.followsToolResults)) {
+    const reason = node.isGroup ? 'tool-group-result' : 'tool-result';
+    canvas.followCenter(chain.getEnd().x + 220, chain.y + 80, `${reason}-${provider.name}`, node.id);
+  }
+  const outcome = { toolName: event.tool.name, result: event.result, edgeColour: provider.colour };
+  for (const spawnNodes of [spawnCapturePreviewNodes, spawnSvgDisplayNode]) {
+    const end = spawnNodes(canvas, chain.getEnd(), outcome);
+    if (end) chain.moveTo(end);
+  }
+}
+
+function showUsage(
+  { canvas, answers, chain, inputNode }: Turn,
+  event: Extract<ChatStreamEvent, { type: 'usage' }>,
+): void {
+  if (typeof event.inputTokens !== 'number') return;
+  const fields = readUsageFields(event);
+  const newest = answers.getCurrent()?.id ?? chain.getEnd().nodeId;
+  for (const id of new Set([newest, inputNode.id])) canvas.updateNodeData(id, fields);
+}

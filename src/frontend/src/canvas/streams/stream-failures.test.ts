@@ -1,0 +1,133 @@
+import { expect, test, vi } from 'vitest';
+import type { ChatStreamEvent } from '../../../../shared/chat-events.js';
+import type { NodeData } from '../../../../shared/graph/graph-records.js';
+import { _rtAbortMap } from '../actions/abort-map.js';
+import { type Answer, json, stream, write } from './test-chat-server.js';
+import {
+  done,
+  finished,
+  INPUT,
+  openConversation,
+  prepareConversations,
+  said,
+  started,
+  until,
+} from './test-conversation.js';
+
+const { answers, bodyOf } = await prepareConversations();
+
+const OVERLOADED: ChatStreamEvent = { type: 'error', error: 'Overloaded' };
+const GEMINI_FAILURE: ChatStreamEvent = { type: 'done', result: { text: 'Half', error: 'Overloaded' } };
+
+type Provider = 'GPT' | 'Grok' | 'Claude' | 'Gemini' | 'LocalChat';
+
+test.each<[string, Provider, Answer, string[], NodeData[]]>([
+  ['a refusal', 'GPT', json({ error: 'Too large' }, 413), ['GPT stream failed'], []],
+  ['an empty answer', 'Grok', (reply) => reply.writeHead(204).end(), ['Grok stream failed'], []],
+  [
+    'a missing key',
+    'GPT',
+    stream({ type: 'error', error: 'OpenAI API key required' }),
+    ['OpenAI API key required'],
+    [],
+  ],
+  [
+    'an early end',
+    'Claude',
+    stream(said('Half')),
+    ['Claude stream failed'],
+    [{ content: 'Half', error: 'The answer ended before it was complete' }],
+  ],
+  [
+    'an error on the way',
+    'GPT',
+    stream(said('Half'), OVERLOADED),
+    [],
+    [{ content: 'Half', error: 'Overloaded' }],
+  ],
+  [
+    'a failed first step of Gemini',
+    'Gemini',
+    stream(OVERLOADED, GEMINI_FAILURE),
+    [],
+    [{ error: 'Gemini API Error: Overloaded' }],
+  ],
+  [
+    'a failed later step of Gemini',
+    'Gemini',
+    stream(said('Half'), GEMINI_FAILURE),
+    [],
+    [{ content: 'Half', error: 'Gemini API Error: Overloaded' }],
+  ],
+  [
+    'a local error before the end',
+    'LocalChat',
+    stream(said('Half'), OVERLOADED, { type: 'done' }),
+    [],
+    [{ content: 'Half', error: 'Overloaded' }],
+  ],
+  ['a lost connection', 'LocalChat', (reply) => reply.destroy(), ['Local stream error: fetch failed'], []],
+])(
+  '%s leaves the input node ready to try again',
+  async (_case, provider, answer, shownToasts, shownAnswers) => {
+    const name = provider.replace('Chat', '');
+    answers.set(`/api/${name.toLowerCase()}-chat/stream`, answer);
+    const { toasts, send } = openConversation();
+    const [input, ...others] = await send(`submit${provider}Stream`);
+    expect(input!.data).toMatchObject({ interactionState: 'ready', label: `${name} Error - Try Again` });
+    expect(others.map(({ data }) => data)).toMatchObject(
+      shownAnswers.map((data) => ({ ...data, streamStatus: 'error' })),
+    );
+    expect(toasts).toEqual(shownToasts);
+    expect(bodyOf('/api/transcripts/append')).toBeUndefined();
+    expect(_rtAbortMap.size).toBe(0);
+  },
+);
+
+test('a turn that is cancelled, and one that fails, leave the turns beside them alone', async () => {
+  let goOn = () => {};
+  const paused = new Promise<void>((resolve) => {
+    goOn = resolve;
+  });
+  const closed = vi.fn();
+  answers.set('/api/gpt-chat/stream', async (reply, { messages }) => {
+    const id = messages[0].content.split(' ').at(-1);
+    reply.on('close', () => closed(id));
+    write(reply, said('Half'), started('t', 'fs-read'));
+    await paused;
+    if (id === 'failing') return reply.destroy();
+    write(reply, finished('t', 'fs-read'), said('Whole'), done('Whole'));
+    reply.end();
+  });
+  const ids = ['cancelled', 'failing', 'lasting'];
+  const { canvas, toasts, submit, untilTurnsEnd } = openConversation({
+    nodes: ids.map((id) => ({ ...INPUT, id })),
+  });
+  for (const id of ids) submit('submitGPTStream', id, id);
+  await until(() => canvas.getNodes().length === 9);
+  _rtAbortMap.get(String(canvas.getNode('cancelled')!.data.cancelHandleId))!.abort();
+  await until(() => closed.mock.calls.length > 0);
+  expect(closed.mock.calls).toEqual([['cancelled']]);
+  goOn();
+  await untilTurnsEnd();
+
+  const turnOf = (id: string) =>
+    canvas.getNodes().flatMap((node) => (node.id === id || node.id.includes(`turn_${id}_`) ? node.data : []));
+  expect(turnOf('cancelled')).toMatchObject([
+    { interactionState: 'ready', label: 'Canceled' },
+    { streamStatus: 'canceled' },
+    { streamActive: false, toolCalls: [{ status: 'unknown' }] },
+  ]);
+  expect(turnOf('failing')).toMatchObject([
+    { interactionState: 'ready', label: 'GPT Error - Try Again' },
+    { streamStatus: 'error' },
+    { streamActive: false, toolCalls: [{ status: 'unknown' }] },
+  ]);
+  expect(turnOf('lasting')).toMatchObject([
+    { interactionState: 'sent' },
+    { streamStatus: 'complete' },
+    { streamActive: false, toolCalls: [{ status: 'success' }] },
+    { streamStatus: 'complete' },
+  ]);
+  expect(toasts).toEqual(['GPT stream failed']);
+});

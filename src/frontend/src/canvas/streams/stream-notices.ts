@@ -1,0 +1,38 @@
+import type { ChatStreamEvent } from '../../../../shared/chat-events.js';
+
+type Notice = { text: string; durationMs: number };
+
+/** What an event has to tell the user in passing; null for all events that show on the canvas or not at all. */
+export function describeEvent(event: ChatStreamEvent): Notice | null {
+  switch (event.type) {
+    case 'search-summary': {
+      const count = typeof event.count === 'number' ? event.count : 0;
+      const scope = event.scope?.replace('_', ' ') || 'global';
+      return { text: `Search ${count} result${count === 1 ? '' : 's'} (${scope})`, durationMs: 2500 };
+    }
+    case 'vision-status':
+      return event.engine === 'sidecar'
+        ? {
+            text: 'Viewing image with an on-device vision model — it sees the picture itself, not just the text.',
+            durationMs: 4500,
+          }
+        : null;
+    case 'ocr-status': {
+      const { used, blocks, confidence } = event;
+      if (used) {
+        const certainty = confidence > 0 ? ` (~${confidence}%)` : '';
+        return {
+          text: `Read text from image via on-device OCR${certainty} — model read the text, not the image.`,
+          durationMs: 4000,
+        };
+      }
+      if (!blocks) return null;
+      return {
+        text: "On-device OCR found no readable text in the image — local models can't see it.",
+        durationMs: 3500,
+      };
+    }
+    default:
+      return null;
+  }
+}

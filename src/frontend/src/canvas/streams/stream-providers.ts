@@ -1,0 +1,131 @@
+import type { ChatStreamEvent } from '../../../../shared/chat-events.js';
+
+/** How a conversation with one provider goes and looks on the canvas. */
+export type StreamProvider = {
+  /** As the user reads it. */
+  name: string;
+  path: string;
+  /** Names the turn, and its answers, in the ids of nodes. */
+  turnTag: string;
+  answerTag: string;
+  inputType: string;
+  answerType: string;
+  colour: string;
+  sentLabel: string;
+  followUpLabel: string;
+  threadPrefix: string;
+  /** In pixels; answers grow with their length up to it. */
+  widestAnswer: number;
+  /** Whose width decides how far right the next text goes. */
+  textGap: { first: Neighbour; firstAfterTools: Neighbour; later: Neighbour; margin: number };
+  /** Whose right side the next input node goes to. */
+  followUpBeside: Exclude<Neighbour, 'input'>;
+  /** Whether a turn without any text still ends with an answer node. */
+  showsEmptyAnswer: boolean;
+  /** Whether the view returns to a tool of its own node when that is done. */
+  followsToolResults: boolean;
+  ignoredEvents: readonly ChatStreamEvent['type'][];
+  transcript: { model: string; provider: string };
+  /** A model on this machine: it must be chosen, and speaks in small pieces that make one answer. */
+  isLocal: boolean;
+};
+
+type Neighbour = 'input' | 'answer' | 'last';
+
+const CLOUD = {
+  followUpLabel: 'Your turn...',
+  threadPrefix: 'thread-',
+  textGap: { first: 'input', firstAfterTools: 'input', later: 'answer', margin: 56 },
+  followUpBeside: 'last',
+  showsEmptyAnswer: false,
+  followsToolResults: true,
+  ignoredEvents: [],
+  isLocal: false,
+} satisfies Partial<StreamProvider>;
+
+const gpt: StreamProvider = {
+  ...CLOUD,
+  name: 'GPT',
+  path: '/api/gpt-chat/stream',
+  turnTag: 'gpt_s',
+  answerTag: 'gpt_s',
+  inputType: 'gptInput',
+  answerType: 'gptResponse',
+  colour: '#3b82f6',
+  sentLabel: 'Sent to GPT ✓',
+  widestAnswer: 780,
+  transcript: { model: 'gpt', provider: 'openai' },
+};
+
+const grok: StreamProvider = {
+  ...CLOUD,
+  name: 'Grok',
+  path: '/api/grok-chat/stream',
+  turnTag: 'grok_s',
+  answerTag: 'grok_s',
+  inputType: 'grokInput',
+  answerType: 'grokResponse',
+  colour: '#ea580c',
+  sentLabel: 'Sent to Grok',
+  threadPrefix: 'thread-grok-',
+  widestAnswer: 780,
+  showsEmptyAnswer: true,
+  transcript: { model: 'grok', provider: 'xai' },
+};
+
+const claude: StreamProvider = {
+  ...CLOUD,
+  name: 'Claude',
+  path: '/api/claude-chat/stream',
+  turnTag: 'claude_s',
+  answerTag: 'claude_s',
+  inputType: 'claudeInput',
+  answerType: 'claudeResponse',
+  colour: '#16a34a',
+  sentLabel: 'Sent to Claude ✓',
+  widestAnswer: 840,
+  textGap: { first: 'last', firstAfterTools: 'last', later: 'last', margin: 40 },
+  transcript: { model: 'claude', provider: 'anthropic' },
+};
+
+const gemini: StreamProvider = {
+  ...CLOUD,
+  name: 'Gemini',
+  path: '/api/gemini-chat/stream',
+  turnTag: 'gemini_s',
+  answerTag: 's',
+  inputType: 'geminiInput',
+  answerType: 'geminiResponse',
+  colour: '#dc2626',
+  sentLabel: 'Sent to Gemini ✓',
+  widestAnswer: 640,
+  textGap: { ...CLOUD.textGap, firstAfterTools: 'last' },
+  followUpBeside: 'answer',
+  showsEmptyAnswer: true,
+  followsToolResults: false,
+  ignoredEvents: ['search-summary'],
+  transcript: { model: 'gemini', provider: 'google' },
+};
+
+const local: StreamProvider = {
+  name: 'Local',
+  path: '/api/local-chat/stream',
+  turnTag: 'local',
+  answerTag: 'local_s',
+  inputType: 'localChatInput',
+  answerType: 'localChatResponse',
+  colour: '#fbbf24',
+  sentLabel: 'Sent to Local ✓',
+  followUpLabel: 'Local Chat',
+  threadPrefix: 'thread-',
+  widestAnswer: 840,
+  textGap: { first: 'last', firstAfterTools: 'last', later: 'last', margin: 56 },
+  followUpBeside: 'answer',
+  showsEmptyAnswer: false,
+  followsToolResults: false,
+  ignoredEvents: ['usage', 'search-summary'],
+  transcript: { model: 'local', provider: 'local' },
+  isLocal: true,
+};
+
+export const STREAM_PROVIDERS = { gpt, grok, claude, gemini, local };

@@ -1,0 +1,70 @@
+import { beforeEach, vi } from 'vitest';
+import type { ChatStreamEvent } from '../../../../shared/chat-events.js';
+import type { CanvasEdge, CanvasNode } from '../../../../shared/graph/graph-records.js';
+import { createTestCanvas } from '../controller/test-canvas.js';
+import { createStreamSubmitters } from './stream-submitters.js';
+import { startChatServer } from './test-chat-server.js';
+
+export type Submitters = ReturnType<typeof createStreamSubmitters>;
+
+export const said = (text: string): ChatStreamEvent => ({ type: 'assistantText', text });
+export const started = (id: string, name: string): ChatStreamEvent => ({
+  type: 'tool-start',
+  tool: { id, name, args: { path: 'a.md' } },
+});
+export const finished = (
+  id: string,
+  name: string,
+  result: unknown = 'ok',
+  status: 'success' | 'error' = 'success',
+): ChatStreamEvent => ({ type: 'tool-result', tool: { id, name }, result, status });
+export const done = (text: string): ChatStreamEvent => ({ type: 'done', result: { text } });
+
+/** Other tests may keep the machine busy. */
+export const until = (condition: () => unknown) => vi.waitUntil(condition, 10_000);
+
+export const INPUT: CanvasNode = {
+  id: 'in',
+  type: 'gptInput',
+  position: { x: 100, y: 50 },
+  width: 520,
+  data: { label: 'Your turn...', threadId: 'thread-1' },
+};
+
+/** A server with a script, and local storage, both empty before each test. */
+export async function prepareConversations() {
+  const server = await startChatServer();
+  const stored = new Map<string, string>();
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => stored.get(key) ?? null,
+    setItem: (key: string, value: string) => stored.set(key, value),
+  });
+  beforeEach(() => {
+    for (const level of ['log', 'debug', 'error'] as const) vi.spyOn(console, level).mockReturnValue();
+    server.answers.clear();
+    server.requests.length = 0;
+    stored.clear();
+    stored.set('followupDelayMs', '0');
+  });
+  return { ...server, stored };
+}
+
+export function openConversation({
+  nodes = [INPUT],
+  edges = [],
+}: {
+  nodes?: CanvasNode[];
+  edges?: CanvasEdge[];
+} = {}) {
+  const { canvas, toasts, untilTurnsEnd } = createTestCanvas({ nodes, edges });
+  const submitters = createStreamSubmitters(canvas);
+  const submit = (action: keyof Submitters, message = 'Hello', id = 'in') =>
+    submitters[action](message, id, 'tiny.gguf');
+  /** Submits, and gives the nodes once the answer has come to its end. */
+  async function send(action: keyof Submitters, message?: string) {
+    submit(action, message);
+    await untilTurnsEnd();
+    return canvas.getNodes();
+  }
+  return { canvas, toasts, untilTurnsEnd, submit, send };
+}

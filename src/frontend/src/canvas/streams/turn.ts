@@ -1,0 +1,83 @@
+import type { CanvasNode } from '../../../../shared/graph/graph-records.js';
+import { randomId } from '../../../../shared/graph/random-id.js';
+import type { CanvasOps } from '../controller/canvas-ops.js';
+import { textIn } from '../history/node-fields.js';
+import { createAnswerNodes } from './answer-nodes.js';
+import { messageWidth, spacingWidth, withWidth } from './message-width.js';
+import type { StreamProvider } from './stream-providers.js';
+import { createToolNodes } from './tool-nodes.js';
+import { createTurnChain } from './turn-chain.js';
+
+export type Turn = ReturnType<typeof createTurn>;
+
+type Options = {
+  canvas: CanvasOps;
+  provider: StreamProvider;
+  /** As it was before the message was put on it. */
+  inputNode: CanvasNode;
+  message: string;
+  /** Of a local provider. */
+  model?: string;
+};
+
+/** One message and all that comes back for it, on the canvas. */
+export function createTurn({ canvas, provider, inputNode, message, model }: Options) {
+  const id = `turn_${inputNode.id}_${provider.turnTag}_${randomId(4)}`;
+  const threadId = textIn(inputNode.data.threadId) || provider.threadPrefix + randomId(8);
+  const chain = createTurnChain(canvas, inputNode, provider.colour);
+  const answers = createAnswerNodes({ canvas, provider, inputNode, chain });
+  const tools = createToolNodes({
+    canvas,
+    turnId: id,
+    addNode(node, reason) {
+      const x = chain.getEnd().x + Math.max(560, spacingWidth(canvas, chain.getLast()) + 40);
+      chain.add(node, { x, y: chain.y });
+      canvas.followCenter(x + 220, chain.y + 80, `${reason}-${provider.name}`, node.id);
+    },
+  });
+
+  /** Puts the message on the input node, which can cancel it from now on. */
+  function showSending(): void {
+    canvas.setNodes((nodes) =>
+      nodes.map((node) => {
+        if (node.id !== inputNode.id) return node;
+        const data = {
+          ...node.data,
+          userMessage: message,
+          timestamp: new Date().toISOString(),
+          interactionState: 'processing',
+          cancelHandleId: id,
+          threadId,
+          ...(provider.isLocal && { label: 'Sending to local…' }),
+        };
+        return withWidth({ ...node, data }, messageWidth(message));
+      }),
+    );
+    void canvas.settle().then(() => canvas.remeasure(inputNode.id));
+  }
+
+  /** Tells on the input node how the turn ended. */
+  function showEnd(interactionState: 'sent' | 'ready', label: string): void {
+    const isLatest = canvas.getNode(inputNode.id)?.data.cancelHandleId === id;
+    canvas.updateNodeData(inputNode.id, {
+      interactionState,
+      label,
+      ...(isLatest && { cancelHandleId: undefined }),
+    });
+  }
+
+  return {
+    id,
+    canvas,
+    provider,
+    inputNode,
+    message,
+    model,
+    threadId,
+    chain,
+    answers,
+    tools,
+    showSending,
+    showEnd,
+  };
+}
