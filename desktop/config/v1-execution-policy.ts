@@ -16,7 +16,7 @@ const V1_CAPABILITY_STATE: Readonly<Record<string, boolean>> = Object.freeze({
   visionSidecar: true,
 });
 
-export type DisabledExecutionResult = { code: 'V1_EXECUTION_DISABLED'; disabled: true };
+type DisabledExecutionResult = { code: 'V1_EXECUTION_DISABLED'; disabled: true };
 
 /** Anything but a list counts as no tools: tool lists also come from outside servers. */
 export function filterV1Tools<T>(tools: readonly T[] | null | undefined): T[] {

@@ -4,7 +4,7 @@ import { isRecord, type JsonRecord } from '../../src/shared/records.js';
 import { isMissing } from '../utils/files/json-file.js';
 import { writeFileAtomicSync } from '../utils/files/write-atomic.js';
 
-export type StoredSettings =
+type StoredSettings =
   { state: 'missing' | 'damaged' } | { state: 'readable'; content: JsonRecord; text: string };
 
 /** The settings as they lie on disk, with the provider keys sealed. All work is synchronous: saves never interleave. */

@@ -3,6 +3,7 @@ import type { CloudProvider } from '../../../src/shared/models/catalog.js';
 import type { ConnectionTestAnswer } from '../../../src/shared/models/provider-health.js';
 import { errorMessage } from '../../../src/shared/records.js';
 import { resolveAnthropicCall } from '../../utils/chat/anthropic-helpers.js';
+import { systemClock } from '../../utils/clock/clock.js';
 import { PROVIDER_MODEL_SETTING } from '../../utils/model-policy/provider-settings.js';
 import { createProviderClients, type ProviderClients } from '../../utils/providers/provider-clients.js';
 import { logApiUsage } from '../../utils/usage-log/log-api-usage.js';
@@ -47,16 +48,20 @@ export function createConnectionTestRoute({
   settingsManager,
   debugLog,
   usageLog,
+  clock = systemClock,
   providerClients = createProviderClients({ getSettings: () => settingsManager.getSettings() }),
 }: HealthRoutesContext) {
   async function testConnection(provider: CloudProvider): Promise<ConnectionTestAnswer> {
     if (!providerClients.hasKey(provider)) return { ok: false, error: 'No API key configured' };
     const settings = settingsManager.getSettings();
     const model = settings[PROVIDER_MODEL_SETTING[provider]] || PROVIDER_INFO[provider].defaultModel;
-    const startedMs = Date.now();
+    let startedMs = clock.now();
     try {
+      // The first call loads the provider's library, which says nothing about the connection.
+      await providerClients[provider]();
+      startedMs = clock.now();
       const { sentModel, response, detail } = await CALLS[provider](providerClients, model);
-      const latencyMs = Date.now() - startedMs;
+      const latencyMs = clock.now() - startedMs;
       await logApiUsage(usageLog, debugLog, {
         provider,
         model: sentModel,
@@ -66,7 +71,7 @@ export function createConnectionTestRoute({
       });
       return { ok: true, latencyMs, model, detail };
     } catch (error) {
-      const latencyMs = Date.now() - startedMs;
+      const latencyMs = clock.now() - startedMs;
       const rawError = providerClients.scrubSecrets(errorMessage(error));
       if (STOPPED_BY_LIMIT.test(rawError)) return { ok: true, latencyMs, model, detail: 'Connected' };
       debugLog('connection test failed');

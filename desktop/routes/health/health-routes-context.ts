@@ -1,5 +1,6 @@
 import type { RouteContext } from '../../server/route-context.js';
 import type { LocalModel } from '../../server/service-types.js';
+import type { Clock } from '../../utils/clock/clock.js';
 import type { ProviderClients } from '../../utils/providers/provider-clients.js';
 
 export type HealthRoutesContext = Pick<RouteContext, 'debugLog'> & {
@@ -8,6 +9,7 @@ export type HealthRoutesContext = Pick<RouteContext, 'debugLog'> & {
   /** Without it, no local model is offered. */
   localInference?: { listModels(): Promise<DownloadedModel[]> };
   providerClients?: ProviderClients;
+  clock?: Clock;
 };
 
 export type DownloadedModel = LocalModel & { sizeMB: number };

@@ -12,7 +12,7 @@ import { MODEL_CATALOG, MODEL_PRESETS } from '../../config/constants.js';
 import type { SettingsValues } from '../../settings/settings-values.js';
 import { PROVIDER_MODEL_SETTING } from '../../utils/model-policy/provider-settings.js';
 
-export type PresetModels = Record<CloudProvider, string>;
+type PresetModels = Record<CloudProvider, string>;
 
 /**
  * The enabled model that stands nearest to the target in a list from most capable to cheapest. Only positions count,

@@ -6,6 +6,7 @@ import { startTestServer } from '../../server/test-server.js';
 import { Settings } from '../../settings/settings.js';
 import { createHeadlessShell } from '../../shell/headless-shell.js';
 import { startFakeProvider } from '../../testing/fake-provider.js';
+import { createTestClock } from '../../utils/clock/clock.js';
 import { createEncryptionUtils } from '../../utils/encryption/local-encryption.js';
 import { createProviderClients } from '../../utils/providers/provider-clients.js';
 import { createUsageLog } from '../../utils/usage-log/usage-log.js';
@@ -25,17 +26,16 @@ afterAll(async () => {
   await rm(dir, { recursive: true });
 });
 
-const localModel = { filename: 'a.gguf', name: 'Model A', sizeMB: 10, isLoaded: true };
+const providerClients = createProviderClients({
+  getSettings: () => settings.getSettings(),
+  baseUrls: fake.baseUrls,
+});
 const api = await startTestServer(
   createHealthRoutes({
     settingsManager: settings,
     debugLog: () => {},
     usageLog,
-    localInference: { listModels: async () => [localModel] },
-    providerClients: createProviderClients({
-      getSettings: () => settings.getSettings(),
-      baseUrls: fake.baseUrls,
-    }),
+    providerClients,
   }),
 );
 
@@ -120,6 +120,29 @@ test.each([
   const { body, ...rest } = await api.post('/health/test/google');
   expect({ ...rest, body }).toMatchObject({ status: 200, body: answer });
   expect(JSON.stringify(body)).not.toContain(KEYS.google);
+});
+
+test('the time it takes to load a library does not count as latency', async () => {
+  const clock = createTestClock();
+  let loadingMs = 5000;
+  const slowToLoad = {
+    ...providerClients,
+    async openai() {
+      await clock.advance(loadingMs);
+      loadingMs = 0;
+      return providerClients.openai();
+    },
+  };
+  const slow = await startTestServer(
+    createHealthRoutes({
+      settingsManager: settings,
+      debugLog: () => {},
+      providerClients: slowToLoad,
+      clock,
+    }),
+  );
+  await saveKey('openai', KEYS.openai);
+  expect((await slow.post('/health/test/openai')).body).toMatchObject({ ok: true, latencyMs: 0 });
 });
 
 test('nothing is sent without a usable key, nor to an unknown provider', async () => {

@@ -28,7 +28,7 @@ export function createDiagnosticsConsentKeeper({
   }
 
   /** The stored consent, or the disabled one when it has run out or was given in another profile. */
-  function getEffective(stored: DiagnosticsConsent): DiagnosticsConsent {
+  function getEffective(stored: DiagnosticsConsent | null): DiagnosticsConsent {
     return getEffectiveDiagnosticsConsent(stored, { nowMs: clock.now(), profileId });
   }
 
@@ -42,8 +42,8 @@ export function createDiagnosticsConsentKeeper({
   }
 
   /** A consent that ran out while the application was closed has left its summary behind. */
-  function eraseLeftover(stored: DiagnosticsConsent): CleanupResult['errors'] {
-    return stored.enabled === false || getEffective(stored).enabled ? [] : eraseSummary();
+  function eraseLeftover(stored: DiagnosticsConsent | null): CleanupResult['errors'] {
+    return !stored || stored.enabled === false || getEffective(stored).enabled ? [] : eraseSummary();
   }
 
   /** Takes the place of an earlier consent's expiry. */

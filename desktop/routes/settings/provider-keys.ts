@@ -1,18 +1,13 @@
 import { Router } from 'express';
 import { isRecord } from '../../../src/shared/records.js';
-import type { ProviderKeys } from '../../settings/settings-values.js';
 import { isSealedValue } from '../../utils/encryption/local-encryption.js';
+import { PROVIDER_KEY_SETTING } from '../../utils/model-policy/provider-settings.js';
 import type { SettingsRoutesContext } from './settings-routes-context.js';
 
 /** Stands for a key that is set. The interface compares with exactly this text. */
 export const API_KEY_MASK = '••••••••';
 
-const KEY_FIELDS = [
-  'openaiApiKey',
-  'anthropicApiKey',
-  'googleApiKey',
-  'xaiApiKey',
-] as const satisfies (keyof ProviderKeys)[];
+const KEY_FIELDS = Object.values(PROVIDER_KEY_SETTING);
 
 export function createProviderKeyRoutes({ settingsManager }: Pick<SettingsRoutesContext, 'settingsManager'>) {
   const router = Router();

@@ -1,3 +1,4 @@
+import { CLOUD_PROVIDERS } from '../../../src/shared/models/catalog.js';
 import { isRecord, type JsonRecord } from '../../../src/shared/records.js';
 import type { SettingsValues } from '../../settings/settings.js';
 import { API_KEY_MASK } from './provider-keys.js';
@@ -50,7 +51,7 @@ export function readSettingsChanges(body: JsonRecord, stored: StoredState): Part
 /** A key that is no text cannot be sealed and would lie on the disk in the clear. */
 export function findNonTextKey(body: JsonRecord): string | undefined {
   const apiKeys = section(body.apiKeys);
-  return ['openai', 'anthropic', 'google', 'xai'].find((name) => apiKeys[name] && !isText(apiKeys[name]));
+  return CLOUD_PROVIDERS.find((name) => apiKeys[name] && !isText(apiKeys[name]));
 }
 
 function readDateOfBirth(value: unknown, nowMs: number): Pick<SettingsValues, 'userDateOfBirth'> | undefined {

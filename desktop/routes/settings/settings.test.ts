@@ -142,6 +142,14 @@ test('a consent that ran out while the application was closed leaves nothing beh
   expect(existsSync(summary)).toBe(false);
 });
 
+test('a settings file without a usable consent still shows its settings', async () => {
+  settings.saveSettings({ diagnosticsConsent: null as never });
+  expect(await api.get('/settings')).toMatchObject({
+    status: 200,
+    body: { diagnosticsConsent: { enabled: false, expiresAt: null } },
+  });
+});
+
 test('a summary that cannot be erased is reported, and the consent is off all the same', async () => {
   rmSync(summary);
   mkdirSync(join(summary, 'in the way'), { recursive: true });

@@ -6,7 +6,7 @@ import { writeFileAtomicSync } from '../files/write-atomic.js';
 
 const SERVER_NAME = 'kestrelbay';
 
-export type ClaudeCodeDetection = {
+type ClaudeCodeDetection = {
   detected: boolean;
   /** Null while the settings file is missing or damaged. */
   configPath: string | null;
@@ -14,7 +14,7 @@ export type ClaudeCodeDetection = {
   settingsPath: string;
 };
 
-export type BridgeRegistration =
+type BridgeRegistration =
   { success: true; settingsPath: string; bridgePath: string } | { success: false; error: string };
 
 /** Registers this application's MCP bridge with the Claude Code assistant of the same user account. */

@@ -1,4 +1,4 @@
-import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { chmodSync, mkdtempSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
@@ -99,6 +99,15 @@ test('a key made before the shell is ready moves into the credential store after
   expect(keyFiles()).toEqual([SEALED]);
 });
 
+test.skipIf(process.platform === 'win32')('an older key file is closed to other accounts', () => {
+  writePlainKey(KEY);
+  chmodSync(join(userDataDir, PLAIN), 0o644);
+  const { machine, getOrCreateLocalKey } = createMachine();
+  machine.isAvailable = false;
+  expect(getOrCreateLocalKey()).toEqual(KEY);
+  expect(statSync(join(userDataDir, PLAIN)).mode & 0o777).toBe(0o600);
+});
+
 test('a locked credential store costs no secret and recovers without a restart', () => {
   const secret = createMachine().encryptLocal('token');
   const { machine, encryptLocal, decryptLocal } = createMachine();
@@ -106,6 +115,16 @@ test('a locked credential store costs no secret and recovers without a restart',
   expect(decryptLocal(secret)).toBe('');
   expect(() => encryptLocal('new')).toThrow(/^Local encryption unavailable/);
 
+  machine.isLocked = false;
+  expect(decryptLocal(secret)).toBe('token');
+});
+
+test('what a run seals stays readable in it, also when the credential store opens another key meanwhile', () => {
+  writePlainKey(OTHER_KEY);
+  writeSealedKey(KEY);
+  const { machine, encryptLocal, decryptLocal } = createMachine();
+  machine.isLocked = true;
+  const secret = encryptLocal('token');
   machine.isLocked = false;
   expect(decryptLocal(secret)).toBe('token');
 });

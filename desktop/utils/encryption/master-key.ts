@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto';
-import { existsSync, mkdirSync, readFileSync, rmSync } from 'node:fs';
+import { chmodSync, existsSync, mkdirSync, readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import type { CredentialStore } from '../../shell/desktop-shell.js';
 import { writeFileAtomicSync } from '../files/write-atomic.js';
@@ -44,33 +44,34 @@ export function createMasterKey({
   function getOrCreateLocalKey(): Buffer {
     if (cachedKey) return cachedKey;
     try {
-      const { key, isSettled } = findKey();
-      // A key found before the shell is ready, or in place of a sealed one, may have to change its place or give way.
-      if (isSettled && isReady()) cachedKey = key;
+      const key = findKey();
+      // A key found before the shell is ready may still have to move into the credential store. From then on one key
+      // serves to the end, so that what this run seals stays readable in it.
+      if (key.length === KEY_LENGTH && isReady()) cachedKey = key;
       return key;
     } catch {
       return NO_KEY;
     }
   }
 
-  function findKey(): { key: Buffer; isSettled: boolean } {
+  function findKey(): Buffer {
     const hasSealedKey = existsSync(sealedPath);
     const sealedKey = hasSealedKey && credentialStoreAvailable() ? readSealedKey() : null;
     if (sealedKey) {
       removeIdenticalPlainKey(sealedKey);
-      return { key: sealedKey, isSettled: true };
+      return sealedKey;
     }
     if (existsSync(plainPath)) {
       const key = readFileSync(plainPath);
-      const isUsable = key.length === KEY_LENGTH;
-      if (isUsable && !hasSealedKey && sealWithProof(key)) removePlainKey();
-      return { key, isSettled: isUsable && !hasSealedKey };
+      if (key.length === KEY_LENGTH && !hasSealedKey && sealWithProof(key)) removePlainKey();
+      else closePlainKeyToOthers();
+      return key;
     }
     if (hasSealedKey) {
       if (isReady()) warnOnce('The sealed master key cannot be read at the moment; no new key is made');
-      return { key: NO_KEY, isSettled: false };
+      return NO_KEY;
     }
-    return { key: createKey(), isSettled: true };
+    return createKey();
   }
 
   function createKey(): Buffer {
@@ -116,6 +117,15 @@ export function createMasterKey({
       rmSync(plainPath, { force: true });
     } catch {
       // The next start finds both files with the same key and tries again.
+    }
+  }
+
+  /** Earlier versions wrote it with the rights of any other file. */
+  function closePlainKeyToOthers(): void {
+    try {
+      chmodSync(plainPath, 0o600);
+    } catch {
+      // The key serves all the same.
     }
   }
 

@@ -9,7 +9,7 @@ export const SKIP_REASONS = {
   EMPTY_OUTPUT: 'The local model returned nothing usable',
 } as const;
 
-export type SkipDetail = { detail?: string; inputTokens?: number; contextSize?: number };
+type SkipDetail = { detail?: string; inputTokens?: number; contextSize?: number };
 
 export function describeSkip(code: string, detail: SkipDetail = {}) {
   const text = ownValue(SKIP_REASONS, code) ?? 'Skipped';

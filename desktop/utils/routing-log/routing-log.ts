@@ -28,7 +28,7 @@ export type RoutingDecision = {
   contextSize: number | null;
 };
 
-export type DecisionRecord = Pick<RoutingDecision, 'feature' | 'outcome'> &
+type DecisionRecord = Pick<RoutingDecision, 'feature' | 'outcome'> &
   Partial<Omit<RoutingDecision, 'at' | 'feature' | 'outcome'>> & { at?: number };
 
 /** Records where each background task offered to the local model went, and why. Never what it was about. */

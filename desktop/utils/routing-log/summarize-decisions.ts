@@ -1,7 +1,7 @@
 import { ownValue } from '../../../src/shared/records.js';
 import { OUTCOME, type RoutingDecision } from './routing-log.js';
 
-export type FeatureRouting = {
+type FeatureRouting = {
   local: number;
   cloudFallback: number;
   notRequested: number;

@@ -15,9 +15,9 @@ const SUMMARY_LIMIT = 1_000_000;
 export type UsageLog = ReturnType<typeof createUsageLog>;
 
 /** ISO times, both exclusive. */
-export type UsageWindow = { since?: string | null; until?: string | null };
+type UsageWindow = { since?: string | null; until?: string | null };
 
-export type UsageQuery = UsageWindow & { limit?: number; provider?: string | null; feature?: string | null };
+type UsageQuery = UsageWindow & { limit?: number; provider?: string | null; feature?: string | null };
 
 type UsageLogOptions = {
   debugLog: DebugLog;
