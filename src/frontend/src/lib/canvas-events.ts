@@ -42,6 +42,18 @@ export type CanvasEvents = {
     providers?: string[];
     synthesisDepth?: string;
   };
+  'kestrelbay:lumora-canvas-fire-roundtable': { nodeId?: string };
+  /** Without coordinates the note goes where the user is looking. */
+  'kestrelbay:lumora-canvas-add-note': {
+    nodeId?: string;
+    content?: string;
+    x?: number | null;
+    y?: number | null;
+    source?: string;
+  };
+  'kestrelbay:lumora-canvas-connect': { sourceId?: string; targetId?: string };
+  'kestrelbay:lumora-canvas-move': { nodeId?: string; x?: number; y?: number };
+  'kestrelbay:lumora-canvas-remove': { nodeId?: string };
   'kestrelbay:lumora-canvas-create-decision-point': {
     nodeId?: string;
     question?: string;
@@ -52,4 +64,8 @@ export type CanvasEvents = {
   };
   'kestrelbay:lumora-canvas-auto-layout': { direction?: string } | undefined;
   'kestrelbay:lumora-canvas-clear': undefined;
+
+  /** Run the graph as a data flow, and choose what its branches let pass. */
+  'kestrelbay:run-flow': undefined;
+  'kestrelbay:manage-branches': undefined;
 };

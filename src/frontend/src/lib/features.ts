@@ -3,6 +3,7 @@
  * completes a feature sets it to true here.
  */
 const IS_BUILT = {
+  agentCommands: false,
   classicChat: false,
   glimmerwork: false,
   imageGeneration: false,

@@ -1,43 +1,52 @@
-import { useCallback, useEffect, useState } from 'react';
+import { useEffect } from 'react';
+import { useStore } from 'zustand';
+import { createStore } from 'zustand/vanilla';
 import { getJson } from './api.js';
 import { useWindowEvent } from './window-events.js';
 
 const PROVIDERS = ['openai', 'anthropic', 'google', 'xai'] as const;
 
-const NOTHING_KNOWN = {
+/** One copy for the whole interface: a large canvas shows hundreds of nodes that want to know. */
+const availability = createStore(() => ({
   openai: false,
   anthropic: false,
   google: false,
   xai: false,
   hasLocalModel: false,
   loaded: false,
-};
+}));
 
 /** Which providers have a key, and whether a local model is there. A failed answer leaves what was known. */
 export function useProviderAvailability() {
-  const [known, setKnown] = useState(NOTHING_KNOWN);
-
-  const load = useCallback(async () => {
-    try {
-      const { providers } = await getJson<{ providers?: Record<string, { hasKey?: boolean }> }>(
-        '/api/health/providers',
-      );
-      const hasKey = Object.fromEntries(PROVIDERS.map((id) => [id, providers?.[id]?.hasKey === true]));
-      setKnown((known) => ({ ...known, ...hasKey, loaded: true }));
-    } catch {
-      // See above.
-    }
-    try {
-      const { models } = await getJson<{ models?: unknown[] }>('/api/local-models/list');
-      setKnown((known) => ({ ...known, hasLocalModel: (models?.length ?? 0) > 0 }));
-    } catch {
-      // See above.
-    }
-  }, []);
-
-  useEffect(() => void load(), [load]);
+  const known = useStore(availability);
+  useEffect(() => void load(), []);
   useWindowEvent('kestrelbay:refresh-model-info', load);
 
   const anyConfigured = PROVIDERS.some((id) => known[id]);
   return { ...known, anyConfigured, anyAvailable: anyConfigured || known.hasLocalModel };
+}
+
+let isLoading = false;
+let isAskedAgain = false;
+
+/** However many components ask while an answer is on its way, one more request tells them all. */
+async function load(): Promise<void> {
+  isAskedAgain = isLoading;
+  if (isLoading) return;
+  isLoading = true;
+  do {
+    isAskedAgain = false;
+    await request();
+  } while (isAskedAgain);
+  isLoading = false;
+}
+
+async function request(): Promise<void> {
+  const [health, local] = await Promise.all([
+    getJson<{ providers?: Record<string, { hasKey?: boolean }> }>('/api/health/providers').catch(() => null),
+    getJson<{ models?: unknown[] }>('/api/local-models/list').catch(() => null),
+  ]);
+  if (!health) return;
+  const hasKey = Object.fromEntries(PROVIDERS.map((id) => [id, health.providers?.[id]?.hasKey === true]));
+  availability.setState({ ...hasKey, hasLocalModel: (local?.models?.length ?? 0) > 0, loaded: true });
 }

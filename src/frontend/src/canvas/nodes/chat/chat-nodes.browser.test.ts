@@ -1,0 +1,163 @@
+import type { Page, Route } from 'playwright-core';
+import { expect, test, vi } from 'vitest';
+import { openCanvas } from '../../../../../../desktop/testing/open-canvas.js';
+import type { CanvasNode, NodeData, SavedGraph } from '../../../../../shared/graph/graph-records.js';
+import type { GraphController } from '../../controller/graph-controller.js';
+
+declare const window: { openGraph(): GraphController } & EventTarget;
+
+const node = (id: string, type: string, data: NodeData = {}, x = 0): CanvasNode => ({
+  id,
+  type,
+  position: { x, y: 0 },
+  style: { width: 520 },
+  data,
+});
+const chain = (...nodes: CanvasNode[]): SavedGraph => ({
+  nodes,
+  edges: nodes.slice(1).map(({ id }, index) => ({ id: `to-${id}`, source: nodes[index]!.id, target: id })),
+  viewport: { x: 40, y: 40, zoom: 1 },
+});
+const nodeOf = (page: Page, id: string) => page.locator(`.react-flow__node[data-id="${id}"]`);
+
+/** A provider whose answers always fail, and what it was asked. */
+function failingProvider() {
+  const messages: string[] = [];
+  const answer = (route: Route) => {
+    messages.push(route.request().postDataJSON().messages.at(-1).content);
+    return route.fulfill({ status: 500, json: { error: 'Out of order' } });
+  };
+  return { messages, answers: { '/api/claude-chat/stream': answer } };
+}
+
+test('a message survives input methods, failures and a visit elsewhere', async () => {
+  const { messages, answers } = failingProvider();
+  const input = { ...node('input', 'claudeInput'), height: 255 };
+  const page = await openCanvas({ graphs: { trip: chain(input) }, answers });
+  const box = nodeOf(page, 'input').getByRole('textbox');
+  await box.click();
+
+  const keyboard = await page.context().newCDPSession(page);
+  await keyboard.send('Input.imeSetComposition', { text: 'にほん', selectionStart: 3, selectionEnd: 3 });
+  await keyboard.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', key: 'Enter', code: 'Enter' });
+  await keyboard.send('Input.insertText', { text: '日本' });
+  await page.keyboard.press('Shift+Enter');
+  await page.keyboard.type('in May');
+  expect(messages).toEqual([]);
+
+  await page.getByRole('button', { name: 'Leave the canvas' }).click();
+  await page.getByRole('button', { name: 'Come back' }).click();
+  expect(await box.inputValue()).toBe('日本\nin May');
+
+  await box.press('Enter');
+  await vi.waitUntil(() => messages.length === 1, { timeout: 10_000 });
+  expect(messages[0]).toContain('日本\nin May');
+  await page.getByText('Claude Error - Try Again').waitFor();
+  expect(await box.inputValue()).toBe('日本\nin May');
+  // The height was made for the text box, and the sent message may have needed more.
+  expect(await page.evaluate(() => window.openGraph().canvas.getNode('input')!.height)).toBeUndefined();
+});
+
+test('the options of the last answer are sent with one press', async () => {
+  const { messages, answers } = failingProvider();
+  const content = 'How shall we go on?\nA) Book the ferry\nB) Compare prices';
+  const graph = chain(node('answer', 'claudeResponse', { content }), node('input', 'claudeInput', {}, 700));
+  const page = await openCanvas({ graphs: { trip: graph }, answers });
+  await nodeOf(page, 'input').getByRole('textbox').fill('A draft');
+  // As a game in a preview leaves it.
+  await page.evaluate(`window.__gameResult = 'Level 3'`);
+  for (const sent of [1, 2]) {
+    await nodeOf(page, 'input').getByRole('button', { name: 'Compare prices' }).click();
+    await vi.waitUntil(() => messages.length === sent, { timeout: 10_000 });
+    await page.getByText('Claude Error - Try Again').waitFor();
+  }
+  expect(messages[0]).toMatch(/I choose B\) Compare prices.+Level 3/s);
+  expect(messages[1]).toMatch(/I choose B\) Compare prices$/);
+  expect(await nodeOf(page, 'input').getByRole('textbox').inputValue()).toBe('A draft');
+});
+
+test('fresh answers are typed out one after the other, older ones are there', async () => {
+  const page = await openCanvas({
+    graphs: {
+      trip: chain(node('old', 'gptResponse', { content: 'Old.', timestamp: '2025-01-01T00:00:00Z' })),
+    },
+  });
+  await nodeOf(page, 'old').getByText('Old.').waitFor();
+  await page.evaluate(() => {
+    const data = { content: 'So many words. '.repeat(200), timestamp: new Date().toISOString() };
+    const position = { x: 0, y: 300 };
+    window
+      .openGraph()
+      .canvas.setNodes((nodes) => [
+        ...nodes,
+        ...['first', 'second'].map((id) => ({ id, type: 'claudeResponse', position, data })),
+      ]);
+  });
+  // Playwright's innerText leaves out what is invisible.
+  const typed = async (id: string) => (await nodeOf(page, id).innerText()).split('So many').length - 1;
+  await vi.waitUntil(async () => (await typed('first')) > 5, { timeout: 10_000 });
+  expect(await typed('first')).toBeLessThan(200);
+  expect(await typed('second')).toBe(0);
+
+  await page.evaluate(`
+    localStorage.setItem('typewriterEffectEnabled', 'false');
+    window.dispatchEvent(new CustomEvent('kestrelbay:typewriter-toggle', { detail: { enabled: false } }));
+  `);
+  expect([await typed('first'), await typed('second')]).toEqual([200, 200]);
+});
+
+test('an image in an answer is asked for only when the user wants to see it', async () => {
+  const content = 'Look: ![the map](https://pictures.test/map.svg?private)';
+  const page = await openCanvas({ graphs: { trip: chain(node('answer', 'lumoraResponse', { content })) } });
+  const requests: string[] = [];
+  await page.route('https://pictures.test/**', (route) => {
+    requests.push(route.request().url());
+    return route.fulfill({ contentType: 'image/svg+xml', body: '<svg xmlns="http://www.w3.org/2000/svg"/>' });
+  });
+  const image = page.getByRole('button', { name: 'https://pictures.test/map.svg?private' });
+  await image.waitFor();
+  expect(requests).toEqual([]);
+  await image.click();
+  await page.getByRole('img', { name: 'the map' }).waitFor();
+  expect(requests).toHaveLength(1);
+});
+
+test('an input node does not redraw with every word of the answer before it', async () => {
+  const graph = chain(node('answer', 'localChatResponse'), node('input', 'claudeInput', {}, 700));
+  const page = await openCanvas({ graphs: { trip: graph } });
+  await nodeOf(page, 'input').getByText('Continue with Claude').waitFor();
+  const { draws, seconds } = await page.evaluate(async () => {
+    const { canvas } = window.openGraph();
+    let reads = 0;
+    const data = Object.defineProperty({}, 'interactionState', {
+      get() {
+        reads++;
+        return 'ready';
+      },
+    });
+    canvas.setNodes((nodes) => nodes.map((node) => (node.id === 'input' ? { ...node, data } : node)));
+    await canvas.settle();
+    const readsAtOnce = reads;
+    const startedAt = performance.now();
+    for (let word = 1; word <= 100; word++) {
+      canvas.updateNodeData('answer', { content: 'word '.repeat(word) });
+      await canvas.settle();
+    }
+    return { draws: reads / readsAtOnce - 1, seconds: (performance.now() - startedAt) / 1000 };
+  });
+  // The context before it grows, which it tells four times a second.
+  expect(draws).toBeLessThan(4 * seconds + 3);
+});
+
+test('an answer can be handed on to the models that are there', async () => {
+  const page = await openCanvas({
+    graphs: { trip: chain(node('answer', 'claudeResponse', { content: 'Hello' })) },
+    answers: {
+      '/api/health/providers': () => ({ providers: { anthropic: { hasKey: false } } }),
+      '/api/local-models/list': () => ({ models: [{ filename: 'small.gguf' }] }),
+    },
+  });
+  const choices = page.getByTitle(/^Continue this conversation with/);
+  await choices.first().waitFor();
+  expect(await choices.allInnerTexts()).toEqual(['Local']);
+});

@@ -1,0 +1,53 @@
+import { useCallback, useEffect, useState } from 'react';
+import { getJson } from '../../../../lib/api.js';
+import { useWindowEvent } from '../../../../lib/window-events.js';
+import { useChatActions } from '../../../actions/chat-actions.js';
+import { SUBMITTERS_BY_NODE_TYPE } from '../../../actions/submitters.js';
+import { Composer, type ComposerProps } from './composer.js';
+
+type ModelSettings = { selectedModel?: string; models?: Record<string, string | undefined> };
+
+/** The name of each provider in the settings. */
+const PROVIDER_SETTINGS: Record<string, string> = {
+  claude: 'anthropic',
+  gpt: 'openai',
+  gemini: 'google',
+  grok: 'xai',
+};
+
+/** Writes to a cloud model, or to the assistant, which tells which model it prefers. */
+export function CloudComposer(props: ComposerProps) {
+  const { id, type, kind, data } = props;
+  const actions = useChatActions();
+  const modelId = useConfiguredModel(kind.provider);
+  return (
+    <Composer
+      {...props}
+      modelId={modelId}
+      submit={(message) => actions[SUBMITTERS_BY_NODE_TYPE[type]!](message, id)}
+    >
+      {kind.provider === 'lumora' && (
+        <p className="truncate text-ink-faint text-xs">
+          Model:{' '}
+          <strong className="font-medium text-ink-soft">
+            {data.contextMetrics?.modelName || (modelId ? `Preferred (${modelId})` : 'Preferred')}
+          </strong>
+        </p>
+      )}
+    </Composer>
+  );
+}
+
+/** Empty until it is known; a failure leaves what was known. */
+function useConfiguredModel(provider: string): string {
+  const [modelId, setModelId] = useState('');
+  const load = useCallback(async () => {
+    const settings = await getJson<ModelSettings>('/api/settings').catch(() => null);
+    const configured =
+      provider === 'lumora' ? settings?.selectedModel : settings?.models?.[PROVIDER_SETTINGS[provider]!];
+    if (configured) setModelId(configured);
+  }, [provider]);
+  useEffect(() => void load(), [load]);
+  useWindowEvent('kestrelbay:refresh-model-info', load);
+  return modelId;
+}

@@ -1,0 +1,102 @@
+import { type ReactNode, useCallback } from 'react';
+import type { CanvasEdge, CanvasNode } from '../../../../../../shared/graph/graph-records.js';
+import { getThresholdForModel } from '../../../history/memo/model-thresholds.js';
+import { useGraphSummary } from '../../kit/context/use-graph-summary.js';
+import { NodeButton } from '../../kit/node-button.js';
+import type { ChatInputData } from '../../kit/node-data.js';
+import { DraftFacts } from '../../kit/prompt/draft-facts.js';
+import { PromptBox } from '../../kit/prompt/prompt-box.js';
+import { PROVIDER_LOOK } from '../../kit/provider-look.js';
+import { ChoiceList } from './choice-list.js';
+import { findUpstreamChoices, isChatLinked } from './find-upstream-choices.js';
+import type { InputKind } from './input-kinds.js';
+
+export type ComposerProps = {
+  id: string;
+  type: string;
+  kind: InputKind;
+  data: ChatInputData;
+  draft: string;
+  setDraft: (text: string) => void;
+};
+
+type Sending = {
+  /** The model that will answer; its size decides when the context is full. */
+  modelId: string;
+  /** Says that something is still missing before anything can be sent. */
+  isBlocked?: boolean;
+  submit: (message: string) => void;
+  /** What there is to say or choose about the model. */
+  children?: ReactNode;
+};
+
+/** The writing half of an input node: options of the last answer, the text box, and what sends. */
+export function Composer({
+  id,
+  kind,
+  data: { interactionState = 'ready' },
+  draft,
+  setDraft,
+  modelId,
+  isBlocked = false,
+  submit,
+  children,
+}: ComposerProps & Sending) {
+  const { hasChoices, continuation } = kind;
+  const isReady = interactionState === 'ready';
+  const { isLinked, choices } = useGraphSummary(
+    useCallback(
+      (nodes: CanvasNode[], edges: CanvasEdge[]) => ({
+        isLinked: isChatLinked(id, nodes, edges),
+        choices: hasChoices ? findUpstreamChoices(id, nodes, edges) : [],
+      }),
+      [id, hasChoices],
+    ),
+  );
+  const Icon = PROVIDER_LOOK[kind.provider].icon;
+  const canSend = isReady && !isBlocked && draft.trim() !== '';
+
+  function send(): void {
+    if (!canSend) return;
+    submit(draft);
+    setDraft('');
+  }
+
+  return (
+    <div className="flex flex-1 flex-col gap-2 p-2.5">
+      {isReady && children}
+      {isReady && continuation && isLinked && (
+        <div className="flex flex-col items-start gap-0.5 text-ink-faint text-xs">
+          <NodeButton
+            look="filled"
+            title="Continue conversation from previous response"
+            onClick={() => submit(continuation.prompt)}
+          >
+            <Icon aria-hidden />
+            {continuation.label}
+          </NodeButton>
+          or type manual input below
+        </div>
+      )}
+      {isReady && choices.length >= 2 && <ChoiceList choices={choices} onChoose={submit} />}
+      <div className="flex min-h-30 flex-1 flex-col gap-1.5">
+        <PromptBox
+          value={draft}
+          onChange={setDraft}
+          onSend={send}
+          placeholder={kind.placeholder}
+          isDisabled={!isReady}
+        />
+        {isReady && (
+          <div className="flex items-center justify-between gap-2">
+            <DraftFacts nodeId={id} draft={draft} threshold={getThresholdForModel(modelId)} />
+            <NodeButton look="filled" disabled={!canSend} onClick={send}>
+              <Icon aria-hidden />
+              {kind.sendLabel}
+            </NodeButton>
+          </div>
+        )}
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,77 @@
+import { Gauge, GitBranch } from 'lucide-react';
+import { useState } from 'react';
+import { useChatActions } from '../../../actions/chat-actions.js';
+import { ContextMeter } from '../../kit/context/context-meter.js';
+import { InlineSpinner } from '../../kit/inline-spinner.js';
+import { NodeButton } from '../../kit/node-button.js';
+import type { ChatInputData } from '../../kit/node-data.js';
+import { NodeHeader } from '../../kit/node-header.js';
+import { PROVIDER_LOOK } from '../../kit/provider-look.js';
+import type { InputKind } from './input-kinds.js';
+
+type InputHeaderProps = { id: string; kind: InputKind; data: ChatInputData };
+
+/** The title of an input node, how its turn is going, and what can be done about it. */
+export function InputHeader({ id, kind, data }: InputHeaderProps) {
+  const { cancelStream, branchRetry } = useChatActions();
+  const [context, setContext] = useState<'closed' | 'chip' | 'figures'>('closed');
+  const { interactionState: state = 'ready', cancelHandleId } = data;
+  const metrics = kind.showsContext ? data.contextMetrics : undefined;
+  return (
+    <>
+      <NodeHeader
+        icon={PROVIDER_LOOK[kind.provider].icon}
+        title={data.label || kind.title}
+        isBypassed={data.bypassed}
+      >
+        {metrics && (
+          <NodeButton
+            look="quiet"
+            className="px-1!"
+            aria-expanded={context !== 'closed'}
+            title={`Context: ${metrics.messageCount} msgs, ${Math.round(metrics.payloadSize / 1024)}KB`}
+            onClick={() => setContext(context === 'closed' ? 'chip' : 'closed')}
+          >
+            <Gauge aria-label="Context" />
+          </NodeButton>
+        )}
+        <span role="status" className="flex min-w-0 shrink-4 items-center gap-1.5">
+          {state === 'processing' && <InlineSpinner />}
+          <span className="truncate">{describeState(state, kind, data.userMessage)}</span>
+        </span>
+        {state === 'sent' && kind.canRetry && (
+          <NodeButton
+            look="quiet"
+            className="px-1!"
+            title="Retry as new branch"
+            aria-label="Retry as new branch"
+            onClick={() => branchRetry(id)}
+          >
+            <GitBranch aria-hidden />
+          </NodeButton>
+        )}
+        {state === 'processing' && kind.canCancel && cancelHandleId && (
+          <NodeButton look="danger" title="Cancel streaming" onClick={() => cancelStream(cancelHandleId)}>
+            Cancel
+          </NodeButton>
+        )}
+      </NodeHeader>
+      {metrics && context !== 'closed' && (
+        <div className="nodrag border-line border-b px-2 py-1">
+          <ContextMeter
+            {...metrics}
+            isExpanded={context === 'figures'}
+            onToggle={() => setContext(context === 'chip' ? 'figures' : 'chip')}
+          />
+        </div>
+      )}
+    </>
+  );
+}
+
+function describeState(state: string, { thinking, sent }: InputKind, userMessage = ''): string | undefined {
+  if (state === 'processing') return thinking;
+  if (state === 'sent') return sent;
+  if (!userMessage) return undefined;
+  return `You: ${userMessage.slice(0, 30)}${userMessage.length > 30 ? '...' : ''}`;
+}

@@ -1,0 +1,32 @@
+import { ownValue } from '../../../../../../shared/records.js';
+import { useCanvasSearch } from '../../../find/canvas-search.js';
+import { stripSpeakerPrefix } from '../../kit/answer/strip-speaker-prefix.js';
+import { TypewriterText } from '../../kit/answer/typewriter-text.js';
+import { useTypewriterEnabled } from '../../kit/answer/use-typewriter-enabled.js';
+import type { ChatResponseData } from '../../kit/node-data.js';
+import type { ResponseKind } from './response-kinds.js';
+import { ThoughtProcessBlock } from './thought-process-block.js';
+
+/** The text of an answer, in its typed pieces where there are any. */
+export function Answer({ kind, data }: { kind: ResponseKind; data: ChatResponseData }) {
+  const { term } = useCanvasSearch();
+  const typing = { enabled: useTypewriterEnabled(), timestamp: data.timestamp, highlightTerm: term };
+  if (!Array.isArray(data.segments) || data.segments.length === 0) {
+    return <TypewriterText {...typing} text={stripSpeakerPrefix(data.content ?? '')} />;
+  }
+  return data.segments.map(({ type, content = '' }, index) => {
+    const { icon: Icon, label, isFolded } = ownValue(kind.segments, type) ?? kind.otherSegments;
+    // biome-ignore-start lint/suspicious/noArrayIndexKey: segments are only added at the end
+    if (isFolded) return <ThoughtProcessBlock key={index} icon={Icon} content={content} />;
+    return (
+      <section key={index} className="flex gap-2.5 not-first:mt-2">
+        <Icon aria-hidden className="mt-0.5 size-4 shrink-0 text-(--node-hue) opacity-80" />
+        <div className="min-w-0 flex-1">
+          {label && <h4 className="text-ink-faint text-xs leading-5">{label}</h4>}
+          <TypewriterText {...typing} text={stripSpeakerPrefix(content)} />
+        </div>
+      </section>
+    );
+    // biome-ignore-end lint/suspicious/noArrayIndexKey: see above
+  });
+}

@@ -1,0 +1,38 @@
+import { ContinueChainBar } from '../../kit/continue-chain-bar.js';
+import { NodeBody } from '../../kit/node-body.js';
+import type { ChatResponseData } from '../../kit/node-data.js';
+import { NodeShell } from '../../kit/node-shell.js';
+import { PROVIDER_LOOK } from '../../kit/provider-look.js';
+import type { CanvasNodeProps } from '../../node-component.js';
+import { Answer } from './answer.js';
+import { LocalAnswer } from './local-answer.js';
+import { LocalLogs } from './local-logs.js';
+import { ResponseHeader } from './response-header.js';
+import { RESPONSE_KINDS } from './response-kinds.js';
+
+/** What a model answered, while it answers and afterwards. */
+export function ChatResponseNode({ id, type, data, selected }: CanvasNodeProps<ChatResponseData>) {
+  const kind = RESPONSE_KINDS[type]!;
+  const isLocal = kind.provider === 'local';
+  return (
+    <NodeShell
+      {...{ id, data, selected }}
+      look={PROVIDER_LOOK[kind.provider]}
+      minWidth={kind.minWidth}
+      minHeight={200}
+      isStreaming={data.streamStatus === 'streaming'}
+    >
+      <ResponseHeader kind={kind} data={data} />
+      {data.streamStatus === 'error' && data.error && (
+        <p
+          role="alert"
+          className="nodrag cursor-text select-text break-words bg-bad/15 px-3 py-2 text-bad text-sm"
+        >
+          {data.error}
+        </p>
+      )}
+      <NodeBody>{isLocal ? <LocalAnswer data={data} /> : <Answer kind={kind} data={data} />}</NodeBody>
+      {isLocal ? <LocalLogs data={data} /> : <ContinueChainBar nodeId={id} currentProvider={kind.provider} />}
+    </NodeShell>
+  );
+}

@@ -1,0 +1,68 @@
+import { useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { takeRevealTurn } from './reveal-queue.js';
+
+const TYPEWRITER_START_DELAY_MS = 150;
+const TYPEWRITER_MAX_AGE_MS = 30_000;
+const STEPS_PER_SECOND = 60;
+
+/**
+ * The part of a text that has been typed out so far. Only fresh answers are typed, one at a time on the whole page; all
+ * others show at once.
+ */
+export function useTypewriterReveal(
+  text: string,
+  enabled: boolean,
+  timestamp?: string,
+  charsPerSecond = 300,
+): string {
+  /** Null when nothing is left to reveal. */
+  const [length, setLength] = useState(() => (enabled && isFresh(timestamp) ? 0 : null));
+  const isRevealing = enabled && length !== null;
+  const shown = useRef(0);
+  const latestText = useRef(text);
+  useLayoutEffect(() => {
+    latestText.current = text;
+  });
+
+  useEffect(() => {
+    if (!isRevealing) {
+      setLength(null);
+      return;
+    }
+    const step = Math.max(1, Math.round(charsPerSecond / STEPS_PER_SECOND));
+    let timer: number | undefined;
+    let stop = () => {};
+    let isStopped = false;
+
+    function showMore(): void {
+      shown.current = Math.min(shown.current + step, latestText.current.length);
+      const isDone = shown.current === latestText.current.length;
+      setLength(isDone ? null : shown.current);
+      if (isDone) stop();
+    }
+
+    void takeRevealTurn().then((endTurn) => {
+      stop = () => {
+        clearInterval(timer);
+        endTurn();
+      };
+      if (isStopped) return endTurn();
+      timer = window.setTimeout(() => {
+        timer = window.setInterval(showMore, Math.round(1000 / STEPS_PER_SECOND));
+      }, TYPEWRITER_START_DELAY_MS);
+    });
+    return () => {
+      isStopped = true;
+      stop();
+    };
+  }, [isRevealing, charsPerSecond]);
+
+  return isRevealing ? text.slice(0, length) : text;
+}
+
+/** Answers without a time count as new, those from the future do not. */
+function isFresh(timestamp: string | undefined): boolean {
+  if (!timestamp) return true;
+  const ageMs = Date.now() - new Date(timestamp).getTime();
+  return ageMs >= 0 && ageMs < TYPEWRITER_MAX_AGE_MS;
+}

@@ -1,0 +1,48 @@
+import type { NodeData } from '../../../../../shared/graph/graph-records.js';
+
+/** What a provider really counted for one turn; on the input node and on the turn's newest answer. */
+export type NodeTokenUsage = {
+  actualInputTokens?: number;
+  actualOutputTokens?: number;
+  cacheReadTokens?: number;
+  cacheCreationTokens?: number;
+  contextVariant?: 'standard' | '1m';
+  tokensRecordedAt?: string;
+};
+
+/** The size of the request that was last built for a node. */
+export type ContextMetrics = { messageCount: number; payloadSize: number; modelName: string };
+
+/** The canvas writes these records; nodes only show them. */
+export type ChatInputData = NodeData &
+  NodeTokenUsage & {
+    /** A draft that was put into the node from outside. */
+    inputText?: string;
+    /** The message last sent from this node. */
+    userMessage?: string;
+    /** Ready when absent. */
+    interactionState?: 'ready' | 'processing' | 'sent';
+    threadId?: string;
+    contextMetrics?: ContextMetrics;
+    /** Stops the running answer. */
+    cancelHandleId?: string;
+    /** On a local node the model file that it asks, elsewhere the model that answered. */
+    model?: string;
+    provider?: string;
+  };
+
+export type ChatResponseData = NodeData &
+  NodeTokenUsage & {
+    content?: string;
+    /** The answer in typed pieces; they count before `content`. */
+    segments?: ChatSegment[];
+    error?: string;
+    threadId?: string;
+    model?: string;
+    provider?: string;
+    cancelHandleId?: string;
+    /** The raw records of a local model's stream, one a line. */
+    logs?: string;
+  };
+
+export type ChatSegment = { type: string; content: string };

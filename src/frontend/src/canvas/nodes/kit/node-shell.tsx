@@ -1,0 +1,87 @@
+import { Handle, NodeResizer, Position, useNodesStore } from '@xyflow/react';
+import { Lock } from 'lucide-react';
+import type { CSSProperties, PointerEvent, ReactNode } from 'react';
+import { classNames } from '../../../lib/class-names.js';
+import type { CanvasNodeProps } from '../node-component.js';
+import { readableOn } from './readable-on.js';
+import './node-shell.css';
+
+type NodeShellProps = Pick<CanvasNodeProps, 'id' | 'data' | 'selected'> & {
+  look: { accent: string; accentMuted?: string };
+  minWidth: number;
+  minHeight: number;
+  /** Marks the way out while something is still on its way. */
+  isStreaming?: boolean;
+  /** Where edges arrive and leave: left and right, or top and bottom. */
+  flow?: 'across' | 'down';
+  children: ReactNode;
+};
+
+/** What all nodes have around them: stripe, ring, lock, resize frame and the points where edges meet them. */
+export function NodeShell({
+  id,
+  data,
+  selected,
+  look: { accent, accentMuted = accent },
+  minWidth,
+  minHeight,
+  isStreaming,
+  flow = 'across',
+  children,
+}: NodeShellProps) {
+  const isSized = useOwnSize(id, 'height');
+  const hasWidth = useOwnSize(id, 'width');
+  const colours = {
+    '--node-hue': accent,
+    '--node-fill': accentMuted,
+    '--node-on-fill': readableOn(accentMuted),
+  } as CSSProperties;
+  return (
+    <div
+      {...(data.isLocked && KEEP_POINTER)}
+      data-sized={isSized || undefined}
+      data-locked={Boolean(data.isLocked)}
+      data-bypassed={data.bypassed || undefined}
+      className={classNames(
+        'node-shell group/node relative flex flex-col rounded-lg pt-[3px] text-left',
+        isSized && 'h-full min-h-fit',
+        !hasWidth && 'max-w-130',
+        selected && 'node-shell-selected',
+        data.isLocked ? 'nodrag nopan cursor-text select-text' : 'cursor-grab select-none',
+      )}
+      style={{ ...colours, minWidth, minHeight: isSized ? undefined : minHeight }}
+    >
+      <NodeResizer isVisible={selected} color={accent} minWidth={minWidth} minHeight={minHeight} />
+      <Handle type="target" position={flow === 'across' ? Position.Left : Position.Top} />
+      {data.isLocked && (
+        <span
+          title="Locked"
+          className="absolute -top-2 -right-2 z-10 grid size-5 place-items-center rounded-full bg-(--node-fill) text-(--node-on-fill)"
+        >
+          <Lock role="img" aria-label="Locked" className="size-3" />
+        </span>
+      )}
+      {children}
+      <Handle
+        type="source"
+        position={flow === 'across' ? Position.Right : Position.Bottom}
+        className={isStreaming ? 'handle-streaming' : undefined}
+      />
+    </div>
+  );
+}
+
+/** Whether somebody gave the node this size, so that its content has to follow it. */
+function useOwnSize(nodeId: string, side: 'width' | 'height'): boolean {
+  return useNodesStore(({ nodeLookup }) => {
+    const node = nodeLookup.get(nodeId);
+    return (node?.[side] ?? node?.style?.[side]) !== undefined;
+  });
+}
+
+function keep(event: PointerEvent): void {
+  event.stopPropagation();
+}
+
+/** In a locked node the pointer selects text; the canvas must not take it for a drag. */
+const KEEP_POINTER = { onPointerDown: keep, onPointerMove: keep, onPointerUp: keep };

@@ -1,0 +1,33 @@
+import type { KeyboardEvent } from 'react';
+
+type PromptBoxProps = {
+  value: string;
+  onChange: (text: string) => void;
+  onSend: () => void;
+  placeholder: string;
+  isDisabled?: boolean;
+};
+
+/** Where a message is written. Enter sends it, Shift+Enter breaks the line. */
+export function PromptBox({ value, onChange, onSend, placeholder, isDisabled }: PromptBoxProps) {
+  function onKeyDown(event: KeyboardEvent): void {
+    // While an input method composes a word, Enter only confirms it. Some browsers end the composition before they
+    // tell of the key, and mark it with the code 229.
+    const isComposing = event.nativeEvent.isComposing || event.keyCode === 229;
+    if (event.key !== 'Enter' || event.shiftKey || isComposing) return;
+    event.preventDefault();
+    onSend();
+  }
+
+  return (
+    <textarea
+      aria-label={placeholder}
+      placeholder={placeholder}
+      disabled={isDisabled}
+      value={value}
+      onChange={(event) => onChange(event.target.value)}
+      onKeyDown={onKeyDown}
+      className="nodrag nopan nowheel min-h-20 w-full flex-1 cursor-text resize-none select-text rounded-md border border-line-strong bg-ground px-2.5 py-2 text-ink text-sm placeholder:text-ink-faint focus-visible:border-(--node-hue) focus-visible:outline-(--node-hue) focus-visible:outline-1 focus-visible:outline-offset-0 disabled:opacity-50"
+    />
+  );
+}

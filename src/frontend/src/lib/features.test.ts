@@ -1,0 +1,22 @@
+import { expect, test } from 'vitest';
+import { hasView } from '../app/views.js';
+import { type Feature, isBuilt } from './features.js';
+
+/** Only their names: none of them is loaded. */
+const routeModules = Object.keys(
+  import.meta.glob(['../../../../desktop/routes/*.ts', '../../../../desktop/routes/*/index.ts']),
+);
+const hasRoutes = (name: string) =>
+  routeModules.some((path) => path.endsWith(`/${name}.ts`) || path.endsWith(`/${name}/index.ts`));
+
+test.each<[Feature, isThere: boolean]>([
+  ['agentCommands', hasRoutes('command-channel')],
+  ['glimmerwork', hasRoutes('glimmerwork')],
+  ['imageGeneration', hasRoutes('image-gen')],
+  ['mediaLibrary', hasRoutes('media-library')],
+  ['projectManager', hasView('projectManager')],
+  ['roundtable', hasRoutes('roundtable')],
+  ['templates', hasRoutes('templates')],
+])('users see the controls of %s as soon as it is there, and not before', (feature, isThere) => {
+  expect(isBuilt(feature)).toBe(isThere);
+});
