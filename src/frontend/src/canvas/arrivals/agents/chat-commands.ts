@@ -1,0 +1,71 @@
+import type { CanvasNode } from '../../../../../shared/graph/graph-records.js';
+import { CHAT_RESPONSE_TYPES, TOOL_NODE_TYPES } from '../../../../../shared/graph/node-families.js';
+import { ownValue } from '../../../../../shared/records.js';
+import type { ChatActions } from '../../actions/chat-actions.js';
+import { SUBMITTERS_BY_NODE_TYPE } from '../../actions/submitters.js';
+import type { CanvasOps } from '../../controller/canvas-ops.js';
+import { textIn } from '../../history/node-fields.js';
+import { sendRoundtable } from '../send-roundtable.js';
+import { requireNode } from './command-params.js';
+import type { CommandHandlers } from './run-command.js';
+
+const ROUNDTABLE = 'enhancedLumoraInput';
+
+/** How agents talk with the models on the canvas. */
+export function createChatCommands(canvas: CanvasOps, actions: ChatActions): CommandHandlers {
+  return {
+    /** The answer arrives on the canvas: `find-response-node` tells where. */
+    'submit-chat'({ nodeId, message: given }) {
+      const node = requireNode(canvas, nodeId);
+      const { id, type = '', data } = node;
+      const submitter = ownValue(SUBMITTERS_BY_NODE_TYPE, type);
+      if (!submitter && type !== ROUNDTABLE) {
+        const supported = [...Object.keys(SUBMITTERS_BY_NODE_TYPE), ROUNDTABLE].join(', ');
+        throw new Error(
+          `Node "${id}" (type: ${type}) is not a chat input node. Supported types: ${supported}`,
+        );
+      }
+      const message = textIn(given) || textIn(data.inputText);
+      if (!message.trim()) {
+        throw new Error('No message to send. Provide a message parameter or set node content first.');
+      }
+      if (submitter) actions[submitter](message, id);
+      else sendRoundtable(actions, node, message);
+      return { nodeId: id, submitted: true, nodeType: type };
+    },
+
+    'find-response-node'({ inputNodeId }) {
+      const { id } = requireNode(canvas, inputNodeId);
+      const answer = [...findAnswers(canvas, id)].at(-1);
+      if (!answer) return { found: false, inputNodeId: id };
+      const { type, data } = answer;
+      return {
+        found: true,
+        inputNodeId: id,
+        responseNodeId: answer.id,
+        type,
+        streamStatus: data.streamStatus ?? 'unknown',
+        contentLength: textIn(data.content).length,
+      };
+    },
+  };
+}
+
+/** The answers that hang on an input node, tools in between or not, and then those that have come loose. */
+function findAnswers(canvas: CanvasOps, inputNodeId: string): Set<CanvasNode> {
+  const isAnswer = ({ type = '' }: CanvasNode) => CHAT_RESPONSE_TYPES.has(type);
+  const answers = new Set<CanvasNode>();
+  const met = new Set([inputNodeId]);
+  for (const id of met) {
+    for (const { source, target } of canvas.getEdges()) {
+      const node = source === id && !met.has(target) ? canvas.getNode(target) : undefined;
+      if (!node) continue;
+      if (isAnswer(node)) answers.add(node);
+      else if (TOOL_NODE_TYPES.has(node.type ?? '')) met.add(target);
+    }
+  }
+  for (const node of canvas.getNodes()) {
+    if (node.id.startsWith(`turn_${inputNodeId}_`) && isAnswer(node)) answers.add(node);
+  }
+  return answers;
+}

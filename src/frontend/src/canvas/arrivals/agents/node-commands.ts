@@ -1,0 +1,113 @@
+import type { CanvasNode } from '../../../../../shared/graph/graph-records.js';
+import { randomId } from '../../../../../shared/graph/random-id.js';
+import { ownValue } from '../../../../../shared/records.js';
+import { raise } from '../../../lib/window-events.js';
+import type { CanvasOps, Point } from '../../controller/canvas-ops.js';
+import { recordIn, textIn } from '../../history/node-fields.js';
+import { requireNode, requirePoint } from './command-params.js';
+import type { CommandHandlers } from './run-command.js';
+
+const BOX = { width: 400, height: 300 };
+const MARGIN = 30;
+const MOST_MOVES = 20;
+/** On the screen, from the top left corner of the canvas. */
+const DEFAULT_PLACE = { x: 600, y: 300 };
+
+const STYLES: Record<string, CanvasNode['style']> = {
+  codeFile: { width: 520, height: 350 },
+  shellOutput: { width: 520, height: 300 },
+  codeNode: { width: 480, height: 420 },
+};
+
+/** What agents may do with single nodes. */
+export function createNodeCommands(canvas: CanvasOps): CommandHandlers {
+  return {
+    'add-node'({ type, position, data, style }) {
+      const nodeType = textIn(type);
+      const node = {
+        id: `mcp-${randomId(8)}`,
+        type: nodeType,
+        position: findFreePlace(canvas, position ? requirePoint(position) : findDefaultPlace(canvas)),
+        data: { projectId: canvas.projectId, ...recordIn(data) },
+        style: style ? recordIn(style) : ownValue(STYLES, nodeType),
+      };
+      canvas.setNodes((nodes) => [...nodes, node]);
+      return { nodeId: node.id, type, position: node.position };
+    },
+
+    'remove-node'({ nodeId }) {
+      const { id } = requireNode(canvas, nodeId);
+      canvas.removeNodes([id]);
+      return { removed: id };
+    },
+
+    'move-node'({ nodeId, position: wanted }) {
+      const { id } = requireNode(canvas, nodeId);
+      const position = requirePoint(wanted);
+      canvas.setNodes((nodes) => nodes.map((node) => (node.id === id ? { ...node, position } : node)));
+      return { nodeId: id, position };
+    },
+
+    'get-node-data'({ nodeId }) {
+      const { id, type, position, data } = requireNode(canvas, nodeId);
+      return { id, type, position, data };
+    },
+
+    'update-node-data'({ nodeId, data }) {
+      const { id } = requireNode(canvas, nodeId);
+      canvas.updateNodeData(id, recordIn(data));
+      return { nodeId: id, updated: true };
+    },
+
+    'set-node-content'({ nodeId, text: given }) {
+      const { id, type } = requireNode(canvas, nodeId);
+      const text = textIn(given);
+      const field = type === 'codeNode' ? 'code' : 'inputText';
+      canvas.updateNodeData(id, { [field]: text });
+      if (field === 'inputText') raise('kestrelbay:sync-input-text', { nodeId: id, text });
+      return { nodeId: id, contentSet: true, field };
+    },
+
+    'run-script'({ nodeId }) {
+      const { id, type, data } = requireNode(canvas, nodeId);
+      if (type !== 'codeNode') {
+        throw new Error(`Node "${id}" is type "${type}", not a Script node (codeNode)`);
+      }
+      const button = document.querySelector<HTMLElement>(
+        `[data-nodeid="${CSS.escape(id)}"] button[data-run]`,
+      );
+      if (!button) {
+        throw new Error(`Run button not found for Script node "${id}". Is the node visible on canvas?`);
+      }
+      button.click();
+      return { nodeId: id, triggered: true, label: data.label ?? 'Script' };
+    },
+  };
+}
+
+function findDefaultPlace(canvas: CanvasOps): Point {
+  const { x, y, zoom } = canvas.getViewport();
+  return { x: (DEFAULT_PLACE.x - x) / zoom, y: (DEFAULT_PLACE.y - y) / zoom };
+}
+
+/** Goes to the right until nothing is in the way, but not for ever. */
+function findFreePlace(canvas: CanvasOps, { x: startX, y }: Point): Point {
+  let x = startX;
+  for (let moves = 0; moves < MOST_MOVES && isTaken(canvas.getNodes(), { x, y }); moves++) {
+    x += BOX.width + 2 * MARGIN;
+  }
+  return { x, y };
+}
+
+function isTaken(nodes: CanvasNode[], { x, y }: Point): boolean {
+  return nodes.some(({ position, width, height, measured }) => {
+    const right = position.x + (width ?? measured?.width ?? BOX.width);
+    const bottom = position.y + (height ?? measured?.height ?? BOX.height);
+    return (
+      x < right + MARGIN &&
+      x + BOX.width + MARGIN > position.x &&
+      y < bottom + MARGIN &&
+      y + BOX.height + MARGIN > position.y
+    );
+  });
+}

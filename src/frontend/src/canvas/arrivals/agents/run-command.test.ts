@@ -1,0 +1,128 @@
+import { expect, test, vi } from 'vitest';
+import type { CanvasEdge, CanvasNode, NodeData } from '../../../../../shared/graph/graph-records.js';
+import type { JsonRecord } from '../../../../../shared/records.js';
+import type { ChatActions } from '../../actions/chat-actions.js';
+import { createTestCanvas } from '../../controller/test-canvas.js';
+import { prepareConversations } from '../../streams/test-conversation.js';
+import { createCommandRunner } from './run-command.js';
+
+const { requests } = await prepareConversations();
+vi.stubGlobal('window', new EventTarget());
+
+const node = (id: string, type: string, data: NodeData = {}, x = 0): CanvasNode => ({
+  id,
+  type,
+  position: { x, y: 0 },
+  data,
+});
+const edge = (source: string, target: string): CanvasEdge => ({ id: `${source}-${target}`, source, target });
+
+function open(nodes: CanvasNode[] = [], edges: CanvasEdge[] = []) {
+  const { canvas } = createTestCanvas({ nodes, edges });
+  const submit = vi.fn();
+  const actions = new Proxy({} as ChatActions, {
+    get:
+      (_, name) =>
+      (...args: unknown[]) =>
+        submit(name, ...args),
+  });
+  const runCommand = createCommandRunner(canvas, actions);
+  /** What the agent is answered. */
+  async function run(action: string, params: JsonRecord = {}) {
+    await runCommand({ commandId: 'c1', action, params });
+    const { path, body } = requests.at(-1)!;
+    expect([path, body.commandId]).toEqual(['/api/command-channel/result', 'c1']);
+    return body.success ? body.result : body.error;
+  }
+  return { canvas, submit, run };
+}
+
+test('an agent builds a small graph, sees it, and clears it', async () => {
+  const { canvas, run } = open();
+  const first = await run('add-node', { type: 'claudeInput', data: { label: 'Ask' } });
+  expect(first).toMatchObject({ type: 'claudeInput', position: { x: 600, y: 300 } });
+  const second = await run('add-node', { type: 'codeNode', data: { projectId: 'other' } });
+  expect(second.position).toEqual({ x: 1060, y: 300 });
+  expect(canvas.getNodes()).toMatchObject([
+    { data: { projectId: 'test-project', label: 'Ask' } },
+    { data: { projectId: 'other' }, style: { width: 480, height: 420 } },
+  ]);
+
+  const ends = { sourceId: first.nodeId, targetId: second.nodeId };
+  const { edgeId } = await run('connect-nodes', ends);
+  await run('connect-nodes', ends);
+  expect(await run('toggle-edge-auto-forward', { edgeId })).toEqual({ edgeId, autoForward: true });
+  await run('set-node-content', { nodeId: second.nodeId, text: 'output(1)' });
+  await run('move-node', { nodeId: second.nodeId, position: { x: 0, y: 900 } });
+  expect(await run('get-graph-state')).toMatchObject({
+    graphId: 'test-graph',
+    nodes: [{ data: { label: 'Ask', contentLength: 0 } }, { position: { x: 0, y: 900 } }],
+    edges: [{ data: { autoForward: true } }, { data: { autoForward: false } }],
+  });
+  expect((await run('get-node-data', { nodeId: second.nodeId })).data.code).toBe('output(1)');
+  expect(await run('layout-graph', { direction: 'TB' })).toEqual({
+    message: 'Laid out 2 nodes (TB)',
+    nodeCount: 2,
+  });
+  expect((await run('clear-canvas')).message).toBe('Cleared 2 nodes and 2 edges');
+  expect(await run('layout-graph')).toEqual({ message: 'No nodes to layout' });
+});
+
+test.each([
+  ['fly', {}, 'Unknown action: fly'],
+  ['constructor', {}, 'Unknown action: constructor'],
+  ['remove-node', { nodeId: 'gone' }, 'Node "gone" not found'],
+  ['connect-nodes', { sourceId: 'in', targetId: 'gone' }, 'Target node "gone" not found'],
+  ['move-node', { nodeId: 'in', position: { x: '12' } }, 'position must be {x, y} with two numbers'],
+  [
+    'submit-chat',
+    { nodeId: 'in' },
+    'No message to send. Provide a message parameter or set node content first.',
+  ],
+  ['submit-chat', { nodeId: 'orchestrator' }, /\(type: orchestratorInput\) is not a chat input node/],
+  ['run-script', { nodeId: 'in' }, 'Node "in" is type "lumoraInput", not a Script node (codeNode)'],
+])('%s %j is refused with its reason', async (action, params, reason) => {
+  const { run } = open([node('in', 'lumoraInput'), node('orchestrator', 'orchestratorInput')]);
+  expect(await run(action, params)).toEqual(
+    reason instanceof RegExp ? expect.stringMatching(reason) : reason,
+  );
+});
+
+test('an agent sends a message as the user would, and finds the answer', async () => {
+  const { submit, run } = open(
+    [
+      node('in', 'localChatInput', { inputText: 'Hello' }),
+      node('tool', 'toolCall'),
+      node('answer', 'localChatResponse', { content: 'Hi!', streamStatus: 'complete' }),
+      node('table', 'enhancedLumoraInput', {
+        roundtableConfig: { gpt: true, mode: 'roundtable', rounds: 3 },
+      }),
+      node('turn_table_s_1', 'enhancedLumoraResponse'),
+      node('next', 'claudeInput'),
+    ],
+    [edge('in', 'tool'), edge('tool', 'answer'), edge('answer', 'next')],
+  );
+  expect(await run('submit-chat', { nodeId: 'in' })).toMatchObject({
+    submitted: true,
+    nodeType: 'localChatInput',
+  });
+  await run('submit-chat', { nodeId: 'table', message: 'Where to?' });
+  expect(submit.mock.calls).toEqual([
+    ['submitLocalChatStream', 'Hello', 'in'],
+    [
+      'submitEnhancedLumoraStream',
+      'Where to?',
+      'table',
+      expect.objectContaining({ gpt: true, followUps: 2 }),
+    ],
+  ]);
+  expect(await run('find-response-node', { inputNodeId: 'in' })).toMatchObject({
+    found: true,
+    responseNodeId: 'answer',
+    streamStatus: 'complete',
+    contentLength: 3,
+  });
+  expect((await run('find-response-node', { inputNodeId: 'table' })).responseNodeId).toBe('turn_table_s_1');
+  expect((await run('find-response-node', { inputNodeId: 'next' })).found).toBe(false);
+  expect((await run('remove-orphan-inputs')).removedIds).toEqual(['next']);
+});

@@ -1,0 +1,36 @@
+import { errorMessage, type JsonRecord, ownValue } from '../../../../../shared/records.js';
+import { sendJson } from '../../../lib/api.js';
+import type { ChatActions } from '../../actions/chat-actions.js';
+import type { CanvasOps } from '../../controller/canvas-ops.js';
+import { createChatCommands } from './chat-commands.js';
+import type { AgentCommand } from './command-subscription.js';
+import { createGraphCommands } from './graph-commands.js';
+import { createNodeCommands } from './node-commands.js';
+
+/** By the name of the action. A handler returns what the agent gets, or throws what it is told. */
+export type CommandHandlers = Record<string, (params: JsonRecord) => JsonRecord>;
+
+/** Carries out the commands of agents on one graph, and reports how each has ended. */
+export function createCommandRunner(canvas: CanvasOps, actions: ChatActions) {
+  const handlers: CommandHandlers = {
+    ...createGraphCommands(canvas),
+    ...createNodeCommands(canvas),
+    ...createChatCommands(canvas, actions),
+  };
+
+  function run(action: string, params: JsonRecord) {
+    try {
+      const handler = ownValue(handlers, action);
+      if (!handler) throw new Error(`Unknown action: ${action}`);
+      return { success: true, result: handler(params), error: null };
+    } catch (error) {
+      return { success: false, result: null, error: errorMessage(error) || 'Command execution failed' };
+    }
+  }
+
+  return async ({ commandId, action, params }: AgentCommand): Promise<void> => {
+    const outcome = run(action, params);
+    // An agent that gets no result is told so by the server after a while.
+    await sendJson('POST', '/api/command-channel/result', { commandId, ...outcome }).catch(() => {});
+  };
+}

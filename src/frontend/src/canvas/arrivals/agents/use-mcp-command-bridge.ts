@@ -1,0 +1,15 @@
+import { useEffect } from 'react';
+import { isBuilt } from '../../../lib/features.js';
+import { useController } from '../../controller/canvas-context.js';
+import { subscribeAgentCommands } from './command-subscription.js';
+import { createCommandRunner } from './run-command.js';
+
+/** Lets outside agents work on the canvas for as long as it is open. */
+export function useMcpCommandBridge(): void {
+  const { canvas, actions } = useController();
+  useEffect(() => {
+    if (!isBuilt('agentCommands')) return;
+    const runCommand = createCommandRunner(canvas, actions);
+    return subscribeAgentCommands((command) => void runCommand(command));
+  }, [canvas, actions]);
+}

@@ -1,0 +1,166 @@
+import type { Page, Route } from 'playwright-core';
+import { expect, test, vi } from 'vitest';
+import { openCanvas } from '../../../../../desktop/testing/open-canvas.js';
+import type { CanvasNode, NodeData, SavedGraph } from '../../../../shared/graph/graph-records.js';
+
+// The command channel of the server is not built yet; its client is.
+vi.stubEnv('VITE_SHOW_UNFINISHED', '1');
+
+const node = (id: string, type: string, x: number, y: number, data: NodeData = {}): CanvasNode => ({
+  id,
+  type,
+  position: { x, y },
+  data: { label: id, ...data },
+});
+const nodeOf = (page: Page, id: string) => page.locator(`.react-flow__node[data-id="${id}"]`);
+const bodyOf = (route: Route) => route.request().postDataJSON();
+
+declare const File: new (parts: string[], name: string, options: object) => unknown;
+declare const DataTransfer: new () => {
+  items: { add(file: unknown): void };
+  setData(type: string, text: string): void;
+};
+
+type Dropped = { files?: { name: string; type?: string }[]; json?: object };
+
+/** Drops what a user could drag: files of the computer, or the data of a file browser. */
+async function drop(page: Page, { files = [], json }: Dropped): Promise<void> {
+  const dataTransfer = await page.evaluateHandle(
+    ({ files, json }) => {
+      const data = new DataTransfer();
+      for (const { name, ...options } of files) data.items.add(new File(['text'], name, options));
+      if (json) data.setData('application/json', JSON.stringify(json));
+      return data;
+    },
+    { files, json },
+  );
+  const event = { dataTransfer, clientX: 500, clientY: 300, cancelable: true };
+  await page.locator('.react-flow__pane').dispatchEvent('drop', event);
+}
+
+test('dropped files are kept under free names, and what is not kept makes no node', async () => {
+  const graphs: Record<string, SavedGraph> = { trip: { nodes: [], edges: [] } };
+  const written: string[] = [];
+  const page = await openCanvas({
+    graphs,
+    answers: {
+      '/api/fs/list': () => ({ items: ['notes.md (File, 12 bytes, Modified: 1/2/2026, 10:00:00 AM)'] }),
+      '/api/fs/write'(route) {
+        written.push(`${bodyOf(route).filePath}: ${bodyOf(route).content}`);
+        return { success: true };
+      },
+      '/api/fs/write-binary'(route) {
+        const { filePath } = bodyOf(route);
+        if (filePath.endsWith('.pdf')) return route.fulfill({ status: 507, json: { error: 'Disk full' } });
+        return { success: true, converted: true, filePath: filePath.replace('.heic', '.jpg') };
+      },
+    },
+  });
+  await page.getByRole('button', { name: 'Tidy Layout' }).waitFor();
+  await drop(page, {
+    files: [
+      { name: 'My Photo (1).HEIC', type: 'image/heic' },
+      { name: 'report.pdf' },
+      { name: 'notes.md' },
+      { name: 'archive.zip' },
+    ],
+  });
+  await page.getByText('Attached 2 of 4 file(s) — unsupported type(s) skipped: archive.zip').waitFor();
+  await page.getByText('Failed to save PDF file: Disk full').waitFor();
+  expect(written).toEqual(['context/notes-2.md: text']);
+
+  await drop(page, {
+    json: {
+      type: 'file',
+      fileName: 'plan (2).md',
+      filePath: 'docs/plan (2).md',
+      projectId: 'other',
+      fullItemString: 'plan (2).md (File, 5120 bytes, Modified: 1/2/2026, 10:00:00 AM)',
+    },
+  });
+  await page.getByText('File "plan (2).md" attached to canvas').waitFor();
+  await drop(page, { files: [{ name: 'archive.zip' }] });
+  await page.getByText('No files attached — unsupported type(s): archive.zip').waitFor();
+
+  await vi.waitUntil(() => graphs.trip!.nodes.length === 3, { timeout: 10_000 });
+  const [photo, notes, plan] = graphs.trip!.nodes;
+  const stored = expect.stringMatching(/^images\/My_Photo__1__\d+\.jpg$/);
+  expect(photo).toMatchObject({
+    type: 'imageContext',
+    data: { filePath: stored, projectId: 'test-project' },
+  });
+  expect(notes).toMatchObject({
+    type: 'fileContextBlock',
+    position: { x: photo!.position.x + 40, y: photo!.position.y },
+    data: { label: 'notes.md', filePath: 'context/notes-2.md', contentType: 'text' },
+  });
+  expect(plan).toMatchObject({
+    type: 'file',
+    data: {
+      filePath: 'docs/plan (2).md',
+      projectId: 'other',
+      fileSize: 5120,
+      lastModified: '1/2/2026, 10:00:00 AM',
+    },
+  });
+});
+
+test('a loose gate that is dropped on a connection becomes part of it', async () => {
+  const graphs: Record<string, SavedGraph> = {
+    trip: {
+      nodes: [
+        node('from', 'memo', 0, 0),
+        node('to', 'memo', 900, 0),
+        node('gate', 'contextGate', 400, 400, { enabled: true }),
+      ],
+      edges: [{ id: 'line', source: 'from', target: 'to', isBranch: true }],
+    },
+  };
+  const page = await openCanvas({ graphs });
+  const [gate, from, to] = await Promise.all(
+    ['gate', 'from', 'to'].map((id) => nodeOf(page, id).boundingBox()),
+  );
+  await page.mouse.move(gate!.x + 20, gate!.y + 10);
+  await page.mouse.down();
+  // A drag begins only after a little way, by which the gate lags behind.
+  await page.mouse.move((from!.x + to!.x + to!.width) / 2, from!.y - 10, { steps: 20 });
+  await page.locator('.gate-target').waitFor({ state: 'attached' });
+  await page.mouse.up();
+  await page.getByText('Context gate inserted between from and to').waitFor();
+  await vi.waitUntil(() => graphs.trip!.edges.length === 2, { timeout: 10_000 });
+  expect(graphs.trip!.edges).toMatchObject([
+    { source: 'from', target: 'gate', isBranch: true },
+    { source: 'gate', target: 'to' },
+  ]);
+});
+
+test('the command of an agent is carried out and comes back with its result', async () => {
+  const results: unknown[] = [];
+  const command = { type: 'command', commandId: 'c1', action: 'add-node', params: { type: 'memo' } };
+  const events = [{ type: 'connected' }, command].map((event) => `data: ${JSON.stringify(event)}\n\n`);
+  let isSent = false;
+  const page = await openCanvas({
+    graphs: { trip: { nodes: [], edges: [] } },
+    answers: {
+      '/api/command-channel/subscribe'(route) {
+        const body = isSent ? ': heartbeat\n\n' : events.join('');
+        isSent = true;
+        return route.fulfill({ contentType: 'text/event-stream', body });
+      },
+      '/api/command-channel/result'(route) {
+        results.push(bodyOf(route));
+        return { acknowledged: true };
+      },
+    },
+  });
+  await page.locator('.react-flow__node').waitFor();
+  await vi.waitUntil(() => results.length > 0, { timeout: 10_000 });
+  expect(results).toEqual([
+    {
+      commandId: 'c1',
+      success: true,
+      result: { nodeId: expect.stringMatching(/^mcp-/), type: 'memo', position: expect.anything() },
+      error: null,
+    },
+  ]);
+});

@@ -1,0 +1,119 @@
+import { expect, test, vi } from 'vitest';
+import type { CanvasNode } from '../../../../../shared/graph/graph-records.js';
+import type { ChatActions } from '../../actions/chat-actions.js';
+import { createTestCanvas } from '../../controller/test-canvas.js';
+import { json } from '../../streams/test-chat-server.js';
+import { prepareConversations } from '../../streams/test-conversation.js';
+import { addNote, moveNode } from './node-changes.js';
+import { addOrchestratorInput, fanOut } from './orchestrator.js';
+import { fireRoundtable, spawnRoundtable } from './roundtables.js';
+
+const { answers, stored } = await prepareConversations();
+const page = new EventTarget();
+vi.stubGlobal('window', page);
+
+const KNOWN: CanvasNode = { id: 'known', type: 'orchestratorInput', position: { x: 0, y: 0 }, data: {} };
+
+function open() {
+  const { canvas, toasts } = createTestCanvas({ nodes: [KNOWN] });
+  const sent: string[] = [];
+  const note =
+    (name: string) =>
+    (message: string, id: string, model?: unknown): void => {
+      sent.push([name, message, id, ...(model ? [JSON.stringify(model)] : [])].join(' '));
+    };
+  const actions = {
+    submitClaudeStream: note('claude'),
+    submitGPTStream: note('gpt'),
+    submitLocalChatStream: note('local'),
+    submitEnhancedLumoraStream: note('roundtable'),
+  } as unknown as ChatActions;
+  return { canvas, toasts, sent, actions };
+}
+
+const NO_LOCAL = 'skipped: local (no local model in settings)';
+
+test.each([
+  [['gpt', 'gpt'], {}, 'Fanned out to gpt, gpt', ['gpt Hi known', 'gpt Hi known']],
+  [
+    ['claude', 'foo'],
+    {},
+    'Fan-out: 1/2 dispatched — skipped: foo (no handler registered)',
+    ['claude Hi known'],
+  ],
+  [
+    ['local'],
+    { lumora: { localBaseModel: 'tiny.gguf' } },
+    'Fanned out to local',
+    ['local Hi known "tiny.gguf"'],
+  ],
+  [['local'], { localBaseModel: '' }, `Fan-out: 0/1 dispatched — ${NO_LOCAL}`, []],
+])('one message goes to %j', async (providers, settings, toast, expected) => {
+  answers.set('/api/settings', json(settings));
+  const { canvas, toasts, sent, actions } = open();
+  await fanOut(canvas, actions, { nodeId: 'known', content: 'Hi', providers });
+  expect(sent).toEqual(expected);
+  expect(toasts).toEqual([toast]);
+  const state = expected.length > 0 ? ['processing', 'Sent by Lumora'] : ['ready', 'Orchestrator Input'];
+  const { interactionState, label } = canvas.getNode('known')!.data;
+  expect([interactionState, label]).toEqual(state);
+});
+
+test.each(['orch-1', 'orch 1!', 'known'])(
+  'a message of the assistant named %j gets a node of its own',
+  async (nodeId) => {
+    const { canvas } = open();
+    const submitted = vi.fn();
+    const listen = (event: Event) => submitted((event as CustomEvent).detail);
+    page.addEventListener('kestrelbay:orchestrator-input-submit', listen);
+    await addOrchestratorInput(canvas, { nodeId, content: 'Hi', providers: ['gpt'] });
+    page.removeEventListener('kestrelbay:orchestrator-input-submit', listen);
+
+    const [known, added] = canvas.getNodes();
+    expect(known).toBe(KNOWN);
+    expect(added!.id).toEqual(nodeId === 'orch-1' ? nodeId : expect.stringMatching(/^orch-.{6}$/));
+    const { threadId } = added!.data;
+    const source = 'lumora-orchestrator';
+    expect(submitted).toHaveBeenCalledWith({
+      nodeId: added!.id,
+      content: 'Hi',
+      providers: ['gpt'],
+      source,
+      threadId,
+    });
+    expect(stored.get('kestrelbay-orchestrator-created')).toBe('true');
+  },
+);
+
+test('a roundtable of the assistant waits until it is fired', () => {
+  const { canvas, sent, actions } = open();
+  const detail = { nodeId: 'known', content: 'Where to?', providers: ['gpt', 'local', 'claude'] };
+  spawnRoundtable(canvas, { ...detail, providers: ['gpt'] });
+  spawnRoundtable(canvas, { ...detail, content: ' ' });
+  expect(canvas.getNodes()).toHaveLength(1);
+
+  spawnRoundtable(canvas, detail);
+  const added = canvas.getNodes()[1]!;
+  expect(added).toMatchObject({
+    id: expect.stringMatching(/^rt-.{6}$/),
+    type: 'enhancedLumoraInput',
+    data: {
+      userMessage: 'Where to?',
+      interactionState: 'ready',
+      roundtableConfig: { gpt: true, claude: true, gemini: false, grok: false, synthesisDepth: 'basic' },
+    },
+  });
+  expect(sent).toEqual([]);
+  fireRoundtable(canvas, actions, { nodeId: added.id });
+  expect(sent).toEqual([expect.stringMatching(/^roundtable Where to\? rt-.{6} .*"followUps":0/)]);
+});
+
+test('a note without a place, or a node moved nowhere, stays where it can be seen', () => {
+  const { canvas } = open();
+  addNote(canvas, { nodeId: 'note-1', content: 'Read this first', x: null, y: 70 });
+  moveNode(canvas, { nodeId: 'known', x: Number.NaN, y: 10 });
+  expect(canvas.getNodes()).toMatchObject([
+    { id: 'known', position: { x: 0, y: 10 } },
+    { type: 'textContextBlock', position: { x: 400, y: 70 }, data: { content: 'Read this first' } },
+  ]);
+});

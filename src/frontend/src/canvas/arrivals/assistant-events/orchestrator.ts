@@ -1,0 +1,96 @@
+import { newThreadId, randomId } from '../../../../../shared/graph/random-id.js';
+import { errorMessage, ownValue } from '../../../../../shared/records.js';
+import { getJson } from '../../../lib/api.js';
+import { store } from '../../../lib/storage.js';
+import { raise, type WindowEvents } from '../../../lib/window-events.js';
+import type { ChatActions } from '../../actions/chat-actions.js';
+import { SUBMITTERS_BY_PROVIDER } from '../../actions/submitters.js';
+import type { CanvasOps } from '../../controller/canvas-ops.js';
+import { readMessage } from './read-message.js';
+
+const SAFE_ID = /^[a-zA-Z0-9_-]+$/;
+
+/** The assistant writes a message itself, and several models answer it at once. */
+export async function addOrchestratorInput(
+  canvas: CanvasOps,
+  detail: WindowEvents['kestrelbay:lumora-add-orchestrator-input'],
+): Promise<void> {
+  const { nodeId, content, providers, label, source } = readMessage(detail);
+  if (!content.trim() || providers.length === 0) {
+    console.warn('[lumora-add-orchestrator-input] invalid detail');
+    return;
+  }
+  const id = SAFE_ID.test(nodeId) && !canvas.getNode(nodeId) ? nodeId : `orch-${randomId(6)}`;
+  const threadId = newThreadId();
+  const node = {
+    id,
+    type: 'orchestratorInput',
+    position: canvas.getViewCenter(),
+    style: { width: 420, height: 280 },
+    data: {
+      label: label || 'Orchestrator Input',
+      userMessage: content,
+      interactionState: 'ready',
+      source,
+      selectedProviders: providers,
+      threadId,
+    },
+  };
+  canvas.setNodes((nodes) => [...nodes, node]);
+  store('kestrelbay-orchestrator-created', 'true');
+  canvas.showToast(`Lumora spawned an Orchestrator → ${providers.join(', ')}`, 3000);
+  // The answers are placed by the size of the node.
+  await canvas.settle();
+  raise('kestrelbay:orchestrator-input-submit', { nodeId: id, content, providers, source, threadId });
+}
+
+/** Sends one message to several models side by side. Each answers in a chain of its own. */
+export async function fanOut(
+  canvas: CanvasOps,
+  actions: ChatActions,
+  detail: WindowEvents['kestrelbay:orchestrator-input-submit'],
+): Promise<void> {
+  const { nodeId, content, providers } = readMessage(detail);
+  if (!canvas.getNode(nodeId) || !content.trim() || providers.length === 0) {
+    console.warn('[orchestrator-fan-out] invalid detail');
+    return;
+  }
+  canvas.updateNodeData(nodeId, {
+    userMessage: content,
+    interactionState: 'processing',
+    label: 'Sent by Lumora',
+  });
+  const localModel = providers.includes('local') ? await findLocalModel() : '';
+
+  const skipped: string[] = [];
+  const dispatched = providers.filter((provider) => {
+    const submitter = ownValue(SUBMITTERS_BY_PROVIDER, provider);
+    const isMissingModel = provider === 'local' && !localModel;
+    if (!submitter) skipped.push(`${provider} (no handler registered)`);
+    else if (isMissingModel) skipped.push('local (no local model in settings)');
+    else if (provider === 'local') actions.submitLocalChatStream(content, nodeId, localModel);
+    else actions[submitter](content, nodeId);
+    return submitter && !isMissingModel;
+  });
+
+  if (dispatched.length === 0) {
+    canvas.updateNodeData(nodeId, { interactionState: 'ready', label: 'Orchestrator Input' });
+  }
+  if (skipped.length === 0) canvas.showToast(`Fanned out to ${dispatched.join(', ')}`, 2500);
+  else {
+    const count = `${dispatched.length}/${providers.length}`;
+    canvas.showToast(`Fan-out: ${count} dispatched — skipped: ${skipped.join('; ')}`, 5000);
+  }
+}
+
+type LocalSettings = { localBaseModel?: string; lumora?: { localBaseModel?: string } };
+
+async function findLocalModel(): Promise<string> {
+  try {
+    const { localBaseModel, lumora } = await getJson<LocalSettings>('/api/settings');
+    return localBaseModel || lumora?.localBaseModel || '';
+  } catch (error) {
+    console.warn(`[orchestrator-fan-out] The local model is not known: ${errorMessage(error)}`);
+    return '';
+  }
+}

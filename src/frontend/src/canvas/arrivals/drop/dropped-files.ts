@@ -1,0 +1,104 @@
+import type { CanvasNode } from '../../../../../shared/graph/graph-records.js';
+import { randomId } from '../../../../../shared/graph/random-id.js';
+import { errorMessage } from '../../../../../shared/records.js';
+import { sendJson } from '../../../lib/api.js';
+import type { CanvasOps, Point } from '../../controller/canvas-ops.js';
+import { imageExtension, storeFile } from '../../files/store-file.js';
+import { createImageNode } from '../../palette/image-node.js';
+import { findFreeFilePath } from '../../results/free-file-path.js';
+import { type FileKind, findFileKind } from './file-kinds.js';
+
+/** Several files lie one over the other like cards. */
+const IMAGE_STEP = 40;
+const FILE_STEP = 20;
+
+/** Keeps the files in the project's workspace, where models find them, and shows those that were kept. */
+export async function attachDroppedFiles(canvas: CanvasOps, files: File[], { x, y }: Point): Promise<void> {
+  const unsupported: string[] = [];
+  let attachedCount = 0;
+  let offset = 0;
+  for (const file of files) {
+    const kind = findFileKind(file);
+    if (!kind) {
+      unsupported.push(file.name);
+      continue;
+    }
+    try {
+      const node = await attachDroppedOsFile(canvas, file, kind, { x: x + offset, y });
+      canvas.setNodes((nodes) => [...nodes, node]);
+      offset += kind === 'Image' ? IMAGE_STEP : FILE_STEP;
+      attachedCount++;
+    } catch (error) {
+      canvas.showToast(`Failed to save ${describeKind(kind)}: ${errorMessage(error)}`, 3000);
+    }
+  }
+  const summary = summarize(files.length, attachedCount, unsupported);
+  if (summary) canvas.showToast(summary, unsupported.length > 0 ? 4500 : 2000);
+}
+
+/** Rejects when the file could not be kept: without it, its node would show nothing. */
+async function attachDroppedOsFile(
+  canvas: CanvasOps,
+  file: File,
+  kind: FileKind,
+  position: Point,
+): Promise<CanvasNode> {
+  const { projectId } = canvas;
+  const { name, size: fileSize } = file;
+  const lastModified = new Date(file.lastModified || Date.now()).toLocaleString();
+  const wantedPath = kind === 'Image' ? `images/${nameImage(file)}` : `context/${makeSafe(name, '.')}`;
+  const freePath = await findFreeFilePath(wantedPath, projectId);
+  const filePath =
+    kind === 'Image' || kind === 'PDF' || kind === 'DOCX'
+      ? await storeFile(file, freePath, projectId)
+      : await storeText(file, freePath, projectId);
+  if (kind === 'Image') return createImageNode(position, { filePath, fileSize, lastModified, projectId });
+
+  canvas.showToast(`File context "${name}" added to canvas`, 2000);
+  return {
+    id: randomId(6),
+    type: 'fileContextBlock',
+    position,
+    style: { width: 350, height: 200 },
+    data: {
+      label: name,
+      fileName: name,
+      filePath,
+      fileSize,
+      fileType: kind,
+      lastModified,
+      // The node reads the file by itself.
+      status: 'loading',
+      projectId,
+      contentType: kind.toLowerCase(),
+    },
+  };
+}
+
+async function storeText(file: File, filePath: string, projectId: string): Promise<string> {
+  await sendJson('POST', '/api/fs/write', { filePath, projectId, content: await file.text() });
+  return filePath;
+}
+
+function nameImage({ name, type }: File): string {
+  const [, stem = '', extension = imageExtension(type)] = /^(.*?)(?:\.([^.]+))?$/.exec(name) ?? [];
+  return `${makeSafe(stem) || 'pasted'}_${Date.now()}.${extension.toLowerCase()}`;
+}
+
+function makeSafe(name: string, alsoAllowed = ''): string {
+  return Array.from(name, (character) =>
+    /[\p{L}\p{N}_-]/u.test(character) || character === alsoAllowed ? character : '_',
+  ).join('');
+}
+
+function describeKind(kind: FileKind): string {
+  if (kind === 'Image') return 'image';
+  return kind === 'PDF' || kind === 'DOCX' ? `${kind} file` : 'file';
+}
+
+function summarize(total: number, attached: number, unsupported: string[]): string | null {
+  const skipped = `unsupported type(s)${attached > 0 ? ' skipped' : ''}: ${unsupported.join(', ')}`;
+  if (attached === total) return 'File(s) attached to canvas';
+  if (attached === 0) return unsupported.length > 0 ? `No files attached — ${skipped}` : null;
+  return `Attached ${attached} of ${total} file(s)${unsupported.length > 0 ? ` — ${skipped}` : ''}`;
+}

@@ -1,0 +1,50 @@
+import { useEffect } from 'react';
+import { useCanvas } from '../../controller/canvas-context.js';
+import { attachDroppedFiles } from './dropped-files.js';
+import { addDraggedFile, readBrowserDrag } from './file-browser-drag.js';
+
+/** Files become nodes where they are dropped: from the computer, or from a file browser on the canvas. */
+export function useCanvasDrop(): void {
+  const canvas = useCanvas();
+
+  useEffect(() => {
+    /** Nodes may take things themselves, and text dropped on a text box belongs there. */
+    function isForCanvas({ target, defaultPrevented, dataTransfer }: DragEvent): boolean {
+      if (
+        defaultPrevented ||
+        !dataTransfer ||
+        !(target instanceof Element) ||
+        !target.closest('.react-flow')
+      ) {
+        return false;
+      }
+      const hasFile = dataTransfer.types.some((type) => type === 'Files' || type === 'application/json');
+      return hasFile || !target.closest('input, textarea, [contenteditable]');
+    }
+
+    function onDragOver(event: DragEvent): void {
+      if (!isForCanvas(event)) return;
+      event.preventDefault();
+      event.dataTransfer!.dropEffect = 'copy';
+    }
+
+    function handleCanvasDrop(event: DragEvent): void {
+      if (!isForCanvas(event)) return;
+      event.preventDefault();
+      const position = canvas.toCanvasPosition({ x: event.clientX, y: event.clientY });
+      const { files } = event.dataTransfer!;
+      const dragged = readBrowserDrag(event.dataTransfer!.getData('application/json'));
+      if (dragged) addDraggedFile(canvas, dragged, position);
+      else if (files.length > 0) void canvas.runTurn(() => attachDroppedFiles(canvas, [...files], position));
+      else canvas.showToast('Error attaching file to canvas', 2000);
+    }
+
+    // At the window, so that the nodes have their say first.
+    window.addEventListener('dragover', onDragOver);
+    window.addEventListener('drop', handleCanvasDrop);
+    return () => {
+      window.removeEventListener('dragover', onDragOver);
+      window.removeEventListener('drop', handleCanvasDrop);
+    };
+  }, [canvas]);
+}

@@ -1,0 +1,58 @@
+import { newThreadId, randomId } from '../../../../shared/graph/random-id.js';
+import { ownValue } from '../../../../shared/records.js';
+import type { ChatActions } from '../actions/chat-actions.js';
+import type { CanvasOps } from '../controller/canvas-ops.js';
+
+const SIZE = { width: 520, height: 255 };
+const UNKNOWN_WIDTH = 350;
+
+const INPUTS: Record<string, { type: string; label: string }> = {
+  claude: { type: 'claudeInput', label: 'Continue with Claude' },
+  gpt: { type: 'gptInput', label: 'Continue with GPT' },
+  lumora: { type: 'lumoraInput', label: 'Continue chat' },
+  gemini: { type: 'geminiInput', label: 'Continue with Gemini' },
+  grok: { type: 'grokInput', label: 'Continue with Grok' },
+  local: { type: 'localChatInput', label: 'Continue with Local AI' },
+};
+
+/** Goes on from any node with another model: it gets an input node there, and waits for the user's message. */
+export function createSpawnAINode(canvas: CanvasOps): Pick<ChatActions, 'spawnAINode'> {
+  return {
+    spawnAINode(sourceNodeId, provider) {
+      const source = canvas.getNode(sourceNodeId);
+      if (!source) {
+        console.error(`[NodeCanvas] Source node ${sourceNodeId} not found for auto-spawn`);
+        canvas.showToast('Error: Cannot find source node for chain continuation', 3000);
+        return;
+      }
+      const input = ownValue(INPUTS, provider);
+      if (!input) {
+        console.error(`[NodeCanvas] Unknown AI type: ${provider}`);
+        return;
+      }
+      const { position, width, style } = source;
+      const sourceWidth =
+        Number(canvas.measure(sourceNodeId)?.width ?? width ?? style?.width) || UNKNOWN_WIDTH;
+      const x = position.x + sourceWidth + 100;
+      // The chain's own next input node often stands there already.
+      const y = canvas.findFreeY(x, position.y + 50, SIZE.width, SIZE.height, 20);
+      const id = randomId(6);
+      const data = { label: `${input.label}...`, interactionState: 'ready', threadId: newThreadId() };
+      canvas.setNodes((nodes) => [
+        ...nodes,
+        { id, type: input.type, position: { x, y }, ...SIZE, style: SIZE, data },
+      ]);
+      canvas.setEdges((edges) => [
+        ...edges,
+        {
+          id: `auto-spawn-${sourceNodeId}-${id}`,
+          source: sourceNodeId,
+          target: id,
+          type: 'default',
+          style: { stroke: '#10b981', strokeWidth: 2, strokeDasharray: '8,4' },
+        },
+      ]);
+      canvas.showToast(`${input.label} spawned!`, 2000);
+    },
+  };
+}

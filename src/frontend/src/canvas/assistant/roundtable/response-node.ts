@@ -1,0 +1,72 @@
+import type { CanvasNode } from '../../../../../shared/graph/graph-records.js';
+import { randomId } from '../../../../../shared/graph/random-id.js';
+import type { CanvasOps } from '../../controller/canvas-ops.js';
+import { listIn } from '../../history/node-fields.js';
+import { createChainEdge } from '../../results/chain-edge.js';
+import type { RoundtableEvent } from './roundtable-events.js';
+
+const SIZE = { width: 800, height: 400 };
+const OVER = { stage: 'complete', progress: 100 };
+
+/** The node that gathers what all participants say, and then the synthesis. */
+export function createResponseNode(canvas: CanvasOps, inputNode: CanvasNode) {
+  const id = `turn_${inputNode.id}_s_${randomId(4)}`;
+
+  function add(): void {
+    const x = inputNode.position.x - 200;
+    // An earlier try may have left its node in this place.
+    const y = canvas.findFreeY(x, inputNode.position.y + 500, SIZE.width, SIZE.height, 40);
+    const data = {
+      label: 'Orchestrator:',
+      content: '',
+      roundtableResults: [],
+      synthesisProcess: { stage: 'gathering', progress: 0 },
+      timestamp: new Date().toISOString(),
+      cancelHandleId: id,
+    };
+    const node = {
+      id,
+      type: 'enhancedLumoraResponse',
+      position: { x, y },
+      style: { width: SIZE.width },
+      data,
+    };
+    canvas.setNodes((nodes) => [...nodes, node]);
+    canvas.setEdges((edges) => [...edges, createChainEdge(inputNode.id, id, '#ff8c00')]);
+  }
+
+  function show(event: RoundtableEvent): void {
+    const results = listIn(canvas.getNode(id)?.data.roundtableResults);
+    switch (event.type) {
+      case 'start':
+        canvas.updateNodeData(id, {
+          synthesisProcess: { stage: 'gathering', progress: 5 },
+          streamModels: event.models,
+        });
+        break;
+      case 'model':
+        canvas.updateNodeData(id, {
+          roundtableResults: [...results, event.result],
+          synthesisProcess: { stage: 'analyzing', progress: 50 },
+        });
+        break;
+      case 'done':
+        canvas.updateNodeData(id, {
+          content: event.response ?? '',
+          roundtableResults: event.roundtableResults ?? results,
+          synthesisToolCalls: event.synthesisToolCalls ?? [],
+          costBreakdown: event.costBreakdown,
+          runId: event.runId,
+          synthesisProcess: OVER,
+        });
+        break;
+    }
+  }
+
+  /** Keeps what has arrived until then. */
+  function fail(error: string): void {
+    canvas.updateNodeData(id, { synthesisProcess: OVER, error });
+  }
+
+  return { id, add, show, fail };
+}

@@ -1,0 +1,104 @@
+import type { CanvasNode } from '../../../../../shared/graph/graph-records.js';
+import { newThreadId } from '../../../../../shared/graph/random-id.js';
+import type { RoundtableConfig } from '../../../../../shared/graph/roundtable-config.js';
+import { errorMessage } from '../../../../../shared/records.js';
+import { store } from '../../../lib/storage.js';
+import { _rtAbortMap } from '../../actions/abort-map.js';
+import type { CanvasOps } from '../../controller/canvas-ops.js';
+import { buildChatHistory } from '../../history/build-chat-history.js';
+import { textIn } from '../../history/node-fields.js';
+import { openChatStream } from '../../streams/open-chat-stream.js';
+import { showMessage } from '../show-message.js';
+import { createResponseNode } from './response-node.js';
+import type { RoundtableEvent } from './roundtable-events.js';
+
+type Submission = { message: string; inputNodeId: string; config: RoundtableConfig };
+
+/** What went wrong is told by the route itself, and shown where the answers are. */
+class ToldFailure extends Error {}
+
+/** Asks several models at once and shows their answers as they arrive. It never rejects: the canvas tells. */
+export async function submitRoundtable(
+  canvas: CanvasOps,
+  { message, inputNodeId, config }: Submission,
+): Promise<void> {
+  const inputNode = canvas.getNode(inputNodeId);
+  if (!inputNode) return;
+  store('kestrelbay-roundtable-submitted', 'true');
+  const response = createResponseNode(canvas, inputNode);
+  const controller = new AbortController();
+  _rtAbortMap.set(response.id, controller);
+  const showEnd = (interactionState: 'sent' | 'ready', label: string) =>
+    canvas.updateNodeData(inputNodeId, { interactionState, label });
+  try {
+    showMessage(canvas, inputNodeId, message, { label: 'Gathering perspectives…' });
+    response.add();
+    const body = await buildBody(canvas, inputNode, message, config);
+    const events = await openChatStream({ path: '/api/roundtable/stream', body, signal: controller.signal });
+    // The roundtable has events of its own in a stream of the same form.
+    await play(canvas, events as AsyncIterable<RoundtableEvent> | null, response.show);
+    showEnd('sent', 'Roundtable complete ✓');
+  } catch (error) {
+    if (controller.signal.aborted) {
+      showEnd('ready', 'Canceled');
+      return;
+    }
+    const reason = errorMessage(error);
+    console.error(`[NodeCanvas] Stream error: ${reason}`);
+    response.fail(reason);
+    showEnd('ready', 'Roundtable Error - Try Again');
+    if (!(error instanceof ToldFailure)) canvas.showToast('Streaming failed', 4000);
+  } finally {
+    _rtAbortMap.delete(response.id);
+  }
+}
+
+async function buildBody(
+  canvas: CanvasOps,
+  inputNode: CanvasNode,
+  message: string,
+  roundtableConfig: RoundtableConfig,
+) {
+  const chatHistory = await buildChatHistory(canvas, inputNode, message);
+  const localChatHistory = roundtableConfig.local
+    ? await buildChatHistory(canvas, inputNode, message, { compactRoundtableContext: true })
+    : undefined;
+  return {
+    message,
+    chatHistory,
+    localChatHistory,
+    roundtableConfig,
+    currentGraphId: canvas.graphId,
+    currentProjectId: canvas.projectId,
+    threadId: textIn(inputNode.data.threadId) || newThreadId(),
+  };
+}
+
+/** Rejects unless the synthesis has come. */
+async function play(
+  canvas: CanvasOps,
+  events: AsyncIterable<RoundtableEvent> | null,
+  show: (event: RoundtableEvent) => void,
+): Promise<void> {
+  if (!events) throw new Error('No answer');
+  let isDone = false;
+  let isLoadingModel = false;
+  const showLoading = (modelName: string | null) => {
+    isLoadingModel = modelName !== null;
+    canvas.setLoadingModel(modelName);
+  };
+  try {
+    for await (const event of events) {
+      if (event.type === 'error') throw new ToldFailure(event.error);
+      if (event.type === 'localLoading') {
+        showLoading(event.state === 'loading' ? event.modelName || 'local model' : null);
+      }
+      if (event.type === 'done') isDone = true;
+      show(event);
+    }
+  } finally {
+    // Another roundtable may be loading a model as well.
+    if (isLoadingModel) showLoading(null);
+  }
+  if (!isDone) throw new Error('The roundtable ended before it was complete');
+}

@@ -1,0 +1,119 @@
+import type { ChatStreamEvent } from '../../../../../shared/chat-events.js';
+import type { CanvasNode, NodeData, StreamStatus } from '../../../../../shared/graph/graph-records.js';
+import { randomId } from '../../../../../shared/graph/random-id.js';
+import type { CanvasOps } from '../../controller/canvas-ops.js';
+import { readStoredNumber } from '../../history/stored-number.js';
+import { spawnSvgDisplayNode } from '../../results/side-nodes.js';
+import { messageWidth } from '../../streams/message-width.js';
+import { createTurnChain, type NewNode } from '../../streams/turn-chain.js';
+import { readUsageFields } from '../../streams/usage-fields.js';
+import { createAssistantTools } from './assistant-tools.js';
+
+const COLOUR = '#fbbf24';
+const DRAWING_COLOUR = '#a78bfa';
+const GAP = 56;
+const UNKNOWN_WIDTH = 300;
+const WIDEST_ANSWER = 780;
+const TOOLS_BELOW = 220;
+const NEXT_INPUT_BELOW = 400;
+const INPUT_SIZE = { width: 520, height: 285 };
+
+export type AssistantAnswer = ReturnType<typeof createAssistantAnswer>;
+
+type Options = { canvas: CanvasOps; inputNode: CanvasNode; threadId: string };
+
+/** What comes back for one message to the assistant: texts in a row with the input node, tools a little lower. */
+export function createAssistantAnswer({ canvas, inputNode, threadId }: Options) {
+  const turnTag = `turn_${inputNode.id}_lumora_s`;
+  const chain = createTurnChain(canvas, inputNode, COLOUR);
+  const textNodeIds: string[] = [];
+  const texts: string[] = [];
+  /** Told before the text that it belongs to. */
+  let speaker: { model?: string; provider?: string } = {};
+
+  const tools = createAssistantTools({
+    canvas,
+    turnId: `${turnTag}_${randomId(4)}`,
+    addNode: (node, reason) => add(node, { y: chain.y + TOOLS_BELOW, middle: 75, reason }),
+  });
+
+  function add(node: NewNode, { y, middle, reason }: { y: number; middle: number; reason: string }): void {
+    const x = findNextX();
+    chain.add(node, { x, y });
+    canvas.followCenter(x + Number(node.style?.width) / 2, y + middle, `${reason}-Lumora`, node.id);
+  }
+
+  function findNextX(): number {
+    const lastWidth = Number(chain.getLast()?.style?.width) || UNKNOWN_WIDTH;
+    return chain.getEnd().x + lastWidth + GAP;
+  }
+
+  function addLumoraResponseNode(text: string, streamStatus: StreamStatus = 'streaming'): void {
+    const id = `${turnTag}_${randomId(4)}`;
+    const data: NodeData = {
+      label: 'Lumora:',
+      content: text,
+      segments: [{ type: 'assistantText', content: text }],
+      timestamp: new Date().toISOString(),
+      threadId,
+      streamStatus,
+      ...speaker,
+    };
+    const style = { width: messageWidth(text, WIDEST_ANSWER) };
+    add({ id, type: 'lumoraResponse', style, data }, { y: chain.y, middle: 100, reason: 'assistantText' });
+    textNodeIds.push(id);
+    tools.closeGroup();
+  }
+
+  return {
+    startTool: tools.start,
+
+    finishTool(event: Extract<ChatStreamEvent, { type: 'tool-result' }>): void {
+      tools.finish(event);
+      const { tool, result } = event;
+      const outcome = { toolName: tool.name, result, edgeColour: DRAWING_COLOUR };
+      const end = spawnSvgDisplayNode(canvas, chain.getEnd(), outcome);
+      if (end) chain.moveTo(end);
+    },
+
+    say(text: string): void {
+      texts.push(text);
+      addLumoraResponseNode(text);
+    },
+
+    /** Has a status of its own: an answer that is complete may be sent on to the next model. */
+    showFailure: (reason: string) => addLumoraResponseNode(`⚠️ ${reason}`, 'error'),
+
+    showUsage(event: Extract<ChatStreamEvent, { type: 'usage' }>): void {
+      if (typeof event.inputTokens !== 'number') return;
+      const { model, provider } = event;
+      speaker = { ...(model && { model }), ...(provider && { provider }) };
+      const fields = { ...readUsageFields(event), ...speaker };
+      for (const id of new Set([textNodeIds.at(-1) ?? inputNode.id, inputNode.id])) {
+        canvas.updateNodeData(id, fields);
+      }
+    },
+
+    /** Ends what this turn has left open; other turns go on. */
+    end(streamStatus: StreamStatus, error?: string): void {
+      tools.settle();
+      for (const id of textNodeIds) {
+        if (canvas.getNode(id)?.data.streamStatus !== 'streaming') continue;
+        canvas.updateNodeData(id, error ? { streamStatus, error } : { streamStatus });
+      }
+    },
+
+    addNextInput(): void {
+      const id = `input_${inputNode.id}_${randomId(4)}`;
+      const x = findNextX();
+      const y = chain.y + NEXT_INPUT_BELOW;
+      const data = { label: 'Your turn...', threadId };
+      chain.add({ id, type: 'lumoraInput', ...INPUT_SIZE, style: INPUT_SIZE, data }, { x, y });
+      // The user reads the answer first.
+      const delayMs = readStoredNumber('followupDelayMs') ?? 3000;
+      setTimeout(() => canvas.followCenter(x + 260, y + 142, 'followup-Lumora', id), delayMs);
+    },
+
+    getText: () => texts.join('\n\n'),
+  };
+}

@@ -1,0 +1,55 @@
+import type { ChatStreamEvent } from '../../../../../shared/chat-events.js';
+import { CUSTOM_NODE_PREFIX } from '../../../../../shared/graph/node-families.js';
+import { ownValue } from '../../../../../shared/records.js';
+import { createToolNodes } from '../../streams/tool-nodes.js';
+
+type StartedTool = Extract<ChatStreamEvent, { type: 'tool-start' }>['tool'];
+type FinishedTool = Extract<ChatStreamEvent, { type: 'tool-result' }>;
+
+/** The tools of one turn. Those for which the user has made a kind of node are shown by one of these. */
+export function createAssistantTools({ canvas, turnId, addNode }: Parameters<typeof createToolNodes>[0]) {
+  const tools = createToolNodes({ canvas, turnId, addNode });
+  const customNodeIds = new Map<string, string>();
+
+  function start(tool: StartedTool): void {
+    const { id, name, args } = tool;
+    const definition = canvas
+      .getCustomNodes()
+      .find(({ toolMapping }) => ownValue(toolMapping ?? {}, name) === true);
+    if (!definition) {
+      tools.start(tool);
+      return;
+    }
+    if (customNodeIds.has(id)) return;
+    tools.closeGroup();
+    const nodeId = `tool_${turnId}_${id}`;
+    customNodeIds.set(id, nodeId);
+    const data = {
+      label: `Custom: ${definition.name}`,
+      toolName: name,
+      toolArgs: args ?? {},
+      toolResult: 'Running...',
+      status: 'pending',
+    };
+    const type = CUSTOM_NODE_PREFIX + definition.id;
+    addNode({ id: nodeId, type, style: { width: 300 }, data }, 'tool-custom');
+  }
+
+  function finish(event: FinishedTool): void {
+    const nodeId = customNodeIds.get(event.tool.id);
+    if (!nodeId) tools.finish(event);
+    else canvas.updateNodeData(nodeId, { toolResult: event.result, status: event.status ?? 'success' });
+  }
+
+  /** At the end of the turn: nothing may look as if it were still running. */
+  function settle(): void {
+    tools.settle();
+    for (const nodeId of customNodeIds.values()) {
+      if (canvas.getNode(nodeId)?.data.status === 'pending') {
+        canvas.updateNodeData(nodeId, { status: 'unknown' });
+      }
+    }
+  }
+
+  return { start, finish, settle, closeGroup: tools.closeGroup };
+}

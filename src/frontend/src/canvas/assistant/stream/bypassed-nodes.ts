@@ -1,0 +1,45 @@
+import type { CanvasNode } from '../../../../../shared/graph/graph-records.js';
+import type { CanvasOps } from '../../controller/canvas-ops.js';
+import { collectConnectedNodeIds } from '../../history/connected-nodes.js';
+import { listIn, recordIn, textIn } from '../../history/node-fields.js';
+
+/** What the model does not get to read, but can still search with a tool. */
+export type BypassedNodeDigest = { id: string; type: string; content: string; timestamp: string | null };
+
+const LONGEST_CONTENT = 5000;
+const LONGEST_RESULT = 4000;
+const LONGEST_GROUPED_RESULT = 1500;
+
+export function collectBypassedNodeDigests(canvas: CanvasOps, inputNodeId: string): BypassedNodeDigest[] {
+  return collectConnectedNodeIds(canvas, inputNodeId).flatMap((id) => {
+    const node = canvas.getNode(id);
+    const content = node?.data.bypassed ? describe(node) : '';
+    if (!node || !content.trim()) return [];
+    const { type = '', data } = node;
+    return [{ id, type, content: shorten(content), timestamp: data.timestamp ?? data.createdAt ?? null }];
+  });
+}
+
+function describe({ type = '', data }: CanvasNode): string {
+  if (type.endsWith('Input')) return textIn(data.userMessage);
+  if (type.endsWith('Response')) return textIn(data.content);
+  if (type === 'toolCall') {
+    return `[tool: ${data.toolName}]\n${describeResult(data.toolResult ?? data.result, LONGEST_RESULT)}`;
+  }
+  if (type !== 'toolCallGroup') return '';
+  return listIn(data.toolCalls)
+    .map(recordIn)
+    .map(({ toolName, toolResult, result }) => {
+      return `[tool: ${textIn(toolName)}] ${describeResult(toolResult ?? result, LONGEST_GROUPED_RESULT)}`;
+    })
+    .join('\n\n');
+}
+
+function describeResult(result: unknown, longest: number): string {
+  return typeof result === 'string' ? result : (JSON.stringify(result) ?? '').slice(0, longest);
+}
+
+function shorten(content: string): string {
+  if (content.length <= LONGEST_CONTENT) return content;
+  return `${content.slice(0, LONGEST_CONTENT)}\n[... node content truncated at 5000 chars]`;
+}

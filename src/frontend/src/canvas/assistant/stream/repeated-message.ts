@@ -1,0 +1,15 @@
+import type { ProviderMessage } from '../../history/provider-message.js';
+
+/** Short messages such as "Go on" are often sent twice on purpose. */
+const LONGEST_REPEATABLE = 100;
+const TIME_PREFIX = /^\[[\d\s:-]+\]\s*/;
+
+/** Whether a long message is the very one before it: the interface has then sent an old text again. */
+export function isRepeatedMessage(message: string, history: ProviderMessage[]): boolean {
+  if (message.trim().length <= LONGEST_REPEATABLE) return false;
+  const [previous, newest] = history
+    .flatMap(({ role, content }) => (role === 'user' && typeof content === 'string' ? [content] : []))
+    .slice(-2)
+    .map((text) => text.replace(TIME_PREFIX, '').trim());
+  return Boolean(previous) && previous === newest;
+}

@@ -1,0 +1,200 @@
+import { expect, test } from 'vitest';
+import type { ChatStreamEvent } from '../../../../../shared/chat-events.js';
+import type { CanvasNode, NodeData } from '../../../../../shared/graph/graph-records.js';
+import { createChatActions } from '../../actions/create-chat-actions.js';
+import { createTestCanvas } from '../../controller/test-canvas.js';
+import { type Answer, json, stream } from '../../streams/test-chat-server.js';
+import { done, finished, prepareConversations, said, started } from '../../streams/test-conversation.js';
+
+const PATH = '/api/chat/stream';
+const { answers, requests, bodyOf } = await prepareConversations();
+
+const node = (id: string, type: string, data: NodeData = {}, x = 0, y = 0): CanvasNode => ({
+  id,
+  type,
+  position: { x, y },
+  data,
+});
+const INPUT = node('in', 'lumoraInput', { threadId: 'thread-1' }, 1000, 50);
+const usage: ChatStreamEvent = {
+  type: 'usage',
+  provider: 'anthropic',
+  model: 'claude-sonnet-5',
+  inputTokens: 900,
+  outputTokens: 80,
+  cacheReadTokens: 0,
+  cacheCreationTokens: 0,
+  timestamp: '2026-03-14T09:00:00Z',
+};
+
+/** Sends from the last of the nodes, to which all others lead. */
+async function send(message: string, before: CanvasNode[] = []) {
+  const edges = before.map(({ id }) => ({ id, source: id, target: 'in' }));
+  const { canvas, store, toasts, untilTurnsEnd } = createTestCanvas({ nodes: [...before, INPUT], edges });
+  store.setState({ customNodes: [{ id: 'weather', name: 'Weather', toolMapping: { get_weather: true } }] });
+  createChatActions(canvas).submitLumoraInput(message, 'in');
+  await untilTurnsEnd();
+  const [input, ...added] = canvas.getNodes().slice(before.length);
+  return { canvas, toasts, input: input!, added };
+}
+
+test('the assistant answers in a row, with its tools a little lower and the next message below', async () => {
+  answers.set(
+    PATH,
+    stream(
+      usage,
+      said('Let me look.'),
+      started('t1', 'write_file_content'),
+      finished('t1', 'write_file_content'),
+      started('t2', 'get_weather'),
+      started('t2', 'get_weather'),
+      finished('t2', 'get_weather', 'Rain'),
+      started('t3', 'fs-read'),
+      started('t4', 'fs-read'),
+      finished('t3', 'fs-read', 'lost', 'error'),
+      finished('t5', 'render_svg', { success: true, svg: '<svg/>', title: 'Map' }),
+      said('All done.'),
+      done('All done.'),
+    ),
+  );
+  const { canvas, input, added } = await send('Plan a trip');
+  expect(input.data).toMatchObject({
+    userMessage: 'Plan a trip',
+    interactionState: 'sent',
+    label: 'Sent to Lumora',
+    actualInputTokens: 900,
+  });
+  const answer = { type: 'lumoraResponse', style: { width: 520 }, position: { y: 50 } };
+  expect(added).toMatchObject([
+    {
+      ...answer,
+      position: { x: 1576, y: 50 },
+      data: { content: 'Let me look.', streamStatus: 'complete', model: 'claude-sonnet-5' },
+    },
+    {
+      type: 'toolCall',
+      position: { x: 2152, y: 270 },
+      data: { label: 'Tool: write_file_content', status: 'success' },
+    },
+    {
+      type: 'customNode-weather',
+      position: { x: 2628, y: 270 },
+      data: { label: 'Custom: Weather', toolResult: 'Rain', status: 'success' },
+    },
+    {
+      type: 'toolCallGroup',
+      data: {
+        label: 'Tools (2)',
+        streamActive: false,
+        errorCount: 1,
+        toolCalls: [{ status: 'error' }, { status: 'unknown' }],
+      },
+    },
+    { type: 'svgDisplay', position: { x: 3544, y: 50 } },
+    // Right of the drawing, which is wider than the distance between other nodes.
+    { ...answer, position: { x: 4160, y: 50 }, data: { content: 'All done.' } },
+    {
+      type: 'lumoraInput',
+      position: { x: 4736, y: 450 },
+      width: 520,
+      height: 285,
+      data: { threadId: 'thread-1' },
+    },
+  ]);
+  expect(canvas.getEdges().map(({ source, target }) => [source, target])).toEqual(
+    added.map(({ id }, index) => [added[index - 1]?.id ?? 'in', id]),
+  );
+  expect(bodyOf('/api/transcripts/append').lines).toMatchObject([
+    { speaker: 'user', text: 'Plan a trip' },
+    { speaker: 'assistant', model: 'lumora', text: 'Let me look.\n\nAll done.' },
+  ]);
+});
+
+test('what the user has bypassed is not read to the assistant, but can be searched', async () => {
+  answers.set(PATH, stream(said('Hi.'), done('Hi.')));
+  const bypassed = true;
+  await send('Hello', [
+    node('long', 'gptResponse', { bypassed, content: 'x'.repeat(6000), timestamp: '2026-03-14T09:00:00Z' }),
+    node('live', 'gptResponse', { content: 'Still here' }),
+    node('memo', 'memo', { bypassed, content: 'A memo' }),
+    node('tool', 'toolCall', { bypassed, toolName: 'fs-read', toolResult: { text: 'y'.repeat(9000) } }),
+    node('group', 'toolCallGroup', {
+      bypassed,
+      toolCalls: [{ toolName: 'a', toolResult: 'One' }, { toolResult: { two: 2 } }],
+    }),
+  ]);
+  expect(bodyOf(PATH)).toEqual({
+    messages: [
+      { role: 'assistant', content: '[GPT]: Still here' },
+      { role: 'user', content: expect.stringMatching(/^\[[\d: -]{16}\] Hello$/) },
+    ],
+    currentGraphId: 'test-graph',
+    currentProjectId: 'test-project',
+    threadId: 'thread-1',
+    clientGraphState: [],
+    bypassedNodes: [
+      {
+        id: 'long',
+        type: 'gptResponse',
+        content: `${'x'.repeat(5000)}\n[... node content truncated at 5000 chars]`,
+        timestamp: '2026-03-14T09:00:00Z',
+      },
+      expect.objectContaining({ id: 'tool', content: `[tool: fs-read]\n{"text":"${'y'.repeat(3991)}` }),
+      expect.objectContaining({ id: 'group', content: '[tool: a] One\n\n[tool: ] {"two":2}' }),
+    ],
+  });
+});
+
+test.each([
+  [101, false],
+  [100, true],
+])('a message of %i letters that repeats the one before it: sent is %s', async (length, isSent) => {
+  answers.set(PATH, stream(said('Hi.'), done('Hi.')));
+  const message = 'x'.repeat(length);
+  const earlier = [
+    node('asked', 'lumoraInput', { userMessage: message, timestamp: '2026-03-14T09:00:00Z' }, 0, -200),
+    node('answered', 'lumoraResponse', { content: 'Yes' }, 0, -100),
+  ];
+  const { toasts, input, added } = await send(message, earlier);
+  expect(requests.some(({ path }) => path === PATH)).toBe(isSent);
+  if (isSent) return;
+  expect(toasts).toEqual([expect.stringMatching(/^Blocked a glitched send/)]);
+  expect(input.data).toMatchObject({ interactionState: 'ready', label: 'Your turn...' });
+  expect(added).toEqual([]);
+});
+
+test.each<[string, Answer, NodeData[]]>([
+  ['a refusal', json({ error: 'Too large' }, 413), []],
+  ['an empty answer', (reply) => reply.writeHead(204).end(), []],
+  ['an answer that ends before it began', stream(usage), []],
+  [
+    'a lost connection',
+    (reply) => {
+      reply.write(`${JSON.stringify(said('Half'))}\n`);
+      setTimeout(() => reply.destroy(), 50);
+    },
+    [{ content: 'Half', streamStatus: 'error' }],
+  ],
+])('%s leaves the input node ready to try again', async (_case, answer, shown) => {
+  answers.set(PATH, answer);
+  const { toasts, input, added } = await send('Hello');
+  expect(input.data).toMatchObject({ interactionState: 'ready', label: 'Lumora Error - Try Again' });
+  expect(added.map(({ data }) => data)).toMatchObject(shown);
+  expect(toasts).toEqual(['Chat stream failed']);
+});
+
+test('a failure that the assistant tells is no answer that could travel on', async () => {
+  answers.set(PATH, stream({ type: 'error', error: 'No API key configured' }));
+  const { added } = await send('Hello');
+  expect(added).toMatchObject([
+    { type: 'lumoraResponse', data: { content: '⚠️ No API key configured', streamStatus: 'error' } },
+    { type: 'lumoraInput' },
+  ]);
+  expect(bodyOf('/api/transcripts/append')).toBeUndefined();
+});
+
+test('a local model ends without a last word, and has answered all the same', async () => {
+  answers.set(PATH, stream(said('Hi.')));
+  const { input } = await send('Hello');
+  expect(input.data.interactionState).toBe('sent');
+});

@@ -1,0 +1,111 @@
+import type { ChatStreamEvent } from '../../../../../shared/chat-events.js';
+import type { CanvasNode } from '../../../../../shared/graph/graph-records.js';
+import { newThreadId } from '../../../../../shared/graph/random-id.js';
+import { errorMessage } from '../../../../../shared/records.js';
+import type { CanvasOps } from '../../controller/canvas-ops.js';
+import { buildChatHistory } from '../../history/build-chat-history.js';
+import { runAutoMemo } from '../../history/memo/auto-memo.js';
+import { textIn } from '../../history/node-fields.js';
+import { openChatStream } from '../../streams/open-chat-stream.js';
+import type { StreamProvider } from '../../streams/stream-providers.js';
+import { appendTranscript, ensureTranscript } from '../../streams/transcript.js';
+import { showMessage } from '../show-message.js';
+import { type AssistantAnswer, createAssistantAnswer } from './assistant-answer.js';
+import { collectBypassedNodeDigests } from './bypassed-nodes.js';
+import { isRepeatedMessage } from './repeated-message.js';
+
+const SENT_LABEL = 'Sent to Lumora';
+// Nothing else of a provider goes into the transcript.
+const TRANSCRIPT = { transcript: { model: 'lumora', provider: 'lumora' } } as StreamProvider;
+
+/** Sends a message to the assistant and shows its answer while it arrives. It never rejects: the canvas tells. */
+export async function streamAssistantTurn(
+  canvas: CanvasOps,
+  message: string,
+  inputNodeId: string,
+): Promise<void> {
+  const inputNode = canvas.getNode(inputNodeId);
+  if (!inputNode) return;
+  const threadId = textIn(inputNode.data.threadId) || newThreadId();
+  const answer = createAssistantAnswer({ canvas, inputNode, threadId });
+  try {
+    const events = await send({ canvas, inputNode, message, threadId });
+    if (!events) return;
+    const finalText = await playAnswer(answer, events);
+    answer.end('complete');
+    canvas.updateNodeData(inputNodeId, { interactionState: 'sent', label: SENT_LABEL });
+    answer.addNextInput();
+    if (finalText) await appendTranscript(canvas, TRANSCRIPT, { message, answer: finalText });
+  } catch (error) {
+    const reason = errorMessage(error);
+    console.error(`[NodeCanvas] Lumora stream error: ${reason}`);
+    answer.end('error', reason);
+    canvas.updateNodeData(inputNodeId, { interactionState: 'ready', label: 'Lumora Error - Try Again' });
+    canvas.showToast('Chat stream failed', 4000);
+  }
+}
+
+type Sending = { canvas: CanvasOps; inputNode: CanvasNode; message: string; threadId: string };
+
+/** Null when the message is held back. */
+async function send({ canvas, inputNode, message, threadId }: Sending) {
+  // It writes down the graph as saved, which must not hold this message yet.
+  const transcriptReady = ensureTranscript(canvas);
+  showMessage(canvas, inputNode.id, message, { label: SENT_LABEL, threadId });
+  await runAutoMemo(canvas, inputNode, message);
+  const messages = await buildChatHistory(canvas, inputNode, message);
+  if (isRepeatedMessage(message, messages)) {
+    console.warn('[NodeCanvas] A message that repeats the one before it was not sent');
+    canvas.showToast(
+      'Blocked a glitched send: the outgoing message was an exact duplicate of your previous turn. Please send again from the newest input node.',
+      6500,
+    );
+    canvas.updateNodeData(inputNode.id, { interactionState: 'ready', label: 'Your turn...' });
+    return null;
+  }
+  await transcriptReady;
+  const body = {
+    messages,
+    currentGraphId: canvas.graphId,
+    currentProjectId: canvas.projectId,
+    threadId,
+    clientGraphState: [],
+    bypassedNodes: collectBypassedNodeDigests(canvas, inputNode.id),
+  };
+  const events = await openChatStream({ path: '/api/chat/stream', body });
+  if (!events) throw new Error('No answer');
+  return events;
+}
+
+/** Returns what was said; empty when the assistant could not answer. Rejects when the answer breaks off. */
+async function playAnswer(answer: AssistantAnswer, events: AsyncIterable<ChatStreamEvent>): Promise<string> {
+  let isFailed = false;
+  let isDone = false;
+  for await (const event of events) {
+    switch (event.type) {
+      case 'tool-start':
+        answer.startTool(event.tool);
+        break;
+      case 'tool-result':
+        answer.finishTool(event);
+        break;
+      case 'assistantText':
+        if (event.text) answer.say(event.text);
+        break;
+      case 'error':
+        isFailed = true;
+        answer.showFailure(event.error || 'Lumora error');
+        break;
+      case 'usage':
+        answer.showUsage(event);
+        break;
+      case 'done':
+        isDone = true;
+        break;
+    }
+  }
+  const text = answer.getText();
+  // Local models end without `done`.
+  if (!isDone && !isFailed && !text) throw new Error('The answer ended before it was complete');
+  return isFailed ? '' : text;
+}

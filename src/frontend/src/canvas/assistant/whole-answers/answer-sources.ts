@@ -1,0 +1,97 @@
+import { ownValue } from '../../../../../shared/records.js';
+import type { ToolCallGroup } from '../../history/group-tool-turns.js';
+
+/** How the routes differ that give an answer as a whole. */
+export type AnswerSource = {
+  path: string;
+  toolMode?: 'prefer';
+  /** Said of the request until the answer names its model. */
+  model: string;
+  /** The assistant has a history of its own kind, and can interview the user. */
+  isAssistant: boolean;
+  inputType: string;
+  inputHeight: number;
+  answerType: string;
+  colour: string;
+  /** Input nodes on which a text may travel on instead of being shown. */
+  handsOverTo: readonly string[];
+  labelText: (type: string) => string;
+  labelTools: (group: ToolCallGroup) => string;
+  labelSent: (message: string) => string;
+  failedLabel: string;
+  /** Comes before the server's own words. */
+  refusal: string;
+  describeFailure: (reason: string) => string;
+  praise?: string;
+};
+
+const TEXT_LABELS: Record<string, string> = {
+  thought: 'Thinking:',
+  action: 'Action:',
+  summary: 'Summary:',
+};
+
+const GROUP_NAMES = {
+  file_operations: 'File Operations',
+  data_query: 'Data Queries',
+  system: 'System',
+  mixed: 'Mixed',
+};
+
+const labelTools = ({ groupType, toolCalls }: ToolCallGroup) =>
+  `${GROUP_NAMES[groupType]} - ${toolCalls.length} tools`;
+const labelSent = (message: string) => `You: ${message.slice(0, 30)}${message.length > 30 ? '...' : ''}`;
+
+export const CLAUDE: AnswerSource = {
+  path: '/api/claude-chat',
+  model: 'claude-sonnet-4-20250514',
+  isAssistant: false,
+  inputType: 'claudeInput',
+  inputHeight: 255,
+  answerType: 'claudeResponse',
+  colour: '#22c55e',
+  handsOverTo: ['claudeInput', 'gptInput', 'grokInput', 'lumoraInput'],
+  labelText: () => 'Claude:',
+  labelTools,
+  labelSent,
+  failedLabel: 'Claude Error - Try Again',
+  refusal: 'Claude Error: ',
+  describeFailure: () => 'Failed to connect to Claude. Please try again.',
+};
+
+export const GEMINI: AnswerSource = {
+  path: '/api/gemini-chat',
+  toolMode: 'prefer',
+  model: 'gemini-2.5-flash',
+  isAssistant: false,
+  inputType: 'geminiInput',
+  inputHeight: 255,
+  answerType: 'geminiResponse',
+  colour: '#dc2626',
+  handsOverTo: ['claudeInput', 'gptInput', 'grokInput', 'geminiInput'],
+  labelText: () => 'Gemini:',
+  labelTools: ({ toolCalls }) => `Tool Group (${toolCalls.length} calls)`,
+  labelSent: () => 'Message sent',
+  failedLabel: 'Error - Ready to try again',
+  refusal: 'Gemini Error: ',
+  describeFailure: (reason) => `Error communicating with Gemini: ${reason}`,
+  praise: 'Gemini responded successfully!',
+};
+
+export const LUMORA: AnswerSource = {
+  path: '/api/chat',
+  toolMode: 'prefer',
+  model: 'claude-sonnet-4-20250514',
+  isAssistant: true,
+  inputType: 'lumoraInput',
+  inputHeight: 285,
+  answerType: 'lumoraResponse',
+  colour: '#fbbf24',
+  handsOverTo: [],
+  labelText: (type) => ownValue(TEXT_LABELS, type) ?? 'Chat:',
+  labelTools,
+  labelSent,
+  failedLabel: 'Lumora Error - Try Again',
+  refusal: 'Error: ',
+  describeFailure: () => 'Network error. See console.',
+};

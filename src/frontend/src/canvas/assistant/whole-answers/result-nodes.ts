@@ -1,0 +1,69 @@
+import type { CanvasNode, NodeData } from '../../../../../shared/graph/graph-records.js';
+import { randomId } from '../../../../../shared/graph/random-id.js';
+import type { CanvasOps } from '../../controller/canvas-ops.js';
+import type { AnswerItem } from '../../history/group-tool-turns.js';
+import { createChainEdge } from '../../results/chain-edge.js';
+import { layoutResultNodes } from '../../results/layout-result-nodes.js';
+import type { AnswerSource } from './answer-sources.js';
+
+const INPUT_WIDTH = 520;
+const GAP = 80;
+const EMPTY_ANSWER_HEIGHT = 400;
+
+type Answer = { inputNode: CanvasNode; items: AnswerItem[]; threadId: string };
+
+/**
+ * Lays out an answer below its input node, each step joined to the one before, and offers the next message. The canvas
+ * draws new edges one at a time, so the steps appear one after another though they come together.
+ */
+export function addResultNodes(
+  canvas: CanvasOps,
+  source: AnswerSource,
+  { inputNode, items, threadId }: Answer,
+): void {
+  const places = layoutResultNodes(inputNode, items);
+  const results = items.flatMap((item, index): CanvasNode[] => {
+    const shown = describeItem(item, source);
+    const { position, width, height } = places[index]!;
+    const size = { width, height };
+    const id = `turn_${inputNode.id}_${index}_${randomId(4)}`;
+    return shown ? [{ id, ...shown, position, ...size, style: size }] : [];
+  });
+  canvas.setNodes((nodes) => [...nodes, ...results]);
+
+  const { x, y } = inputNode.position;
+  const last = places.at(-1);
+  const below = last ? last.position.y + last.height + GAP : y + EMPTY_ANSWER_HEIGHT;
+  const size = { width: INPUT_WIDTH, height: source.inputHeight };
+  const nextInput: CanvasNode = {
+    id: `input_${inputNode.id}_${randomId(4)}`,
+    type: source.inputType,
+    // A long answer fills several columns, and the last of them may be short.
+    position: { x, y: canvas.findFreeY(x, below, size.width, size.height, 10) },
+    ...size,
+    style: size,
+    data: { label: 'Your turn...', threadId },
+  };
+  canvas.setNodes((nodes) => [...nodes, nextInput]);
+  const row = [inputNode, ...results, nextInput];
+  const edges = row.slice(1).map(({ id }, index) => createChainEdge(row[index]!.id, id, source.colour));
+  canvas.setEdges((known) => [...known, ...edges]);
+  const [first = nextInput] = results;
+  canvas.followCenter(first.position.x, first.position.y, 'result', first.id);
+}
+
+/** Null for steps that are not shown. */
+function describeItem(
+  item: AnswerItem,
+  { answerType, labelText, labelTools }: AnswerSource,
+): { type: string; data: NodeData } | null {
+  const timestamp = new Date().toISOString();
+  if (item.type === 'continuePrompt') return null;
+  if (item.type === 'toolCallGroup') {
+    const { type, ...group } = item;
+    return { type, data: { label: labelTools(item), ...group, showExpanded: false, timestamp } };
+  }
+  const { type, content } = item;
+  const data = { label: labelText(type), content, segments: [{ type, content }], timestamp };
+  return { type: answerType, data };
+}

@@ -1,0 +1,93 @@
+import type { ProviderChatReply } from '../../../../../shared/chat-reply.js';
+import type { CanvasNode } from '../../../../../shared/graph/graph-records.js';
+import { newThreadId } from '../../../../../shared/graph/random-id.js';
+import { errorMessage } from '../../../../../shared/records.js';
+import { ApiError, sendJson } from '../../../lib/api.js';
+import type { CanvasOps } from '../../controller/canvas-ops.js';
+import { buildChatHistory } from '../../history/build-chat-history.js';
+import { type AnswerItem, groupToolTurns } from '../../history/group-tool-turns.js';
+import { textIn } from '../../history/node-fields.js';
+import { showMessage } from '../show-message.js';
+import type { AnswerSource } from './answer-sources.js';
+import { isProfileInterview, PROFILE_WIZARD_PROMPT, refreshProfileNodes } from './profile-wizard.js';
+import { addResultNodes } from './result-nodes.js';
+
+type Submission = {
+  message: string;
+  inputNodeId: string;
+  /** Sends a text on to the next model, if there is one. Returns what to say of it on the input node. */
+  handOver: (text: string) => string | null;
+};
+
+/** Sends a message and shows the answer, which comes as a whole. It never rejects: the canvas tells how it ended. */
+export async function submitWholeAnswer(
+  canvas: CanvasOps,
+  source: AnswerSource,
+  { message, inputNodeId, handOver }: Submission,
+): Promise<void> {
+  const inputNode = canvas.getNode(inputNodeId);
+  if (!inputNode) return;
+  const threadId = textIn(inputNode.data.threadId) || newThreadId();
+  try {
+    showMessage(canvas, inputNodeId, message, {
+      threadId,
+      ...(source.isAssistant && { label: 'Processing...' }),
+    });
+    const { processedTurns } = await ask(canvas, source, { inputNode, message, threadId });
+    const anchor = canvas.getNode(inputNodeId);
+    if (!anchor) {
+      canvas.showToast('Error: Source input node not found.', 5000);
+      return;
+    }
+    const items = groupToolTurns(processedTurns);
+    const handedOver = handOver(findText(items));
+    if (!handedOver) {
+      addResultNodes(canvas, source, { inputNode: anchor, items, threadId });
+      if (source.praise) canvas.showToast(source.praise, 3000);
+    }
+    const label = handedOver ?? source.labelSent(message);
+    canvas.updateNodeData(inputNodeId, { interactionState: 'sent', label });
+    if (source.isAssistant) await refreshProfileNodes(canvas, processedTurns);
+  } catch (error) {
+    const reason = errorMessage(error);
+    console.error(`[NodeCanvas] ${source.path} failed: ${reason}`);
+    const isTold = error instanceof ApiError;
+    canvas.showToast(isTold ? source.refusal + reason : source.describeFailure(reason), 5000);
+    canvas.updateNodeData(inputNodeId, { interactionState: 'ready', label: source.failedLabel });
+  }
+}
+
+async function ask(
+  canvas: CanvasOps,
+  { path, toolMode, model: modelName, isAssistant }: AnswerSource,
+  { inputNode, message, threadId }: { inputNode: CanvasNode; message: string; threadId: string },
+): Promise<ProviderChatReply> {
+  const history = await buildChatHistory(canvas, inputNode, message, { forAssistant: isAssistant });
+  const isInterview = isAssistant && isProfileInterview(canvas, inputNode.id);
+  const messages = [...(isInterview ? [{ role: 'system', content: PROFILE_WIZARD_PROMPT }] : []), ...history];
+  const body = {
+    messages,
+    currentGraphId: canvas.graphId,
+    currentProjectId: canvas.projectId,
+    threadId,
+    ...(toolMode && { toolMode }),
+  };
+  const contextMetrics = {
+    messageCount: messages.length,
+    payloadSize: JSON.stringify(body).length,
+    modelName,
+  };
+  canvas.updateNodeData(inputNode.id, { contextMetrics });
+  const reply = await sendJson<ProviderChatReply>('POST', path, body);
+  // Without a key, for one, the answer has status 200 and tells how to get one.
+  if (reply.failed) throw new ApiError(reply.error ?? 'No model could answer', 200);
+  const { model } = reply.context;
+  if (model) canvas.updateNodeData(inputNode.id, { contextMetrics: { ...contextMetrics, modelName: model } });
+  return reply;
+}
+
+/** The first text of an answer. */
+function findText(items: AnswerItem[]): string {
+  const item = items.find(({ type }) => type !== 'toolCallGroup' && type !== 'continuePrompt');
+  return item && 'content' in item ? item.content : '';
+}

@@ -1,0 +1,50 @@
+import type { BranchConfig, CanvasEdge, EdgeStyle } from '../../../../../shared/graph/graph-records.js';
+import { randomId } from '../../../../../shared/graph/random-id.js';
+import type { CanvasOps } from '../../controller/canvas-ops.js';
+
+const BRANCH_COLOUR = '#9333ea';
+
+/** What the user does to the branches of one node takes effect at once. */
+export function createBranchChanges(canvas: CanvasOps, sourceNodeId: string) {
+  return {
+    onUpdateBranch(edgeId: string, branchConfig: BranchConfig): void {
+      const { enabled, tracks } = branchConfig;
+      canvas.setEdges((edges) =>
+        edges.map((edge): CanvasEdge => {
+          if (edge.id !== edgeId) return edge;
+          const style = { ...edge.style, strokeWidth: enabled ? 2 : 1, ...styleFor(enabled) };
+          return { ...edge, branchConfig, isBranch: true, style };
+        }),
+      );
+      const target = canvas.getNode(canvas.getEdges().find(({ id }) => id === edgeId)?.target ?? '');
+      if (target?.type === 'contextGate') {
+        canvas.updateNodeData(target.id, { enabled, tracks, status: enabled ? 'passing' : 'blocking' });
+      }
+    },
+
+    onDeleteBranch(edgeId: string): void {
+      canvas.setEdges((edges) => edges.filter(({ id }) => id !== edgeId));
+      canvas.showToast('Branch deleted', 2000);
+    },
+
+    onCreateBranch(targetId: string, branchConfig: BranchConfig): void {
+      const edge: CanvasEdge = {
+        id: randomId(8),
+        source: sourceNodeId,
+        target: targetId,
+        type: 'default',
+        branchConfig,
+        isBranch: true,
+        branchGroup: `branch-group-${sourceNodeId}`,
+        style: { stroke: BRANCH_COLOUR, strokeWidth: 2, ...styleFor(branchConfig.enabled) },
+      };
+      canvas.setEdges((edges) => [...edges, edge]);
+      const label = canvas.getNode(targetId)?.data.label || 'target node';
+      canvas.showToast(`Branch created to ${label}`, 3000);
+    },
+  };
+}
+
+function styleFor(isEnabled: boolean): EdgeStyle {
+  return isEnabled ? { opacity: 1, strokeDasharray: undefined } : { opacity: 0.3, strokeDasharray: '5,5' };
+}

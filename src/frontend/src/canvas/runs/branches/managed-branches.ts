@@ -1,0 +1,61 @@
+import type { BranchConfig, CanvasEdge, CanvasNode } from '../../../../../shared/graph/graph-records.js';
+import { isRecord } from '../../../../../shared/records.js';
+import type { CanvasOps } from '../../controller/canvas-ops.js';
+
+export const ALL_TRACKS: BranchConfig['tracks'] = {
+  identity: true,
+  projects: true,
+  workingMemory: true,
+  tools: true,
+};
+
+export type ManagedBranch = { id: string; target: string; branchConfig?: BranchConfig };
+
+/** The branches that leave a node; one that leads through a gate is shown with what the gate lets pass. */
+export function listBranches(
+  sourceNodeId: string,
+  nodes: CanvasNode[],
+  edges: CanvasEdge[],
+): ManagedBranch[] {
+  const byId = new Map(nodes.map((node) => [node.id, node]));
+  const direct: ManagedBranch[] = [];
+  const throughGates: ManagedBranch[] = [];
+  for (const { id, source, target, isBranch, branchConfig } of edges) {
+    if (source !== sourceNodeId) continue;
+    const gate = byId.get(target);
+    const next = gate?.type === 'contextGate' && edges.find((edge) => edge.source === target);
+    if (gate && next) {
+      const { enabled, tracks } = gate.data;
+      const label = `Via Gate → ${byId.get(next.target)?.data.label || 'Unknown'}`;
+      throughGates.push({
+        id,
+        target: next.target,
+        branchConfig: {
+          enabled: enabled !== false,
+          tracks: { ...ALL_TRACKS, ...(isRecord(tracks) && tracks) },
+          label,
+        },
+      });
+    } else if (isBranch) {
+      direct.push({ id, target, branchConfig });
+    }
+  }
+  return [...direct, ...throughGates];
+}
+
+/** The node whose branches the user most likely means: the lowest one. Says so, or that there is none. */
+export function chooseBranchSource(canvas: CanvasOps): string | null {
+  const sources = new Set(canvas.getEdges().flatMap(({ isBranch, source }) => (isBranch ? [source] : [])));
+  const [lowest] = canvas
+    .getNodes()
+    .filter(({ id }) => sources.has(id))
+    .sort((a, b) => b.position.y - a.position.y);
+  if (!lowest) {
+    canvas.showToast('No nodes have outgoing connections to manage', 3000);
+    return null;
+  }
+  const label = lowest.data.label ?? lowest.type;
+  if (sources.size === 1) canvas.showToast(`Managing branches from ${label}`, 2000);
+  else canvas.showToast(`Managing branches from ${label} (${sources.size} nodes have branches)`, 3000);
+  return lowest.id;
+}

@@ -1,0 +1,49 @@
+import { expect, test, vi } from 'vitest';
+import { openCanvas } from '../../../../../desktop/testing/open-canvas.js';
+import type { SavedGraph } from '../../../../shared/graph/graph-records.js';
+
+declare const window: EventTarget;
+
+const node = (id: string, type: string, x: number) => ({
+  id,
+  type,
+  position: { x, y: 0 },
+  data: { label: id },
+});
+
+test('the user chooses what a branch lets pass, and a run shows it', async () => {
+  const graphs: Record<string, SavedGraph> = {
+    trip: {
+      nodes: [
+        { ...node('Me', 'userContext', 0), data: { label: 'Me', identity: 'Ada', currentProject: 'Trip' } },
+        node('Display', 'textOutput', 500),
+        node('Other', 'memo', 1000),
+      ],
+      edges: [{ id: 'branch', source: 'Me', target: 'Display', isBranch: true }],
+    },
+  };
+  const page = await openCanvas({ graphs });
+  await page.getByRole('button', { name: 'Tidy Layout' }).waitFor();
+  const raise = (name: string) => page.evaluate((name) => window.dispatchEvent(new Event(name)), name);
+  await raise('kestrelbay:manage-branches');
+  await page.getByText('Managing branches from Me').waitFor();
+  await page.getByLabel('Identity').uncheck();
+  await page.getByLabel('Branch label').pressSequentially('Without me');
+  await page.getByRole('button', { name: '+ Add New Branch' }).click();
+  await page.getByRole('combobox', { name: 'Target node' }).click();
+  expect(await page.getByRole('option').allTextContents()).toEqual(['Other (memo)']);
+  await page.getByRole('option').click();
+  await page.getByRole('button', { name: 'Create Branch' }).click();
+  await page.getByText('To: Other (memo)').waitFor();
+  await page.getByRole('button', { name: 'Done' }).click();
+
+  await raise('kestrelbay:run-flow');
+  const read = () => graphs.trip!.nodes[1]!.data;
+  await vi.waitUntil(() => read().status === 'updated', { timeout: 10_000 });
+  expect(read().runnerOutput).toContain('Trip');
+  expect(read().runnerOutput).not.toContain('Ada');
+  expect(graphs.trip!.edges).toMatchObject([
+    { branchConfig: { label: 'Without me', tracks: { identity: false, tools: true } } },
+    { source: 'Me', target: 'Other', branchConfig: { enabled: true, label: 'Branch to Other' } },
+  ]);
+});

@@ -1,0 +1,42 @@
+import type { ProviderChatReply } from '../../../../../shared/chat-reply.js';
+import type { CanvasNode } from '../../../../../shared/graph/graph-records.js';
+import { isRecord, ownValue } from '../../../../../shared/records.js';
+import { ApiError, sendJson } from '../../../lib/api.js';
+import { textIn } from '../../history/node-fields.js';
+
+const SYSTEM =
+  'You are a helpful AI assistant in a data flow. Process the inputs and provide a concise response.';
+const PROMPT = 'Inputs received: {{inputs}}. What is your output based on these?';
+
+/** Lets a model make something of what has flowed to a node. */
+export async function runModelNode(
+  { id, data }: CanvasNode,
+  inputs: Record<string, unknown>,
+  graphId: string,
+): Promise<{ status: 'completed' | 'error'; output: string }> {
+  const messages = [
+    { role: 'system', content: textIn(data.system) || SYSTEM },
+    { role: 'user', content: fillIn(textIn(data.prompt) || PROMPT, inputs) },
+  ];
+  const session = `flow-node-${id}-${graphId}`;
+  try {
+    const body = { session, messages, currentGraphId: graphId, toolsAllowed: [] };
+    const { processedTurns, failed, error } = await sendJson<ProviderChatReply>('POST', '/api/chat', body);
+    if (failed) return { status: 'error', output: error || 'AI call failed' };
+    const texts = processedTurns.flatMap((turn) => (turn.type === 'assistantText' ? [turn.content] : []));
+    return { status: 'completed', output: texts.join('\n') || 'No AI output' };
+  } catch (error) {
+    if (error instanceof ApiError) return { status: 'error', output: error.message || 'AI call failed' };
+    throw error;
+  }
+}
+
+/** In one pass: an input that holds a placeholder itself stays as it is. */
+function fillIn(prompt: string, inputs: Record<string, unknown>): string {
+  return prompt.replace(/\{\{inputs(?:\.(.+?))?\}\}/g, (placeholder, sourceId?: string) => {
+    if (sourceId === undefined) return JSON.stringify(inputs, null, 2);
+    if (!Object.hasOwn(inputs, sourceId)) return placeholder;
+    const value = ownValue(inputs, sourceId);
+    return isRecord(value) || Array.isArray(value) ? JSON.stringify(value) : String(value);
+  });
+}
