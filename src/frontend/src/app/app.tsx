@@ -1,6 +1,7 @@
 import { lazy, Suspense, useCallback, useEffect, useState } from 'react';
 import type { ProjectEntry } from '../../../shared/projects.js';
 import { clearGraphCache, invalidateGraphCache } from '../canvas/graph/graph-cache.js';
+import { isBuilt } from '../lib/features.js';
 import { LumoraSunCanvas } from '../lib/sun/lumora-sun-canvas.js';
 import { LoadingState } from '../lib/ui/states.js';
 import { ToastList } from '../lib/ui/toast-list.js';
@@ -50,15 +51,14 @@ export function App() {
     (detail) => void openGraph(detail?.projectId, detail?.graphId),
   );
   useWindowEvent('kestrelbay:new-project', () => setIsCreateOpen(true));
-  useEffect(
-    () =>
-      subscribeViewCommands({
-        switchView: setCurrentView,
-        switchFlowsSubView: setFlowsSubView,
-        selectProject: (projectId) => void openGraph(projectId),
-      }),
-    [openGraph, setCurrentView, setFlowsSubView],
-  );
+  useEffect(() => {
+    if (!isBuilt('agentCommands')) return;
+    return subscribeViewCommands({
+      switchView: setCurrentView,
+      switchFlowsSubView: setFlowsSubView,
+      selectProject: (projectId) => void openGraph(projectId),
+    });
+  }, [openGraph, setCurrentView, setFlowsSubView]);
 
   const isAsking = confirm.isOpen || isCreateOpen;
   useEffect(() => {

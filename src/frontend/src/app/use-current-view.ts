@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useState } from 'react';
 import { sendJson } from '../lib/api.js';
+import { isBuilt } from '../lib/features.js';
 import { readStored, STORAGE_KEYS, store } from '../lib/storage.js';
 import { type Memo, useWindowEvent } from '../lib/window-events.js';
 
@@ -18,8 +19,10 @@ export function useCurrentView() {
   const [initialMemo, setInitialMemo] = useState<Memo | null>(null);
 
   useEffect(() => {
-    // Agents read the current view back; without a command channel nobody asks.
-    void sendJson('POST', '/api/command-channel/report-view', { view: currentView }).catch(() => {});
+    // For agents, who may ask what the user is looking at.
+    if (isBuilt('agentCommands')) {
+      void sendJson('POST', '/api/command-channel/report-view', { view: currentView }).catch(() => {});
+    }
     const flag = Object.hasOwn(VISITED_FLAGS, currentView) ? VISITED_FLAGS[currentView] : undefined;
     if (flag) store(flag, 'true');
   }, [currentView]);

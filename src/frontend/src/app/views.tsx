@@ -7,6 +7,9 @@ import type { ShowToast } from './use-toasts.js';
 const ApiProvidersView = lazy(async () => ({
   default: (await import('../providers/api-providers-view.js')).ApiProvidersView,
 }));
+const FlowsView = lazy(async () => ({
+  default: (await import('../flows/flows-view.js')).FlowsView,
+}));
 const HomeView = lazy(async () => ({
   default: (await import('../home/home-view.js')).HomeView,
 }));
@@ -29,6 +32,8 @@ export type AppServices = {
   selectProject: (projectId: string) => Promise<void>;
   deleteProject: (projectId: string | null) => Promise<void>;
   openCreateProject: () => void;
+  flowsSubView: string;
+  setFlowsSubView: (subView: string) => void;
   showToast: ShowToast;
   tutorialProgress: { completed: ReadonlySet<string>; isCompleted: (id: string) => boolean };
   startTutorial: (tutorial: TutorialDefinition) => void;
@@ -53,6 +58,20 @@ const VIEWS: Record<string, View> = {
       onNewProject={app.openCreateProject}
       tutorialProgress={app.tutorialProgress}
       onStartTutorial={app.startTutorial}
+    />
+  ),
+  flows: ({ setView, ...app }) => (
+    <FlowsView
+      projects={app.projects}
+      currentProjectId={app.currentProjectId}
+      currentGraphId={app.currentGraphId}
+      onNewProject={app.openCreateProject}
+      onSwitchProject={app.selectProject}
+      onDeleteProject={app.deleteProject}
+      onNavigateToIngestion={() => setView('ingestion')}
+      showToast={app.showToast}
+      flowsSubView={app.flowsSubView}
+      onFlowsSubViewChange={app.setFlowsSubView}
     />
   ),
   settings: ({ showToast }) => <SettingsView showToast={showToast} hasLumoraChat={false} />,

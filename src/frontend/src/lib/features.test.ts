@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { hasView } from '../app/views.js';
+import { NODE_TYPES } from '../canvas/nodes/node-types.js';
 import { type Feature, isBuilt } from './features.js';
 
 /** Only their names: none of them is loaded. */
@@ -11,8 +12,11 @@ const hasRoutes = (name: string) =>
 
 test.each<[Feature, isThere: boolean]>([
   ['agentCommands', hasRoutes('command-channel')],
+  ['contextProfile', Object.hasOwn(NODE_TYPES, 'contextProfile')],
+  ['customNodes', hasRoutes('custom-nodes')],
   ['glimmerwork', hasRoutes('glimmerwork')],
   ['imageGeneration', hasRoutes('image-gen')],
+  ['localModels', hasRoutes('local-models')],
   ['mediaLibrary', hasRoutes('media-library')],
   ['projectManager', hasView('projectManager')],
   ['roundtable', hasRoutes('roundtable')],

@@ -5,8 +5,11 @@
 const IS_BUILT = {
   agentCommands: false,
   classicChat: false,
+  contextProfile: false,
+  customNodes: false,
   glimmerwork: false,
   imageGeneration: false,
+  localModels: false,
   mediaLibrary: false,
   projectManager: false,
   roundtable: false,

@@ -2,6 +2,7 @@ import { useEffect } from 'react';
 import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
 import { getJson } from './api.js';
+import { listLocalModels } from './list-local-models.js';
 import { useWindowEvent } from './window-events.js';
 
 const PROVIDERS = ['openai', 'anthropic', 'google', 'xai'] as const;
@@ -44,9 +45,9 @@ async function load(): Promise<void> {
 async function request(): Promise<void> {
   const [health, local] = await Promise.all([
     getJson<{ providers?: Record<string, { hasKey?: boolean }> }>('/api/health/providers').catch(() => null),
-    getJson<{ models?: unknown[] }>('/api/local-models/list').catch(() => null),
+    listLocalModels().catch(() => []),
   ]);
   if (!health) return;
   const hasKey = Object.fromEntries(PROVIDERS.map((id) => [id, health.providers?.[id]?.hasKey === true]));
-  availability.setState({ ...hasKey, hasLocalModel: (local?.models?.length ?? 0) > 0, loaded: true });
+  availability.setState({ ...hasKey, hasLocalModel: local.length > 0, loaded: true });
 }

@@ -1,13 +1,137 @@
-/** Local copies of graphs, shared by all windows of the application through local storage. */
-export const GRAPH_CACHE_PREFIX = 'vesk-graph-';
+import type { SavedGraph } from '../../../../shared/graph/graph-records.js';
 
-/** Empties the cache and tells how many graphs it held. */
+/**
+ * Copies of graphs on this side of the server: one for each graph in local storage, which all windows of the
+ * application share, and the graphs that this window has just saved.
+ */
+
+export const GRAPH_CACHE_PREFIX = 'vesk-graph-';
+/** Marks a local copy that the server does not have yet. */
+const UNSAVED_PREFIX = 'vesk-unsaved-graph-';
+/** For so long a window trusts what it saved itself. */
+const RECENT_MS = 10_000;
+
+const recentSaves = new Map<string, { text: string; savedAt: number }>();
+const forgetListeners = new Set<(graphId: string) => void>();
+
+/** Empties the local cache and tells how many graphs it held. */
 export function clearGraphCache(): number {
-  const keys = Object.keys(localStorage).filter((key) => key.startsWith(GRAPH_CACHE_PREFIX));
-  for (const key of keys) localStorage.removeItem(key);
-  return keys.length;
+  return removeCopies(() => true);
 }
 
+/** For graphs that were deleted or rewritten elsewhere: no copy and no unsaved change of them may come back. */
 export function invalidateGraphCache(graphId: string): void {
-  localStorage.removeItem(GRAPH_CACHE_PREFIX + graphId);
+  removeCopy(graphId);
+  recentSaves.delete(graphId);
+  for (const listener of forgetListeners) listener(graphId);
+}
+
+export function onGraphInvalidated(listener: (graphId: string) => void): void {
+  forgetListeners.add(listener);
+}
+
+/** For when another window or the server itself has changed the graph. */
+export function forgetRecentSave(graphId: string): void {
+  recentSaves.delete(graphId);
+}
+
+export function recentlySaved(graphId: string): SavedGraph | null {
+  const recent = recentSaves.get(graphId);
+  return recent && Date.now() - recent.savedAt < RECENT_MS ? JSON.parse(recent.text) : null;
+}
+
+export function noteSaved(graphId: string, text: string): void {
+  recentSaves.set(graphId, { text, savedAt: Date.now() });
+  removeItem(UNSAVED_PREFIX + graphId);
+}
+
+/** Also false when local storage cannot be read. */
+export function isCopyUnsaved(graphId: string): boolean {
+  return readItem(UNSAVED_PREFIX + graphId) !== null;
+}
+
+export function readCopyText(graphId: string): string | null {
+  const text = readItem(GRAPH_CACHE_PREFIX + graphId);
+  return text === 'undefined' || text === 'null' ? null : text;
+}
+
+export function readCopy(graphId: string): SavedGraph | null {
+  const text = readCopyText(graphId);
+  if (!text) return null;
+  try {
+    // The graph store is the only writer of these keys.
+    return JSON.parse(text) as SavedGraph;
+  } catch (error) {
+    console.error(`[graphStore] The local copy of graph ${graphId} cannot be read:`, error);
+    return null;
+  }
+}
+
+/** Keeps what the server has answered; a full storage costs only speed. */
+export function keepAnsweredCopy(graphId: string, graph: SavedGraph): void {
+  try {
+    localStorage.setItem(GRAPH_CACHE_PREFIX + graphId, JSON.stringify(graph));
+  } catch (error) {
+    console.warn('[graphStore] localStorage setItem failed:', error);
+  }
+}
+
+/** Keeps what is on its way to the server, at the cost of copies that the server has already. */
+export function keepUnsavedCopy(graphId: string, text: string): void {
+  try {
+    writeUnsaved(graphId, text);
+  } catch (error) {
+    console.warn('[graphStore] localStorage setItem failed; continuing with server persistence:', error);
+    // This graph's older copy goes in any case: under the mark it would pass for the newest state.
+    const removed = removeCopies((otherId) => otherId === graphId || !isCopyUnsaved(otherId));
+    removeItem(UNSAVED_PREFIX + graphId);
+    if (removed === 0) return;
+    try {
+      writeUnsaved(graphId, text);
+    } catch {
+      removeCopy(graphId);
+    }
+  }
+}
+
+function writeUnsaved(graphId: string, text: string): void {
+  // The mark comes first: other windows read the copy as soon as it changes.
+  localStorage.setItem(UNSAVED_PREFIX + graphId, '1');
+  localStorage.setItem(GRAPH_CACHE_PREFIX + graphId, text);
+}
+
+function removeCopies(isWanted: (graphId: string) => boolean): number {
+  let keys: string[];
+  try {
+    keys = Object.keys(localStorage);
+  } catch {
+    return 0;
+  }
+  const graphIds = keys
+    .filter((key) => key.startsWith(GRAPH_CACHE_PREFIX))
+    .map((key) => key.slice(GRAPH_CACHE_PREFIX.length))
+    .filter(isWanted);
+  for (const graphId of graphIds) removeCopy(graphId);
+  return graphIds.length;
+}
+
+function removeCopy(graphId: string): void {
+  removeItem(GRAPH_CACHE_PREFIX + graphId);
+  removeItem(UNSAVED_PREFIX + graphId);
+}
+
+function readItem(key: string): string | null {
+  try {
+    return localStorage.getItem(key);
+  } catch {
+    return null;
+  }
+}
+
+function removeItem(key: string): void {
+  try {
+    localStorage.removeItem(key);
+  } catch {
+    // Where nothing can be removed, nothing was kept.
+  }
 }

@@ -11,7 +11,7 @@ export async function ensureTranscript({ projectId, graphId }: CanvasOps): Promi
 
 export async function appendTranscript(
   { projectId, graphId }: CanvasOps,
-  { transcript }: StreamProvider,
+  { transcript }: Pick<StreamProvider, 'transcript'>,
   { message, answer }: { message: string; answer: string },
 ): Promise<void> {
   const timestamp = new Date().toISOString();

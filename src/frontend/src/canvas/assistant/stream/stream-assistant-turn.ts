@@ -7,7 +7,6 @@ import { buildChatHistory } from '../../history/build-chat-history.js';
 import { runAutoMemo } from '../../history/memo/auto-memo.js';
 import { textIn } from '../../history/node-fields.js';
 import { openChatStream } from '../../streams/open-chat-stream.js';
-import type { StreamProvider } from '../../streams/stream-providers.js';
 import { appendTranscript, ensureTranscript } from '../../streams/transcript.js';
 import { showMessage } from '../show-message.js';
 import { type AssistantAnswer, createAssistantAnswer } from './assistant-answer.js';
@@ -16,7 +15,7 @@ import { isRepeatedMessage } from './repeated-message.js';
 
 const SENT_LABEL = 'Sent to Lumora';
 // Nothing else of a provider goes into the transcript.
-const TRANSCRIPT = { transcript: { model: 'lumora', provider: 'lumora' } } as StreamProvider;
+const TRANSCRIPT = { transcript: { model: 'lumora', provider: 'lumora' } } as const;
 
 /** Sends a message to the assistant and shows its answer while it arrives. It never rejects: the canvas tells. */
 export async function streamAssistantTurn(

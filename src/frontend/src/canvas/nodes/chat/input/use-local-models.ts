@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import { getJson, sendJson } from '../../../../lib/api.js';
+import { listLocalModels } from '../../../../lib/list-local-models.js';
 
 /** The model files on this computer, and the one that a node asks: its own, else the user's default. */
 export function useLocalModels(savedModel = '') {
@@ -13,9 +14,8 @@ export function useLocalModels(savedModel = '') {
 
   useEffect(() => {
     // Without a list there is nothing to choose from, and without a default nothing is chosen; neither needs a notice.
-    getJson<{ models?: (string | { filename: string })[] }>('/api/local-models/list').then(
-      ({ models = [] }) =>
-        setModels(models.map((entry) => (typeof entry === 'string' ? entry : entry.filename))),
+    listLocalModels().then(
+      (models) => setModels(models.map(({ filename }) => filename)),
       () => {},
     );
     getJson<{ localBaseModel?: string }>('/api/settings').then(

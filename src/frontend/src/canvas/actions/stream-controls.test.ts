@@ -1,0 +1,73 @@
+import { expect, test, vi } from 'vitest';
+import type { CanvasNode } from '../../../../shared/graph/graph-records.js';
+import { createTestCanvas } from '../controller/test-canvas.js';
+import { _rtAbortMap } from './abort-map.js';
+import type { ChatActions } from './chat-actions.js';
+import { createStreamControls } from './stream-controls.js';
+
+const ASKED: CanvasNode = {
+  id: 'ask',
+  type: 'localChatInput',
+  position: { x: 10, y: 20 },
+  style: { width: 520 },
+  data: {
+    label: 'Sent to Local ✓',
+    userMessage: 'When do I leave?',
+    model: 'tiny.gguf',
+    threadId: 'thread-1',
+    isLocked: true,
+  },
+};
+
+function start(node: CanvasNode = ASKED) {
+  const { canvas } = createTestCanvas({
+    nodes: [{ id: 'profile', position: { x: 0, y: 0 }, data: {} }, node],
+    edges: [
+      { id: 'in', source: 'profile', target: 'ask' },
+      { id: 'out', source: 'ask', target: 'profile' },
+    ],
+  });
+  const submitLocalChatStream = vi.fn();
+  const actions = { submitLocalChatStream } as unknown as ChatActions;
+  return { canvas, submitLocalChatStream, controls: createStreamControls(canvas, actions) };
+}
+
+test('a retry sends the message again from a copy on a branch of its own', () => {
+  const { canvas, submitLocalChatStream, controls } = start();
+  controls.branchRetry('ask');
+  const copy = canvas.getNodes()[2]!;
+  expect(copy).toEqual({
+    id: expect.stringMatching(/^branch_ask_.{4}$/),
+    type: 'localChatInput',
+    position: { x: 10, y: 320 },
+    style: { width: 520 },
+    data: {
+      label: 'Sent to Local ✓',
+      userMessage: 'When do I leave?',
+      interactionState: 'processing',
+      threadId: 'thread-1',
+      model: 'tiny.gguf',
+    },
+  });
+  expect(canvas.getEdges()[2]).toMatchObject({ source: 'profile', target: copy.id });
+  expect(canvas.getEdges()).toHaveLength(3);
+  expect(submitLocalChatStream).toHaveBeenCalledWith('When do I leave?', copy.id);
+});
+
+test('a node that has never sent cannot be retried', () => {
+  const { canvas, controls } = start({ ...ASKED, data: {} });
+  controls.branchRetry('ask');
+  expect(canvas.getNodes()).toHaveLength(2);
+});
+
+test('a cancelled roundtable ends its request and says so', () => {
+  const { canvas, controls } = start();
+  const request = new AbortController();
+  _rtAbortMap.set('ask', request);
+  controls.cancelRoundtableStream('ask');
+  expect(request.signal.aborted).toBe(true);
+  expect(canvas.getNode('ask')?.data).toMatchObject({
+    canceled: true,
+    synthesisProcess: { stage: 'complete', progress: 100 },
+  });
+});

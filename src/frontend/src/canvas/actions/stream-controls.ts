@@ -1,0 +1,69 @@
+import type { CanvasNode } from '../../../../shared/graph/graph-records.js';
+import { randomId } from '../../../../shared/graph/random-id.js';
+import { ownValue } from '../../../../shared/records.js';
+import type { CanvasOps } from '../controller/canvas-ops.js';
+import { _rtAbortMap } from './abort-map.js';
+import type { ChatActions } from './chat-actions.js';
+import { SUBMITTERS_BY_NODE_TYPE } from './submitters.js';
+
+type StreamControls = Pick<
+  ChatActions,
+  'cancelStream' | 'cancelRoundtableStream' | 'branchRetry' | 'submitGrok'
+>;
+
+/** Stops running answers and sends messages again. */
+export function createStreamControls(canvas: CanvasOps, actions: ChatActions): StreamControls {
+  function cancel(handleId: string, fields: CanvasNode['data']): void {
+    try {
+      _rtAbortMap.get(handleId)?.abort();
+      canvas.updateNodeData(handleId, fields);
+    } catch (error) {
+      console.error('Cancel stream failed', error);
+    }
+  }
+
+  return {
+    cancelStream: (handleId) => cancel(handleId, { streamStatus: 'canceled' }),
+    cancelRoundtableStream: (responseNodeId) =>
+      cancel(responseNodeId, { synthesisProcess: { stage: 'complete', progress: 100 }, canceled: true }),
+
+    branchRetry(inputNodeId) {
+      const node = canvas.getNode(inputNodeId);
+      if (!node?.type || typeof node.data.userMessage !== 'string' || !node.data.userMessage) return;
+      const { userMessage } = node.data;
+      const copy = copyForRetry(node);
+      canvas.setNodes((nodes) => [...nodes, copy]);
+      canvas.setEdges((edges) => [
+        ...edges,
+        ...edges
+          .filter(({ target }) => target === inputNodeId)
+          .map((edge) => ({ ...edge, id: `branch_${edge.id}_${randomId(4)}`, target: copy.id })),
+      ]);
+      const submitter = ownValue(SUBMITTERS_BY_NODE_TYPE, node.type);
+      if (submitter) actions[submitter](userMessage, copy.id);
+      else canvas.updateNodeData(copy.id, { interactionState: 'ready' });
+    },
+
+    submitGrok(message, inputNodeId) {
+      console.log(`[Grok] submitGrok called from node ${inputNodeId}`);
+      actions.submitGrokStream(message, inputNodeId);
+    },
+  };
+}
+
+function copyForRetry({ id, type, position, style, data }: CanvasNode): CanvasNode {
+  return {
+    id: `branch_${id}_${randomId(4)}`,
+    type,
+    position: { x: position.x, y: position.y + 300 },
+    data: {
+      label: data.label ?? 'Retry...',
+      userMessage: data.userMessage,
+      interactionState: 'processing',
+      threadId: data.threadId,
+      // A local node sends with its own model only.
+      ...(data.model !== undefined && { model: data.model }),
+    },
+    ...(style && { style: { ...style } }),
+  };
+}

@@ -1,0 +1,289 @@
+import type { Page } from 'playwright-core';
+import { expect, test, vi } from 'vitest';
+import { openCanvas } from '../../../../desktop/testing/open-canvas.js';
+import { showCanvas } from '../../../../desktop/testing/show-canvas.js';
+import type { CanvasNode, NodeData, SavedGraph } from '../../../shared/graph/graph-records.js';
+import type { GraphController } from './controller/graph-controller.js';
+
+declare const window: { openGraph(): GraphController } & EventTarget;
+declare const CustomEvent: new (name: string, options: { detail: unknown }) => Event;
+
+const node = (id: string, type: string, data: NodeData = {}, x = 0): CanvasNode => ({
+  id,
+  type,
+  position: { x, y: 0 },
+  data: { label: id, ...data },
+});
+const graphOf = (...nodes: CanvasNode[]): SavedGraph => ({ nodes, edges: [] });
+const raise = (page: Page, name: string, detail: unknown) =>
+  page.evaluate(
+    ([name, detail]) => window.dispatchEvent(new CustomEvent(name as string, { detail })),
+    [name, detail],
+  );
+const nodeOf = (page: Page, id: string) => page.locator(`.react-flow__node[data-id="${id}"]`);
+
+test('a new project opens with a chat of the preferred provider, which is saved', async () => {
+  const graphs: Record<string, SavedGraph> = {};
+  const page = await openCanvas({
+    graphs,
+    answers: { '/api/model-info': () => ({ provider: 'anthropic' }) },
+  });
+  await page.getByText('Chat with Claude...').waitFor();
+  await vi.waitUntil(() => graphs.trip);
+  expect(graphs.trip!.nodes).toMatchObject([
+    { id: 'context-profile-1', type: 'contextProfile', data: { status: 'empty' } },
+    { id: 'chat-input-1', type: 'claudeInput', position: { x: 1420, y: 220 } },
+  ]);
+});
+
+test('a graph that cannot be read is never replaced, and can be tried again', async () => {
+  const graphs = { trip: graphOf() };
+  const read = vi.fn((route) => route.fulfill({ status: 500, json: { error: 'The disk is asleep' } }));
+  const post = vi.fn(() => ({ success: true }));
+  const page = await openCanvas({ graphs, answers: { '/api/graph/trip': read, '/api/persist-graph': post } });
+  await page.getByText('The disk is asleep').waitFor();
+  read.mockImplementation((route) => route.fulfill({ json: { graph: graphOf() } }));
+  await page.getByRole('button', { name: 'Try again' }).click();
+  await page.getByRole('button', { name: 'Tidy Layout' }).waitFor();
+  // An empty graph is empty on purpose.
+  expect(await page.locator('.react-flow__node').count()).toBe(0);
+  expect(post).not.toHaveBeenCalled();
+});
+
+test('a node of an unknown kind can be read, and one that cannot be drawn leaves the others alone', async () => {
+  const damaged = { ...node('damaged', 'memo', {}, 800), data: { label: { not: 'a text' } } };
+  const graphs = {
+    trip: graphOf(
+      node('Hologram', 'hologram', { content: 'Still readable' }),
+      damaged as never,
+      { id: 'bare' } as never,
+    ),
+  };
+  const page = await openCanvas({ graphs });
+  await page.getByText('Still readable').waitFor();
+  await page.getByText('This node cannot be shown.').waitFor();
+});
+
+test('only the node whose text arrives is drawn again', async () => {
+  const page = await openCanvas({ graphs: { trip: graphOf(node('a', 'x'), node('b', 'x', {}, 500)) } });
+  await nodeOf(page, 'b').waitFor();
+  const drawn = await page.evaluate(async () => {
+    const { canvas } = window.openGraph();
+    let reads = 0;
+    const data = Object.defineProperty({}, 'label', { enumerable: true, get: () => `b${reads++ && ''}` });
+    canvas.setNodes((nodes) => nodes.map((node) => (node.id === 'b' ? { ...node, data } : node)));
+    await canvas.settle();
+    const before = reads;
+    for (let word = 0; word < 20; word++) canvas.updateNodeData('a', { content: `word ${word}` });
+    await canvas.settle();
+    return { before, again: reads - before };
+  });
+  expect(drawn.before).toBeGreaterThan(0);
+  expect(drawn.again).toBe(0);
+});
+
+test('an answer goes on and is saved after the user has left, and is there when they come back', async () => {
+  const graphs = { trip: graphOf(node('answer', 'claudeResponse')) };
+  const page = await openCanvas({ graphs });
+  await nodeOf(page, 'answer').waitFor();
+  await page.evaluate(() => {
+    const { canvas } = window.openGraph();
+    void canvas.runTurn(async () => {
+      await new Promise((resolve) => setTimeout(resolve, 700));
+      canvas.updateNodeData('answer', { content: 'Half an answer' });
+      await new Promise((resolve) => setTimeout(resolve, 4000));
+      canvas.updateNodeData('answer', { content: 'The whole answer' });
+    });
+  });
+  await page.getByRole('button', { name: 'Leave the canvas' }).click();
+  await vi.waitUntil(() => graphs.trip.nodes[0]!.data.content === 'Half an answer', { timeout: 10_000 });
+  await page.getByRole('button', { name: 'Come back' }).click();
+  await page.getByText('Half an answer').waitFor();
+  await page.getByRole('button', { name: 'Leave the canvas' }).click();
+  await vi.waitUntil(() => graphs.trip.nodes[0]!.data.content === 'The whole answer', { timeout: 10_000 });
+});
+
+test('a save that fails is told until the server has it', async () => {
+  let isFull = true;
+  const saved: SavedGraph[] = [];
+  const page = await openCanvas({
+    graphs: { trip: graphOf(node('a', 'x')) },
+    answers: {
+      '/api/persist-graph'(route) {
+        if (isFull) return route.fulfill({ status: 500, json: { error: 'Disk full' } });
+        saved.push(route.request().postDataJSON().graph);
+        return { success: true };
+      },
+    },
+  });
+  await nodeOf(page, 'a').waitFor();
+  await raise(page, 'kestrelbay:update-node', { nodeId: 'a', updates: { label: 'Renamed' } });
+  const problem = page.getByText('Not saved yet, trying again: Disk full');
+  await problem.waitFor();
+  isFull = false;
+  await problem.waitFor({ state: 'detached' });
+  expect(saved.at(-1)!.nodes[0]!.data.label).toBe('Renamed');
+});
+
+test('other windows follow, without saving in their turn', async () => {
+  const graphs = { trip: graphOf(node('a', 'x')) };
+  const page = await openCanvas({ graphs });
+  const other = await page.context().newPage();
+  const post = vi.fn(() => ({ success: true }));
+  await showCanvas(other, { graphs, answers: { '/api/persist-graph': post } });
+  await nodeOf(other, 'a').waitFor();
+  await raise(page, 'kestrelbay:update-node', { nodeId: 'a', updates: { label: 'Renamed here' } });
+  await other.getByText('Renamed here').waitFor();
+  await other.waitForTimeout(1500);
+  expect(post).not.toHaveBeenCalled();
+});
+
+test('Delete asks first, and belongs to text fields while one is in use', async () => {
+  const trip = {
+    ...graphOf(node('a', 'x'), node('b', 'x', {}, 500)),
+    edges: [{ id: 'ab', source: 'a', target: 'b' }],
+  };
+  const graphs = { trip };
+  const page = await openCanvas({ graphs });
+  await nodeOf(page, 'a').click();
+  await page.keyboard.press('Control+f');
+  await page.keyboard.press('Delete');
+  expect(await page.getByText('Delete selected node(s)?').count()).toBe(0);
+  await page.keyboard.press('Escape');
+
+  await nodeOf(page, 'a').click();
+  await page.keyboard.press('Delete');
+  await page.getByRole('button', { name: 'Delete' }).click();
+  await nodeOf(page, 'a').waitFor({ state: 'detached' });
+  await vi.waitUntil(() => graphs.trip.nodes.length === 1, { timeout: 10_000 });
+  expect(graphs.trip).toMatchObject({ nodes: [{ id: 'b' }], edges: [] });
+});
+
+test('a new edge is drawn in before the node that it leads to appears', async () => {
+  const trip = {
+    ...graphOf(node('a', 'x'), node('b', 'x', {}, 500)),
+    edges: [{ id: 'ab', source: 'a', target: 'b' }],
+  };
+  const page = await openCanvas({ graphs: { trip } });
+  await page.locator('.react-flow__edge').waitFor({ state: 'attached' });
+  expect(await page.locator('.edge-target-hidden').count()).toBe(0);
+  await page.waitForTimeout(400);
+  await page.evaluate(() => {
+    const { canvas } = window.openGraph();
+    canvas.setNodes((nodes) => [...nodes, { id: 'c', position: { x: 500, y: 300 }, data: { label: 'c' } }]);
+    canvas.setEdges((edges) => [...edges, { id: 'bc', source: 'b', target: 'c' }]);
+  });
+  await page.locator('[data-id="c"].edge-target-hidden').waitFor({ state: 'attached' });
+  await page.locator('[data-id="c"]:not(.edge-target-hidden)').waitFor({ timeout: 5000 });
+});
+
+test('in a large graph a draft survives a look at the far end', async () => {
+  const nodes = Array.from({ length: 150 }, (_, index) => node(`n${index}`, 'claudeInput', {}, index * 700));
+  const trip = { nodes, edges: [], viewport: { x: 100, y: 300, zoom: 1 } };
+  const page = await openCanvas({ graphs: { trip } });
+  const pan = async (fromX: number, toX: number) => {
+    await page.mouse.move(fromX, 750);
+    await page.mouse.down();
+    await page.mouse.move(toX, 750, { steps: 5 });
+    await page.mouse.up();
+  };
+  const draft = nodeOf(page, 'n0').getByRole('textbox');
+  await draft.fill('Half a thought');
+  for (let step = 0; step < 3; step++) await pan(1100, 100);
+  await draft.waitFor({ state: 'hidden' });
+  await nodeOf(page, 'n5').getByRole('textbox').waitFor();
+  for (let step = 0; step < 3; step++) await pan(100, 1100);
+  await draft.waitFor();
+  expect(await draft.inputValue()).toBe('Half a thought');
+  expect(await page.locator('.react-flow__node').count()).toBe(150);
+});
+
+test('follow mode pans to what is new at the zoom with which it began', async () => {
+  const trip = { ...graphOf(node('a', 'x')), viewport: { x: 0, y: 0, zoom: 0.8 } };
+  const page = await openCanvas({ graphs: { trip } });
+  await nodeOf(page, 'a').waitFor();
+  const follow = (x: number) =>
+    page.evaluate(async (x) => {
+      const { canvas } = window.openGraph();
+      canvas.followCenter(x, 0, 'test');
+      await new Promise((resolve) => setTimeout(resolve, 700));
+      return canvas.getViewport();
+    }, x);
+  expect(await follow(5000)).toEqual({ x: 0, y: 0, zoom: 0.8 });
+  await page.evaluate(() => window.openGraph().store.setState({ isFollowing: true }));
+  const first = await follow(5000);
+  await page.getByRole('button', { name: 'Zoom in' }).click();
+  await page.waitForTimeout(500);
+  const second = await follow(6000);
+  expect([first.zoom, second.zoom]).toEqual([0.8, 0.8]);
+  expect(first.x - second.x).toBeCloseTo(800);
+});
+
+test('tools write their results into the nodes that show them, and on into the next', async () => {
+  const graph = graphOf(
+    node('tool', 'toolCall', { toolName: 'list', status: 'pending' }),
+    node('twin', 'toolCall', { toolName: 'list', status: 'pending' }, 500),
+    node('own', 'customNode-board', {}, 1000),
+    node('text', 'textOutput', {}, 1500),
+    node('code', 'codeNode', {}, 2000),
+  );
+  graph.edges = ['own', 'text', 'code'].map((target) => ({ id: target, source: 'tool', target }));
+  const page = await openCanvas({
+    graphs: { trip: graph },
+    answers: {
+      '/api/custom-nodes/list': () => ({
+        nodes: [{ id: 'board', name: 'Board', toolMapping: { plot: true } }],
+      }),
+    },
+  });
+  await nodeOf(page, 'code').waitFor({ state: 'attached' });
+  await vi.waitUntil(() => page.evaluate(() => window.openGraph().canvas.getCustomNodes().length));
+  const dataOf = (id: string) => page.evaluate((id) => window.openGraph().canvas.getNode(id)?.data, id);
+
+  await raise(page, 'kestrelbay:tool-result', { toolName: 'list', toolResult: ['a'], status: '' });
+  for (const id of ['tool', 'twin'])
+    expect(await dataOf(id)).toMatchObject({ toolResult: ['a'], status: 'pending' });
+  await raise(page, 'kestrelbay:tool-result', { toolName: 'plot', toolResult: 'drawn', status: 'success' });
+  expect(await dataOf('own')).toMatchObject({ toolResult: 'drawn', status: 'success', toolName: 'plot' });
+
+  await raise(page, 'kestrelbay:push-downstream', {
+    sourceNodeId: 'tool',
+    result: { sum: 3 },
+    toolName: 'add',
+  });
+  expect(await dataOf('text')).toMatchObject({
+    textToDisplay: '{\n  "sum": 3\n}',
+    runnerOutput: '{\n  "sum": 3\n}',
+  });
+  expect(await dataOf('code')).toMatchObject({ scriptOutput: { sum: 3 } });
+  expect(await dataOf('own')).toMatchObject({ toolResult: { sum: 3 }, toolName: 'add' });
+});
+
+test('a pasted image becomes a node only once its file is stored', async () => {
+  let isStored = false;
+  const page = await openCanvas({
+    graphs: { trip: graphOf() },
+    answers: {
+      '/api/fs/write-binary': (route) =>
+        isStored
+          ? { filePath: route.request().postDataJSON().filePath }
+          : route.fulfill({ status: 500, json: { error: 'Disk full' } }),
+    },
+  });
+  await page.getByRole('button', { name: 'Tidy Layout' }).waitFor();
+  const paste = () =>
+    page.evaluate(`{
+      const clipboardData = new DataTransfer();
+      clipboardData.items.add(new File(['<svg/>'], 'x', { type: 'image/svg+xml' }));
+      window.dispatchEvent(new ClipboardEvent('paste', { clipboardData, cancelable: true }));
+    }`);
+  await paste();
+  await page.getByText('The image was not added: Disk full').waitFor();
+  expect(await page.locator('.react-flow__node').count()).toBe(0);
+  isStored = true;
+  await paste();
+  await page
+    .getByText(/^pasted_\d+\.svg$/)
+    .first()
+    .waitFor();
+});

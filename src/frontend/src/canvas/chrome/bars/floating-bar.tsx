@@ -1,0 +1,43 @@
+import { GripVertical } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { useDraggablePosition } from './use-draggable-position.js';
+
+type FloatingBarProps = {
+  label: string;
+  storageKey: string;
+  defaultPosition: { x: number; y: number };
+  children: ReactNode;
+};
+
+/**
+ * A toolbar over the canvas that the user puts where it suits them. A long one scrolls within the room at its right;
+ * where that is too little, the empty boxes above and before it give way, so that a small window never hides it.
+ */
+export function FloatingBar({ label, storageKey, defaultPosition, children }: FloatingBarProps) {
+  const { position, barRef, gripProps } = useDraggablePosition(storageKey, defaultPosition);
+  return (
+    <div className="pointer-events-none absolute inset-x-3 top-0 bottom-3 flex flex-col">
+      <div style={{ flex: `0 1 ${position.y}px` }} />
+      <div className="flex shrink-0">
+        <div style={{ flex: `0 1 ${position.x}px` }} />
+        <section
+          ref={barRef}
+          aria-label={label}
+          style={{ maxWidth: `max(min(100%, 28rem), calc(100% - ${position.x}px))` }}
+          className="pointer-events-auto flex shrink-0 items-center gap-1 rounded-md border border-line-strong bg-panel p-1 shadow-float"
+        >
+          <button
+            type="button"
+            title="Drag to reposition"
+            aria-label={`Move ${label} with the arrow keys`}
+            className="cursor-grab! touch-none self-stretch rounded-sm text-ink-faint hover:text-ink active:cursor-grabbing!"
+            {...gripProps}
+          >
+            <GripVertical className="size-4" />
+          </button>
+          {children}
+        </section>
+      </div>
+    </div>
+  );
+}

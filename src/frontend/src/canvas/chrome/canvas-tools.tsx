@@ -1,0 +1,73 @@
+import { ScanSearch } from 'lucide-react';
+import { useMemo, useState } from 'react';
+import { classNames } from '../../lib/class-names.js';
+import { isBuilt } from '../../lib/features.js';
+import { IconButton } from '../../lib/ui/button.js';
+import { useCanvasState, useController } from '../controller/canvas-context.js';
+import type { NodeCanvasProps } from '../node-canvas.js';
+import { createNodeCreators } from '../palette/node-creators.js';
+import { insertImage } from './media-library/insert-image.js';
+import { MediaLibraryPicker } from './media-library/media-library-picker.js';
+import { ModelSelectionBar } from './model-bar/model-selection-bar.js';
+import { ContextMenu } from './node-menu/context-menu.js';
+import { PayloadInspector } from './payload-inspector/payload-inspector.js';
+import { TemplateDialog, type TemplateMode } from './templates/template-dialog.js';
+import { FlowToolsBar } from './tools-bar/flow-tools-bar.js';
+import { TopBar } from './top-bar/top-bar.js';
+import './chrome.css';
+
+/** The controls around the graph. What lies between them belongs to the canvas below. */
+export function CanvasTools({ projectId, flowsSubView, onFlowsSubViewChange, ...host }: NodeCanvasProps) {
+  const { canvas, store } = useController();
+  const isFollowing = useCanvasState((state) => state.isFollowing);
+  const [templateMode, setTemplateMode] = useState<TemplateMode | null>(null);
+  const [isLibraryOpen, setIsLibraryOpen] = useState(false);
+  const [isInspectorOpen, setIsInspectorOpen] = useState(false);
+  const commands = useMemo(
+    () => ({
+      ...createNodeCreators(canvas),
+      onAddImageFromLibrary: () => setIsLibraryOpen(true),
+      onLoadTemplate: () => setTemplateMode('load'),
+      onSaveTemplate: () => setTemplateMode('save'),
+    }),
+    [canvas],
+  );
+
+  return (
+    <div className="pointer-events-none absolute inset-0 z-10 flex flex-col">
+      <TopBar
+        currentProjectId={projectId}
+        onSwitchProject={host.onSwitchProject}
+        onDeleteProject={host.onDeleteProject}
+        showToast={host.showToast}
+        followModeEnabled={isFollowing}
+        onToggleFollowMode={() => store.setState({ isFollowing: !isFollowing })}
+        {...(isBuilt('classicChat') && { flowsSubView, onFlowsSubViewChange })}
+      />
+      <div className="relative min-h-0 flex-1">
+        <ModelSelectionBar showToast={host.showToast} />
+        <FlowToolsBar commands={commands} />
+        <IconButton
+          label="Payload Inspector"
+          aria-pressed={isInspectorOpen}
+          look="secondary"
+          className={classNames(
+            'pointer-events-auto! absolute bottom-4 left-16 shadow-float',
+            isInspectorOpen && 'border-sun! text-sun!',
+          )}
+          onClick={() => setIsInspectorOpen(!isInspectorOpen)}
+        >
+          <ScanSearch />
+        </IconButton>
+      </div>
+      <PayloadInspector isOpen={isInspectorOpen} onClose={() => setIsInspectorOpen(false)} />
+      <ContextMenu />
+      {templateMode && <TemplateDialog mode={templateMode} onClose={() => setTemplateMode(null)} />}
+      <MediaLibraryPicker
+        open={isLibraryOpen}
+        onClose={() => setIsLibraryOpen(false)}
+        onSelect={(image) => insertImage(canvas, image)}
+      />
+    </div>
+  );
+}

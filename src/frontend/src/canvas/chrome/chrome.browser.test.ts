@@ -1,0 +1,245 @@
+import { readFile } from 'node:fs/promises';
+import type { Page, Route } from 'playwright-core';
+import { expect, test, vi } from 'vitest';
+import { openCanvas } from '../../../../../desktop/testing/open-canvas.js';
+import type { SavedGraph } from '../../../../shared/graph/graph-records.js';
+
+// Templates and the media library are tested before their other half exists.
+process.env.VITE_SHOW_UNFINISHED = '1';
+
+const KEYS = { providers: { anthropic: { hasKey: true } } };
+const MODELS = {
+  model: 'claude-sonnet-5',
+  availableModels: { anthropic: ['claude-sonnet-5', 'claude-haiku-4-5'] },
+  selectedModels: { anthropic: 'claude-sonnet-5', preferred: 'claude-sonnet-5' },
+};
+const PROJECTS = [{ id: 'test-project', name: 'Spring  trip', createdAt: '2026-01-01' }];
+
+const refuse = (error: string) => (route: Route) => route.fulfill({ status: 500, json: { error } });
+
+async function openTrip(answers: Record<string, (route: Route) => unknown> = {}) {
+  const data = { toolName: 'memory-search', toolResult: 'What the user once said', label: 'Search' };
+  const graphs: Record<string, SavedGraph> = {
+    trip: { nodes: [{ id: 'tool', type: 'toolCall', position: { x: 0, y: 0 }, data }], edges: [] },
+  };
+  const page = await openCanvas({
+    graphs,
+    answers: {
+      '/api/projects/list': () => PROJECTS,
+      '/api/health/providers': () => KEYS,
+      '/api/model-info': () => MODELS,
+      ...answers,
+    },
+  });
+  await nodesOf(page).first().waitFor();
+  return { page, graphs };
+}
+
+/** Patient, as the browser shares the machine with other tests. */
+const until = (isSo: () => boolean | Promise<boolean>) => vi.waitUntil(isSo, { timeout: 10_000 });
+const nodesOf = (page: Page) => page.locator('.react-flow__node');
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
+
+test('a graph goes out without its tool results, and comes back as a project of its own', async () => {
+  const created: unknown[] = [];
+  const { page, graphs } = await openTrip({
+    '/api/projects/create'(route) {
+      created.push(route.request().postDataJSON());
+      return { id: 'p2', name: 'Back again', primaryGraphId: 'back' };
+    },
+  });
+  await button(page, 'Export').click();
+  const downloading = page.waitForEvent('download');
+  await page.getByRole('dialog').getByRole('button', { name: 'Export' }).click();
+  const download = await downloading;
+  expect(download.suggestedFilename()).toBe('flow-project-Spring_trip.json');
+  const text = await readFile(await download.path(), 'utf8');
+  expect(text).not.toContain('What the user once said');
+
+  const importFile = (content: string) =>
+    page.locator('input[type=file]').setInputFiles({
+      name: 'Back again.json',
+      mimeType: 'application/json',
+      buffer: Buffer.from(content),
+    });
+  await importFile('{"nodes":{}}');
+  await page.getByText('Invalid graph file (must contain nodes and edges arrays)').waitFor();
+  await button(page, 'OK').click();
+  expect(created).toEqual([]);
+
+  await importFile(text);
+  await page.getByText('Graph imported successfully as new project: "Back again"').waitFor();
+  await page.getByText('1 tool result(s) were omitted.').waitFor();
+  expect(created).toEqual([{ projectName: 'Back again' }]);
+  expect(graphs.back).toEqual(JSON.parse(text));
+});
+
+test('the palette adds nodes, and stays where the user puts it, within the window', async () => {
+  const { page } = await openTrip();
+  await button(page, '+ Claude').click();
+  await until(async () => (await nodesOf(page).count()) === 2);
+  expect(await button(page, '+ GPT').count()).toBe(0);
+
+  const palette = page.getByRole('region', { name: 'Node palette' });
+  const left = async () => Math.round((await palette.boundingBox())!.x);
+  const grip = button(page, /^Move Node palette/);
+  await grip.focus();
+  const before = await left();
+  await page.keyboard.press('ArrowRight');
+  await until(async () => (await left()) === before + 16);
+  await grip.hover();
+  await page.mouse.down();
+  await page.mouse.move(5000, 500, { steps: 3 });
+  await page.mouse.up();
+  const { x, width } = (await palette.boundingBox())!;
+  expect(x + width).toBeLessThanOrEqual(1400);
+  await page.reload();
+  await until(async () => (await left()) === Math.round(x));
+  await page.setViewportSize({ width: 700, height: 600 });
+  const small = (await palette.boundingBox())!;
+  expect(small.x + small.width).toBeLessThanOrEqual(700);
+
+  await button(page, 'Node Menu').click();
+  await palette.waitFor({ state: 'detached' });
+});
+
+test('a local model is chosen for the user only when they have chosen none', async () => {
+  let settings: (route: Route) => unknown = refuse('The disk is asleep');
+  const saved: unknown[] = [];
+  const { page } = await openTrip({
+    '/api/local-models/list': () => ({ models: [{ filename: 'a.gguf' }, { filename: 'b.gguf' }] }),
+    '/api/settings'(route) {
+      if (route.request().method() === 'GET') return settings(route);
+      saved.push(route.request().postDataJSON());
+      return { success: true };
+    },
+  });
+  const local = page.getByRole('combobox', { name: 'Default local model' });
+  await local.waitFor();
+  expect(saved).toEqual([]);
+  settings = () => ({ localBaseModel: '' });
+  await page.reload();
+  await until(() => saved.length > 0);
+  expect(saved).toEqual([{ lumora: { localBaseModel: 'a.gguf' } }]);
+  expect(await local.textContent()).toBe('a');
+});
+
+test('a model that the server refuses is not shown as chosen', async () => {
+  const { page } = await openTrip({ '/api/settings': refuse('No such model') });
+  const select = page.getByRole('combobox', { name: 'Anthropic model for Claude nodes' });
+  await select.click();
+  await page.getByRole('option', { name: 'Claude Haiku 4.5' }).click();
+  await page.getByText('No such model').waitFor();
+  expect(await select.textContent()).toBe('Claude Sonnet 5');
+});
+
+test('the menu of a node opens by mouse and by key, and closes when the pointer leaves it', async () => {
+  const { page } = await openTrip();
+  await nodesOf(page).click({ button: 'right' });
+  const item = (name: string) => page.getByRole('menuitem', { name });
+  await item('Duplicate').hover();
+  await page.mouse.move(20, 400);
+  await item('Duplicate').waitFor({ state: 'detached' });
+
+  await nodesOf(page).focus();
+  await page.keyboard.press('Shift+F10');
+  await item('Lock Node').click();
+  await page.locator('.node-locked').waitFor();
+  await nodesOf(page).click({ button: 'right' });
+  await item('Delete').click();
+  await page.getByText('Delete "Search"?').waitFor();
+  await button(page, 'Delete').click();
+  await nodesOf(page).waitFor({ state: 'detached' });
+});
+
+test('templates are saved, loaded and deleted, and a refusal is told', async () => {
+  const templates = [{ templateId: 't1', name: 'Review', nodeCount: 1, edgeCount: 0 }];
+  const saved: unknown[] = [];
+  let remove: (route: Route) => unknown = refuse('The file is in use');
+  const { page } = await openTrip({
+    '/api/templates/list': () => ({ success: true, templates }),
+    '/api/templates/save'(route) {
+      saved.push(route.request().postDataJSON());
+      return { success: true, nodeCount: 1 };
+    },
+    '/api/templates/t1'(route) {
+      if (route.request().method() === 'DELETE') return remove(route);
+      const nodeTemplates = [{ tempId: 't1', type: 'memo', relativePosition: { x: 0, y: 0 }, data: {} }];
+      return { success: true, template: { ...templates[0], nodeTemplates, edgeTemplates: [] } };
+    },
+  });
+  await page.getByRole('tab', { name: 'Templates' }).click();
+  await button(page, 'Save Template').click();
+  await page.keyboard.type(' Search ');
+  await page.keyboard.press('Enter');
+  await page.getByText('Template "Search" saved (1 nodes)').waitFor();
+  expect(saved).toMatchObject([{ name: 'Search', graphNodes: [{ id: 'tool' }] }]);
+
+  await button(page, 'Load Template').click();
+  const row = button(page, /^Review/);
+  const askToDelete = async () => {
+    await row.hover();
+    await button(page, 'Delete template').click();
+    await button(page, 'Delete').click();
+  };
+  await askToDelete();
+  await page.getByText('The template was not deleted: The file is in use').waitFor();
+  await row.click();
+  await page.getByText('Template "Review" loaded (1 nodes)').waitFor();
+  expect(await nodesOf(page).count()).toBe(2);
+
+  remove = () => {
+    templates.length = 0;
+    return { success: true };
+  };
+  await button(page, 'Load Template').click();
+  await askToDelete();
+  await page.getByText('No saved templates yet').waitFor();
+});
+
+test('an image of the library joins the canvas; a library that cannot be read is not called empty', async () => {
+  const images = ['Map.png', 'boat.png'].map((fileName) => ({
+    fileName,
+    filePath: `images/${fileName}`,
+    projectId: 'p2',
+    projectName: 'Maps',
+    type: 'pasted',
+  }));
+  let library: (route: Route) => unknown = refuse('Failed to scan media library');
+  const { page } = await openTrip({ '/api/media/library': (route) => library(route) });
+  await page.getByRole('tab', { name: 'Advanced' }).click();
+  await button(page, '+ Image from Library').click();
+  await page.getByText('Failed to load media library').waitFor();
+  library = () => ({ images });
+  await button(page, 'Try again').click();
+  await page.getByText('2 images · click to insert').waitFor();
+  await page.getByPlaceholder('Search by filename…').fill(' MAP ');
+  await page.getByText('1 image · click to insert').waitFor();
+  await page.getByRole('img', { name: 'Map.png' }).click();
+  await page.getByText('Linked "Map.png" from Maps').waitFor();
+  expect(await nodesOf(page).count()).toBe(2);
+});
+
+test('the payload inspector follows what is sent, and leaves open what the user has opened', async () => {
+  let timestamp: number | null = null;
+  const piece = { layer: 'keystones', reason: 'Always there', tokenEstimate: 3, content: 'Likes tea' };
+  const { page } = await openTrip({
+    '/api/payload-inspector': () => ({
+      timestamp,
+      request: timestamp && { model: `model-${timestamp}`, provider: 'anthropic' },
+      memory: timestamp && { piecesCount: 1, pieces: [piece] },
+    }),
+  });
+  await button(page, 'Payload Inspector').click();
+  await button(page, /No payload captured yet/).click();
+  await page.getByText('Send a message to any LLM provider, then refresh.').waitFor();
+  timestamp = 1;
+  await page.getByText('Memory Context').click();
+  await page.getByText('Always there').waitFor();
+  timestamp = 2;
+  await page.getByText('model-2').waitFor();
+  const drawer = page.getByRole('complementary', { name: 'Payload Inspector' });
+  await drawer.getByRole('button', { name: 'Collapse' }).click();
+  await button(page, /model-2/).click();
+  await page.getByText('Always there').waitFor();
+});

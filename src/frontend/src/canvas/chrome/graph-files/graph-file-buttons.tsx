@@ -1,0 +1,80 @@
+import { Download, Upload } from 'lucide-react';
+import { useRef, useState } from 'react';
+import { errorMessage } from '../../../../../shared/records.js';
+import { Button } from '../../../lib/ui/button.js';
+import { Dialog } from '../../../lib/ui/dialog.js';
+import { useCanvas } from '../../controller/canvas-context.js';
+import { InvalidGraphFile } from '../../transcripts/graph-file.js';
+import { importGraphFile } from '../../transcripts/import-graph.js';
+import type { ImportPlaceholderInfo } from '../../transcripts/import-note.js';
+import { TopBarIconButton } from '../top-bar/top-bar-icon-button.js';
+import { ExportDialog } from './export-dialog.js';
+
+type GraphFileButtonsProps = {
+  projectName?: string;
+  onSwitchProject: (projectId: string) => void;
+  /** Null when the import came to nothing. */
+  onOmissions: (info: ImportPlaceholderInfo | null) => void;
+};
+
+export function GraphFileButtons({ projectName, onSwitchProject, onOmissions }: GraphFileButtonsProps) {
+  const { showToast } = useCanvas();
+  const [isExporting, setIsExporting] = useState(false);
+  const [refusal, setRefusal] = useState<string | null>(null);
+  const fileInput = useRef<HTMLInputElement>(null);
+
+  async function importFile(file: File): Promise<void> {
+    try {
+      await importGraphFile(file, { showToast, onOmissions, onSwitchProject });
+    } catch (error) {
+      onOmissions(null);
+      if (error instanceof InvalidGraphFile) {
+        setRefusal(error.message);
+        return;
+      }
+      console.error('[TopBar] The import failed:', error);
+      showToast(`Import failed: ${errorMessage(error) || 'Unknown error'}`, 5000);
+    }
+  }
+
+  return (
+    <>
+      <TopBarIconButton
+        icon={Upload}
+        label="Export"
+        title="Export the current graph"
+        color="cyan"
+        onClick={() => setIsExporting(true)}
+      />
+      <TopBarIconButton
+        icon={Download}
+        label="Import"
+        title="Import a graph file"
+        color="amber"
+        onClick={() => fileInput.current?.click()}
+      />
+      <input
+        ref={fileInput}
+        type="file"
+        accept="application/json"
+        hidden
+        onChange={({ target }) => {
+          const file = target.files?.[0];
+          // The same file can then be chosen again.
+          target.value = '';
+          if (file) void importFile(file);
+        }}
+      />
+      <ExportDialog isOpen={isExporting} onClose={() => setIsExporting(false)} projectName={projectName} />
+      <Dialog
+        isOpen={refusal !== null}
+        mustAnswer
+        width="small"
+        title="This file cannot be imported"
+        description={refusal ?? ''}
+        onClose={() => setRefusal(null)}
+        footer={<Button onClick={() => setRefusal(null)}>OK</Button>}
+      />
+    </>
+  );
+}

@@ -1,0 +1,33 @@
+import { type MediaLibraryImage, mediaFileUrl } from './media-image.js';
+
+type ImageGridProps = { images: MediaLibraryImage[]; onSelect: (image: MediaLibraryImage) => void };
+
+export function ImageGrid({ images, onSelect }: ImageGridProps) {
+  return (
+    <ul className="grid grid-cols-3 gap-2 lg:grid-cols-4">
+      {images.map((image) => (
+        <li key={`${image.projectId}/${image.filePath}`}>
+          <button
+            type="button"
+            title={`${image.fileName} · ${image.projectName}`}
+            onClick={() => onSelect(image)}
+            className="group/tile relative block aspect-square w-full overflow-hidden rounded-md border border-line bg-ground hover:border-sun"
+          >
+            <img
+              src={mediaFileUrl(image, true)}
+              alt={image.fileName}
+              loading="lazy"
+              className="size-full object-cover"
+            />
+            <span
+              aria-hidden
+              className="absolute inset-x-0 bottom-0 truncate bg-ground/80 px-2 py-1 text-left text-xs opacity-0 group-hover/tile:opacity-100"
+            >
+              {image.fileName}
+            </span>
+          </button>
+        </li>
+      ))}
+    </ul>
+  );
+}

@@ -1,0 +1,35 @@
+/** An image of the user's profile, wherever it lies. */
+export type MediaLibraryImage = {
+  /** Within the storage of its project. */
+  filePath: string;
+  /** A project's id, or the name of one of the profile's own folders. */
+  projectId: string;
+  projectName: string;
+  fileName: string;
+  type: string;
+  size?: number;
+  /** In milliseconds since 1970. */
+  mtime?: number;
+};
+
+export type MediaFilter = { search: string; type: string; projectId: string };
+
+export const ALL = 'all';
+
+export function filterImages(
+  images: MediaLibraryImage[],
+  { search, type, projectId }: MediaFilter,
+): MediaLibraryImage[] {
+  const wanted = search.trim().toLowerCase();
+  return images.filter(
+    (image) =>
+      (type === ALL || type === image.type) &&
+      (projectId === ALL || projectId === image.projectId) &&
+      image.fileName.toLowerCase().includes(wanted),
+  );
+}
+
+export function mediaFileUrl({ filePath, projectId }: MediaLibraryImage, thumbnail = false): string {
+  const address = `/api/fs/raw?filePath=${encodeURIComponent(filePath)}&projectId=${encodeURIComponent(projectId)}`;
+  return thumbnail ? `${address}&thumbnail=1` : address;
+}

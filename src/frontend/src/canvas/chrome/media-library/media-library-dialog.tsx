@@ -1,0 +1,55 @@
+import { ImageOff } from 'lucide-react';
+import { Dialog } from '../../../lib/ui/dialog.js';
+import { EmptyState, ErrorState, LoadingState } from '../../../lib/ui/states.js';
+import { useRequest } from '../../../lib/use-request.js';
+import { ImageFilterBar } from './image-filter-bar.js';
+import { ImageGrid } from './image-grid.js';
+import { filterImages, type MediaFilter, type MediaLibraryImage } from './media-image.js';
+
+type MediaLibraryDialogProps = {
+  filter: MediaFilter;
+  onFilterChange: (filter: MediaFilter) => void;
+  onClose: () => void;
+  onSelect: (image: MediaLibraryImage) => void;
+};
+
+export function MediaLibraryDialog({ filter, onFilterChange, onClose, onSelect }: MediaLibraryDialogProps) {
+  const { data, error, isLoading, reload } = useRequest<{ images?: MediaLibraryImage[] }>(
+    '/api/media/library',
+  );
+  const images = Array.isArray(data?.images) ? data.images : [];
+  const shown = filterImages(images, filter);
+
+  function select(image: MediaLibraryImage): void {
+    onSelect(image);
+    onClose();
+  }
+
+  return (
+    <Dialog
+      isOpen
+      width="large"
+      title="Insert from Media Library"
+      onClose={onClose}
+      footer={
+        <p className="mr-auto text-ink-faint text-sm">
+          {shown.length} {shown.length === 1 ? 'image' : 'images'} · click to insert
+        </p>
+      }
+    >
+      <ImageFilterBar images={images} filter={filter} onChange={onFilterChange} />
+      {isLoading ? (
+        <LoadingState />
+      ) : error ? (
+        <ErrorState message="Failed to load media library" onRetry={() => void reload()} />
+      ) : shown.length > 0 ? (
+        <ImageGrid images={shown} onSelect={select} />
+      ) : (
+        <EmptyState
+          icon={<ImageOff />}
+          title={images.length === 0 ? 'No images in your library yet.' : 'No images match your filters.'}
+        />
+      )}
+    </Dialog>
+  );
+}

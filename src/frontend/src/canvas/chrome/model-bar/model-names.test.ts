@@ -1,0 +1,21 @@
+import { expect, test } from 'vitest';
+import { modelDisplayName, shortLocalModelName } from './model-names.js';
+
+test.each([
+  ['openai', 'gpt-5.4-pro', 'GPT-5.4 Pro'],
+  ['openai', 'gpt-5.4-pro-2026', 'GPT-5.4'],
+  ['openai', 'gpt-5.6', 'GPT-5.6 Sol'],
+  ['anthropic', 'claude-opus-4-8-1m-20260101', 'Claude Opus 4.8 (1M)'],
+  ['xai', 'grok-4', 'grok-4'],
+] as const)('%s names its model %s', (provider, id, name) => {
+  expect(modelDisplayName(id, provider)).toBe(name);
+});
+
+test.each([
+  ['model-00001-of-00003.gguf', 'model'],
+  ['hf_owner_tiny.gguf', 'tiny'],
+  ['hf_owner_tiny-q4.gguf', 'tiny-q4'],
+  ['hf_bartowski_Llama-3.2-3B-Instruct.q4_K_M.GGUF', 'Llama-3.2-3B-Instruct (Q4_K_M)'],
+])('the file %s holds the model %s', (file, name) => {
+  expect(shortLocalModelName(file)).toBe(name);
+});

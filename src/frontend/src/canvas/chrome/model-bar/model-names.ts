@@ -1,0 +1,58 @@
+import type { CloudProvider } from '../../../../../shared/models/catalog.js';
+
+/** How the ids of a provider's models are told to the user. The first that fits counts. */
+const MODEL_NAMES: Record<CloudProvider, [pattern: RegExp, label: string][]> = {
+  openai: [
+    [/^gpt-6-astra/, 'GPT-6 Astra'],
+    [/^gpt-5\.6-sol|^gpt-5\.6$/, 'GPT-5.6 Sol'],
+    [/^gpt-5\.6-terra/, 'GPT-5.6 Terra'],
+    [/^gpt-5\.6-luna/, 'GPT-5.6 Luna'],
+    [/^gpt-5\.5/, 'GPT-5.5'],
+    [/^gpt-5\.4-pro$/, 'GPT-5.4 Pro'],
+    [/^gpt-5\.4/, 'GPT-5.4'],
+    [/^gpt-5\.2/, 'GPT-5.2'],
+    [/^gpt-5\.1/, 'GPT-5.1'],
+    [/^gpt-5/, 'GPT-5'],
+    [/^gpt-4o/, 'GPT-4o'],
+  ],
+  anthropic: [
+    [/claude-fable-5-1/, 'Claude Fable 5.1'],
+    [/claude-fable-5/, 'Claude Fable 5'],
+    [/claude-opus-5/, 'Claude Opus 5'],
+    [/claude-opus-4-8-1m/, 'Claude Opus 4.8 (1M)'],
+    [/claude-opus-4-8/, 'Claude Opus 4.8'],
+    [/claude-opus-4-7-1m/, 'Claude Opus 4.7 (1M)'],
+    [/claude-opus-4-7/, 'Claude Opus 4.7'],
+    [/claude-opus-4-6/, 'Claude Opus 4.6'],
+    [/claude-haiku-4-5/, 'Claude Haiku 4.5'],
+    [/claude-sonnet-5/, 'Claude Sonnet 5'],
+    [/claude-sonnet-4-6/, 'Claude Sonnet 4.6'],
+    [/claude-sonnet-4-5/, 'Claude Sonnet 4.5'],
+    [/claude-sonnet-4-20250514/, 'Claude Sonnet 4'],
+    [/claude-3-5-sonnet/, 'Claude 3.5 Sonnet'],
+  ],
+  google: [
+    [/^gemini-3\.8-flash/, 'Gemini 3.8 Flash'],
+    [/^gemini-3\.1-pro/, 'Gemini 3.1 Pro'],
+    [/^gemini-3-pro/, 'Gemini 3 Pro'],
+    [/^gemini-2\.5-pro/, 'Gemini 2.5 Pro'],
+    [/^gemini-2\.5-flash/, 'Gemini 2.5 Flash'],
+  ],
+  xai: [
+    [/^grok-3$/, 'Grok 3'],
+    [/^grok-3-mini$/, 'Grok 3 Mini'],
+    [/^grok-2$/, 'Grok 2'],
+  ],
+};
+
+export function modelDisplayName(modelId: string, provider: CloudProvider): string {
+  return MODEL_NAMES[provider].find(([pattern]) => pattern.test(modelId))?.[1] ?? modelId;
+}
+
+/** A downloaded file is named after its origin, its model, its quantisation and the part of it that it holds. */
+export function shortLocalModelName(fileName: string): string {
+  const name = fileName.replace(/\.gguf$/i, '').replace(/-\d{5}-of-\d{5}$/, '');
+  const [, model, tag] = /^hf_[^_]+_(.+?)(?:\.(q\d\w*))?$/i.exec(name) ?? [];
+  if (!model) return name;
+  return tag ? `${model} (${tag.toUpperCase()})` : model;
+}

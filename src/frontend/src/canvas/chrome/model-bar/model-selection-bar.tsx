@@ -1,0 +1,57 @@
+import type { ShowToast } from '../../../app/use-toasts.js';
+import { STORAGE_KEYS } from '../../../lib/storage.js';
+import { Button } from '../../../lib/ui/button.js';
+import { useProviderAvailability } from '../../../lib/use-provider-availability.js';
+import { useRequest } from '../../../lib/use-request.js';
+import { raise, useWindowEvent } from '../../../lib/window-events.js';
+import { FloatingBar } from '../bars/floating-bar.js';
+import { useBarVisibility } from '../bars/use-bar-visibility.js';
+import { type ModelChoices, ModelSelects } from './model-selects.js';
+
+/** Which model stands behind each kind of chat node. */
+export function ModelSelectionBar({ showToast }: { showToast: ShowToast }) {
+  const isVisible = useBarVisibility('kestrelbay:toggle-modelbar');
+  const availability = useProviderAvailability();
+  const { data, error, reload } = useRequest<Partial<ModelChoices>>('/api/model-info');
+  useWindowEvent('kestrelbay:refresh-model-info', () => void reload());
+  if (!isVisible) return null;
+
+  const { availableModels, selectedModels, model } = data ?? {};
+  return (
+    <FloatingBar
+      label="Models"
+      storageKey={STORAGE_KEYS.modelBarPosition}
+      defaultPosition={{ x: Math.max(0, Math.floor(window.innerWidth / 2 - 250)), y: 12 }}
+    >
+      {availability.loaded && !availability.anyConfigured ? (
+        <p className="flex items-center gap-1 px-2 text-ink-soft text-xs">
+          No provider models configured.
+          <Button
+            look="quiet"
+            size="small"
+            className="px-1! text-sun! underline"
+            onClick={() => raise('kestrelbay:open-api-providers')}
+          >
+            Visit API Providers page
+          </Button>
+          to add API keys.
+        </p>
+      ) : availableModels && selectedModels ? (
+        <ModelSelects
+          choices={{ model, availableModels, selectedModels }}
+          hasKey={availability}
+          showToast={showToast}
+        />
+      ) : error ? (
+        <p className="flex items-center gap-1 px-2 text-ink-soft text-xs">
+          The models could not be read.
+          <Button look="quiet" size="small" onClick={() => void reload()}>
+            Try again
+          </Button>
+        </p>
+      ) : (
+        <p className="px-2 text-ink-faint text-xs leading-7">Loading model options...</p>
+      )}
+    </FloatingBar>
+  );
+}

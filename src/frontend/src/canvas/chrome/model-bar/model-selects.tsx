@@ -1,0 +1,79 @@
+import { CLOUD_PROVIDERS, type CloudProvider } from '../../../../../shared/models/catalog.js';
+import type { ShowToast } from '../../../app/use-toasts.js';
+import { LocalModelSelect } from './local-model-select.js';
+import { ModelGroup } from './model-group.js';
+import { modelDisplayName, shortLocalModelName } from './model-names.js';
+import { ModelSelect } from './model-select.js';
+import { saveModelChoice } from './save-model-choice.js';
+import { useLocalChoice } from './use-local-choice.js';
+
+export type ModelChoices = {
+  model?: string;
+  availableModels: Partial<Record<CloudProvider, string[]>>;
+  selectedModels: Partial<Record<CloudProvider | 'preferred', string>>;
+};
+
+type ModelSelectsProps = {
+  choices: ModelChoices;
+  hasKey: Record<CloudProvider, boolean>;
+  showToast: ShowToast;
+};
+
+const PROVIDERS: Record<CloudProvider, { name: string; label: string }> = {
+  openai: { name: 'OpenAI', label: 'OpenAI model for GPT nodes' },
+  anthropic: { name: 'Anthropic', label: 'Anthropic model for Claude nodes' },
+  google: { name: 'Google', label: 'Google model for Gemini nodes' },
+  xai: { name: 'xAI', label: 'xAI model for Grok nodes' },
+};
+
+export function ModelSelects({ choices, hasKey, showToast }: ModelSelectsProps) {
+  const { model = '', availableModels, selectedModels } = choices;
+  const { files, chosen, choose } = useLocalChoice(showToast);
+  const offered = CLOUD_PROVIDERS.filter((provider) => hasKey[provider]).map((provider) => ({
+    provider,
+    ...PROVIDERS[provider],
+    models: (availableModels[provider] ?? []).map((id) => ({
+      value: id,
+      label: modelDisplayName(id, provider),
+    })),
+  }));
+
+  return (
+    <div className="flex min-w-0 divide-x divide-line-strong overflow-x-auto">
+      {offered.length > 0 && (
+        <ModelGroup caption="Provider Models">
+          {offered.map(({ provider, label, models }) => (
+            <ModelSelect
+              key={provider}
+              label={label}
+              value={selectedModels[provider] ?? ''}
+              options={models}
+              onChange={(id) => void saveModelChoice({ models: { [provider]: id } }, showToast)}
+            />
+          ))}
+        </ModelGroup>
+      )}
+      {files.length > 0 && (
+        <ModelGroup caption="Local Models">
+          <LocalModelSelect files={files} chosen={chosen} onChange={(file) => void choose(file)} />
+        </ModelGroup>
+      )}
+      <ModelGroup caption="Lumora">
+        <ModelSelect
+          label="Lumora — the model that powers identity-aware chat, Roundtable synthesis, and system defaults"
+          value={selectedModels.preferred ?? model}
+          options={[
+            ...offered.flatMap(({ name, models }) =>
+              models.map(({ value, label }) => ({ value, label: `${name}: ${label}` })),
+            ),
+            ...files.map((file) => ({
+              value: `local:${file}`,
+              label: `Local: ${shortLocalModelName(file)}`,
+            })),
+          ]}
+          onChange={(selectedModel) => void saveModelChoice({ selectedModel }, showToast)}
+        />
+      </ModelGroup>
+    </div>
+  );
+}

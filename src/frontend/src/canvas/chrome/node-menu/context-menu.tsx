@@ -1,0 +1,51 @@
+import { useEffect, useRef, useState } from 'react';
+import { Menu } from '../../../lib/ui/menu.js';
+import { useCanvas } from '../../controller/canvas-context.js';
+import { listNodeMenuEntries } from './node-menu-entries.js';
+
+type MenuRequest = { nodeId: string; x: number; y: number };
+
+const LEAVE_DELAY_MS = 100;
+
+/** The menu of a node: opens with the right mouse button, or with the menu key while the node has the focus. */
+export function ContextMenu() {
+  const canvas = useCanvas();
+  const [request, setRequest] = useState<MenuRequest | null>(null);
+  const leaving = useRef<ReturnType<typeof setTimeout>>(undefined);
+  const close = () => {
+    clearTimeout(leaving.current);
+    setRequest(null);
+  };
+
+  useEffect(() => {
+    function open(event: MouseEvent): void {
+      const element = event.target instanceof Element ? event.target.closest('.react-flow__node') : null;
+      const nodeId = element?.getAttribute('data-id');
+      if (!nodeId) return;
+      event.preventDefault();
+      setRequest({ nodeId, x: event.clientX, y: event.clientY });
+    }
+    window.addEventListener('contextmenu', open);
+    return () => window.removeEventListener('contextmenu', open);
+  }, []);
+
+  const node = request && canvas.getNode(request.nodeId);
+  if (!request || !node) return null;
+  return (
+    // Events of the menu and its submenu reach this element, though they are drawn elsewhere.
+    <div
+      onPointerEnter={() => clearTimeout(leaving.current)}
+      onPointerLeave={() => {
+        leaving.current = setTimeout(close, LEAVE_DELAY_MS);
+      }}
+    >
+      <Menu
+        key={`${request.nodeId} ${request.x} ${request.y}`}
+        defaultOpen
+        onOpenChange={(isOpen) => !isOpen && close()}
+        trigger={<span className="fixed" style={{ left: request.x, top: request.y }} />}
+        entries={listNodeMenuEntries(canvas, node)}
+      />
+    </div>
+  );
+}

@@ -1,0 +1,87 @@
+import type { ProviderChatReply } from '../../../../../shared/chat-reply.js';
+import type { CanvasNode } from '../../../../../shared/graph/graph-records.js';
+import { errorMessage } from '../../../../../shared/records.js';
+import { ApiError, sendJson } from '../../../lib/api.js';
+import type { CanvasOps } from '../../controller/canvas-ops.js';
+import { fileNameOf } from '../../history/file-facts.js';
+import { textIn } from '../../history/node-fields.js';
+import { readWorkspaceFile } from '../../history/workspace-files.js';
+import { imageMediaType } from '../../transcripts/image-media-type.js';
+
+const INSTRUCTION =
+  'The user has clicked the Convert to Description button. Please describe this image. Your description will stand in place of the full image data, as condensed context for the rest of this chat while the new node is active, so be particularly descriptive and verbose about any aspect of the image that might matter for later context in this conversation chain.';
+
+const INTRODUCTION = 'This is a description of the image that was attached to this conversation for context:';
+
+/** Replaces an image by words about it, so that later requests carry a short text in place of the picture. */
+export async function convertImageToDescription(canvas: CanvasOps, nodeId: string): Promise<void> {
+  const image = canvas.getNode(nodeId);
+  if (!image) return;
+  canvas.updateNodeData(nodeId, { status: 'loading' });
+  try {
+    replaceImage(canvas, nodeId, await describeImage(image));
+  } catch (error) {
+    console.error('[ContextMenu] Error converting image to description:', error);
+    canvas.updateNodeData(nodeId, { status: 'attached' });
+    canvas.showToast(`Failed to convert image to description: ${errorMessage(error)}`, 8000);
+  }
+}
+
+async function describeImage({ data }: CanvasNode): Promise<string> {
+  const bytes = await readImage(textIn(data.filePath), data.projectId);
+  const source = { type: 'base64', media_type: imageMediaType(fileNameOf(data)), data: bytes };
+  const content = [
+    { type: 'text', text: INSTRUCTION },
+    { type: 'image', source },
+  ];
+  const reply = await askLumora({ messages: [{ role: 'user', content }] });
+  // The route also answers where no model could: that text says nothing of the image.
+  if (reply.failed) throw new Error(reply.error);
+  const answer = reply.processedTurns.find(({ type }) => type === 'assistantText');
+  if (answer?.type !== 'assistantText') throw new Error('Could not extract description from response');
+  const description = answer.content.trim();
+  if (!description) throw new Error('Empty description received from Lumora');
+  return description;
+}
+
+async function readImage(filePath: string, projectId: string | undefined): Promise<string> {
+  const bytes =
+    filePath && projectId && (await readWorkspaceFile(filePath, projectId, 'base64').catch(() => ''));
+  if (!bytes) throw new Error('Could not load image for description');
+  return bytes;
+}
+
+async function askLumora(body: object): Promise<ProviderChatReply> {
+  try {
+    return await sendJson('POST', '/api/chat', body);
+  } catch (error) {
+    const reason = error instanceof ApiError ? `${error.status} - ${error.message}` : errorMessage(error);
+    throw new Error(`Failed to get image description from Lumora: ${reason}`);
+  }
+}
+
+function replaceImage(canvas: CanvasOps, imageId: string, description: string): void {
+  // The user may have moved or deleted it while the model was looking.
+  const image = canvas.getNode(imageId);
+  if (!image) return;
+  const id = `desc-${Date.now()}`;
+  const node: CanvasNode = {
+    id,
+    type: 'textOutput',
+    position: { x: image.position.x - 300, y: image.position.y },
+    data: {
+      label: `Description of ${fileNameOf(image.data)}`,
+      textToDisplay: `${INTRODUCTION}\n\n${description}`,
+      status: 'updated',
+      bypassed: false,
+    },
+  };
+  canvas.setNodes((nodes) => [...nodes.filter((shown) => shown.id !== imageId), node]);
+  canvas.setEdges((edges) =>
+    edges.map((edge) => {
+      if (edge.target === imageId) return { ...edge, id: `${edge.id}-to-desc`, target: id };
+      if (edge.source === imageId) return { ...edge, id: `desc-to-${edge.id}`, source: id };
+      return edge;
+    }),
+  );
+}

@@ -1,0 +1,34 @@
+import type { JsonRecord } from '../../../../../../shared/records.js';
+import { textIn } from '../../../history/node-fields.js';
+import { block, heading, joinPieces, line } from './text-pieces.js';
+
+/** One call of a group, numbered from 1. */
+export function describeCall(call: JsonRecord, number: number): string {
+  const name = textIn(call.toolName) || 'Unknown Tool';
+  return joinPieces([heading(`Tool Call ${number}: ${name}`), ...describeFields(call)]);
+}
+
+export function describeCalls(calls: JsonRecord[]): string {
+  if (calls.length === 0) return '';
+  const texts = calls.map((call, index) =>
+    [
+      `${index + 1}. ${textIn(call.toolName) || 'Unknown Tool'}`,
+      ...describeFields(call).filter(Boolean).map(indent),
+      '-'.repeat(20),
+    ].join('\n'),
+  );
+  return joinPieces([`Nested Tool Calls:\n${'-'.repeat(40)}`, ...texts]);
+}
+
+function describeFields({ toolArgs, toolResult, status, errorDetails }: JsonRecord): string[] {
+  return [
+    block('Arguments', toolArgs),
+    block('Result', toolResult),
+    line('Status', status),
+    line('Error Details', errorDetails),
+  ];
+}
+
+function indent(text: string): string {
+  return text.replace(/^/gm, '   ');
+}

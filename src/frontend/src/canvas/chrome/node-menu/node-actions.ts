@@ -1,0 +1,35 @@
+import { raise } from '../../../lib/window-events.js';
+import type { CanvasOps } from '../../controller/canvas-ops.js';
+
+// Each action looks its node up anew: the menu may have been open while the graph changed.
+
+export function toggleBypass(canvas: CanvasOps, nodeId: string): void {
+  const node = canvas.getNode(nodeId);
+  if (node) canvas.updateNodeData(nodeId, { bypassed: !node.data.bypassed });
+}
+
+export function duplicateNode(canvas: CanvasOps, nodeId: string): void {
+  const node = canvas.getNode(nodeId);
+  if (!node) return;
+  const { measured, ...rest } = node;
+  const copy = {
+    ...rest,
+    id: `${nodeId}-copy-${Date.now()}`,
+    position: { x: node.position.x + 50, y: node.position.y + 50 },
+    data: { ...node.data, label: `${node.data.label} (Copy)`, bypassed: false },
+    selected: false,
+  };
+  canvas.setNodes((nodes) => [...nodes, copy]);
+}
+
+export function disconnectNode(canvas: CanvasOps, nodeId: string): void {
+  canvas.setEdges((edges) => edges.filter(({ source, target }) => source !== nodeId && target !== nodeId));
+}
+
+export function askToDelete(canvas: CanvasOps, nodeId: string): void {
+  const label = canvas.getNode(nodeId)?.data.label;
+  raise('kestrelbay:confirm', {
+    message: `Delete "${label || 'node'}"?`,
+    onConfirm: () => canvas.removeNodes([nodeId]),
+  });
+}

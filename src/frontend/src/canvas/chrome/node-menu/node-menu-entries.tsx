@@ -1,0 +1,56 @@
+import { CopyPlus, Lock, LockOpen, Pause, Play, RotateCw, ScanText, Trash2, Unplug } from 'lucide-react';
+import type { CanvasNode } from '../../../../../shared/graph/graph-records.js';
+import type { MenuEntry } from '../../../lib/ui/menu-entries.js';
+import type { CanvasOps } from '../../controller/canvas-ops.js';
+import { convertImageToDescription } from './convert-image.js';
+import { listCopyEntries } from './copy/copy-entries.js';
+import { askToDelete, disconnectNode, duplicateNode, toggleBypass } from './node-actions.js';
+import { rerunTool } from './rerun-tool.js';
+
+/** What can be done with one node, from a look at what it is. */
+export function listNodeMenuEntries(canvas: CanvasOps, node: CanvasNode): MenuEntry[] {
+  const { id, type = 'node', data } = node;
+  const { bypassed, isLocked } = data;
+
+  return [
+    { heading: `${type.charAt(0).toUpperCase()}${type.slice(1)} • ${id.slice(0, 8)}...` },
+    'separator',
+    {
+      label: bypassed ? 'Enable Node' : 'Bypass Node',
+      icon: bypassed ? <Play className="text-good" /> : <Pause className="text-sun" />,
+      onSelect: () => toggleBypass(canvas, id),
+    },
+    ...(type === 'toolCall'
+      ? [
+          {
+            label: 'Re-run Tool',
+            icon: <RotateCw />,
+            onSelect: () => void canvas.runTurn(() => rerunTool(canvas, id)),
+          },
+        ]
+      : []),
+    'separator',
+    ...(type === 'imageContext' && !bypassed
+      ? ([
+          {
+            label: 'Convert to Description',
+            icon: <ScanText className="text-good" />,
+            onSelect: () => void canvas.runTurn(() => convertImageToDescription(canvas, id)),
+          },
+          'separator',
+        ] as const)
+      : []),
+    { label: 'Duplicate', icon: <CopyPlus />, onSelect: () => duplicateNode(canvas, id) },
+    ...listCopyEntries(canvas, node),
+    'separator',
+    { label: 'Disconnect Node', icon: <Unplug />, onSelect: () => disconnectNode(canvas, id) },
+    'separator',
+    {
+      label: isLocked ? 'Unlock Node' : 'Lock Node',
+      icon: isLocked ? <LockOpen className="text-good" /> : <Lock className="text-info" />,
+      onSelect: () => canvas.updateNodeData(id, { isLocked: !isLocked }),
+    },
+    'separator',
+    { label: 'Delete', icon: <Trash2 />, isDanger: true, onSelect: () => askToDelete(canvas, id) },
+  ];
+}

@@ -1,0 +1,180 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import type { CanvasNode, NodeData } from '../../../../../shared/graph/graph-records.js';
+import { createTestCanvas } from '../../controller/test-canvas.js';
+import { convertImageToDescription } from './convert-image.js';
+import { composeNodeDebugText } from './copy/debug-text.js';
+import { readPlainText } from './copy/plain-text.js';
+import { rerunTool } from './rerun-tool.js';
+
+const requests: { path: string; body?: unknown }[] = [];
+let answers: Record<string, () => Response>;
+
+beforeEach(() => {
+  requests.length = 0;
+  answers = {};
+  vi.spyOn(console, 'error').mockReturnValue();
+  vi.stubGlobal('fetch', async (path: string, options?: { body: string }) => {
+    requests.push({ path, ...(options && { body: JSON.parse(options.body) }) });
+    const answer = answers[path.split('?')[0]!];
+    return answer?.() ?? Response.json({ error: 'Not found' }, { status: 404 });
+  });
+});
+
+const nodeOf = (id: string, type: string, data: NodeData): CanvasNode => ({
+  id,
+  type,
+  position: { x: 500, y: 40 },
+  data,
+});
+
+test.each([
+  [
+    'memory-search',
+    { query: 'trains', maxResults: 5, tags: ['a', 'b'], after: '2026-01-01' },
+    { path: '/api/memory-search?q=trains&max=5&timestamp_after=1767225600000&tags=a%2Cb' },
+  ],
+  [
+    'fs-read',
+    { path: 'notes.md' },
+    { path: '/api/fs/read', body: { filePath: 'notes.md', projectId: 'test-project' } },
+  ],
+  ['fs-list', { path: '.' }, { path: '/api/fs/list?projectId=test-project&path=.' }],
+])('a recorded call of %s is made again as the route understands it', async (toolName, toolArgs, request) => {
+  const { canvas } = createTestCanvas({
+    nodes: [nodeOf('t', 'toolCall', { toolName, toolArgs, status: 'error' })],
+  });
+  answers[request.path.split('?')[0]!] = () => Response.json(['found']);
+  await rerunTool(canvas, 't');
+  expect(requests).toEqual([request]);
+  expect(canvas.getNode('t')!.data).toMatchObject({ toolResult: ['found'], status: 'success' });
+});
+
+test.each([
+  ['fs-list', 'Not found'],
+  ['web-search', 'Re-run not supported for this tool'],
+])('a call of %s that fails again keeps its earlier result', async (toolName, errorDetails) => {
+  const data = { toolName, toolResult: 'Found before', status: 'success' };
+  const { canvas } = createTestCanvas({ nodes: [nodeOf('t', 'toolCall', data)] });
+  await rerunTool(canvas, 't');
+  expect(canvas.getNode('t')!.data).toEqual({ ...data, status: 'error', errorDetails });
+});
+
+test('a description takes the place of an image, with all its connections', async () => {
+  const data = { fileName: 'Map.PNG', filePath: 'images/Map.PNG', projectId: 'p', status: 'idle' };
+  const nodes = [nodeOf('i', 'imageContext', data), nodeOf('q', 'claudeInput', {})];
+  const edges = [
+    { id: 'in', source: 'q', target: 'i' },
+    { id: 'out', source: 'i', target: 'q' },
+  ];
+  const { canvas, toasts } = createTestCanvas({ nodes, edges });
+  const reply = (answer: object) => () => Response.json({ processedTurns: [], ...answer });
+
+  answers['/api/fs/read'] = () => Response.json({ content: 'bWFw' });
+  // Without a key the route answers all the same.
+  answers['/api/chat'] = reply({
+    failed: true,
+    error: 'There is no key',
+    processedTurns: [{ type: 'assistantText', content: 'Configure your keys' }],
+  });
+  await convertImageToDescription(canvas, 'i');
+  expect(canvas.getNode('i')!.data).toEqual({ ...data, status: 'attached' });
+  expect(canvas.getEdges()).toEqual(edges);
+  expect(toasts).toEqual(['Failed to convert image to description: There is no key']);
+
+  answers['/api/chat'] = reply({
+    processedTurns: [
+      { type: 'thought', content: 'A map?' },
+      { type: 'assistantText', content: ' A map of Portugal. ' },
+    ],
+  });
+  await convertImageToDescription(canvas, 'i');
+  const [, description] = canvas.getNodes();
+  expect(canvas.getNodes()).toHaveLength(2);
+  expect(description).toMatchObject({
+    type: 'textOutput',
+    position: { x: 200, y: 40 },
+    data: {
+      label: 'Description of Map.PNG',
+      textToDisplay: expect.stringMatching(/for context:\n\nA map of Portugal\.$/),
+    },
+  });
+  expect(canvas.getEdges()).toEqual([
+    { id: 'in-to-desc', source: 'q', target: description!.id },
+    { id: 'desc-to-out', source: description!.id, target: 'q' },
+  ]);
+  expect(requests.at(-1)!.body).toMatchObject({
+    messages: [{ content: [{ type: 'text' }, { source: { media_type: 'image/png', data: 'bWFw' } }] }],
+  });
+});
+
+test.each([
+  ['claudeInput', { userMessage: '', inputText: ' draft ' }, 'draft'],
+  ['gptResponse', { content: 'Lisbon', label: 'GPT' }, 'Lisbon'],
+  ['toolCall', { toolResult: { a: 1 } }, '{\n  "a": 1\n}'],
+  ['textOutput', { runnerOutput: 'new', textToDisplay: 'old' }, 'new'],
+  ['handoff', { description: 'Call Ann' }, 'Call Ann'],
+  ['handoff', { label: 'Handoff' }, ''],
+])('the text of a node of type %s', (type, data, text) => {
+  expect(readPlainText(nodeOf('n', type, data))).toBe(text);
+});
+
+test.each([
+  [
+    'toolCallGroup',
+    {
+      label: 'Tools',
+      toolCalls: [
+        { toolName: 'fs-read', toolArgs: { path: 'a' }, toolResult: 'x\ny', status: 'success' },
+        {},
+      ],
+    },
+    `Tools
+=====
+
+Nested Tool Calls:
+----------------------------------------
+
+1. fs-read
+   Arguments:
+   {
+     "path": "a"
+   }
+   Result:
+   x
+   y
+   Status: success
+--------------------
+
+2. Unknown Tool
+--------------------`,
+  ],
+  [
+    'profileContext',
+    {
+      profile: {
+        core_profile: { name: 'Ann', primary_focus: 'Maps' },
+        tools_and_workflows: { editors: ['vi'], shell: 'zsh', empty: '' },
+        domain_expertise: ['Rails'],
+      },
+    },
+    `Profile Context
+================
+Ann • Maps
+
+Tools & Workflows:
+- editors:
+  • vi
+- shell: zsh
+
+Domain Expertise:
+- Rails`,
+  ],
+  [
+    'contextGate',
+    { enabled: false, tracks: { identity: true, tools: false } },
+    'Gate Status: Closed\n\nEnabled Tracks:\n- identity: enabled\n- tools: disabled',
+  ],
+  ['handoff', { label: 'To do', title: 'Call', count: 3 }, 'To do\n=====\n\ntitle: Call'],
+])('all that a node of type %s holds', (type, data, text) => {
+  expect(composeNodeDebugText(nodeOf('n', type, data))).toBe(text);
+});

@@ -1,0 +1,85 @@
+import { ChevronDown, ChevronUp, RefreshCw, ScanSearch, X } from 'lucide-react';
+import { useState } from 'react';
+import { classNames } from '../../../lib/class-names.js';
+import { IconButton } from '../../../lib/ui/button.js';
+import { ErrorState } from '../../../lib/ui/states.js';
+import { payloadSummaryLine, relativeCaptureTime } from './payload-inspection.js';
+import { PayloadSections } from './payload-sections.js';
+import { useDrawerHeight } from './use-drawer-height.js';
+import { useDrawerRoom } from './use-drawer-room.js';
+import { usePayloadInspection } from './use-payload-inspection.js';
+
+const COLLAPSED_HEIGHT = 32;
+
+/** Shows what was last sent to a model. Closed or collapsed, it only hides, so that it opens as the user has left it. */
+export function PayloadInspector({ isOpen, onClose }: { isOpen: boolean; onClose: () => void }) {
+  const { inspection, error, isLoading, refresh } = usePayloadInspection(isOpen);
+  const [isCollapsed, setIsCollapsed] = useState(true);
+  const { height, edgeProps } = useDrawerHeight();
+  const shownHeight = isCollapsed ? COLLAPSED_HEIGHT : height;
+  useDrawerRoom(isOpen ? shownHeight : 0);
+
+  const title = (
+    <>
+      <ScanSearch className="size-4 shrink-0 text-sun" />
+      <span className="font-medium">Payload Inspector</span>
+      <span className="min-w-0 flex-1 truncate whitespace-pre text-center text-ink-faint text-xs">
+        {payloadSummaryLine(inspection)}
+      </span>
+      {inspection?.timestamp && (
+        <span className="text-ink-faint text-xs">{relativeCaptureTime(inspection.timestamp)}</span>
+      )}
+    </>
+  );
+
+  return (
+    <aside
+      aria-label="Payload Inspector"
+      hidden={!isOpen}
+      style={{ height: shownHeight }}
+      className="pointer-events-auto flex shrink-0 flex-col border-line-strong border-t bg-panel text-sm"
+    >
+      {isCollapsed ? (
+        <button
+          type="button"
+          aria-expanded={false}
+          onClick={() => {
+            setIsCollapsed(false);
+            void refresh();
+          }}
+          className="flex flex-1 items-center gap-2 px-4 text-left hover:bg-raised"
+        >
+          {title}
+          <ChevronUp className="size-4 text-ink-faint" />
+        </button>
+      ) : (
+        <>
+          <div {...edgeProps} className="h-1 shrink-0 cursor-ns-resize touch-none hover:bg-sun" />
+          <header className="flex h-9 shrink-0 items-center gap-2 border-line border-b pr-2 pl-4">
+            {title}
+            <IconButton label="Refresh" size="small" onClick={() => void refresh()}>
+              <RefreshCw className={classNames(isLoading && 'animate-spin')} />
+            </IconButton>
+            <IconButton label="Collapse" size="small" onClick={() => setIsCollapsed(true)}>
+              <ChevronDown />
+            </IconButton>
+            <IconButton label="Close" size="small" onClick={onClose}>
+              <X />
+            </IconButton>
+          </header>
+        </>
+      )}
+      <div hidden={isCollapsed} className="min-h-0 flex-1 overflow-y-auto">
+        {inspection?.memory || inspection?.request ? (
+          <PayloadSections {...inspection} />
+        ) : error ? (
+          <ErrorState message={error} onRetry={() => void refresh()} />
+        ) : (
+          <p className="px-4 py-8 text-center text-ink-faint">
+            No payload captured yet. Send a message to any LLM provider, then refresh.
+          </p>
+        )}
+      </div>
+    </aside>
+  );
+}

@@ -1,0 +1,78 @@
+import { useState } from 'react';
+import { errorMessage } from '../../../../../shared/records.js';
+import { ApiError, getJson, sendJson } from '../../../lib/api.js';
+import { STORAGE_KEYS, store } from '../../../lib/storage.js';
+import { Dialog } from '../../../lib/ui/dialog.js';
+import { EmptyState, ErrorState, LoadingState } from '../../../lib/ui/states.js';
+import { useRequest } from '../../../lib/use-request.js';
+import { raise } from '../../../lib/window-events.js';
+import { useCanvas } from '../../controller/canvas-context.js';
+import type { CanvasTemplate, TemplateEntry } from './canvas-template.js';
+import { insertTemplate } from './insert-template.js';
+import { TemplateRow } from './template-row.js';
+
+const pathOf = (templateId: string) => `/api/templates/${encodeURIComponent(templateId)}`;
+
+export function LoadTemplateDialog({ onClose }: { onClose: () => void }) {
+  const canvas = useCanvas();
+  const { showToast } = canvas;
+  const { data, error, isLoading, reload } = useRequest<{ templates?: TemplateEntry[] }>(
+    '/api/templates/list',
+  );
+  const [isInserting, setIsInserting] = useState(false);
+
+  async function loadTemplate(templateId: string): Promise<void> {
+    setIsInserting(true);
+    try {
+      const { template } = await getJson<{ template: CanvasTemplate }>(pathOf(templateId));
+      await canvas.runTurn(() => insertTemplate(canvas, template));
+      showToast(`Template "${template.name}" loaded (${template.nodeTemplates.length} nodes)`, 3000);
+      store(STORAGE_KEYS.templateLoaded, 'true');
+      onClose();
+    } catch (error) {
+      if (error instanceof ApiError) showToast('Failed to load template', 3000);
+      else showToast(`Load failed: ${errorMessage(error)}`, 4000);
+      setIsInserting(false);
+    }
+  }
+
+  async function deleteTemplate(templateId: string): Promise<void> {
+    try {
+      await sendJson('DELETE', pathOf(templateId));
+      showToast('Template deleted', 2000);
+    } catch (error) {
+      showToast(`The template was not deleted: ${errorMessage(error)}`, 4000);
+    }
+    await reload();
+  }
+
+  const templates = data?.templates ?? [];
+  return (
+    <Dialog isOpen width="small" title="Load Template" onClose={onClose}>
+      {templates.length > 0 ? (
+        <ul className="-mx-2 max-h-[50vh] overflow-y-auto pb-4">
+          {templates.map((template) => (
+            <TemplateRow
+              key={template.templateId}
+              template={template}
+              disabled={isInserting}
+              onLoad={() => void loadTemplate(template.templateId)}
+              onDelete={() =>
+                raise('kestrelbay:confirm', {
+                  message: 'Delete this template?',
+                  onConfirm: () => void deleteTemplate(template.templateId),
+                })
+              }
+            />
+          ))}
+        </ul>
+      ) : isLoading ? (
+        <LoadingState label="Loading templates..." />
+      ) : error ? (
+        <ErrorState message={error} onRetry={() => void reload()} />
+      ) : (
+        <EmptyState title="No saved templates yet" />
+      )}
+    </Dialog>
+  );
+}

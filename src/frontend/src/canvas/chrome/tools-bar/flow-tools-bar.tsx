@@ -1,0 +1,67 @@
+import { Tabs } from 'radix-ui';
+import type { ReactNode } from 'react';
+import { CUSTOM_NODE_PREFIX } from '../../../../../shared/graph/node-families.js';
+import { STORAGE_KEYS } from '../../../lib/storage.js';
+import { useProviderAvailability } from '../../../lib/use-provider-availability.js';
+import { FloatingBar } from '../bars/floating-bar.js';
+import { useBarVisibility } from '../bars/use-bar-visibility.js';
+import { CustomTab } from './custom-tab.js';
+import { NODE_TABS, type PaletteCommands, TEMPLATE_TAB } from './palette-entries.js';
+import { PaletteTab } from './palette-tab.js';
+import { hasNodeType, selectEntries } from './select-entries.js';
+
+type Tab = { id: string; label: string; content: ReactNode };
+
+/** The node palette: every button adds something to the graph. A tab without anything to offer is left out. */
+export function FlowToolsBar({ commands }: { commands: PaletteCommands }) {
+  const isVisible = useBarVisibility('kestrelbay:toggle-toolsbar');
+  const availability = useProviderAvailability();
+  if (!isVisible) return null;
+
+  const listTab = ({
+    id,
+    label,
+    entries,
+    ...rest
+  }: (typeof NODE_TABS)[number] & { note?: string }): Tab[] => {
+    const shown = selectEntries(entries, availability);
+    if (shown.length === 0) return [];
+    return [{ id, label, content: <PaletteTab entries={shown} commands={commands} {...rest} /> }];
+  };
+  const tabs: Tab[] = [
+    ...NODE_TABS.flatMap(listTab),
+    ...(hasNodeType(CUSTOM_NODE_PREFIX) ? [{ id: 'custom', label: 'Custom', content: <CustomTab /> }] : []),
+    ...listTab(TEMPLATE_TAB),
+  ];
+
+  return (
+    <FloatingBar
+      label="Node palette"
+      storageKey={STORAGE_KEYS.toolsBarPosition}
+      defaultPosition={{ x: Math.max(0, Math.floor(window.innerWidth / 2 - 350)), y: 72 }}
+    >
+      <Tabs.Root defaultValue="basic" className="flex min-w-0 items-center">
+        <Tabs.List aria-label="Kinds of nodes" className="flex shrink-0 border-line-strong border-r pr-1">
+          {tabs.map(({ id, label }) => (
+            <Tabs.Trigger
+              key={id}
+              value={id}
+              className="h-7 whitespace-nowrap rounded-sm px-1.5 text-ink-faint text-xs hover:text-ink data-[state=active]:bg-raised data-[state=active]:text-ink"
+            >
+              {label}
+            </Tabs.Trigger>
+          ))}
+        </Tabs.List>
+        {tabs.map(({ id, content }) => (
+          <Tabs.Content
+            key={id}
+            value={id}
+            className="flex min-w-0 items-center overflow-x-auto p-1 data-[state=inactive]:hidden"
+          >
+            {content}
+          </Tabs.Content>
+        ))}
+      </Tabs.Root>
+    </FloatingBar>
+  );
+}

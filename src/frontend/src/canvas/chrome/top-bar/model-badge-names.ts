@@ -1,0 +1,22 @@
+import { ownValue } from '../../../../../shared/records.js';
+import { findModelName } from '../../nodes/kit/context/model-names.js';
+
+const PROVIDER_NAMES: Record<string, string> = {
+  anthropic: 'Claude',
+  openai: 'OpenAI',
+  google: 'Google',
+  local: 'Local',
+};
+
+const LONGEST_LABEL = 20;
+
+export function providerDisplayName(provider = ''): string {
+  return (
+    ownValue(PROVIDER_NAMES, provider) ?? (provider.charAt(0).toUpperCase() + provider.slice(1) || 'Unknown')
+  );
+}
+
+export function modelDisplayLabel(modelId: string): string {
+  const shortened = modelId.length > LONGEST_LABEL ? `${modelId.slice(0, LONGEST_LABEL - 3)}...` : modelId;
+  return findModelName(modelId) ?? shortened;
+}

@@ -1,0 +1,30 @@
+import { useRequest } from '../../../lib/use-request.js';
+import { useWindowEvent } from '../../../lib/window-events.js';
+import { modelDisplayLabel, providerDisplayName } from './model-badge-names.js';
+
+type ModelInfo = {
+  provider?: string;
+  model?: string;
+  availableModels?: unknown;
+  selectedModels?: unknown;
+};
+
+/** Names the one active model, where the server does not offer a choice for each provider. */
+export function ModelBadge() {
+  const { data, reload } = useRequest<ModelInfo>('/api/model-info');
+  useWindowEvent('kestrelbay:refresh-model-info', () => void reload());
+  if (!data || (data.availableModels && data.selectedModels)) return null;
+  const { provider, model = '' } = data;
+  return (
+    <p className="flex shrink-0 items-center gap-1.5 text-ink-soft text-xs">
+      <span aria-hidden className="text-good">
+        ●
+      </span>
+      {providerDisplayName(provider)}
+      <span aria-hidden className="text-ink-faint">
+        |
+      </span>
+      <span title={model}>{modelDisplayLabel(model)}</span>
+    </p>
+  );
+}

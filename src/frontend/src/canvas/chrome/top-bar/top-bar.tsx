@@ -1,0 +1,109 @@
+import { FolderKanban, Plus, Trash2 } from 'lucide-react';
+import { useEffect, useState } from 'react';
+import type { ShowToast } from '../../../app/use-toasts.js';
+import { isBuilt } from '../../../lib/features.js';
+import { raise } from '../../../lib/window-events.js';
+import { type ImportPlaceholderInfo, takeImportNote } from '../../transcripts/import-note.js';
+import { GraphFileButtons } from '../graph-files/graph-file-buttons.js';
+import { ImportBanner } from '../graph-files/import-banner.js';
+import { FilteredProjectPicker } from '../projects/filtered-project-picker.js';
+import { FlowsSubViewToggle } from './flows-sub-view-toggle.js';
+import { ModelBadge } from './model-badge.js';
+import { TopBarIconButton } from './top-bar-icon-button.js';
+import { TopBarSwitches, type TopBarSwitchesProps } from './top-bar-switches.js';
+import { useProjectList } from './use-project-list.js';
+
+type TopBarProps = TopBarSwitchesProps & {
+  currentProjectId: string | null;
+  onSwitchProject: (projectId: string) => void;
+  onDeleteProject: (projectId: string) => void;
+  showToast: ShowToast;
+  /** Without these two there is only the canvas. */
+  flowsSubView?: string;
+  onFlowsSubViewChange?: (view: string) => void;
+};
+
+/** Which project is open, how the canvas behaves, and what can be done with the project as a whole. */
+export function TopBar({
+  currentProjectId,
+  onSwitchProject,
+  onDeleteProject,
+  showToast,
+  flowsSubView,
+  onFlowsSubViewChange,
+  ...switches
+}: TopBarProps) {
+  const { projects, isLoading } = useProjectList(currentProjectId, showToast);
+  const projectName = projects.find(({ id }) => id === currentProjectId)?.name;
+  const [importNote, setImportNote] = useState<ImportPlaceholderInfo | null>(null);
+  useEffect(() => {
+    const note = takeImportNote();
+    if (note) setImportNote(note);
+  }, []);
+
+  function confirmDeleteProject(projectId: string): void {
+    raise('kestrelbay:confirm', {
+      message: `Are you sure you want to delete project: '${projectName ?? projectId}'? This will delete its graph and workspace data.`,
+      onConfirm() {
+        console.log('[DeleteFlow] Project delete confirmed');
+        onDeleteProject(projectId);
+      },
+    });
+  }
+
+  return (
+    <>
+      <header
+        id="kestrelbay-topbar"
+        className="pointer-events-auto flex h-12 shrink-0 items-center gap-3 overflow-x-auto border-line border-b bg-panel px-3"
+      >
+        <span className="text-ink-faint text-xs">Project:</span>
+        <FilteredProjectPicker
+          projects={projects}
+          currentProjectId={currentProjectId}
+          onSelect={onSwitchProject}
+          isLoading={isLoading}
+        />
+        {flowsSubView && onFlowsSubViewChange && (
+          <FlowsSubViewToggle view={flowsSubView} onChange={onFlowsSubViewChange} />
+        )}
+        <ModelBadge />
+        <div className="flex-1" />
+        <TopBarSwitches {...switches} />
+        <div className="flex-1" />
+        <div className="flex shrink-0">
+          {isBuilt('projectManager') && (
+            <TopBarIconButton
+              icon={FolderKanban}
+              label="Manage Projects"
+              title="Open Projects"
+              color="indigo"
+              onClick={() => raise('kestrelbay:open-project-manager')}
+            />
+          )}
+          <TopBarIconButton
+            icon={Plus}
+            label="New Project"
+            title="Create a new project"
+            color="emerald"
+            onClick={() => raise('kestrelbay:new-project')}
+          />
+          <TopBarIconButton
+            icon={Trash2}
+            label="Delete Project"
+            title="Delete current project"
+            color="red"
+            disabled={projects.length === 0 || !currentProjectId}
+            onClick={() => currentProjectId && confirmDeleteProject(currentProjectId)}
+          />
+          <GraphFileButtons
+            projectName={projectName}
+            onSwitchProject={onSwitchProject}
+            onOmissions={setImportNote}
+          />
+        </div>
+      </header>
+      {importNote && <ImportBanner {...importNote} onDismiss={() => setImportNote(null)} />}
+    </>
+  );
+}

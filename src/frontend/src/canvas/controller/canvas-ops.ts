@@ -1,0 +1,72 @@
+import type {
+  CanvasEdge,
+  CanvasNode,
+  GraphViewport,
+  NodeData,
+  NodeSize,
+} from '../../../../shared/graph/graph-records.js';
+import type { ShowToast } from '../../app/use-toasts.js';
+
+/**
+ * How submitters, arrivals and chrome change a graph. It works for as long as a turn runs, also when the user has left
+ * the canvas; what needs the screen then does nothing.
+ */
+export type CanvasOps = {
+  readonly graphId: string;
+  readonly projectId: string;
+
+  getNodes(): CanvasNode[];
+  getEdges(): CanvasEdge[];
+  getNode(nodeId: string): CanvasNode | undefined;
+  /** Changes apply at once: the next read sees them. Lists and nodes are replaced, never written to. */
+  setNodes(change: (nodes: CanvasNode[]) => CanvasNode[]): void;
+  setEdges(change: (edges: CanvasEdge[]) => CanvasEdge[]): void;
+  /** Merges fields into one node's data; no node of that id, no change. */
+  updateNodeData(nodeId: string, fields: Partial<NodeData>): void;
+  /** Removes nodes together with all edges that touch them. */
+  removeNodes(nodeIds: Iterable<string>): void;
+
+  /** The size at which a node is shown; nothing before it has been on the screen. */
+  measure(nodeId: string): NodeSize | undefined;
+  /** Has a node measured again whose size changed by other means than its content. */
+  remeasure(nodeId: string): void;
+  /** Waits until nodes that were just added have been measured. */
+  settle(): Promise<void>;
+  /** The first y from `preferredY` downwards at which a box of this size covers no node. */
+  findFreeY(x: number, preferredY: number, width: number, height: number, gap: number): number;
+
+  /** Moves the view in follow mode; a node's own position counts before x and y. The reason is for the log. */
+  followCenter(x: number, y: number, reason: string, nodeId?: string): void;
+  isFollowing(): boolean;
+  /** The middle of what the user sees, in canvas coordinates. */
+  getViewCenter(): Point;
+  /** From a point of the window, as pointer events tell it, to canvas coordinates. */
+  toCanvasPosition(point: Point): Point;
+  getViewport(): GraphViewport;
+
+  showToast: ShowToast;
+  /**
+   * Runs one submission. The graph stays in memory until its turns have ended and are saved, so everything that writes
+   * to it after a wait belongs inside.
+   */
+  runTurn(turn: () => Promise<void>): Promise<void>;
+  isProcessing(): boolean;
+  /** Covers the canvas while a local model loads; null uncovers it. */
+  setLoadingModel(modelName: string | null): void;
+  getCustomNodes(): CustomNodeDefinition[];
+  /** Saves now rather than a moment after the last change. The canvas itself tells the user when that fails. */
+  saveNow(): Promise<void>;
+};
+
+export type Point = { x: number; y: number };
+
+/** A kind of node that the user has made. Its nodes show the results of the tools that `toolMapping` names. */
+export type CustomNodeDefinition = {
+  id: string;
+  name: string;
+  version?: string;
+  description?: string;
+  path?: string;
+  type?: 'input' | 'output' | 'both';
+  toolMapping: Record<string, unknown>;
+};

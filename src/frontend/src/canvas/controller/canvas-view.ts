@@ -1,0 +1,11 @@
+import type { GraphViewport } from '../../../../shared/graph/graph-records.js';
+import type { Point } from './canvas-ops.js';
+
+/** What only a canvas on the screen can do. The component that shows the graph lends it to the controller. */
+export type CanvasView = {
+  remeasure(nodeId: string): void;
+  followCenter(x: number, y: number, reason: string, nodeId?: string): void;
+  getCenter(): Point;
+  toCanvasPosition(point: Point): Point;
+  getViewport(): GraphViewport;
+};

@@ -1,0 +1,85 @@
+import type { ShowToast } from '../../app/use-toasts.js';
+import type { CanvasOps } from './canvas-ops.js';
+import type { CanvasStore } from './canvas-state.js';
+import type { CanvasView } from './canvas-view.js';
+import { findFreeY } from './free-slot.js';
+
+type Options = {
+  graphId: string;
+  projectId: string;
+  store: CanvasStore;
+  getView: () => CanvasView | null;
+  /** Called after every change of the lists. */
+  noteChange: () => void;
+  saveNow: () => Promise<void>;
+  runTurn: CanvasOps['runTurn'];
+  showToast: ShowToast;
+};
+
+export function createCanvasOps({ store, getView, noteChange, ...given }: Options): CanvasOps {
+  const { getState, setState } = store;
+  const getNode: CanvasOps['getNode'] = (nodeId) => getState().nodes.find(({ id }) => id === nodeId);
+
+  const setNodes: CanvasOps['setNodes'] = (change) => {
+    const nodes = change(getState().nodes);
+    if (nodes === getState().nodes) return;
+    setState({ nodes });
+    noteChange();
+  };
+
+  const setEdges: CanvasOps['setEdges'] = (change) => {
+    const edges = change(getState().edges);
+    if (edges === getState().edges) return;
+    setState({ edges });
+    noteChange();
+  };
+
+  return {
+    ...given,
+    getNodes: () => getState().nodes,
+    getEdges: () => getState().edges,
+    getNode,
+    setNodes,
+    setEdges,
+    updateNodeData(nodeId, fields) {
+      if (!getNode(nodeId)) return;
+      setNodes((nodes) =>
+        nodes.map((node) => (node.id === nodeId ? { ...node, data: { ...node.data, ...fields } } : node)),
+      );
+    },
+    removeNodes(nodeIds) {
+      const gone = new Set(nodeIds);
+      setEdges((edges) => edges.filter(({ source, target }) => !gone.has(source) && !gone.has(target)));
+      setNodes((nodes) => nodes.filter(({ id }) => !gone.has(id)));
+    },
+    measure(nodeId) {
+      const { width, height } = getNode(nodeId)?.measured ?? {};
+      return width && height ? { width, height } : undefined;
+    },
+    remeasure: (nodeId) => getView()?.remeasure(nodeId),
+    settle: waitTwoFrames,
+    findFreeY: (x, preferredY, width, height, gap) =>
+      findFreeY(getState().nodes, { x, preferredY, width, height, gap }),
+    followCenter: (x, y, reason, nodeId) => getView()?.followCenter(x, y, reason, nodeId),
+    isFollowing: () => getState().isFollowing,
+    getViewCenter: () => getView()?.getCenter() ?? { x: 400, y: 300 },
+    toCanvasPosition: (point) => getView()?.toCanvasPosition(point) ?? point,
+    getViewport: () => getView()?.getViewport() ?? getState().viewport ?? { x: 0, y: 0, zoom: 1 },
+    isProcessing: () => getState().runningTurns > 0,
+    setLoadingModel: (loadingModel) => setState({ loadingModel }),
+    getCustomNodes: () => getState().customNodes,
+  };
+}
+
+/** A hidden window draws no frames, and an answer must not wait until the user comes back. */
+function waitTwoFrames(): Promise<void> {
+  return new Promise((resolve) => {
+    const timer = setTimeout(resolve, 150);
+    requestAnimationFrame(() =>
+      requestAnimationFrame(() => {
+        clearTimeout(timer);
+        resolve();
+      }),
+    );
+  });
+}

@@ -1,0 +1,188 @@
+import type { CanvasNode, SavedGraph } from '../../../../shared/graph/graph-records.js';
+import { errorMessage } from '../../../../shared/records.js';
+import type { ShowToast } from '../../app/use-toasts.js';
+import { startAutoForward } from '../actions/auto-forward.js';
+import { createChatActions } from '../actions/create-chat-actions.js';
+import { readCopy } from '../graph/graph-cache.js';
+import { unsavedGraph } from '../graph/graph-saves.js';
+import { loadGraph } from '../graph/graph-store.js';
+import { createAutoSave } from './auto-save.js';
+import { createCanvasStore } from './canvas-state.js';
+import type { CanvasView } from './canvas-view.js';
+import { createCanvasOps } from './create-canvas-ops.js';
+import { buildDefaultGraph, DEFAULT_GRAPH_EDGES, DEFAULT_GRAPH_NODES } from './starting-graph.js';
+import { startWindowSync } from './window-sync.js';
+
+/** So many nodes can be drawn at once without a wait that a person notices. */
+const QUICKLY_DRAWN_NODES = 100;
+
+export type GraphController = ReturnType<typeof createGraphController>;
+
+type Options = {
+  graphId: string;
+  projectId: string;
+  showToast: ShowToast;
+  /** Called when nobody looks at the graph any more, no turn runs in it, and all is handed to the graph store. */
+  onClosed: () => void;
+};
+
+/** Keeps one graph, loads it and saves it, apart from the component that shows it: turns go on without one. */
+export function createGraphController({ graphId, projectId, showToast, onClosed }: Options) {
+  const store = createCanvasStore();
+  const { getState, setState } = store;
+  let view: CanvasView | null = null;
+  let viewers = 0;
+  let isClosed = false;
+
+  const autoSave = createAutoSave({
+    graphId,
+    readGraph,
+    onProblem(problem) {
+      // The canvas itself shows it for as long as it lasts.
+      if (!view) showToast(`Changes of the graph are not saved yet: ${problem}`, 5000);
+    },
+  });
+  const stopSync = startWindowSync({
+    graphId,
+    getNodes: () => getState().nodes,
+    mayReplace: () => getState().phase === 'ready' && getState().runningTurns === 0 && !autoSave.hasChanges(),
+    replace: ({ nodes, edges }) =>
+      autoForward.withoutForwarding(() => setState({ nodes: nodes.map(completeNode), edges })),
+  });
+  // The local copy is written before the page is gone, even when the request is not.
+  const flush = () => void autoSave.flush();
+  window.addEventListener('pagehide', flush);
+
+  const canvas = createCanvasOps({
+    graphId,
+    projectId,
+    store,
+    getView: () => view,
+    noteChange,
+    saveNow,
+    runTurn,
+    showToast,
+  });
+  const actions = createChatActions(canvas);
+  const autoForward = startAutoForward({ store, canvas, actions });
+
+  function readGraph(): SavedGraph {
+    const { nodes, edges, viewport } = getState();
+    return { nodes, edges, ...(viewport && { viewport }) };
+  }
+
+  function noteChange(): void {
+    if (canSave()) autoSave.noteChange();
+  }
+
+  async function saveNow(): Promise<void> {
+    if (canSave()) await autoSave.saveNow();
+  }
+
+  /** Before it is loaded, the graph here is not the user's, and must not take its place. */
+  function canSave(): boolean {
+    return graphId !== '' && !isClosed && getState().phase === 'ready';
+  }
+
+  async function load(): Promise<void> {
+    setState({ phase: 'loading', loadError: null });
+    if (!graphId) {
+      show({ nodes: DEFAULT_GRAPH_NODES, edges: DEFAULT_GRAPH_EDGES });
+      return;
+    }
+    let graph: SavedGraph | null;
+    try {
+      graph = await loadGraph(graphId);
+    } catch (error) {
+      setState({ phase: 'failed', loadError: errorMessage(error) });
+      return;
+    }
+    if (Array.isArray(graph?.nodes)) {
+      show(graph);
+      if (unsavedGraph(graphId)) noteChange();
+      return;
+    }
+    show(await buildStartingGraph());
+    void saveNow();
+  }
+
+  /** For a user whose server cannot read the graph: what this computer still has of it. */
+  function openLocalCopy(): void {
+    const copy = readCopy(graphId);
+    if (copy) show(copy);
+  }
+
+  function show({ nodes, edges, viewport }: SavedGraph): void {
+    const hasViewport = typeof viewport?.zoom === 'number';
+    const ids = new Set(nodes.length > QUICKLY_DRAWN_NODES ? nodes.map(({ id }) => id) : []);
+    autoForward.withoutForwarding(() =>
+      setState({
+        phase: 'ready',
+        nodes: nodes.map(completeNode),
+        edges: edges ?? [],
+        viewport: hasViewport ? viewport : null,
+        undrawnNodes: ids,
+        outlinedNodes: ids,
+      }),
+    );
+  }
+
+  async function runTurn(turn: () => Promise<void>): Promise<void> {
+    setState(({ runningTurns }) => ({ runningTurns: runningTurns + 1 }));
+    try {
+      await turn();
+    } finally {
+      setState(({ runningTurns }) => ({ runningTurns: runningTurns - 1 }));
+      void closeWhenIdle();
+    }
+  }
+
+  /** Keeps the graph open until the function that it returns is called. */
+  function hold(): () => void {
+    viewers++;
+    return () => {
+      viewers--;
+      void closeWhenIdle();
+    };
+  }
+
+  function lendView(lent: CanvasView): () => void {
+    view = lent;
+    return () => {
+      view = null;
+    };
+  }
+
+  async function closeWhenIdle(): Promise<void> {
+    if (viewers > 0) return;
+    await autoSave.flush();
+    if (isClosed || viewers > 0 || getState().runningTurns > 0 || autoSave.hasChanges()) return;
+    close();
+  }
+
+  /** Ends without saving what has changed since the last save. */
+  function close(): void {
+    isClosed = true;
+    autoSave.drop();
+    stopSync();
+    window.removeEventListener('pagehide', flush);
+    onClosed();
+  }
+
+  return { store, canvas, actions, load, openLocalCopy, noteChange, hold, lendView, close };
+}
+
+/** Graphs that were made elsewhere may lack what the widget and the nodes rely on. */
+function completeNode(node: CanvasNode): CanvasNode {
+  if (node.position && node.data) return node;
+  return { ...node, position: node.position ?? { x: 0, y: 0 }, data: node.data ?? {} };
+}
+
+async function buildStartingGraph(): Promise<SavedGraph> {
+  try {
+    return await buildDefaultGraph();
+  } catch (error) {
+    console.error('[NodeCanvas] The starting graph could not be built:', error);
+    return { nodes: DEFAULT_GRAPH_NODES, edges: DEFAULT_GRAPH_EDGES };
+  }
+}

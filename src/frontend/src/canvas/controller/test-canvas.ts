@@ -1,0 +1,38 @@
+import type { CanvasEdge, CanvasNode } from '../../../../shared/graph/graph-records.js';
+import type { CanvasOps } from './canvas-ops.js';
+import { createCanvasStore } from './canvas-state.js';
+import { createCanvasOps } from './create-canvas-ops.js';
+
+/** A graph to try submitters and arrivals on, without a browser or a server. Toasts are recorded. */
+export function createTestCanvas({ nodes = [], edges = [] }: { nodes?: CanvasNode[]; edges?: CanvasEdge[] }) {
+  const store = createCanvasStore();
+  store.setState({ phase: 'ready', nodes, edges });
+  const toasts: string[] = [];
+  const turns: Promise<void>[] = [];
+  const canvas: CanvasOps = {
+    ...createCanvasOps({
+      graphId: 'test-graph',
+      projectId: 'test-project',
+      store,
+      getView: () => null,
+      noteChange: () => {},
+      saveNow: async () => {},
+      showToast: (message) => toasts.push(message),
+      async runTurn(turn) {
+        const running = turn();
+        turns.push(running);
+        await running;
+      },
+    }),
+    settle: async () => {},
+  };
+  return {
+    canvas,
+    store,
+    toasts,
+    /** Waits for all submissions that have been started, those that others started included. */
+    async untilTurnsEnd() {
+      for (const turn of turns) await turn;
+    },
+  };
+}

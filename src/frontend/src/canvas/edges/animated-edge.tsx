@@ -1,0 +1,96 @@
+import { type Edge, type EdgeProps, getBezierPath } from '@xyflow/react';
+import { type CSSProperties, useLayoutEffect, useRef, useState } from 'react';
+import type { EdgeData } from '../../../../shared/graph/graph-records.js';
+import { EDGE_REVEAL_TIMING, hideEdgeTarget, isEdgeRevealOn, queueEdgeReveal } from './edge-reveal.js';
+
+const NEUTRAL_GREYS = ['#64748b', '#6c757d'];
+
+type Phase = 'queued' | 'drawing' | 'done';
+
+/** Draws every edge of the canvas. */
+export function AnimatedEdge({ target, data, style, markerEnd, ...ends }: EdgeProps<Edge<EdgeData>>) {
+  // Decided once: an edge that was there when the graph opened never starts to play later.
+  const [isAnimated] = useState(() => isEdgeRevealOn() && !data?.noAnimate && !data?.contextAware);
+  const [phase, setPhase] = useState<Phase>(isAnimated ? 'queued' : 'done');
+  const [length, setLength] = useState(0);
+  const line = useRef<SVGPathElement>(null);
+  const isQueued = useRef(false);
+  const [path] = getBezierPath(ends);
+
+  useLayoutEffect(() => {
+    if (phase !== 'done') setLength(line.current?.getTotalLength() ?? 0);
+  });
+
+  useLayoutEffect(() => {
+    if (isAnimated) hideEdgeTarget(target);
+  }, [isAnimated, target]);
+
+  useLayoutEffect(() => {
+    if (phase !== 'queued' || length === 0 || isQueued.current) return;
+    isQueued.current = true;
+    queueEdgeReveal({
+      targetNodeId: target,
+      start: () => setPhase('drawing'),
+      finish: () => setPhase('done'),
+    });
+  }, [phase, length, target]);
+
+  const isForward = data?.autoForward === true;
+  const stroke = colourOf(style?.stroke, isForward);
+  const reveal = styleOfPhase(phase, length);
+  return (
+    <>
+      <path
+        d={path}
+        fill="none"
+        strokeOpacity={0}
+        strokeWidth={20}
+        className="react-flow__edge-interaction"
+      />
+      <path
+        d={path}
+        fill="none"
+        strokeLinecap="round"
+        className={isForward && phase === 'done' ? 'edge-forward-glow' : undefined}
+        style={{
+          stroke,
+          strokeWidth: EDGE_REVEAL_TIMING.glowWidth,
+          opacity: EDGE_REVEAL_TIMING.glowOpacity,
+          visibility: style?.visibility,
+          ...reveal,
+        }}
+      />
+      <path
+        ref={line}
+        d={path}
+        fill="none"
+        markerEnd={markerEnd}
+        className="react-flow__edge-path"
+        style={{
+          ...style,
+          stroke,
+          strokeWidth: Math.max(Number(style?.strokeWidth ?? 0), EDGE_REVEAL_TIMING.minimumWidth),
+          ...reveal,
+        }}
+      />
+    </>
+  );
+}
+
+function colourOf(stroke: string | undefined, isForward: boolean): string {
+  if (isForward) return EDGE_REVEAL_TIMING.forwardColour;
+  return !stroke || NEUTRAL_GREYS.includes(stroke) ? EDGE_REVEAL_TIMING.drawColour : stroke;
+}
+
+/** Until it is drawn, the line is one dash as long as itself, pushed out of sight. */
+function styleOfPhase(phase: Phase, length: number): CSSProperties {
+  if (phase === 'done') return {};
+  if (length === 0) return { visibility: 'hidden' };
+  return {
+    strokeDasharray: length,
+    strokeDashoffset: length,
+    ...(phase === 'drawing' && {
+      animation: `edgeDrawIn ${EDGE_REVEAL_TIMING.drawMs}ms ease-out forwards`,
+    }),
+  };
+}

@@ -1,0 +1,87 @@
+import { useReactFlow } from '@xyflow/react';
+import { type ReactNode, useDeferredValue, useEffect, useMemo, useState } from 'react';
+import type { CanvasNode } from '../../../../shared/graph/graph-records.js';
+import { useController } from '../controller/canvas-context.js';
+import { CanvasSearchProvider } from './canvas-search.js';
+import { FindBar } from './find-bar.js';
+import { readableTexts } from './node-text.js';
+
+/** Opens with Ctrl+F or Command+F; the nodes below learn what is being looked for. */
+export function FindInGraph({ children }: { children: ReactNode }) {
+  const { canvas, store } = useController();
+  const flow = useReactFlow();
+  const [isOpen, setIsOpen] = useState(false);
+  const [typed, setTyped] = useState('');
+  const [current, setCurrent] = useState(0);
+  // Each new term draws the nodes again, which must not hold up the typing.
+  const term = useDeferredValue(typed);
+  const matches = useMemo(() => findNodes(canvas.getNodes(), term), [canvas, term]);
+  const search = useMemo(() => ({ term, matchedNodeIds: new Set(matches) }), [term, matches]);
+
+  useEffect(() => {
+    function onKeyDown(event: KeyboardEvent): void {
+      if (event.key.toLowerCase() !== 'f' || !(event.ctrlKey || event.metaKey)) return;
+      event.preventDefault();
+      setIsOpen(true);
+    }
+    window.addEventListener('keydown', onKeyDown);
+    return () => window.removeEventListener('keydown', onKeyDown);
+  }, []);
+
+  /** Goes round at both ends. */
+  function centerOnFindMatch(index: number): void {
+    if (matches.length === 0) return;
+    const wrapped = ((index % matches.length) + matches.length) % matches.length;
+    setCurrent(wrapped);
+    const node = canvas.getNode(matches[wrapped]!);
+    if (!node) return;
+    store.setState(({ nodes }) => ({ nodes: selectOnly(nodes, node.id) }));
+    void flow.setCenter(node.position.x, node.position.y, { zoom: flow.getZoom(), duration: 380 });
+  }
+
+  function close(): void {
+    setIsOpen(false);
+    changeTerm('');
+  }
+
+  function changeTerm(text: string): void {
+    setTyped(text);
+    setCurrent(0);
+  }
+
+  return (
+    <CanvasSearchProvider value={search}>
+      {children}
+      {isOpen && (
+        <FindBar
+          term={typed}
+          position={matches.length > 0 ? `${current + 1} / ${matches.length}` : '0 / 0'}
+          onTermChange={changeTerm}
+          onNext={() => centerOnFindMatch(current + 1)}
+          onPrevious={() => centerOnFindMatch(current - 1)}
+          onClose={close}
+        />
+      )}
+    </CanvasSearchProvider>
+  );
+}
+
+function findNodes(nodes: CanvasNode[], term: string): string[] {
+  const wanted = term.trim().toLowerCase();
+  if (!wanted) return [];
+  return nodes
+    .filter(({ data }) =>
+      [data.label, ...readableTexts(data)].some((text) =>
+        String(text ?? '')
+          .toLowerCase()
+          .includes(wanted),
+      ),
+    )
+    .map(({ id }) => id);
+}
+
+function selectOnly(nodes: CanvasNode[], nodeId: string): CanvasNode[] {
+  return nodes.map((node) =>
+    (node.selected ?? false) === (node.id === nodeId) ? node : { ...node, selected: node.id === nodeId },
+  );
+}

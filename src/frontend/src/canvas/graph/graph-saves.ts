@@ -1,0 +1,145 @@
+import { createStore } from 'zustand/vanilla';
+import type { CanvasNode, SavedGraph } from '../../../../shared/graph/graph-records.js';
+import { IMAGE_NODE_TYPES } from '../../../../shared/graph/node-families.js';
+import { errorMessage, isRecord } from '../../../../shared/records.js';
+import {
+  isCopyUnsaved,
+  keepUnsavedCopy,
+  noteSaved,
+  onGraphInvalidated,
+  readCopy,
+  readCopyText,
+} from './graph-cache.js';
+
+type PendingSaves = {
+  /** The newest state as JSON, which every request that has yet to start will carry. */
+  text: string;
+  /** The last request that was started or planned. */
+  last: Promise<void>;
+  /** Planned but not started: later saves join it. */
+  planned: Promise<void> | null;
+  retry?: ReturnType<typeof setTimeout>;
+  failures: number;
+};
+
+const LONGEST_RETRY_MS = 60_000;
+
+const pending = new Map<string, PendingSaves>();
+
+/** Why the newest state of a graph has not reached the server, by graph id. Nothing for graphs that are saved. */
+export const saveProblems = createStore<Readonly<Record<string, string>>>(() => ({}));
+
+onGraphInvalidated((graphId) => {
+  clearTimeout(pending.get(graphId)?.retry);
+  pending.delete(graphId);
+  noteProblem(graphId, null);
+});
+
+/**
+ * Saves a graph; rejects with words for the user. One request at a time for each graph, and the newest state wins.
+ * After a failure the store tries again by itself until the server has the graph.
+ */
+export function saveGraph(graphId: string, graph: SavedGraph): Promise<void> {
+  graph.nodes = withoutImagePayloads(graph.nodes);
+  const text = JSON.stringify(graph);
+  keepUnsavedCopy(graphId, text);
+  const saves = pending.get(graphId) ?? { text, last: Promise.resolve(), planned: null, failures: 0 };
+  pending.set(graphId, saves);
+  saves.text = text;
+  return planRequest(graphId, saves);
+}
+
+/** The newest state that this window knows and the server may not have. */
+export function unsavedGraph(graphId: string): SavedGraph | null {
+  const copy = isCopyUnsaved(graphId) ? readCopy(graphId) : null;
+  const waiting = pending.get(graphId);
+  return copy ?? (waiting ? JSON.parse(waiting.text) : null);
+}
+
+function planRequest(graphId: string, saves: PendingSaves): Promise<void> {
+  clearTimeout(saves.retry);
+  saves.planned ??= saves.last
+    .catch(() => {})
+    .then(() => {
+      saves.planned = null;
+      return send(graphId, saves);
+    });
+  saves.last = saves.planned;
+  return saves.planned;
+}
+
+async function send(graphId: string, saves: PendingSaves): Promise<void> {
+  // Deleted or rewritten elsewhere while this request waited.
+  if (pending.get(graphId) !== saves) return;
+  const { text } = saves;
+  try {
+    await postGraph(graphId, text);
+  } catch (error) {
+    console.error(`[graphStore] Network or other error persisting graph ${graphId} to server:`, error);
+    if (pending.get(graphId) === saves) {
+      noteProblem(graphId, errorMessage(error));
+      if (!saves.planned) retryLater(graphId, saves);
+    }
+    throw error;
+  }
+  if (pending.get(graphId) !== saves) return;
+  noteProblem(graphId, null);
+  saves.failures = 0;
+  if (saves.planned) return;
+  pending.delete(graphId);
+  noteSaved(graphId, text);
+}
+
+function retryLater(graphId: string, saves: PendingSaves): void {
+  const waitMs = Math.min(LONGEST_RETRY_MS, 2000 * 2 ** saves.failures++);
+  saves.retry = setTimeout(() => {
+    // Another window may have saved a newer state since.
+    saves.text = readCopyText(graphId) ?? saves.text;
+    planRequest(graphId, saves).catch(() => {
+      // Noted above, and tried again.
+    });
+  }, waitMs);
+}
+
+async function postGraph(graphId: string, graphText: string): Promise<void> {
+  // Large graphs take a while to turn into text, so that happens once.
+  const body = `{"graphId":${JSON.stringify(graphId)},"graph":${graphText}}`;
+  const response = await fetch('/api/persist-graph', {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json' },
+    body,
+  });
+  if (!response.ok) throw new Error(await describeRefusal(response, body.length));
+}
+
+async function describeRefusal(response: Response, sentLength: number): Promise<string> {
+  const { status } = response;
+  if (response.headers.get('content-type')?.includes('application/json')) {
+    try {
+      const answer: unknown = await response.json();
+      return isRecord(answer) && typeof answer.error === 'string' ? answer.error : `Server error ${status}`;
+    } catch (error) {
+      return `Failed to parse error response: ${errorMessage(error)}`;
+    }
+  }
+  if (status === 413) {
+    const size = Math.round(sentLength / 1024);
+    return `Graph data too large (${size}KB). Consider reducing node data or splitting the graph.`;
+  }
+  return `Server error ${status}: ${(await response.text()).slice(0, 200)}`;
+}
+
+/** Previews and uploads are files of the workspace already; a graph that held them would grow without end. */
+function withoutImagePayloads(nodes: CanvasNode[]): CanvasNode[] {
+  return nodes.map((node) => {
+    if (!node.data || !IMAGE_NODE_TYPES.has(node.type ?? '')) return node;
+    const { imagePreview, uploadedFile, ...data } = node.data;
+    return { ...node, data };
+  });
+}
+
+function noteProblem(graphId: string, problem: string | null): void {
+  const { [graphId]: known, ...others } = saveProblems.getState();
+  if ((known ?? null) === problem) return;
+  saveProblems.setState(problem ? { ...others, [graphId]: problem } : others, true);
+}

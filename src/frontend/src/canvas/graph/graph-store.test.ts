@@ -1,0 +1,170 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import type { SavedGraph } from '../../../../shared/graph/graph-records.js';
+import { clearGraphCache, invalidateGraphCache } from './graph-cache.js';
+import { saveProblems } from './graph-saves.js';
+import { loadGraph, saveGraph } from './graph-store.js';
+
+/** Local storage that can run full, and a server that can fail. */
+let stored: Record<string, string>;
+let room: number;
+let server: {
+  graph: SavedGraph | null;
+  status: number;
+  answer?: Response;
+  posts: SavedGraph[];
+  reads: number;
+};
+let holdPosts: Promise<void> | undefined;
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: Date.now() + 60_000 });
+  vi.spyOn(console, 'log').mockReturnValue();
+  vi.spyOn(console, 'warn').mockReturnValue();
+  vi.spyOn(console, 'error').mockReturnValue();
+  stored = {};
+  room = Number.POSITIVE_INFINITY;
+  server = { graph: null, status: 200, posts: [], reads: 0 };
+  holdPosts = undefined;
+  vi.stubGlobal('localStorage', createStorage());
+  vi.stubGlobal('fetch', answer);
+  invalidateGraphCache('trip');
+});
+
+function createStorage() {
+  const methods = {
+    getItem: (key: string) => stored[key] ?? null,
+    removeItem: (key: string) => delete stored[key],
+    setItem(key: string, value: string) {
+      const others = Object.entries(stored).filter(([other]) => other !== key);
+      if (others.reduce((sum, [, text]) => sum + text.length, value.length) > room) throw new Error('Quota');
+      stored[key] = value;
+    },
+  };
+  return new Proxy(methods, {
+    ownKeys: () => Object.keys(stored),
+    getOwnPropertyDescriptor: () => ({ configurable: true, enumerable: true }),
+  });
+}
+
+async function answer(path: string, options?: RequestInit): Promise<Response> {
+  if (options?.method !== 'POST') {
+    server.reads++;
+    const status = server.status === 200 && !server.graph ? 404 : server.status;
+    return Response.json({ graph: server.graph ?? undefined, error: 'No answer' }, { status });
+  }
+  expect(path).toBe('/api/persist-graph');
+  const { graph } = JSON.parse(String(options.body));
+  await holdPosts;
+  if (server.answer) return server.answer.clone();
+  if (server.status !== 200) return Response.json({ error: 'Disk full' }, { status: server.status });
+  server.posts.push(graph);
+  server.graph = graph;
+  return Response.json({ success: true });
+}
+
+function graphOf(label: string, data = {}): SavedGraph {
+  return {
+    nodes: [{ id: 'a', type: 'imageGen', position: { x: 0, y: 0 }, data: { label, ...data } }],
+    edges: [],
+  };
+}
+
+const labelOf = (graph: SavedGraph | null | undefined) => graph?.nodes[0]?.data.label;
+
+test('the server knows best, and only its "not found" means that there is no graph', async () => {
+  expect(await loadGraph('trip')).toBeNull();
+  server.graph = graphOf('from the server');
+  stored['vesk-graph-trip'] = JSON.stringify(graphOf('old copy'));
+  expect(labelOf(await loadGraph('trip'))).toBe('from the server');
+  expect(stored['vesk-graph-trip']).toContain('from the server');
+
+  server.status = 500;
+  await expect(loadGraph('trip')).rejects.toThrow('No answer');
+  server = { ...server, status: 200, graph: null };
+  expect(labelOf(await loadGraph('trip'))).toBe('from the server');
+  stored['vesk-graph-trip'] = 'undefined';
+  expect(await loadGraph('trip')).toBeNull();
+  server.reads = 0;
+  expect(await loadGraph('trip [object Object]')).toBeNull();
+  expect(server.reads).toBe(0);
+});
+
+test('a saved graph is answered from memory for ten seconds, and never holds image data', async () => {
+  const graph = graphOf('Sketch', { imagePreview: 'data:…', uploadedFile: 'data:…' });
+  await saveGraph('trip', graph);
+  for (const saved of [graph, server.graph, JSON.parse(stored['vesk-graph-trip']!)]) {
+    expect(saved.nodes[0].data).toEqual({ label: 'Sketch' });
+  }
+  server.graph = graphOf('changed elsewhere');
+  expect(labelOf(await loadGraph('trip'))).toBe('Sketch');
+  vi.advanceTimersByTime(10_000);
+  expect(labelOf(await loadGraph('trip'))).toBe('changed elsewhere');
+});
+
+test('saves go one at a time, and the newest is the one that stays', async () => {
+  let release = () => {};
+  holdPosts = new Promise((resolve) => {
+    release = resolve;
+  });
+  const saves = ['first', 'second', 'third'].map((label) => saveGraph('trip', graphOf(label)));
+  await vi.advanceTimersByTimeAsync(0);
+  saves.push(saveGraph('trip', graphOf('fourth')));
+  release();
+  await Promise.all(saves);
+  expect(server.posts.map(labelOf)).toEqual(['third', 'fourth']);
+});
+
+test('a failed save is told, survives a reload, and is tried again until the server has it', async () => {
+  server.graph = graphOf('older');
+  server.status = 500;
+  await expect(saveGraph('trip', graphOf('newer'))).rejects.toThrow('Disk full');
+  expect(saveProblems.getState()).toEqual({ trip: 'Disk full' });
+  expect(labelOf(await loadGraph('trip'))).toBe('newer');
+
+  await vi.advanceTimersByTimeAsync(2000);
+  server.status = 200;
+  await vi.advanceTimersByTimeAsync(4000);
+  expect(labelOf(server.graph)).toBe('newer');
+  expect(saveProblems.getState()).toEqual({});
+});
+
+test('a deleted graph does not come back with a save that was still to be tried again', async () => {
+  server.status = 500;
+  await saveGraph('trip', graphOf('gone')).catch(() => {});
+  invalidateGraphCache('trip');
+  server = { ...server, status: 200 };
+  await vi.advanceTimersByTimeAsync(120_000);
+  expect(server.posts).toEqual([]);
+  expect(await loadGraph('trip')).toBeNull();
+});
+
+test('a full local storage gives way to the newest graph, but keeps what the server lacks', async () => {
+  stored = {
+    'vesk-graph-saved': 'x'.repeat(500),
+    'vesk-graph-lost': 'y'.repeat(100),
+    'vesk-unsaved-graph-lost': '1',
+    other: 'z',
+  };
+  room = 650;
+  await saveGraph('trip', graphOf('big', { content: 'b'.repeat(200) }));
+  expect(labelOf(server.graph)).toBe('big');
+  expect(Object.keys(stored).sort()).toEqual([
+    'other',
+    'vesk-graph-lost',
+    'vesk-graph-trip',
+    'vesk-unsaved-graph-lost',
+  ]);
+  expect(clearGraphCache()).toBe(2);
+  expect(stored).toEqual({ other: 'z' });
+  expect(clearGraphCache()).toBe(0);
+});
+
+test.each([
+  [new Response('<html>', { status: 413 }), /^Graph data too large \(0KB\)\. Consider reducing/],
+  [Response.json({ error: 'Too big' }, { status: 413 }), /^Too big$/],
+  [Response.json({}, { status: 400 }), /^Server error 400$/],
+  [new Response('x'.repeat(300), { status: 502 }), /^Server error 502: x{200}$/],
+])('tells the user why a save failed', async (refusal, message) => {
+  server.answer = refusal;
+  await expect(saveGraph('trip', graphOf('refused'))).rejects.toThrow(message);
+});

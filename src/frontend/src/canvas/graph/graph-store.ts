@@ -1,0 +1,37 @@
+import type { SavedGraph } from '../../../../shared/graph/graph-records.js';
+import { ApiError, getJson } from '../../lib/api.js';
+import { keepAnsweredCopy, readCopy, recentlySaved } from './graph-cache.js';
+import { unsavedGraph } from './graph-saves.js';
+
+export { saveGraph } from './graph-saves.js';
+
+/**
+ * Loads a graph; null when there is none of that id. Rejects when the server cannot tell: whoever took that for "no
+ * graph" would save a new one over the user's own.
+ */
+export async function loadGraph(graphId: string): Promise<SavedGraph | null> {
+  if (typeof graphId !== 'string' || graphId.includes('[object Object]')) {
+    console.warn(`[graphStore] loadGraph called with invalid graphId: ${graphId}`);
+    return null;
+  }
+  const known = unsavedGraph(graphId) ?? recentlySaved(graphId);
+  if (known) return known;
+  const answered = await askServer(graphId);
+  // A save that began meanwhile is newer than the answer.
+  const unsaved = unsavedGraph(graphId);
+  if (unsaved) return unsaved;
+  if (!answered) return readCopy(graphId);
+  keepAnsweredCopy(graphId, answered);
+  return answered;
+}
+
+async function askServer(graphId: string): Promise<SavedGraph | null> {
+  try {
+    const { graph } = await getJson<{ graph?: SavedGraph }>(`/api/graph/${encodeURIComponent(graphId)}`);
+    return graph ?? null;
+  } catch (error) {
+    if (!(error instanceof ApiError) || error.status !== 404) throw error;
+    console.log(`[graphStore] Graph ${graphId} is not on the server`);
+    return null;
+  }
+}

@@ -1,0 +1,30 @@
+import { expect, test } from 'vitest';
+import { parseCsvLine, parseCsvPreview } from './csv-preview.js';
+import { imageFileExtension, suggestImageFileName } from './image-file.js';
+
+test.each([
+  ['a, b ,c', ['a', 'b', 'c']],
+  ['"Bern, ""old"" town", 7', ['Bern, "old" town', '7']],
+  ['"""all"""', ['"all"']],
+  ['5" nail, x", y', ['5 nail, x', 'y']],
+  ['', ['']],
+])('the fields of %j', (line, fields) => expect(parseCsvLine(line)).toEqual(fields));
+
+test('a table shows its head and how much more there is', () => {
+  const lines = ['name,age', '', ...Array.from({ length: 12 }, (_, index) => `n${index},${index}`)];
+  const table = parseCsvPreview(lines.join('\r\n'));
+  expect(table).toMatchObject({ headers: ['name', 'age'], remainingRowCount: 2 });
+  expect(table?.rows).toHaveLength(10);
+  expect(parseCsvPreview(' \n\n')).toBeNull();
+});
+
+test.each([
+  [{ fileName: 'photo.JPEG' }, 'jpeg', 'photo.jpeg'],
+  [{ fileName: 'photo' }, 'png', 'photo.png'],
+  [{ fileName: 'archive.backup' }, 'png', 'archive.png'],
+  [{ filePath: 'images/sun.webp', title: 'My Chart: Q3!' }, 'webp', 'my-chart-q3.webp'],
+  [{ title: '…' }, 'png', 'image.png'],
+])('%j is saved as .%s', (image, extension, name) => {
+  expect(imageFileExtension(image)).toBe(extension);
+  expect(suggestImageFileName(image, extension)).toBe(name);
+});

@@ -1,0 +1,43 @@
+import { getJson } from '../../../lib/api.js';
+
+/** Where the bytes of a file in a project's workspace are. */
+function query(filePath: string, projectId: string): string {
+  return new URLSearchParams({ filePath, projectId }).toString();
+}
+
+export async function readImageAsDataUrl(filePath: string, projectId: string): Promise<string> {
+  const response = await fetch(`/api/fs/raw?${query(filePath, projectId)}`);
+  if (!response.ok) throw new Error(`Could not read image (${response.status})`);
+  return blobToDataUrl(await response.blob());
+}
+
+export async function readWorkspaceText(filePath: string, projectId: string): Promise<string> {
+  const response = await fetch(`/api/fs/raw?${query(filePath, projectId)}`);
+  if (!response.ok) throw new Error(`Could not read file (${response.status})`);
+  return response.text();
+}
+
+/** The absolute path, as the desktop needs it. */
+export async function locateFileOnDisk(filePath: string, projectId: string): Promise<string> {
+  const { absPath } = await getJson<{ absPath?: string }>(
+    `/api/fs/locate?${query(filePath, projectId)}`,
+  ).catch(() => {
+    throw new Error('Could not locate file on disk');
+  });
+  if (!absPath) throw new Error('File not found on disk');
+  return absPath;
+}
+
+export function blobToDataUrl(blob: Blob): Promise<string> {
+  return new Promise((resolve, reject) => {
+    const reader = new FileReader();
+    reader.onload = () => resolve(String(reader.result));
+    reader.onerror = () => reject(new Error('Failed to read image data'));
+    reader.readAsDataURL(blob);
+  });
+}
+
+/** The base64 part of a data URL. */
+export function stripDataUrlPrefix(dataUrl: string): string {
+  return dataUrl.slice(dataUrl.indexOf(',') + 1);
+}

@@ -1,0 +1,48 @@
+import { Pencil } from 'lucide-react';
+import { useState } from 'react';
+
+/** The title of a group, which a press turns into a text field. */
+export function GroupTitle({ title, onRename }: { title: string; onRename: (title: string) => void }) {
+  const [draft, setDraft] = useState<string | null>(null);
+
+  if (draft === null) {
+    return (
+      <button
+        type="button"
+        title={`Rename "${title}"`}
+        className="flex min-w-0 flex-1 items-center gap-1.5 text-left font-semibold text-(--node-hue) text-sm"
+        onClick={() => setDraft(title)}
+      >
+        <span className="truncate">{title}</span>
+        <Pencil
+          aria-hidden
+          className="size-3 shrink-0 opacity-0 group-focus-within/node:opacity-70 group-hover/node:opacity-70"
+        />
+      </button>
+    );
+  }
+  return (
+    <div className="flex-1">
+      <input
+        ref={focus}
+        aria-label="Title"
+        value={draft}
+        onChange={(event) => setDraft(event.target.value)}
+        onBlur={() => {
+          onRename(draft);
+          setDraft(null);
+        }}
+        onKeyDown={(event) => {
+          if (event.key === 'Enter' && !event.nativeEvent.isComposing) event.currentTarget.blur();
+          if (event.key === 'Escape') setDraft(null);
+        }}
+        className="nodrag nopan h-7 w-50 select-text rounded-md border border-line-strong bg-ground px-2 text-ink text-sm"
+      />
+    </div>
+  );
+}
+
+function focus(field: HTMLInputElement | null): void {
+  field?.focus();
+  field?.select();
+}

@@ -1,0 +1,49 @@
+import { CircleCheck } from 'lucide-react';
+import { recordIn, textIn } from '../../../history/node-fields.js';
+
+/** As the tool told them, so any of them may be missing or odd. */
+type ToolResultImageProps = {
+  filePath: string;
+  projectId?: unknown;
+  fileName?: unknown;
+  dimensions?: unknown;
+  fileSize?: unknown;
+  model?: unknown;
+};
+
+export function ToolResultImage({
+  filePath,
+  projectId,
+  fileName,
+  dimensions,
+  fileSize,
+  model,
+}: ToolResultImageProps) {
+  const { width, height } = recordIn(dimensions);
+  const facts = [
+    width && height ? `${width}x${height}` : '',
+    typeof fileSize === 'number' ? `${Math.round(fileSize / 1024)}KB` : '',
+    textIn(model),
+  ];
+  // A file that is written again keeps its path, and the browser would show the old one.
+  const query = new URLSearchParams({ filePath, projectId: textIn(projectId), v: String(Date.now()) });
+  return (
+    <figure>
+      <figcaption className="mb-1.5 flex items-center gap-1.5 font-medium text-good">
+        <CircleCheck aria-hidden className="size-4" />
+        Image Generated
+      </figcaption>
+      <div className="rounded-md bg-ground p-1.5">
+        <img
+          src={`/api/fs/raw?${query}`}
+          alt={textIn(fileName) || 'Generated image'}
+          draggable={false}
+          className="mx-auto max-h-75 max-w-full object-contain"
+        />
+      </div>
+      {Boolean(dimensions || model) && (
+        <p className="mt-1 text-ink-faint text-xs">{facts.filter(Boolean).join(' · ')}</p>
+      )}
+    </figure>
+  );
+}

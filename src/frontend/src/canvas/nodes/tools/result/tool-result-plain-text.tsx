@@ -1,0 +1,3 @@
+export function ToolResultPlainText({ text }: { text: string }) {
+  return <p className="whitespace-pre-wrap break-words">{text}</p>;
+}

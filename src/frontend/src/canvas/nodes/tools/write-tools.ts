@@ -1,0 +1,24 @@
+import { isRecord, type JsonRecord } from '../../../../../shared/records.js';
+import { parseMaybeJson } from './result/parse-maybe-json.js';
+import type { ToolCall } from './tool-call-data.js';
+
+const WRITE_TOOL_NAMES = ['write_file_content', 'fs-write', 'fs_write'];
+
+export function isWriteTool(toolName: string | undefined): boolean {
+  return WRITE_TOOL_NAMES.includes(toolName ?? '');
+}
+
+/** The arguments of a call; none for a text that is no JSON. */
+export function readToolArgs(toolArgs: unknown): JsonRecord {
+  const args = parseMaybeJson(toolArgs);
+  return isRecord(args) ? args : {};
+}
+
+/** The file that a call has written. */
+export function findWrittenFile({ toolName, toolArgs, status }: ToolCall) {
+  if (!isWriteTool(toolName) || status !== 'success') return null;
+  const { filePath, content } = readToolArgs(toolArgs);
+  return typeof filePath === 'string' && filePath && typeof content === 'string' && content
+    ? { filePath, content }
+    : null;
+}

@@ -1,0 +1,62 @@
+import { useEffect } from 'react';
+import { randomId } from '../../../../shared/graph/random-id.js';
+import { getJson } from '../../lib/api.js';
+import { isBuilt } from '../../lib/features.js';
+import { useWindowEvent } from '../../lib/window-events.js';
+import { useController } from '../controller/canvas-context.js';
+import type { CustomNodeDefinition } from '../controller/canvas-ops.js';
+import { tidyLayout } from '../layout/tidy-layout.js';
+import { createNodeCreators } from './node-creators.js';
+
+/** Listens to the palette and to the assistant, which add and arrange nodes from outside the canvas. */
+export function PaletteEvents() {
+  const { canvas, store } = useController();
+
+  useEffect(() => {
+    if (!isBuilt('customNodes')) return;
+    getJson<{ nodes?: CustomNodeDefinition[] }>('/api/custom-nodes/list')
+      .then(({ nodes }) => store.setState({ customNodes: nodes ?? [] }))
+      .catch((error) => console.warn('[NodeCanvas] Custom nodes are not known:', error));
+  }, [store]);
+
+  useWindowEvent('kestrelbay:add-custom-node', (detail) => {
+    if (detail?.nodeId) createNodeCreators(canvas).addCustomNode(detail.nodeId);
+  });
+
+  useWindowEvent('kestrelbay:lumora-canvas-create-decision-point', (detail) => {
+    const { nodeId, question, options, x, y, createdBy = 'lumora-orchestrator' } = detail ?? {};
+    if (!nodeId || !question || !Array.isArray(options) || options.length < 2) return;
+    const hasPlace = typeof x === 'number' && typeof y === 'number';
+    const data = {
+      label: 'Decision Point',
+      question,
+      options: options.map((label) => ({ id: randomId(4), label, votes: 0 })),
+      status: 'pending',
+      createdBy,
+    };
+    const node = {
+      // The assistant may name a node that is there already.
+      id: canvas.getNode(nodeId) ? `decision-${randomId(6)}` : nodeId,
+      type: 'decisionPoint',
+      position: hasPlace ? { x, y } : canvas.getViewCenter(),
+      style: { width: 380, height: 250 },
+      data,
+    };
+    canvas.setNodes((nodes) => [...nodes, node]);
+    canvas.showToast('Lumora created a Decision Point', 2500);
+  });
+
+  useWindowEvent('kestrelbay:lumora-canvas-auto-layout', (detail) => {
+    const direction = detail?.direction === 'TB' ? 'TB' : 'LR';
+    tidyLayout(canvas, direction);
+    canvas.showToast(`Lumora auto-laid out the canvas (${direction})`, 2500);
+  });
+
+  useWindowEvent('kestrelbay:lumora-canvas-clear', () => {
+    canvas.setEdges(() => []);
+    canvas.setNodes(() => []);
+    canvas.showToast('Canvas cleared by Lumora', 3000);
+  });
+
+  return null;
+}

@@ -1,0 +1,29 @@
+import { Panel, useReactFlow } from '@xyflow/react';
+import { LayoutGrid, Maximize, Minus, Plus } from 'lucide-react';
+import { IconButton } from '../../lib/ui/button.js';
+import { useCanvas } from '../controller/canvas-context.js';
+import { tidyLayout } from '../layout/tidy-layout.js';
+
+export function CanvasControls() {
+  const canvas = useCanvas();
+  const { zoomIn, zoomOut, fitView } = useReactFlow();
+  return (
+    <Panel
+      position="bottom-left"
+      className="flex flex-col rounded-md border border-line-strong bg-panel p-0.5 shadow-float"
+    >
+      <IconButton label="Zoom in" onClick={() => void zoomIn()}>
+        <Plus />
+      </IconButton>
+      <IconButton label="Zoom out" onClick={() => void zoomOut()}>
+        <Minus />
+      </IconButton>
+      <IconButton label="Show all" onClick={() => void fitView({ duration: 300 })}>
+        <Maximize />
+      </IconButton>
+      <IconButton label="Tidy Layout" onClick={() => tidyLayout(canvas)}>
+        <LayoutGrid />
+      </IconButton>
+    </Panel>
+  );
+}

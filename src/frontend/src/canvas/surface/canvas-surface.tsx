@@ -1,0 +1,72 @@
+import { Background, MiniMap, ReactFlow } from '@xyflow/react';
+import { useMemo, useState } from 'react';
+import type { CanvasEdge, CanvasNode } from '../../../../shared/graph/graph-records.js';
+import { useController } from '../controller/canvas-context.js';
+import { AnimatedEdge } from '../edges/animated-edge.js';
+import { FlowConnectionLine } from '../edges/flow-connection-line.js';
+import { NODE_TYPES } from '../nodes/node-types.js';
+import { CanvasControls } from './canvas-controls.js';
+import { connectNodes } from './connect-nodes.js';
+import { EdgeMenu, type EdgeMenuRequest } from './edge-menu.js';
+import { chooseStartViewport, FIT_PADDING, ZOOM_RANGE } from './start-viewport.js';
+import { useGradualDrawing } from './use-gradual-drawing.js';
+import { useShownGraph } from './use-shown-graph.js';
+import { applyEdgeChanges, applyNodeChanges, keepViewport } from './widget-changes.js';
+
+const EDGE_TYPES = { default: AnimatedEdge };
+const FIT_VIEW = { padding: FIT_PADDING };
+const NO_ATTRIBUTION = { hideAttribution: true };
+
+/** Unlisted node types are in order: the registry's default draws them. */
+function warn(code: string, message: string): void {
+  if (code !== '003') console.warn(`[NodeCanvas] ${message}`);
+}
+
+/** The graph itself, in the widget that draws, moves and connects its nodes. */
+export function CanvasSurface({ element }: { element: HTMLElement }) {
+  const controller = useController();
+  const { canvas, store } = controller;
+  const { nodes, edges } = useShownGraph();
+  const [edgeMenu, setEdgeMenu] = useState<EdgeMenuRequest | null>(null);
+  const [startViewport] = useState(() => chooseStartViewport(store.getState(), element));
+  useGradualDrawing(element, startViewport);
+  const handlers = useMemo(
+    () => ({
+      onNodesChange: applyNodeChanges(controller),
+      onEdgesChange: applyEdgeChanges(controller),
+      onMoveEnd: keepViewport(controller),
+      onConnect: connectNodes(canvas),
+    }),
+    [controller, canvas],
+  );
+
+  return (
+    <>
+      <ReactFlow<CanvasNode, CanvasEdge>
+        {...handlers}
+        nodes={nodes}
+        edges={edges}
+        nodeTypes={NODE_TYPES}
+        edgeTypes={EDGE_TYPES}
+        connectionLineComponent={FlowConnectionLine}
+        {...ZOOM_RANGE}
+        defaultViewport={startViewport}
+        fitView={!startViewport && !canvas.isFollowing()}
+        fitViewOptions={FIT_VIEW}
+        deleteKeyCode={null}
+        nodeDragThreshold={30}
+        onError={warn}
+        proOptions={NO_ATTRIBUTION}
+        onEdgeContextMenu={(event, { id }) => {
+          event.preventDefault();
+          setEdgeMenu({ edgeId: id, x: event.clientX, y: event.clientY });
+        }}
+      >
+        <Background gap={24} color="var(--color-line)" />
+        <MiniMap pannable zoomable />
+        <CanvasControls />
+      </ReactFlow>
+      {edgeMenu && <EdgeMenu {...edgeMenu} onClose={() => setEdgeMenu(null)} />}
+    </>
+  );
+}

@@ -1,0 +1,36 @@
+import { addEdge, type Connection } from '@xyflow/react';
+import type { CanvasEdge } from '../../../../shared/graph/graph-records.js';
+import type { CanvasOps } from '../controller/canvas-ops.js';
+
+const ALL_TRACKS = { identity: true, projects: true, workingMemory: true, tools: true };
+
+/** Joins two nodes by hand. The second connection that leaves a node becomes a branch. */
+export function connectNodes(canvas: CanvasOps) {
+  return ({ source, target, sourceHandle, targetHandle }: Connection): void => {
+    const edges = canvas.getEdges();
+    if (edges.some((edge) => edge.source === source && edge.target === target)) {
+      canvas.showToast('Connection already exists', 2000);
+      return;
+    }
+    const edge: CanvasEdge = {
+      id: `edge-${source}-${target}-${Date.now()}`,
+      source,
+      target,
+      sourceHandle: sourceHandle ?? null,
+      targetHandle: targetHandle ?? null,
+      type: 'default',
+      data: { noAnimate: true },
+    };
+    const isBranch = edges.some((other) => other.source === source);
+    canvas.setEdges((edges) => addEdge(isBranch ? asBranch(edge) : edge, edges));
+  };
+}
+
+function asBranch(edge: CanvasEdge): CanvasEdge {
+  return {
+    ...edge,
+    isBranch: true,
+    branchConfig: { enabled: true, tracks: ALL_TRACKS, label: `Branch to ${edge.target}` },
+    style: { stroke: '#9333ea', strokeWidth: 2 },
+  };
+}

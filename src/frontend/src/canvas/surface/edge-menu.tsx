@@ -1,0 +1,36 @@
+import { Menu } from '../../lib/ui/menu.js';
+import { useCanvas, useCanvasState } from '../controller/canvas-context.js';
+
+export type EdgeMenuRequest = { edgeId: string; x: number; y: number };
+
+export function EdgeMenu({ edgeId, x, y, onClose }: EdgeMenuRequest & { onClose: () => void }) {
+  const canvas = useCanvas();
+  const edge = useCanvasState(({ edges }) => edges.find(({ id }) => id === edgeId));
+  if (!edge) return null;
+  const autoForward = edge.data?.autoForward === true;
+
+  return (
+    <Menu
+      defaultOpen
+      onOpenChange={(isOpen) => !isOpen && onClose()}
+      trigger={<span className="fixed" style={{ left: x, top: y }} />}
+      entries={[
+        {
+          label: autoForward ? 'Disable Auto-Forward' : 'Enable Auto-Forward',
+          onSelect: () =>
+            canvas.setEdges((edges) =>
+              edges.map((edge) =>
+                edge.id === edgeId ? { ...edge, data: { ...edge.data, autoForward: !autoForward } } : edge,
+              ),
+            ),
+        },
+        'separator',
+        {
+          label: 'Delete Edge',
+          isDanger: true,
+          onSelect: () => canvas.setEdges((edges) => edges.filter(({ id }) => id !== edgeId)),
+        },
+      ]}
+    />
+  );
+}

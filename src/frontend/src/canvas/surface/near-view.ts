@@ -1,0 +1,38 @@
+import type { CanvasNode, GraphViewport } from '../../../../shared/graph/graph-records.js';
+import { shownSize } from '../layout/node-size.js';
+
+/** How far around the visible part the graph is ready, in parts of its size. */
+const MARGIN = 0.5;
+
+export type Box = { left: number; top: number; right: number; bottom: number };
+
+/** The part of the canvas that the user sees or may see in the next moment. */
+export function nearView({ x, y, zoom }: GraphViewport, element: HTMLElement): Box {
+  const { clientWidth: width, clientHeight: height } = element;
+  return {
+    left: (-width * MARGIN - x) / zoom,
+    top: (-height * MARGIN - y) / zoom,
+    right: (width * (1 + MARGIN) - x) / zoom,
+    bottom: (height * (1 + MARGIN) - y) / zoom,
+  };
+}
+
+export function boxOf(node: CanvasNode): Box {
+  const { x, y } = node.position;
+  const { width, height } = shownSize(node);
+  return { left: x, top: y, right: x + width, bottom: y + height };
+}
+
+/** The box around two others, such as that of an edge around its ends. */
+export function surround(a: Box, b: Box): Box {
+  return {
+    left: Math.min(a.left, b.left),
+    top: Math.min(a.top, b.top),
+    right: Math.max(a.right, b.right),
+    bottom: Math.max(a.bottom, b.bottom),
+  };
+}
+
+export function overlap(a: Box, b: Box): boolean {
+  return a.left < b.right && b.left < a.right && a.top < b.bottom && b.top < a.bottom;
+}

@@ -1,0 +1,25 @@
+import { getViewportForBounds } from '@xyflow/react';
+import type { GraphViewport } from '../../../../shared/graph/graph-records.js';
+import type { CanvasState } from '../controller/canvas-state.js';
+import { boxOf, surround } from './near-view.js';
+
+export const ZOOM_RANGE = { minZoom: 0.03, maxZoom: 4 };
+/** The top bar lies over the upper edge. */
+export const FIT_PADDING = { top: '100px', x: '40px', bottom: '40px' } as const;
+
+/** Where the view begins; nothing when the widget itself can fit the whole graph, having all its nodes. */
+export function chooseStartViewport(state: CanvasState, element: HTMLElement): GraphViewport | undefined {
+  if (state.viewport) return state.viewport;
+  if (state.undrawnNodes.size === 0) return undefined;
+  const { left, top, right, bottom } = state.nodes.map(boxOf).reduce(surround);
+  const bounds = { x: left, y: top, width: right - left, height: bottom - top };
+  const { minZoom, maxZoom } = ZOOM_RANGE;
+  return getViewportForBounds(
+    bounds,
+    element.clientWidth,
+    element.clientHeight,
+    minZoom,
+    maxZoom,
+    FIT_PADDING,
+  );
+}

@@ -1,0 +1,66 @@
+import { useEffect } from 'react';
+import { getDesktopBridge } from '../../lib/desktop-bridge.js';
+import { raise } from '../../lib/window-events.js';
+import { useController } from '../controller/canvas-context.js';
+import type { CanvasStore } from '../controller/canvas-state.js';
+
+const NEXT_QUESTION_MS = 500;
+/** A key held down must not ask about the next selection at once. */
+const AFTER_DELETING_MS = 1500;
+
+/** Delete and Backspace remove the selected nodes after a question; Escape ends the selection. */
+export function useCanvasKeys(): void {
+  const { canvas, store } = useController();
+  useEffect(() => {
+    let silentUntil = 0;
+
+    function askToDelete(): void {
+      if (document.body.dataset.confirmOpen === '1' || Date.now() < silentUntil || isWriting()) return;
+      const selectedIds = canvas
+        .getNodes()
+        .filter(({ selected }) => selected)
+        .map(({ id }) => id);
+      if (selectedIds.length === 0) return;
+      silentUntil = Date.now() + NEXT_QUESTION_MS;
+      raise('kestrelbay:confirm', {
+        message: 'Delete selected node(s)?',
+        onConfirm() {
+          silentUntil = Date.now() + AFTER_DELETING_MS;
+          canvas.removeNodes(selectedIds);
+          setTimeout(restoreFocus, 100);
+        },
+      });
+    }
+
+    function onKeyDown({ key }: KeyboardEvent): void {
+      if (key === 'Delete' || key === 'Backspace') askToDelete();
+      if (key === 'Escape') deselect(store);
+    }
+    window.addEventListener('keydown', onKeyDown);
+    return () => window.removeEventListener('keydown', onKeyDown);
+  }, [canvas, store]);
+}
+
+/** Whether keys and pastes belong to a text field. */
+export function isWriting(): boolean {
+  const { activeElement } = document;
+  return (
+    activeElement instanceof HTMLElement &&
+    (activeElement.isContentEditable || activeElement.matches('input, textarea, select'))
+  );
+}
+
+function deselect(store: CanvasStore): void {
+  const { nodes } = store.getState();
+  if (!nodes.some(({ selected }) => selected)) return;
+  store.setState({ nodes: nodes.map((node) => (node.selected ? { ...node, selected: false } : node)) });
+}
+
+/** After a dialog, some systems leave the window without keyboard focus. */
+function restoreFocus(): void {
+  void getDesktopBridge()
+    ?.forceWindowFocus()
+    .catch(() => {});
+  window.focus();
+  if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
+}

@@ -1,0 +1,43 @@
+import { useReactFlow, useUpdateNodeInternals } from '@xyflow/react';
+import { useEffect, useRef } from 'react';
+import { useController } from '../controller/canvas-context.js';
+import type { Point } from '../controller/canvas-ops.js';
+
+/** Lends the widget to the controller for as long as the canvas is on the screen. */
+export function useLendView(element: HTMLElement): void {
+  const { canvas, lendView } = useController();
+  const flow = useReactFlow();
+  const remeasure = useUpdateNodeInternals();
+  const latest = useRef({ flow, remeasure });
+  useEffect(() => {
+    latest.current = { flow, remeasure };
+  });
+
+  useEffect(() => {
+    /** The first centring fixes the zoom at which all later ones only pan. */
+    let followZoom: number | null = null;
+
+    return lendView({
+      remeasure: (nodeId) => latest.current.remeasure(nodeId),
+      getViewport: () => latest.current.flow.getViewport(),
+      toCanvasPosition: (point) => latest.current.flow.screenToFlowPosition(point),
+      getCenter: () => latest.current.flow.screenToFlowPosition(centerOf(element)),
+      followCenter(x, y, reason, nodeId) {
+        if (!canvas.isFollowing()) return;
+        const { flow } = latest.current;
+        if (!flow.viewportInitialized) {
+          console.log(`[Follow] skipped (${reason}) - flow not ready`);
+          return;
+        }
+        followZoom ??= flow.getZoom();
+        const target = (nodeId && canvas.getNode(nodeId)?.position) || { x, y };
+        void flow.setCenter(target.x, target.y, { zoom: followZoom, duration: 380 });
+      },
+    });
+  }, [canvas, lendView, element]);
+}
+
+function centerOf(element: HTMLElement): Point {
+  const { left, top, width, height } = element.getBoundingClientRect();
+  return { x: left + width / 2, y: top + height / 2 };
+}

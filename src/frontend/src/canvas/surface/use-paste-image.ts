@@ -1,0 +1,49 @@
+import { useEffect } from 'react';
+import { errorMessage } from '../../../../shared/records.js';
+import { useCanvas } from '../controller/canvas-context.js';
+import type { Point } from '../controller/canvas-ops.js';
+import { imageExtension, storeFile } from '../files/store-file.js';
+import { createImageNode } from '../palette/image-node.js';
+import { isWriting } from './use-canvas-keys.js';
+
+/** Images from the clipboard become files of the project, and nodes where the pointer is. */
+export function usePasteImage(element: HTMLElement): void {
+  const canvas = useCanvas();
+  useEffect(() => {
+    let pointer: Point | null = null;
+    const notePointer = ({ clientX, clientY }: PointerEvent) => {
+      pointer = { x: clientX, y: clientY };
+    };
+
+    async function addImage(image: File): Promise<void> {
+      const position = pointer ? canvas.toCanvasPosition(pointer) : canvas.getViewCenter();
+      const { projectId } = canvas;
+      try {
+        const name = `pasted_${Date.now()}.${imageExtension(image.type)}`;
+        const filePath = await storeFile(image, `images/${name}`, projectId);
+        const node = createImageNode(position, { filePath, fileSize: image.size, projectId });
+        canvas.setNodes((nodes) => [...nodes, node]);
+        canvas.showToast('Image pasted to canvas', 2000);
+      } catch (error) {
+        console.error('[Paste] write-binary failed for clipboard image', error);
+        canvas.showToast(`The image was not added: ${errorMessage(error)}`, 5000);
+      }
+    }
+
+    function onPaste(event: ClipboardEvent): void {
+      if (isWriting()) return;
+      const items = [...(event.clipboardData?.items ?? [])];
+      const image = items.find(({ type }) => type.startsWith('image/'))?.getAsFile();
+      if (!image) return;
+      event.preventDefault();
+      void addImage(image);
+    }
+
+    element.addEventListener('pointermove', notePointer);
+    window.addEventListener('paste', onPaste);
+    return () => {
+      element.removeEventListener('pointermove', notePointer);
+      window.removeEventListener('paste', onPaste);
+    };
+  }, [canvas, element]);
+}

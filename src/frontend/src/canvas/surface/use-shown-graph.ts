@@ -1,0 +1,18 @@
+import { useMemo } from 'react';
+import { useCanvasState } from '../controller/canvas-context.js';
+import { decorateNodes } from './decorate-nodes.js';
+
+/** The part of the graph that is drawn by now, with the looks that follow from the graph. */
+export function useShownGraph() {
+  const nodes = useCanvasState((state) => state.nodes);
+  const edges = useCanvasState((state) => state.edges);
+  const undrawn = useCanvasState((state) => state.undrawnNodes);
+  return useMemo(() => {
+    const decorated = decorateNodes(nodes, edges);
+    if (undrawn.size === 0) return { nodes: decorated, edges };
+    return {
+      nodes: decorated.filter(({ id }) => !undrawn.has(id)),
+      edges: edges.filter(({ source, target }) => !undrawn.has(source) && !undrawn.has(target)),
+    };
+  }, [nodes, edges, undrawn]);
+}

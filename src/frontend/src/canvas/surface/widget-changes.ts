@@ -1,0 +1,38 @@
+import type { EdgeChangeset, NodeChangeset, OnMoveEnd } from '@xyflow/react';
+import type { CanvasEdge, CanvasNode } from '../../../../shared/graph/graph-records.js';
+import type { GraphController } from '../controller/graph-controller.js';
+
+/** What the widget tells of itself: a graph that was only looked at needs no save. */
+const PASSING_CHANGES = new Set(['select', 'dimensions']);
+
+type Changes = Iterable<{ type: string; resizing?: boolean }>;
+
+export function applyNodeChanges({ store, noteChange }: GraphController) {
+  return (changes: NodeChangeset<CanvasNode>) => {
+    store.setState(({ nodes }) => ({ nodes: changes.applyTo(nodes) }));
+    if (isEdit(changes)) noteChange();
+  };
+}
+
+export function applyEdgeChanges({ store, noteChange }: GraphController) {
+  return (changes: EdgeChangeset<CanvasEdge>) => {
+    store.setState(({ edges }) => ({ edges: changes.applyTo(edges) }));
+    if (isEdit(changes)) noteChange();
+  };
+}
+
+export function keepViewport({ store, noteChange }: GraphController): OnMoveEnd {
+  return (event, viewport) => {
+    store.setState({ viewport });
+    // Without an event the view was moved by the canvas itself, as when it opens.
+    if (event) noteChange();
+  };
+}
+
+function isEdit(changes: Changes): boolean {
+  // The user's own resizing is told as a change of dimensions too.
+  for (const { type, resizing } of changes) {
+    if (!PASSING_CHANGES.has(type) || resizing !== undefined) return true;
+  }
+  return false;
+}

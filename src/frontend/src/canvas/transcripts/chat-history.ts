@@ -1,0 +1,93 @@
+import type { CanvasEdge, CanvasNode } from '../../../../shared/graph/graph-records.js';
+import {
+  CHAT_INPUT_TYPES,
+  CHAT_RESPONSE_TYPES,
+  CONTEXT_NODE_TYPES,
+  IMAGE_NODE_TYPES,
+} from '../../../../shared/graph/node-families.js';
+import { fileNameOf } from '../history/file-facts.js';
+import { listIn, recordIn, textIn } from '../history/node-fields.js';
+import {
+  assistantMessage,
+  type MessagePart,
+  type ProviderMessage,
+  userMessage,
+} from '../history/provider-message.js';
+import { readWorkspaceFile } from '../history/workspace-files.js';
+import { describeContext } from './context-texts.js';
+import { downscaleImageForModel } from './downscale-image.js';
+import { imageMediaType } from './image-media-type.js';
+
+/**
+ * What the classic chat sends with a new message: everything that leads to the target node, from top to bottom. Never
+ * fails: an image that cannot be read is left out.
+ */
+export async function buildChatHistoryFromGraph(
+  nodes: CanvasNode[],
+  edges: CanvasEdge[],
+  targetNodeId: string,
+  prompt: string,
+): Promise<ProviderMessage[]> {
+  const upstream = collectUpstream(nodes, edges, targetNodeId)
+    .filter(({ id, data }) => id !== targetNodeId && !data.bypassed)
+    .sort((a, b) => a.position.y - b.position.y);
+  const nodesOf = (types: ReadonlySet<string>) => upstream.filter(({ type = '' }) => types.has(type));
+
+  return [
+    ...nodesOf(CONTEXT_NODE_TYPES)
+      .map(describeContext)
+      .filter((text) => text.trim())
+      .map(userMessage),
+    ...(await attachImages(nodesOf(IMAGE_NODE_TYPES))),
+    ...upstream.flatMap(readTurn),
+    userMessage(prompt),
+  ];
+}
+
+function collectUpstream(nodes: CanvasNode[], edges: CanvasEdge[], targetNodeId: string): CanvasNode[] {
+  const byId = new Map(nodes.map((node) => [node.id, node]));
+  const found = new Set<string>();
+  const visit = (id: string) => {
+    if (found.has(id)) return;
+    found.add(id);
+    for (const { source, target } of edges) if (target === id) visit(source);
+  };
+  visit(targetNodeId);
+  return [...found].flatMap((id) => byId.get(id) ?? []);
+}
+
+function readTurn({ type = '', data }: CanvasNode): ProviderMessage[] {
+  if (CHAT_INPUT_TYPES.has(type)) {
+    const text = textIn(data.userMessage);
+    return text ? [userMessage(text)] : [];
+  }
+  if (!CHAT_RESPONSE_TYPES.has(type)) return [];
+  const segments = listIn(data.segments).map((segment) => textIn(recordIn(segment).content));
+  const text = textIn(data.content) || segments.filter(Boolean).join('\n\n');
+  return text.trim() ? [assistantMessage(text)] : [];
+}
+
+async function attachImages(nodes: CanvasNode[]): Promise<ProviderMessage[]> {
+  const images: MessagePart[] = [];
+  const names: string[] = [];
+  for (const { data } of nodes) {
+    const fileName = fileNameOf(data);
+    const content = await readImage(textIn(data.filePath), data.projectId);
+    if (!content) continue;
+    const { base64, mimeType } = await downscaleImageForModel(content, imageMediaType(fileName));
+    images.push({ type: 'image', source: { type: 'base64', media_type: mimeType, data: base64 } });
+    names.push(`## Attached Image: ${fileName}`);
+  }
+  if (images.length === 0) return [];
+  return [userMessage([{ type: 'text', text: `# File Attachments\n\n${names.join('\n')}` }, ...images])];
+}
+
+async function readImage(filePath: string, projectId?: string): Promise<string> {
+  if (!filePath || !projectId) return '';
+  try {
+    return await readWorkspaceFile(filePath, projectId, 'base64');
+  } catch (error) {
+    console.error(`[buildChatHistoryFromGraph] Failed to load image: ${filePath}`, error);
+    return '';
+  }
+}

@@ -1,0 +1,108 @@
+import type { CanvasEdge, CanvasNode } from '../../../../shared/graph/graph-records.js';
+import {
+  CHAT_INPUT_TYPES,
+  CHAT_RESPONSE_TYPES,
+  CONTEXT_NODE_TYPES,
+  TOOL_NODE_TYPES,
+} from '../../../../shared/graph/node-families.js';
+import { textIn } from '../history/node-fields.js';
+
+/** One conversation of a graph, as a reader would follow it from its first message on. */
+export type ConversationChain = {
+  /** The id of the first chat input. */
+  id: string;
+  rootNodeId: string;
+  label: string;
+  nodeIds: string[];
+  lastTimestamp?: string;
+  messageCount: number;
+};
+
+const LONGEST_LABEL = 50;
+
+type Neighbours = Map<string, CanvasNode[]>;
+
+/** The conversations of a graph, the latest first. Each node belongs to one of them at most. */
+export function findConversationChains(nodes: CanvasNode[], edges: CanvasEdge[]): ConversationChain[] {
+  const { upstream, downstream } = findNeighbours(nodes, edges);
+  const claimed = new Set<CanvasNode>();
+
+  function claimChain(root: CanvasNode): CanvasNode[] {
+    const chain: CanvasNode[] = [];
+    const waiting = [root];
+    for (const node of waiting) {
+      if (claimed.has(node)) continue;
+      claimed.add(node);
+      chain.push(node);
+      waiting.push(...(downstream.get(node.id) ?? []));
+    }
+    for (const node of upstream.get(root.id) ?? []) {
+      if (claimed.has(node) || !isOf(CONTEXT_NODE_TYPES, node)) continue;
+      claimed.add(node);
+      chain.unshift(node);
+    }
+    return chain;
+  }
+
+  return nodes
+    .filter((node) => isOf(CHAT_INPUT_TYPES, node) && !(upstream.get(node.id) ?? []).some(isConversation))
+    .flatMap((root) => (claimed.has(root) ? [] : [describeChain(root, claimChain(root))]))
+    .sort(byLatestFirst);
+}
+
+function findNeighbours(nodes: CanvasNode[], edges: CanvasEdge[]) {
+  const byId = new Map(nodes.map((node) => [node.id, node]));
+  const upstream: Neighbours = new Map();
+  const downstream: Neighbours = new Map();
+  const add = (neighbours: Neighbours, id: string, node: CanvasNode) => {
+    const known = neighbours.get(id);
+    if (known) known.push(node);
+    else neighbours.set(id, [node]);
+  };
+  for (const edge of edges) {
+    const source = byId.get(edge.source);
+    const target = byId.get(edge.target);
+    if (!source || !target) continue;
+    add(upstream, target.id, source);
+    add(downstream, source.id, target);
+  }
+  return { upstream, downstream };
+}
+
+function isOf(types: ReadonlySet<string>, { type = '' }: CanvasNode): boolean {
+  return types.has(type);
+}
+
+function isConversation(node: CanvasNode): boolean {
+  return isOf(CHAT_INPUT_TYPES, node) || isOf(CHAT_RESPONSE_TYPES, node) || isOf(TOOL_NODE_TYPES, node);
+}
+
+function describeChain({ id }: CanvasNode, chain: CanvasNode[]): ConversationChain {
+  const questions = chain
+    .filter((node) => isOf(CHAT_INPUT_TYPES, node))
+    .map(({ data }) => textIn(data.userMessage))
+    .filter(Boolean);
+  const answers = chain.filter((node) => isOf(CHAT_RESPONSE_TYPES, node));
+  const lastTimestamp = answers.findLast(({ data }) => data.timestamp)?.data.timestamp;
+  return {
+    id,
+    rootNodeId: id,
+    label: shorten(questions[0] ?? 'Conversation'),
+    nodeIds: chain.map((node) => node.id),
+    ...(lastTimestamp && { lastTimestamp }),
+    messageCount: questions.length + answers.length,
+  };
+}
+
+function shorten(text: string): string {
+  return text.length > LONGEST_LABEL ? `${text.slice(0, LONGEST_LABEL - 3)}...` : text;
+}
+
+/** Conversations without a time stay in their order, behind the others. */
+function byLatestFirst(
+  { lastTimestamp: a = '' }: ConversationChain,
+  { lastTimestamp: b = '' }: ConversationChain,
+): number {
+  if (a === b) return 0;
+  return a < b ? 1 : -1;
+}

@@ -1,0 +1,25 @@
+import { errorMessage } from '../../../../shared/records.js';
+import { reencodeAsJpeg } from '../history/image-compression.js';
+
+const LONGEST_SIDE = 1024;
+
+type EncodedImage = { base64: string; mimeType: string };
+
+/** Makes an image small enough for the models. Never fails: what cannot be made smaller goes out as it is. */
+export async function downscaleImageForModel(base64: string, mimeType: string): Promise<EncodedImage> {
+  try {
+    const image = new Image();
+    image.src = `data:${mimeType};base64,${base64}`;
+    await image.decode();
+    const isSmall = Math.max(image.width, image.height) <= LONGEST_SIDE;
+    if (isSmall && mimeType !== 'image/png') return { base64, mimeType };
+
+    const smaller = await reencodeAsJpeg(base64, mimeType);
+    const sizes = [base64, smaller.base64].map(({ length }) => `${Math.round(length / 1024)}KB`);
+    console.log(`[graphLinearizer] Image resized: ${image.width}x${image.height}, ${sizes.join(' -> ')}`);
+    return { base64: smaller.base64, mimeType: smaller.mimeType };
+  } catch (error) {
+    console.warn(`[graphLinearizer] An image goes out as it is: ${errorMessage(error)}`);
+    return { base64, mimeType };
+  }
+}

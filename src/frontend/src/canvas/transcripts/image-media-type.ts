@@ -1,0 +1,13 @@
+import { ownValue } from '../../../../shared/records.js';
+
+const MEDIA_TYPES: Record<string, string> = {
+  png: 'image/png',
+  gif: 'image/gif',
+  webp: 'image/webp',
+  bmp: 'image/bmp',
+};
+
+/** What providers are told of an image file. Most that say nothing of themselves are photos. */
+export function imageMediaType(fileName: string): string {
+  return ownValue(MEDIA_TYPES, fileName.split('.').at(-1)!.toLowerCase()) ?? 'image/jpeg';
+}

@@ -1,0 +1,48 @@
+import type { ProjectEntry } from '../../../../shared/projects.js';
+import { errorMessage } from '../../../../shared/records.js';
+import type { ShowToast } from '../../app/use-toasts.js';
+import { sendJson } from '../../lib/api.js';
+import { parseGraphFile } from './graph-file.js';
+import { type ImportPlaceholderInfo, keepImportNote } from './import-note.js';
+import { lacksWorkingMemory } from './light-export.js';
+import { countOmittedResults } from './omitted-results.js';
+
+type ImportOptions = {
+  showToast: ShowToast;
+  /** Called as soon as it is known that the file came without some of its contents. */
+  onOmissions: (info: ImportPlaceholderInfo) => void;
+  onSwitchProject: (projectId: string) => void;
+};
+
+/** Makes a new project of a graph file and opens it. Rejects with the reason, and then leaves no project behind. */
+export async function importGraphFile(
+  file: File,
+  { showToast, onOmissions, onSwitchProject }: ImportOptions,
+): Promise<void> {
+  const { nodes, edges } = parseGraphFile(await file.text());
+  const info: ImportPlaceholderInfo = {
+    toolOmittedCount: nodes.reduce((count, node) => count + countOmittedResults(node), 0),
+    userContextOmitted: nodes.some(lacksWorkingMemory),
+  };
+  const hasOmissions = info.toolOmittedCount > 0 || info.userContextOmitted;
+  if (hasOmissions) onOmissions(info);
+
+  showToast('Creating new project for imported graph...', 2000);
+  const projectName = file.name.replace(/\.json$/i, '').trim() || 'Imported Graph';
+  const project = await sendJson<ProjectEntry>('POST', '/api/projects/create', { projectName });
+  try {
+    const graphId = project.primaryGraphId;
+    await sendJson('POST', '/api/persist-graph', { graphId, graph: { nodes, edges }, isImported: true });
+  } catch (error) {
+    console.error('[TopBar] The imported graph was not saved:', errorMessage(error));
+    // An empty project of this name would stand in the way of the next try.
+    await sendJson('DELETE', `/api/projects/${encodeURIComponent(project.id)}`).catch((error) =>
+      console.error('[TopBar] The empty project stays:', errorMessage(error)),
+    );
+    throw new Error('Failed to save imported graph data');
+  }
+
+  if (hasOmissions) keepImportNote(info);
+  onSwitchProject(project.id);
+  showToast(`Graph imported successfully as new project: "${project.name}"`, 4000);
+}

@@ -1,0 +1,128 @@
+import type {
+  CanvasEdge,
+  CanvasNode,
+  NodeData,
+  StreamStatus,
+} from '../../../../shared/graph/graph-records.js';
+import {
+  CHAT_INPUT_TYPES,
+  CHAT_RESPONSE_TYPES,
+  type ChatProvider,
+  CONTEXT_NODE_TYPES,
+  IMAGE_NODE_TYPES,
+  NODE_TYPE_PROVIDER,
+} from '../../../../shared/graph/node-families.js';
+import { type JsonRecord, ownValue } from '../../../../shared/records.js';
+import { listIn, recordIn, textIn } from '../history/node-fields.js';
+import type { ChatSegment } from '../nodes/kit/node-data.js';
+import { orderChain } from './order-chain.js';
+
+/** One entry of a conversation that is read from top to bottom. */
+export type LinearMessage = { id: string; nodeType: string; content: string } & (
+  | { role: 'user'; provider?: ChatProvider; timestamp?: string }
+  | AnswerMessage
+  | { role: 'tool'; toolCalls: LinearToolCall[] }
+  | { role: 'image'; imageData: LinearImage }
+  | { role: 'context' }
+);
+
+export type AnswerMessage = {
+  role: 'assistant';
+  provider?: ChatProvider;
+  timestamp?: string;
+  segments: ChatSegment[];
+  streamStatus?: StreamStatus;
+  /** What each model said, when the answer is that of a roundtable. */
+  roundtableResults?: RoundtableAnswer[];
+};
+
+export type RoundtableAnswer = { model?: string; provider?: string; text?: string; response?: string };
+export type LinearToolCall = { name: string; args: unknown; result: unknown; status: string };
+export type LinearImage = { filePath: string; fileName: string; projectId?: string; dimensions?: unknown };
+
+/** Turns the nodes of one conversation into messages; nodes without anything to read are left out. */
+export function chainToMessages(
+  nodes: CanvasNode[],
+  edges: CanvasEdge[],
+  nodeIds: string[],
+): LinearMessage[] {
+  const byId = new Map(nodes.map((node) => [node.id, node]));
+  return orderChain(nodes, edges, nodeIds).flatMap((id) => {
+    const node = byId.get(id);
+    const message = node?.type && readMessage(node.type, node.data);
+    return message ? [{ id, nodeType: node.type!, ...message }] : [];
+  });
+}
+
+type MessageContent = DistributiveOmit<LinearMessage, 'id' | 'nodeType'>;
+type DistributiveOmit<T, Keys extends PropertyKey> = T extends unknown ? Omit<T, Keys> : never;
+
+function readMessage(type: string, data: NodeData): MessageContent | null {
+  const { timestamp } = data;
+  const provider = ownValue(NODE_TYPE_PROVIDER, type);
+  if (CHAT_INPUT_TYPES.has(type)) {
+    const content = textIn(data.userMessage);
+    return content ? { role: 'user', content, provider, timestamp } : null;
+  }
+  if (CHAT_RESPONSE_TYPES.has(type)) {
+    const content = textIn(data.content);
+    // Whoever writes segments writes them in this form.
+    const segments = listIn(data.segments) as ChatSegment[];
+    const results = type === 'enhancedLumoraResponse' ? listIn(data.roundtableResults) : [];
+    if (!content && segments.length === 0) return null;
+    return {
+      role: 'assistant',
+      content,
+      provider,
+      timestamp,
+      segments,
+      streamStatus: data.streamStatus,
+      ...(results.length > 0 && { roundtableResults: results as RoundtableAnswer[] }),
+    };
+  }
+  if (type === 'toolCall') {
+    // The label here is the title of the node, which the user may have changed.
+    const call = readToolCall({ ...data, label: '' });
+    return { role: 'tool', content: textIn(data.toolName) || 'Tool call', toolCalls: [call] };
+  }
+  if (type === 'toolCallGroup') {
+    const toolCalls = listIn(data.toolCalls).map((call) => readToolCall(recordIn(call)));
+    const count = `${toolCalls.length} tool ${toolCalls.length === 1 ? 'call' : 'calls'}`;
+    return toolCalls.length > 0 ? { role: 'tool', content: textIn(data.summary) || count, toolCalls } : null;
+  }
+  if (IMAGE_NODE_TYPES.has(type)) return readImage(data);
+  if (CONTEXT_NODE_TYPES.has(type)) return { role: 'context', content: nameContext(type, data) };
+  return null;
+}
+
+function readToolCall({ toolName, label, toolArgs, toolResult, status }: JsonRecord): LinearToolCall {
+  return {
+    name: textIn(toolName) || textIn(label) || 'unknown',
+    args: toolArgs ?? {},
+    result: toolResult ?? '',
+    status: textIn(status) || 'success',
+  };
+}
+
+function readImage({ label, projectId, dimensions, ...data }: NodeData): MessageContent | null {
+  const filePath = textIn(data.filePath);
+  const name = textIn(data.fileName) || textIn(label);
+  if (!filePath) return null;
+  return {
+    role: 'image',
+    content: name || 'Image',
+    imageData: { filePath, fileName: name || 'image', projectId, dimensions },
+  };
+}
+
+/** A few words that tell the reader what the models were given. */
+function nameContext(type: string, { label, text, filePath, fileName }: NodeData): string {
+  const names: Record<string, unknown[]> = {
+    contextProfile: ['Context profile loaded'],
+    textContextBlock: [text, label, 'Text context'],
+    fileContextBlock: [filePath, fileName, label, 'File context'],
+    codeFile: [filePath, fileName, label, 'File context'],
+    keystone: [label, 'Keystone memories'],
+  };
+  return (ownValue(names, type) ?? [label, type]).map(textIn).find(Boolean)!;
+}

@@ -1,0 +1,67 @@
+import type { CanvasNode, NodeData } from '../../../../shared/graph/graph-records.js';
+import type { JsonRecord } from '../../../../shared/records.js';
+import { listIn, recordIn, textIn } from '../history/node-fields.js';
+import { filterLocalLogs } from '../nodes/chat/response/local-stream-text.js';
+
+// Later versions find these texts in files that earlier ones have written.
+const OMITTED_RESULT = { redacted: true, message: '[export] full tool result omitted' };
+const OMITTED_TEXT = '[full memory-search results were not included in this export]';
+
+/** Tools whose calls are emptied even before they have a result. */
+const PRIVATE_TOOLS = ['memory-search', 'fs-read', 'fs-list'];
+
+type ChangeCall = (call: JsonRecord) => JsonRecord;
+
+/** A node without the results of its tool calls, which can hold the user's memories and files. */
+export function omitToolResults({ type, data }: CanvasNode): NodeData {
+  const emptied = changeToolCalls(type, data, omitResult);
+  return type === 'localChatResponse' && typeof data.logs === 'string'
+    ? { ...emptied, logs: filterLocalLogs(data.logs) }
+    : emptied;
+}
+
+export function countOmittedResults({ type, data }: CanvasNode): number {
+  let count = 0;
+  changeToolCalls(type, data, (call) => {
+    if (isOmitted(call)) count++;
+    return call;
+  });
+  return count;
+}
+
+/** Nodes keep tool calls in several places: one call, a group of them, or those that models made in a roundtable. */
+function changeToolCalls(type: string | undefined, data: NodeData, change: ChangeCall): NodeData {
+  const changeAll = (calls: unknown) => listIn(calls).map((call) => change(recordIn(call)));
+  if (type === 'toolCall') return change(data);
+  if (type === 'toolCallGroup') return { ...data, toolCalls: changeAll(data.toolCalls) };
+  if (type !== 'enhancedLumoraResponse') return data;
+  return {
+    ...data,
+    synthesisToolCalls: changeAll(data.synthesisToolCalls),
+    roundtableResults: listIn(data.roundtableResults).map((answer) => {
+      const { thread, ...rest } = recordIn(answer);
+      const changeEntry = (entry: unknown) =>
+        recordIn(entry).type === 'toolCall' ? change(recordIn(entry)) : entry;
+      return { ...rest, ...(thread !== undefined && { thread: listIn(thread).map(changeEntry) }) };
+    }),
+  };
+}
+
+function omitResult(call: JsonRecord): JsonRecord {
+  const { toolName, toolResult, resultText, result } = call;
+  const isPrivate = PRIVATE_TOOLS.some((tool) => textIn(toolName).startsWith(tool));
+  return {
+    ...call,
+    ...(result ? { result: OMITTED_RESULT } : {}),
+    ...(isPrivate || toolResult || resultText
+      ? { toolResult: OMITTED_RESULT, resultText: OMITTED_TEXT }
+      : {}),
+  };
+}
+
+function isOmitted({ toolResult, result, resultText }: JsonRecord): boolean {
+  return (
+    [toolResult, result].some((value) => textIn(recordIn(value).message).includes('[export]')) ||
+    textIn(resultText).includes('not included in this export')
+  );
+}

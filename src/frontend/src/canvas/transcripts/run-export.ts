@@ -1,0 +1,35 @@
+import type { CanvasOps } from '../controller/canvas-ops.js';
+import { downloadText } from './download-text.js';
+import { buildLightweightExport, type LightExportOptions } from './light-export.js';
+import { exportGraphAsMarkdown } from './markdown-transcript.js';
+
+export type ExportOptions = LightExportOptions & { format: 'json' | 'markdown' };
+
+type ExportSource = Pick<CanvasOps, 'getNodes' | 'getEdges' | 'graphId' | 'showToast'>;
+
+/** Hands the open graph to the user as a file; false when that failed. */
+export function runExport(canvas: ExportSource, options: ExportOptions, projectName?: string): boolean {
+  const { graphId, showToast } = canvas;
+  const nodes = canvas.getNodes();
+  const edges = canvas.getEdges();
+  const fileName = `flow-project-${(projectName || graphId || 'graph').replace(/\s+/g, '_')}`;
+  try {
+    if (options.format === 'markdown') {
+      const text = exportGraphAsMarkdown(nodes, edges, {
+        includeToolResults: options.includeToolResults,
+        projectName: projectName || graphId || 'Kestrelbay Conversation',
+      });
+      downloadText(text, `${fileName}.md`, 'text/markdown;charset=utf-8');
+      showToast('Exported graph as markdown transcript.', 2500);
+    } else {
+      const graph = buildLightweightExport({ nodes, edges }, options);
+      downloadText(JSON.stringify(graph, null, 2), `${fileName}.json`, 'application/json');
+      showToast('Exported graph (lightweight by default).', 2500);
+    }
+    return true;
+  } catch (error) {
+    console.error('[TopBar] The export failed:', error);
+    showToast('Export failed.', 4000);
+    return false;
+  }
+}

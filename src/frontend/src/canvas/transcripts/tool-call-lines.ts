@@ -1,0 +1,36 @@
+import type { LinearToolCall } from './linear-messages.js';
+
+const LONGEST_ARGUMENTS = 200;
+const LONGEST_RESULT = 2000;
+
+/** A tool call as an item of a Markdown list, its result as a code block within that item. */
+export function describeToolCall(
+  { name, args, result, status }: LinearToolCall,
+  includeResult: boolean,
+): string {
+  const failed = status === 'error' ? ' (error)' : '';
+  const line = `- \`${name}\`${failed} — ${describeArguments(args)}`;
+  if (!includeResult || result === '') return line;
+  return [line, '', ...['```', ...describeResult(result).split('\n'), '```'].map((text) => `  ${text}`)].join(
+    '\n',
+  );
+}
+
+function describeArguments(args: unknown): string {
+  const text = writeJson(args) ?? '{…}';
+  return text.length > LONGEST_ARGUMENTS ? `${text.slice(0, LONGEST_ARGUMENTS)}…` : text;
+}
+
+function describeResult(result: unknown): string {
+  const text = typeof result === 'string' ? result : (writeJson(result, 2) ?? String(result));
+  return text.length > LONGEST_RESULT ? `${text.slice(0, LONGEST_RESULT)}\n… [truncated]` : text;
+}
+
+/** Nothing for values that JSON cannot hold. */
+function writeJson(value: unknown, indent?: number): string | undefined {
+  try {
+    return JSON.stringify(value, null, indent);
+  } catch {
+    return undefined;
+  }
+}
