@@ -24,7 +24,7 @@ export type ThreadMemory = {
   threadBriefs: Map<string, ThreadBriefEntry>;
   threadLastActivity: Map<string, ThreadActivityEntry>;
   trackThreadActivity(threadId: string, messages: unknown[], place?: ThreadPlace): void;
-  /** Tracks the activity too. */
-  countTurn(threadId: string, messages: unknown[], place?: ThreadPlace): void;
+  /** Tracks the activity too. Fulfils when the brief is written that was due with this turn, if one was. */
+  countTurn(threadId: string, messages: unknown[], place?: ThreadPlace): Promise<void>;
   cleanup(): unknown;
 };

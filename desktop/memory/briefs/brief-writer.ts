@@ -3,6 +3,7 @@ import { readChatMessages } from '../../utils/chat/chat-messages.js';
 import { cutText } from '../../utils/chat/cut-text.js';
 import { isLocalModelId, resolveModelProvider } from '../../utils/model-id/model-id.js';
 import { cloudModelFor, resolveFor } from '../../utils/model-policy/resolve-model.js';
+import { redactPIIText } from '../../utils/redaction/redact-pii.js';
 import type { TryRoutedLocal } from '../local-generation.js';
 import type { MemoryServices } from '../pipeline-context.js';
 
@@ -63,7 +64,8 @@ export function createBriefWriter(services: BriefWriterServices) {
     if ((provider !== 'openai' && provider !== 'anthropic') || !providers.hasKey(provider)) return '';
     const { text, ...call } = await providers.generateOnce({
       model,
-      prompt,
+      // As in the chat itself, whose text this is.
+      prompt: settings.redactPII ? redactPIIText(prompt) : prompt,
       maxTokens: MAX_TOKENS,
       temperature: 0.3,
     });

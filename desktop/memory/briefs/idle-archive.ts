@@ -26,12 +26,8 @@ export function startIdleArchive(services: IdleArchiveServices): () => void {
   const { generateThreadBrief, flushThreadBriefsSoon } = services;
   let cancelCheck = clock.after(CHECK_INTERVAL_MS, check);
 
-  function check(): void {
+  async function check(): Promise<void> {
     cancelCheck = clock.after(CHECK_INTERVAL_MS, check);
-    void archiveIdleThreads();
-  }
-
-  async function archiveIdleThreads(): Promise<void> {
     for (const [threadId, activity] of threadLastActivity) {
       if (activity.archived || clock.now() - activity.lastActivityAt < IDLE_MS) continue;
       // Before any waiting, since the next check may start meanwhile.

@@ -1,6 +1,6 @@
 import { mkdir, readFile, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
-import { afterAll, expect, test, vi } from 'vitest';
+import { afterAll, expect, test } from 'vitest';
 import { createTestStore } from '../../../src/backend/common/test-store.js';
 import { createTestHost } from '../../server/test-host.js';
 import type { SettingsValues } from '../../settings/settings.js';
@@ -28,18 +28,19 @@ type Options = { settings?: Partial<SettingsValues>; file?: unknown; services?: 
 
 async function openThreads({ settings = KEYS, file, services }: Options = {}) {
   provider.reset();
-  const noSettings = { openaiApiKey: '', anthropicApiKey: '', useLocalProcessing: false };
+  const noSettings = { openaiApiKey: '', anthropicApiKey: '', useLocalProcessing: false, redactPII: false };
   host.settings.saveSettings({ ...noSettings, ...settings });
   const { memory, basePath } = await stores.open();
   const path = join(dirname(basePath), 'thread-briefs.json');
   await mkdir(dirname(path), { recursive: true });
   if (file) await writeFile(path, typeof file === 'string' ? file : JSON.stringify(file));
   const clock = createTestClock(Date.UTC(2026, 4, 15, 12));
+  const started: unknown[] = [];
   const usage: UsageRecord[] = [];
   const getSettings = () => host.settings.getSettings();
   const threads = createThreadBriefs({
     debugLog() {},
-    clock,
+    clock: { ...clock, after: (delayMs, task) => clock.after(delayMs, () => started.push(task())) },
     memoryManager: memory,
     resolvedPaths: { memoryPath: basePath, projectsPath: '', codebasePath: '' },
     settingsManager: { getSettings },
@@ -48,18 +49,17 @@ async function openThreads({ settings = KEYS, file, services }: Options = {}) {
     ...services,
   });
 
-  const untilIdle = () =>
-    vi.waitFor(() => {
-      expect([...threads.threadBriefs.values()].filter(({ isGenerating }) => isGenerating)).toEqual([]);
-    });
   return {
     ...threads,
-    clock,
     usage,
-    untilIdle,
+    /** To the end of all that falls due on the way. */
+    async advance(byMs: number) {
+      await clock.advance(byMs);
+      await Promise.all(started);
+    },
     async talk(turns: number, threadId = 'thread-1', messages: unknown[] = TALK) {
-      for (let turn = 0; turn < turns; turn++) threads.countTurn(threadId, messages, { graphId: 'g1' });
-      await untilIdle();
+      const place = { graphId: 'g1' };
+      await Promise.all(Array.from({ length: turns }, () => threads.countTurn(threadId, messages, place)));
       return threads.threadBriefs.get(threadId)?.brief;
     },
     readFile: async () => JSON.parse(await readFile(path, 'utf8')),
@@ -69,11 +69,13 @@ async function openThreads({ settings = KEYS, file, services }: Options = {}) {
 }
 
 test('every fifth turn renews the brief of a thread; turns during that do not count', async () => {
-  const { talk, countTurn, usage } = await openThreads();
+  const { talk, countTurn, threadBriefs, usage } = await openThreads();
   provider.reply('- GOAL: a regatta');
   expect(await talk(4)).toBe('');
-  countTurn('thread-1', TALK);
-  expect(await talk(5)).toBe('- GOAL: a regatta');
+  const fifth = countTurn('thread-1', TALK);
+  await talk(5);
+  await fifth;
+  expect(threadBriefs.get('thread-1')?.brief).toBe('- GOAL: a regatta');
   expect(provider.requests).toHaveLength(1);
   expect(provider.requests[0]).toMatchObject({ provider: 'openai', model: 'gpt-4o-mini' });
   expect(JSON.stringify(provider.requests[0]?.body)).toContain(
@@ -114,6 +116,12 @@ test.each([
   expect(await talk(5)).toBe('- GOAL: a regatta');
 });
 
+test('what is masked in a chat is masked in its brief', async () => {
+  const { talk } = await openThreads({ settings: { ...KEYS, redactPII: true } });
+  await talk(5, 'thread-1', [{ role: 'user', content: 'Write to bob@example.org' }]);
+  expect(JSON.stringify(provider.requests)).toContain('user: Write to [EMAIL]');
+});
+
 test('a local model that the user chose is asked before any provider', async () => {
   const asked: object[] = [];
   const { talk } = await openThreads({
@@ -132,13 +140,12 @@ test('a local model that the user chose is asked before any provider', async () 
 });
 
 test('a thread that goes quiet is summed up in memory once, and forgotten after an hour', async () => {
-  const { talk, clock, readSummaries, threadBriefs, threadLastActivity, readFile } = await openThreads();
+  const { talk, advance, readSummaries, threadBriefs, threadLastActivity, readFile } = await openThreads();
   provider.reply('- GOAL: a regatta');
   await talk(5);
-  await clock.advance(9 * MINUTE_MS);
+  await advance(9 * MINUTE_MS);
   expect(await readSummaries()).toEqual([]);
-  await clock.advance(10 * MINUTE_MS);
-  await vi.waitFor(async () => expect(await readSummaries()).toHaveLength(1));
+  await advance(10 * MINUTE_MS);
   expect(await readSummaries()).toMatchObject([
     {
       content: '- GOAL: a regatta',
@@ -154,10 +161,10 @@ test('a thread that goes quiet is summed up in memory once, and forgotten after 
     },
   ]);
 
-  await clock.advance(HOUR_MS);
+  await advance(HOUR_MS);
   expect([threadBriefs.size, threadLastActivity.size]).toEqual([0, 0]);
   expect(await readSummaries()).toHaveLength(1);
-  await vi.waitFor(async () => expect(await readFile()).toEqual({}));
+  expect(await readFile()).toEqual({});
 });
 
 test.each([
@@ -168,14 +175,13 @@ test.each([
     isSummedUp: false,
   },
 ])('a quiet thread without a brief: $isSummedUp', async ({ messages, isSummedUp }) => {
-  const { talk, clock, untilIdle, threadLastActivity, readSummaries } = await openThreads();
+  const { talk, advance, threadLastActivity, readSummaries } = await openThreads();
   provider.reply('- GOAL: a regatta');
   await talk(1, 'thread-1', messages);
-  await clock.advance(10 * MINUTE_MS);
-  await untilIdle();
+  await advance(10 * MINUTE_MS);
   expect(threadLastActivity.get('thread-1')?.archived).toBe(true);
   expect(provider.requests).toHaveLength(isSummedUp ? 1 : 0);
-  await vi.waitFor(async () => expect(await readSummaries()).toHaveLength(isSummedUp ? 1 : 0));
+  expect(await readSummaries()).toHaveLength(isSummedUp ? 1 : 0);
 });
 
 test('a restart keeps the briefs of the last two days', async () => {

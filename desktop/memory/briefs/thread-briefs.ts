@@ -42,12 +42,12 @@ export function createThreadBriefs(services: ThreadBriefServices): ThreadMemory 
     evictOldest(threadLastActivity);
   }
 
-  function countTurn(threadId: string, messages: unknown[], place?: ThreadPlace): void {
+  async function countTurn(threadId: string, messages: unknown[], place?: ThreadPlace): Promise<void> {
     trackThreadActivity(threadId, messages, place);
     const entry = readBrief(threadId);
     const turnsSinceUpdate = entry.turnsSinceUpdate + 1;
     threadBriefs.set(threadId, { ...entry, turnsSinceUpdate });
-    if (turnsSinceUpdate >= TURNS_PER_BRIEF) void generateThreadBrief(threadId, messages);
+    if (turnsSinceUpdate >= TURNS_PER_BRIEF) await generateThreadBrief(threadId, messages);
   }
 
   /** Does nothing while the thread's brief is being written, and never rejects. */

@@ -48,7 +48,7 @@ export function createTurnCapture(services: CaptureServices) {
         ...(actor ? [`actor:${actor}`] : []),
       ],
       projectId: projectId || 'global',
-      conversationId: graphId?.slice(0, 8),
+      conversationId: graphId || undefined,
       conversationTitle: title,
     });
   }

@@ -84,7 +84,7 @@ export function createMemoryInjector(services: InjectorServices): RequestHandler
     // Later stages change the list in place.
     const sentMessages = [...messages];
     res.on('finish', () => {
-      if (res.statusCode < 400) countTurn(threadId, sentMessages, { graphId, projectId });
+      if (res.statusCode < 400) void countTurn(threadId, sentMessages, { graphId, projectId });
     });
   }
 

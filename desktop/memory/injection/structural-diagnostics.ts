@@ -8,7 +8,7 @@ import { getEffectiveDiagnosticsConsent } from '../../utils/privacy-cleanup/diag
 import { clearDiagnosticSummaries } from '../../utils/privacy-cleanup/exact-cleanup.js';
 import type { MemoryServices } from '../pipeline-context.js';
 
-export type PersistStructuralDiagnostics = (
+type PersistStructuralDiagnostics = (
   req: Pick<Request, 'path' | 'body'>,
   memory: MemoryReport,
 ) => Promise<void>;

@@ -14,7 +14,10 @@ export function createEchoTest(message: string): (text: string) => boolean {
 }
 
 function significantWords(text: string): Set<string> {
-  const spoken = text.replace(/^\s*user:\s*/i, '').replaceAll(/\[[^\]]*\]/g, ' ');
+  const spoken = text
+    .replace(/^\s*user:\s*/i, '')
+    // Takes an open bracket along to the end: looking from each of many for its partner would take for ever.
+    .replaceAll(/\[[^\]]*\]?/g, (mark) => (mark.endsWith(']') ? ' ' : mark));
   return new Set(
     spoken
       .toLowerCase()

@@ -1,4 +1,5 @@
 import { cutText } from '../../utils/chat/cut-text.js';
+import { redactPIIText } from '../../utils/redaction/redact-pii.js';
 import type { MemoryServices } from '../pipeline-context.js';
 
 const MAX_HYPOTHESES = 3;
@@ -14,14 +15,17 @@ const CLOUD_MODELS = [
   { provider: 'anthropic', model: 'claude-haiku-4-5' },
 ] as const;
 
-type WriterServices = Pick<MemoryServices, 'debugLog' | 'localInference' | 'usageLog' | 'providers'>;
+type WriterServices = Pick<
+  MemoryServices,
+  'debugLog' | 'localInference' | 'usageLog' | 'providers' | 'settingsManager'
+>;
 
 /**
  * Has a small model guess how the memory reads that the user asks for: a guess lies closer to it than the question.
  * Answers an empty list when no model can.
  */
 export function createHypothesisWriter(services: WriterServices) {
-  const { debugLog, localInference, usageLog, providers } = services;
+  const { debugLog, localInference, usageLog, providers, settingsManager } = services;
   const models = [
     askLocalModel,
     ...CLOUD_MODELS.map((choice) => (prompt: string) => askCloudModel(choice, prompt)),
@@ -47,7 +51,12 @@ export function createHypothesisWriter(services: WriterServices) {
   async function askCloudModel(choice: (typeof CLOUD_MODELS)[number], prompt: string): Promise<string> {
     const { provider, ...request } = choice;
     if (!providers.hasKey(provider)) return '';
-    const { text, ...call } = await providers.generateOnce({ ...request, prompt, maxTokens: MAX_TOKENS });
+    const { text, ...call } = await providers.generateOnce({
+      ...request,
+      // As in the chat itself, whose text this is.
+      prompt: settingsManager.getSettings().redactPII ? redactPIIText(prompt) : prompt,
+      maxTokens: MAX_TOKENS,
+    });
     void usageLog.recordUsage({ ...call, route: 'hyde-recall', feature: 'hyde-recall' });
     return text;
   }

@@ -5,6 +5,7 @@ import { startFakeProvider } from '../../testing/fake-provider.js';
 import { createProviderClients } from '../../utils/providers/provider-clients.js';
 import type { LocalGenerator } from '../pipeline-context.js';
 import { createTestMemory } from '../test-memory.js';
+import { createEchoTest } from './echo.js';
 import { humanizeAge } from './memory-line.js';
 
 const provider = await startFakeProvider();
@@ -106,6 +107,15 @@ test('a question about the past also searches for what the answer may say', asyn
   expect(usage).toMatchObject([{ provider: 'anthropic', model: 'claude-haiku-4-5', feature: 'hyde-recall' }]);
 });
 
+test('what is masked in a chat is masked in the question for the past', async () => {
+  const { recall } = await openRecall({
+    settings: { openaiApiKey: 'sk-test', redactPII: true },
+    search: () => [],
+  });
+  await recall('Do you remember what bob@example.org wrote?');
+  expect(JSON.stringify(provider.requests)).toContain('remember what [EMAIL] wrote?');
+});
+
 test('the search is ready before the first chat', async () => {
   const searched: string[] = [];
   const { clock } = await openRecall({
@@ -149,6 +159,11 @@ test.each([
   });
   await recall(message);
   expect(asked).toEqual(isAsked ? [expect.stringContaining(`User is asking: "${message}"`)] : []);
+});
+
+test('a message full of open brackets is compared at once', () => {
+  const text = `Sort ${'['.repeat(300_000)}`;
+  expect(createEchoTest(text)(text)).toBe(true);
 });
 
 const HOUR_MS = 3_600_000;

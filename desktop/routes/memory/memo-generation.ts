@@ -1,6 +1,7 @@
 import { Router } from 'express';
 import { errorMessage, isRecord, type JsonRecord } from '../../../src/shared/records.js';
 import type { SettingsValues } from '../../settings/settings.js';
+import { NO_TEXT_NOTICE } from '../../utils/chat/no-text-notice.js';
 import { apiFetch } from '../../utils/http/api-fetch.js';
 import { isLocalModelId, localModelFilename } from '../../utils/model-id/model-id.js';
 import { hasApiKey, PROVIDER_KEY_SETTING } from '../../utils/model-policy/provider-settings.js';
@@ -29,9 +30,6 @@ const PROVIDER_ROUTES = [
   { prefix: 'grok-', provider: 'xai', path: '/api/grok-chat' },
   { prefix: '', provider: 'openai', path: '/api/gpt-chat' },
 ] as const;
-
-/** What a provider's route says for a model that wrote nothing. It must not be kept as a memo. */
-const NO_TEXT_NOTICE = '(tool request suppressed in Roundtable; no text returned)';
 
 /** One text from a model, without tools and without a conversation. Many features have theirs written here. */
 export function createMemoGenerationRoute(

@@ -40,7 +40,7 @@ test('a memory store that cannot be opened is told, not shown as empty', async (
   for (const path of ['/memory-info', '/memo/a/linked', '/memory/a/neighbors']) {
     expect(await get(path)).toEqual({ status: 500, body: { error: 'MemoryManager not available' } });
   }
-  expect(await get('/memory-search?q=tide&meta=1')).toEqual({
+  expect(await get('/memory-search?q=tide&meta=1&type=memo')).toEqual({
     status: 200,
     body: {
       results: [],

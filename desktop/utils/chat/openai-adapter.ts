@@ -9,14 +9,14 @@ import {
   convertToolsForResponsesApi,
 } from './responses-converters.js';
 
-export type AdaptedRequest = {
+type AdaptedRequest = {
   model: string;
   messages: OpenAIMessage[];
   tools?: ChatCompletionTool[];
   max_completion_tokens?: number;
 };
 
-export type CallOpenAIAdapted = (
+type CallOpenAIAdapted = (
   client: OpenAI,
   request: AdaptedRequest,
   options?: { signal?: AbortSignal },

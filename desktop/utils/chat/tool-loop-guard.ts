@@ -12,7 +12,7 @@ export type ProposedToolCall = {
   providerToolId?: string | null;
 };
 
-export type ExecutedCall = {
+type ExecutedCall = {
   toolId: string | null;
   name: string;
   args: unknown;
@@ -22,7 +22,7 @@ export type ExecutedCall = {
 };
 
 /** Stands for an earlier call of the same batch, which has no result yet. */
-export type PendingCall = {
+type PendingCall = {
   pending: true;
   name: string;
   args: unknown;

@@ -1,7 +1,7 @@
 import { cutText } from './cut-text.js';
 
 /** The call that a proposed one repeats, as far as a notice tells of it. */
-export type RepeatedCall = { toolId?: string | null; result?: unknown };
+type RepeatedCall = { toolId?: string | null; result?: unknown };
 
 const REPLAY_EXCERPT_LENGTH = 12_000;
 const BLOCK_EXCERPT_LENGTH = 4_000;

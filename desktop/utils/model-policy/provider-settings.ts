@@ -1,5 +1,6 @@
 import type { CloudProvider } from '../../../src/shared/models/catalog.js';
 import type { SettingsValues } from '../../settings/settings-values.js';
+import { isSealedValue } from '../encryption/local-encryption.js';
 
 export const PROVIDER_KEY_SETTING = {
   openai: 'openaiApiKey',
@@ -15,6 +16,8 @@ export const PROVIDER_MODEL_SETTING = {
   xai: 'xaiModel',
 } as const satisfies Record<CloudProvider, keyof SettingsValues>;
 
+/** A key that cannot be opened on this machine is none: a provider chosen for it could not answer. */
 export function hasApiKey(provider: CloudProvider, settings: Partial<SettingsValues>): boolean {
-  return Boolean(settings[PROVIDER_KEY_SETTING[provider]]);
+  const key = settings[PROVIDER_KEY_SETTING[provider]];
+  return Boolean(key) && !isSealedValue(key);
 }

@@ -1,32 +1,20 @@
 import type { CloudProvider } from '../../../src/shared/models/catalog.js';
+import { ENCRYPTED_API_KEY_FIELDS } from '../../settings/sealed-keys.js';
+import type { ProviderKeys } from '../../settings/settings-values.js';
+import { isSealedValue } from '../encryption/local-encryption.js';
+import { PROVIDER_KEY_SETTING } from '../model-policy/provider-settings.js';
 
-/** The fields of the settings that hold provider keys, opened. */
-export type ProviderKeySettings = {
-  anthropicApiKey?: string;
-  openaiApiKey?: string;
-  xaiApiKey?: string;
-  googleApiKey?: string;
-};
-
-const KEY_FIELDS = {
-  anthropic: 'anthropicApiKey',
-  openai: 'openaiApiKey',
-  xai: 'xaiApiKey',
-  google: 'googleApiKey',
-} as const satisfies Record<CloudProvider, keyof ProviderKeySettings>;
-
-/** A key that could not be opened stays in the settings under this mark, sealed: it is of no use to a provider. */
-const SEALED_PREFIX = 'v1:';
+/** The part of the settings that holds keys, opened. */
+export type ProviderKeySettings = Partial<ProviderKeys>;
 
 /** The key to send, or an empty text when there is none. */
 export function readProviderKey(settings: ProviderKeySettings, provider: CloudProvider): string {
-  const key = settings[KEY_FIELDS[provider]]?.trim() ?? '';
-  return key.startsWith(SEALED_PREFIX) ? '' : key;
+  const key = settings[PROVIDER_KEY_SETTING[provider]]?.trim() ?? '';
+  // A key that could not be opened stays in the settings sealed, and is of no use to a provider.
+  return isSealedValue(key) ? '' : key;
 }
 
 /** Every key in the settings, those of other services included. */
 export function listStoredKeys(settings: ProviderKeySettings): string[] {
-  return Object.entries(settings).flatMap(([field, value]: [string, unknown]) =>
-    field.endsWith('ApiKey') && typeof value === 'string' && value.trim() !== '' ? [value.trim()] : [],
-  );
+  return ENCRYPTED_API_KEY_FIELDS.flatMap((field) => settings[field]?.trim() || []);
 }

@@ -97,6 +97,19 @@ test('only answers count: one source may fail, but not all of them', async () =>
   expect(calls.at(-1)?.address.searchParams.get('q')).toBe('tide tables site:news.example when:7d');
 });
 
+test.each([
+  ['tvly-own', 'tvly-other', 'Bearer tvly-own'],
+  ['', 'tvly-other', 'Bearer tvly-other'],
+  // As a key stays in the settings that could not be opened.
+  ['v1:c2VhbGVk', '', undefined],
+])('with "%s" in the settings and "%s" in the environment, %s is sent', async (own, other, sent) => {
+  settings.tavilyApiKey = own;
+  vi.stubEnv('TAVILY_API_KEY', other);
+  answers = { '127.0.0.1': { body: '{"results": []}' } };
+  await search({ provider: 'tavily' });
+  expect(calls.map(({ authorization }) => authorization)).toEqual(sent ? [sent] : []);
+});
+
 test('a key brings the better service, whose answers are kept for ten minutes', async () => {
   settings.tavilyApiKey = 'tvly-secret';
   const results = [

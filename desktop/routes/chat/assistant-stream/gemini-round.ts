@@ -1,17 +1,11 @@
-import type { Schema } from '@google/genai';
 import { toGeminiParts } from '../../../utils/chat/image-parts.js';
+import { declareGeminiFunctions } from '../../../utils/chat/tool-converters.js';
 import type { ChatToolkit } from '../chat-toolkit.js';
 import { type CloudRound, MAX_OUTPUT_TOKENS, type ProviderAnswer } from './provider-round.js';
 
 export async function askGemini(chat: ChatToolkit, round: CloudRound): Promise<ProviderAnswer> {
   const { model, system, messages } = round;
-  // No tool is left out for its name: Gemini takes dots, which names from outside servers may hold.
-  const functionDeclarations = round.tools.map(({ name, description, parameters }) => ({
-    name,
-    description,
-    // The provider reads plain JSON schema here, though its library's type spells the type names in capitals.
-    parameters: parameters as Schema | undefined,
-  }));
+  const functionDeclarations = declareGeminiFunctions(round.tools);
   const client = await chat.providers.google();
   const response = await client.models.generateContent({
     model,

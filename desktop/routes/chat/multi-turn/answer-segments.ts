@@ -1,6 +1,6 @@
 import type { AnswerSegmentType } from '../../../../src/shared/chat-reply.js';
 
-export type AnswerSegment = { type: AnswerSegmentType; content: string };
+type AnswerSegment = { type: AnswerSegmentType; content: string };
 
 /** The first three words are common in bold type, so they count only behind their sign. */
 const MARKER =
@@ -17,7 +17,7 @@ export function parseMultiTurnResponse(text: string): AnswerSegment[] {
   return filled.length > 0 ? filled : [{ type: 'assistantText', content: text.trim() }];
 }
 
-export function getSegmentType(marker: string): AnswerSegmentType {
+function getSegmentType(marker: string): AnswerSegmentType {
   if (/thought|thinking|planning|analysis/i.test(marker)) return 'thought';
   return /action|executing/i.test(marker) ? 'action' : 'assistantText';
 }

@@ -182,9 +182,10 @@ test.each([
   ['/gpt-chat', ['', NO_TEXT]],
   ['/gemini-chat', ['']],
   ['/grok-chat', ['', NO_TEXT]],
-])('%s marks an answer without words', async (path, texts) => {
+])('%s marks an answer without words, and the mark is not remembered', async (path, texts) => {
   provider.reply([search]);
   expect(contentsOf(await ask(path, { toolMode: 'none' }))).toEqual(texts);
+  expect(savedTurns).toMatchObject([{ assistantMessage: '' }]);
 });
 
 const LIMIT = '(Reached maximum of 10 tool calls per roundtable turn)';

@@ -3,6 +3,7 @@ import type { ProcessedTurn, ProviderChatReply } from '../../../../src/shared/ch
 import type { CloudProvider } from '../../../../src/shared/models/catalog.js';
 import { isRecord, type JsonRecord } from '../../../../src/shared/records.js';
 import { findLastUserContent, readTextField } from '../../../utils/chat/chat-messages.js';
+import { NO_TEXT_NOTICE } from '../../../utils/chat/no-text-notice.js';
 import { PROVIDER_DISPLAY } from '../../../utils/chat/provider-identity.js';
 import type { ToolDefinition } from '../../../utils/chat/tool-converters.js';
 import type { ChatToolkit } from '../chat-toolkit.js';
@@ -18,9 +19,6 @@ export type DirectRequest = ProviderRequest & {
   /** What the provider's own file fills. */
   turns: ProcessedTurn[];
 };
-
-/** Some callers know an empty answer by this text. */
-export const NO_TEXT_NOTICE = '(tool request suppressed in Roundtable; no text returned)';
 
 const MAX_TOOL_CALLS_PER_ROUNDTABLE = 10;
 const MAX_TOOL_CALLS_OF_WORKERS = 20;
@@ -58,9 +56,7 @@ export function createDirectChatRoute(
 
     void chat.maybeSaveConversationTurn(req, {
       userMessage: findLastUserContent(request.messages),
-      assistantMessage: turns
-        .flatMap((turn) => (turn.type === 'assistantText' ? [turn.content] : []))
-        .join('\n'),
+      assistantMessage: joinAnswers(turns),
       provider,
       model: configuredModel,
       projectId: request.account.projectId,
@@ -95,6 +91,13 @@ async function readLimits(chat: ChatToolkit, request: ProviderRequest, body: Jso
     maxToolCalls: request.toolMode === 'prefer' ? roundtableLimit : Number.POSITIVE_INFINITY,
     generation: isRecord(body.genOptions) ? body.genOptions : {},
   };
+}
+
+function joinAnswers(turns: ProcessedTurn[]): string {
+  return turns
+    .flatMap((turn) => (turn.type === 'assistantText' ? [turn.content] : []))
+    .filter((text) => text !== NO_TEXT_NOTICE)
+    .join('\n');
 }
 
 function toReply(turns: ProcessedTurn[], provider: CloudProvider, model: string): ProviderChatReply {

@@ -16,7 +16,7 @@ export type StreamTurn = ProviderRequest & {
   ending?: Partial<ChatStreamResult>;
 };
 
-export type StreamedCall = { id?: string; name: string; args: JsonRecord };
+type StreamedCall = { id?: string; name: string; args: JsonRecord };
 
 /** Some tools report a refusal as an ordinary text. */
 const REFUSAL = /^(access denied|mcp error)/i;

@@ -2,7 +2,7 @@ import { Router } from 'express';
 import type { StoredEntry } from '../../../../src/backend/common/memory-entry.js';
 import { isStoreOpen, type MemoryRoutesContext } from '../memory-routes-context.js';
 
-export type MemoryStats = {
+type MemoryStats = {
   totalEntries: number;
   /** Without the links between memories. */
   contentEntries: number;

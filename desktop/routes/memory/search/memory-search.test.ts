@@ -172,6 +172,11 @@ test.each([
   expect(searchedProfiles).toEqual(profiles);
 });
 
+test('a search for fewer than none finds nothing', async () => {
+  const { listIds } = await openSearch();
+  expect(await listIds('q=tide&mode=substring&max=-3')).toEqual([]);
+});
+
 test('a damaged index of documents costs only the documents', async () => {
   const { listIds } = await openSearch({ 'ingested-documents/documents_index.json': '{"documents": [' });
   expect(await listIds('q=&mode=substring')).toEqual(['talk-1', 'chunk', 'talk-2', 'memo']);

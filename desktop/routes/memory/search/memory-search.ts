@@ -27,17 +27,16 @@ export function createMemorySearchRoute(context: SearchContext) {
     '/memory-search',
     failingWith('Memory search not available', async ({ query }, res) => {
       const request = readRequest(query);
-      const { scope, results } = isStoreOpen(memoryManager)
-        ? await search(request)
-        : { scope: 'global', results: [] };
+      const { scope, filters, results } = isStoreOpen(memoryManager)
+        ? { ...(await search(request)), filters: request.filters }
+        : { scope: 'global', filters: {}, results: [] };
       if (query.meta !== '1') {
         res.json(results);
         return;
       }
-      const { filters, mode } = request;
       res.json({
         results: await withNeighborCounts(results),
-        appliedFilters: { scope, filters, mode },
+        appliedFilters: { scope, filters, mode: request.mode },
         resultCount: results.length,
       });
     }),
@@ -132,7 +131,7 @@ function readRequest(query: JsonRecord) {
     filters,
     options: {
       ...filters,
-      max: readNumber(query.max) ?? 10,
+      max: Math.max(0, readNumber(query.max) ?? 10),
       collapse: query.collapse !== '0' && query.raw !== '1',
     },
     profileId: query.includeNotebooks === 'false' ? '' : readText(query.profileId),

@@ -2,7 +2,7 @@ import type { StoredEntry } from '../../../../src/backend/common/memory-entry.js
 import { isRecord } from '../../../../src/shared/records.js';
 
 /** A link between two memories. */
-export type RelatedEdge = { fromId: string; toId: string; reason: unknown };
+type RelatedEdge = { fromId: string; toId: string; reason: unknown };
 
 /** The links of a memory, in store order. */
 export function findEdges(memories: StoredEntry[], id: string): RelatedEdge[] {

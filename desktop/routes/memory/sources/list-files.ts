@@ -7,7 +7,7 @@ import { isMissing } from '../../../utils/files/json-file.js';
 import { resolveWithinRoot } from '../../../utils/paths/path-policy.js';
 import { findSourceFolder, type SourceFolder } from './source-folder.js';
 
-export type MemorySourceFile = FileDetails & {
+type MemorySourceFile = FileDetails & {
   /** For notes from OneNote the path below their folder, with "/" on every system. */
   name: string;
   path: string;

@@ -5,7 +5,7 @@ import type { DebugLog } from '../../../utils/dev-log/developer-log.js';
 import { isMissing } from '../../../utils/files/json-file.js';
 import { isFromPhone } from './source-folder.js';
 
-export type MemorySource = {
+type MemorySource = {
   name: string;
   path: string;
   subfolders: string[];

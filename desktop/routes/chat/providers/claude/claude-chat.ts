@@ -14,16 +14,11 @@ import {
   supportsEffortParam,
 } from '../../../../utils/chat/anthropic-helpers.js';
 import { joinSystemTexts, withoutSystemMessages } from '../../../../utils/chat/chat-messages.js';
+import { NO_TEXT_NOTICE } from '../../../../utils/chat/no-text-notice.js';
 import { convertToolsToAnthropic } from '../../../../utils/chat/tool-converters.js';
 import { redactPIIMessages } from '../../../../utils/redaction/redact-pii.js';
 import type { ChatToolkit } from '../../chat-toolkit.js';
-import {
-  createDirectChatRoute,
-  type DirectRequest,
-  NO_TEXT_NOTICE,
-  readMaxTokens,
-  toTextTurn,
-} from '../direct-chat.js';
+import { createDirectChatRoute, type DirectRequest, readMaxTokens, toTextTurn } from '../direct-chat.js';
 import { runTool } from '../request-tools.js';
 import { joinTextBlocks, toToolResult } from './claude-messages.js';
 

@@ -1,6 +1,6 @@
 import { type JsonRecord, ownValue } from '../../../../../src/shared/records.js';
 
-export type PseudoCall = { name: string; args: JsonRecord };
+type PseudoCall = { name: string; args: JsonRecord };
 
 const NAME = '([A-Za-z0-9_.-]+)';
 

@@ -1,15 +1,10 @@
 import type { ProcessedTurn } from '../../../../../src/shared/chat-reply.js';
 import { cutText } from '../../../../utils/chat/cut-text.js';
+import { NO_TEXT_NOTICE } from '../../../../utils/chat/no-text-notice.js';
 import type { OpenAIMessage } from '../../../../utils/chat/openai-messages.js';
 import { convertToolsToOpenAI } from '../../../../utils/chat/tool-converters.js';
 import type { ChatToolkit } from '../../chat-toolkit.js';
-import {
-  createDirectChatRoute,
-  type DirectRequest,
-  NO_TEXT_NOTICE,
-  readMaxTokens,
-  toTextTurn,
-} from '../direct-chat.js';
+import { createDirectChatRoute, type DirectRequest, readMaxTokens, toTextTurn } from '../direct-chat.js';
 import { PROVIDER_ROUTES } from '../provider-routes.js';
 import { runTool } from '../request-tools.js';
 import {
