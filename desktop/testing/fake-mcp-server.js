@@ -20,6 +20,7 @@ const TOOLS = [
   { name: 'sleep' },
   { name: 'die' },
   { name: 'run_command' },
+  { name: 'web_search' },
 ];
 
 const calls = {

@@ -151,6 +151,19 @@ test('a project is in a category once, and in none that was deleted', async () =
   });
 });
 
+test('a project is not put into a category that goes at the same moment', async () => {
+  const { id } = await create('Going');
+  const project = (await api.post('/projects/create', { projectName: 'Late' })).body;
+  let assignment: Promise<unknown> | undefined;
+  await api.context.projectIndexUtils.updateProjectsIndex(async ({ categories = [], ...index }) => {
+    assignment = api.post(`/projects/${project.id}/categories/${id}`);
+    await new Promise((resolve) => setTimeout(resolve, 50));
+    return { ...index, categories: categories.filter((category) => category.id !== id) };
+  });
+  expect(await assignment).toMatchObject({ status: 404 });
+  expect(await readFile(indexPath, 'utf8')).not.toContain(id);
+});
+
 test.each([
   [{ name: ' ' }, 'name must be a non-empty string'],
   [{ name: 'Changed', contextBlocks: 'x' }, 'contextBlocks must be an array'],

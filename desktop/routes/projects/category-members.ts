@@ -1,6 +1,7 @@
 import { Router } from 'express';
-import type { ProjectEntry, ProjectsIndex } from '../../../src/shared/projects.js';
-import { failWith, Refusal } from '../../utils/storage/refusal.js';
+import type { ProjectsIndex } from '../../../src/shared/projects.js';
+import { requireProject } from '../../utils/projects/require-project.js';
+import { failWith } from '../../utils/storage/refusal.js';
 import { findCategory } from './categories.js';
 import type { ProjectRoutesContext } from './project-routes-context.js';
 
@@ -15,16 +16,19 @@ export function createCategoryMemberRoutes({
     '/projects/:projectId/categories/:categoryId',
     async (req, res) => {
       const { projectId, categoryId } = req.params;
-      const index = await loadProjectsIndex();
-      let project = findProject(index, projectId);
-      findCategory(index.categories, categoryId);
+      const findMember = (index: ProjectsIndex) => {
+        const project = requireProject(index, projectId);
+        findCategory(index.categories, categoryId);
+        return project;
+      };
+      let project = findMember(await loadProjectsIndex());
       if (!project.categories?.includes(categoryId)) {
-        const changed = await updateProjectsIndex((current) => {
-          const { categories = [] } = findProject(current, projectId);
-          findProject(current, projectId).categories = [...new Set([...categories, categoryId])];
+        await updateProjectsIndex((current) => {
+          // Looked up anew: the category may have been deleted meanwhile.
+          project = findMember(current);
+          project.categories = [...new Set([...(project.categories ?? []), categoryId])];
           return current;
         });
-        project = findProject(changed, projectId);
       }
       res.json({ success: true, categories: project.categories });
     },
@@ -36,20 +40,14 @@ export function createCategoryMemberRoutes({
     async (req, res) => {
       const { projectId, categoryId } = req.params;
       const index = await updateProjectsIndex((current) => {
-        const project = findProject(current, projectId);
+        const project = requireProject(current, projectId);
         project.categories = (project.categories ?? []).filter((id) => id !== categoryId);
         return current;
       });
-      res.json({ success: true, categories: findProject(index, projectId).categories });
+      res.json({ success: true, categories: requireProject(index, projectId).categories });
     },
     failWith(() => 'Failed to unassign category'),
   );
 
   return router;
-}
-
-function findProject({ projects }: ProjectsIndex, projectId: string): ProjectEntry {
-  const project = projects.find(({ id }) => id === projectId);
-  if (!project) throw new Refusal(404, 'Project not found');
-  return project;
 }

@@ -84,10 +84,12 @@ test('agents register one project per folder and can correct it', async () => {
     lastUpdated: expect.any(String),
   });
 
-  const loose = await Promise.all([await register({ name: 'One' }), await register({ name: 'Two' })]);
+  const loose = await Promise.all([register({ name: 'One' }), register({ name: 'Two' })]);
   expect(loose[0].projectId).not.toBe(loose[1].projectId);
+  const crew = await Promise.all([1, 2].map(() => register({ name: 'Crew', folder: '/crew' })));
+  expect(crew[0].projectId).toBe(crew[1].projectId);
   const { body: list } = await api.get('/project-list-mcp');
-  expect(list.map(({ name }: { name: string }) => name).sort()).toEqual(['Big boat', 'One', 'Two']);
+  expect(list.map(({ name }: { name: string }) => name).sort()).toEqual(['Big boat', 'Crew', 'One', 'Two']);
   expect(await api.get('/project-info/none')).toEqual({
     status: 404,
     body: { error: 'Project none not found' },

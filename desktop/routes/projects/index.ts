@@ -1,7 +1,6 @@
 import { Router } from 'express';
 import { createCategorySummaries } from '../../utils/projects/category-summaries.js';
 import { createProjectWorkspaces } from '../../utils/projects/project-workspaces.js';
-import { createProviderClients } from '../../utils/providers/provider-clients.js';
 import { createCategoryRoutes } from './categories.js';
 import { createCategoryMemberRoutes } from './category-members.js';
 import { createProjectCreationRoute } from './create-project.js';
@@ -15,12 +14,7 @@ import { createWorkspaceRoutes } from './workspaces.js';
 
 export function createProjectRoutes(context: ProjectRoutesContext) {
   const workspaces = createProjectWorkspaces(context.resolvedPaths);
-  const { settingsManager } = context;
-  const summaries = createCategorySummaries({
-    ...context,
-    providers:
-      context.providers ?? createProviderClients({ getSettings: () => settingsManager.getSettings() }),
-  });
+  const summaries = createCategorySummaries(context);
   return Router().use(
     createProjectEntryRoutes(context),
     createCategoryRoutes(context, summaries),

@@ -1,6 +1,7 @@
 import { Router } from 'express';
 import type { ProjectEntry } from '../../../src/shared/projects.js';
 import { isRecord } from '../../../src/shared/records.js';
+import { requireProject } from '../../utils/projects/require-project.js';
 import { failWith, Refusal } from '../../utils/storage/refusal.js';
 import type { ProjectRoutesContext } from './project-routes-context.js';
 import { requireFreeName } from './require-free-name.js';
@@ -63,13 +64,12 @@ export function createProjectEntryRoutes({ projectIndexUtils, recordChange }: Pr
     projectId: string,
     change: (others: ProjectEntry[]) => Partial<ProjectEntry>,
   ): Promise<ProjectEntry> {
-    const { projects } = await projectIndexUtils.updateProjectsIndex((index) => {
-      const project = index.projects.find(({ id }) => id === projectId);
-      if (!project) throw new Refusal(404, 'Project not found');
+    const changed = await projectIndexUtils.updateProjectsIndex((index) => {
+      const project = requireProject(index, projectId);
       Object.assign(project, change(index.projects.filter((other) => other !== project)));
       return index;
     });
-    return projects.find(({ id }) => id === projectId)!;
+    return requireProject(changed, projectId);
   }
 
   return router;

@@ -6,8 +6,7 @@ export type ProjectRoutesContext = Pick<
   RouteContext,
   'debugLog' | 'memoryManager' | 'resolvedPaths' | 'getProfileDir'
 > &
-  Pick<CategorySummaryServices, 'settingsManager' | 'usageLog' | 'localInference' | 'tryRoutedLocal'> &
-  Partial<Pick<CategorySummaryServices, 'providers'>> & {
+  Omit<CategorySummaryServices, 'projectIndexUtils'> & {
     projectIndexUtils: Pick<
       ProjectIndex,
       | 'loadProjectsIndex'

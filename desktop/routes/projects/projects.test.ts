@@ -123,6 +123,12 @@ test('a deleted project can be recovered by hand', async () => {
   expect(await api.delete(`/projects/${id}`)).toMatchObject({ status: 404 });
 });
 
+test('a project that is deleted twice at once is gone, and the second request learns of it', async () => {
+  const { id } = await createProject('Hasty');
+  const answers = await Promise.all([1, 2].map(() => api.delete(`/projects/${id}`)));
+  expect(answers.map(({ status }) => status).sort()).toEqual([200, 404]);
+});
+
 test('a project without a main graph or a folder can be deleted', async () => {
   const { id } = await createProject('Bare');
   await changeStoredProject(id, { primaryGraphId: undefined, folderName: 'never-created' });
@@ -138,7 +144,8 @@ test('a deletion that fails leaves everything as it was', async () => {
     ...context,
     projectIndexUtils: {
       ...projectIndexUtils,
-      updateProjectsIndex: async () => {
+      updateProjectsIndex: async (change) => {
+        await change(await projectIndexUtils.loadProjectsIndex());
         // Somebody takes the folder's place meanwhile, so that one of the undo steps fails too.
         await mkdir(join(projectsPath, 'lasting'));
         throw new Error('No space left');

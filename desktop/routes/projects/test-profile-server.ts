@@ -6,6 +6,7 @@ import { withWorkspaces } from '../../server/project-index.js';
 import { startTestServer } from '../../server/test-server.js';
 import type { SettingsValues } from '../../settings/settings.js';
 import { createProjectIndex } from '../../utils/projects/project-index.js';
+import { createProviderClients } from '../../utils/providers/provider-clients.js';
 import { createFilesystemRoutes } from '../filesystem/index.js';
 import { createProjectRoutes } from './index.js';
 import type { ProjectRoutesContext } from './project-routes-context.js';
@@ -21,6 +22,7 @@ export async function startProfileServer(services: Partial<ModelServices> = {}) 
   const projectsPath = join(profileDir, 'projects');
   await mkdir(projectsPath);
   process.env.KESTRELBAY_USER_DATA_DIR = profileDir;
+  const getSettings = () => ({}) as SettingsValues;
 
   const context = {
     debugLog: () => {},
@@ -28,7 +30,8 @@ export async function startProfileServer(services: Partial<ModelServices> = {}) 
     resolvedPaths: { projectsPath, memoryPath: basePath, codebasePath: '' },
     getProfileDir: () => join(profileDir, 'profile'),
     projectIndexUtils: withWorkspaces(createProjectIndex()),
-    settingsManager: { getSettings: () => ({}) as SettingsValues },
+    settingsManager: { getSettings },
+    providers: createProviderClients({ getSettings }),
     usageLog: { recordUsage: async () => true },
     ...services,
   };

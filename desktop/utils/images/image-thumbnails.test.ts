@@ -1,4 +1,4 @@
-import { mkdir, mkdtemp, readFile, rm, stat, symlink, utimes, writeFile } from 'node:fs/promises';
+import { mkdir, mkdtemp, readFile, rename, rm, stat, symlink, utimes, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import sharp from 'sharp';
@@ -53,6 +53,14 @@ test('a thumbnail is made once, and anew when the image has changed', async () =
   await utimes(path, new Date(), new Date(Date.now() + 5000));
   await ensureThumbnail(path);
   expect(await sharp(thumbPath).metadata()).toMatchObject({ height: 512 });
+});
+
+test('an older image under the name of a deleted one is shown itself', async () => {
+  const older = await save('older.png', await drawImage(1024, 1024).png().toBuffer());
+  const path = await save('reused.png', await drawImage(1024, 512).png().toBuffer());
+  await ensureThumbnail(path);
+  await rename(older, path);
+  expect(await sharp((await ensureThumbnail(path))!).metadata()).toMatchObject({ height: 512 });
 });
 
 /** Two rows: dark blue above light green, so that swapped colours or rows show. */

@@ -2,9 +2,9 @@ import { readFile, stat } from 'node:fs/promises';
 import { basename, dirname, extname } from 'node:path';
 import { fileQueue } from '../files/work-queue.js';
 import { writeFileAtomic } from '../files/write-atomic.js';
-import { getBoundedImageDimensions, MAX_IMAGE_INPUT_PIXELS } from '../image-guards/image-bounds.js';
+import { getBoundedImageDimensions } from '../image-guards/image-bounds.js';
 import { resolveWithinRoot } from '../paths/path-policy.js';
-import { readBmp } from './read-bmp.js';
+import { openImage } from './open-image.js';
 
 const SUPPORTED_EXTENSIONS: ReadonlySet<string> = new Set(['.png', '.jpg', '.jpeg', '.webp', '.gif', '.bmp']);
 const WIDTH = 512;
@@ -27,7 +27,8 @@ export async function ensureThumbnail(imagePath: string): Promise<string | null>
       const image = await stat(imagePath);
       if (!image.isFile() || image.size > MAX_SOURCE_BYTES) return null;
       const thumbnail = await stat(path).catch(() => null);
-      if (thumbnail && thumbnail.mtimeMs >= image.mtimeMs) return path;
+      // An older image that was given the name of a deleted one tells so by its `ctime` only.
+      if (thumbnail && thumbnail.mtimeMs >= Math.max(image.mtimeMs, image.ctimeMs)) return path;
 
       const jpeg = await drawThumbnail(await readFile(imagePath));
       if (!jpeg) return null;
@@ -43,12 +44,8 @@ export async function ensureThumbnail(imagePath: string): Promise<string | null>
 async function drawThumbnail(file: Buffer): Promise<Buffer | null> {
   // Before anything is decoded: a small file can hold more pixels than the memory.
   if (getBoundedImageDimensions(file).width <= WIDTH) return null;
-  const { default: sharp } = await import('sharp');
-  const image = file.toString('latin1', 0, 2) === 'BM' ? readBmp(file) : null;
-  const pixels = image
-    ? sharp(image.data, { raw: { width: image.width, height: image.height, channels: 3 } })
-    : sharp(file, { limitInputPixels: MAX_IMAGE_INPUT_PIXELS });
-  return pixels
+  const image = await openImage(file);
+  return image
     .autoOrient()
     .resize({ width: WIDTH, withoutEnlargement: true })
     .flatten({ background: 'white' })

@@ -50,7 +50,7 @@ async function startServers(...habits: string[]) {
   };
 }
 
-const ALL = ['tide-table', 'environment', 'sleep', 'die', 'run_command'];
+const ALL = ['tide-table', 'environment', 'sleep', 'die', 'run_command', 'web_search'];
 
 test.each(['polite', 'paging', 'flooding'])('a %s server is listed and called', async (habit) => {
   const { list, call } = await startServers(habit);

@@ -1,9 +1,11 @@
 import type { MemoryManager } from '../../../src/backend/common/memory-manager.js';
 import type { ProjectEntry } from '../../../src/shared/projects.js';
 import { errorMessage } from '../../../src/shared/records.js';
-import { type PathFailure, validatePathId } from '../paths/path-policy.js';
+import { validatePathId } from '../paths/path-policy.js';
+import { requireSafe } from '../storage/refusal.js';
 import type { ProjectIndex } from './project-index.js';
 import type { ProjectWorkspaces } from './project-workspaces.js';
+import { requireProject } from './require-project.js';
 
 type DeletionServices = {
   projectIndexUtils: Pick<ProjectIndex, 'updateProjectsIndex'>;
@@ -12,48 +14,44 @@ type DeletionServices = {
 };
 
 /**
- * Moves the project's folder and main graph aside and takes it off the list, all or nothing. Answers a failure when
- * one of its paths is not safe, and then nothing has changed; rejects when a step failed, with the undo steps that
- * failed too in the message.
+ * Moves the project's folder and main graph aside and takes it off the list, all or nothing. Rejects when a step
+ * failed, with the undo steps that failed too in the message.
  */
 export async function deleteProject(
-  project: ProjectEntry,
+  projectId: string,
   { projectIndexUtils, workspaces, memoryManager }: DeletionServices,
-): Promise<{ ok: true } | PathFailure> {
-  const { primaryGraphId } = project;
-  const graphId = primaryGraphId ? validatePathId(primaryGraphId) : null;
-  if (graphId && !graphId.ok) return graphId;
-  const moved = await workspaces.moveProjectWorkspaceToRecovery(project);
-  if (!moved.ok) return moved;
-
-  let stagedGraph: Awaited<ReturnType<MemoryManager['stageGraphDefinitionDeletion']>> = null;
+): Promise<ProjectEntry> {
+  const undoSteps: { what: string; run: () => Promise<unknown> }[] = [];
+  let deleted!: ProjectEntry;
   try {
-    if (graphId) stagedGraph = await memoryManager.stageGraphDefinitionDeletion(graphId.value);
-    await projectIndexUtils.updateProjectsIndex((index) => ({
-      ...index,
-      projects: index.projects.filter(({ id }) => id !== project.id),
-    }));
-    return { ok: true };
-  } catch (error) {
-    const failures = [
-      errorMessage(error),
-      await undo('graph', async () => {
-        if (stagedGraph) await memoryManager.restoreStagedGraphDefinition(stagedGraph);
-      }),
-      await undo('workspace', async () => {
-        const restored = await workspaces.restoreProjectWorkspaceFromRecovery(project, moved);
-        if (!restored.ok) throw new Error(restored.error.message);
-      }),
-    ];
-    throw new Error(failures.filter(Boolean).join('; '));
-  }
-}
+    // Everything happens within one change: of two deletions at once, the second finds no project any more.
+    await projectIndexUtils.updateProjectsIndex(async (index) => {
+      deleted = requireProject(index, projectId);
+      const { primaryGraphId } = deleted;
+      const graphId = primaryGraphId ? requireSafe(validatePathId(primaryGraphId)).value : null;
 
-/** What went wrong, if anything did: one failed step must not keep the next from running. */
-async function undo(what: string, step: () => Promise<void>): Promise<string | undefined> {
-  try {
-    await step();
+      const moved = requireSafe(await workspaces.moveProjectWorkspaceToRecovery(deleted));
+      undoSteps.unshift({
+        what: 'workspace',
+        run: async () => requireSafe(await workspaces.restoreProjectWorkspaceFromRecovery(deleted, moved)),
+      });
+      const stagedGraph = graphId ? await memoryManager.stageGraphDefinitionDeletion(graphId) : null;
+      if (stagedGraph) {
+        undoSteps.unshift({
+          what: 'graph',
+          run: () => memoryManager.restoreStagedGraphDefinition(stagedGraph),
+        });
+      }
+      return { ...index, projects: index.projects.filter((project) => project !== deleted) };
+    });
+    return deleted;
   } catch (error) {
-    return `${what} rollback failed: ${errorMessage(error)}`;
+    if (undoSteps.length === 0) throw error;
+    const failures = [errorMessage(error)];
+    for (const { what, run } of undoSteps) {
+      // One failed step must not keep the next from running.
+      await run().catch((failure) => failures.push(`${what} rollback failed: ${errorMessage(failure)}`));
+    }
+    throw new Error(failures.join('; '));
   }
 }

@@ -60,6 +60,12 @@ test('projects of early versions get folder names of their own, which stay', asy
   expect(await index.getProjectFolderName('c')).toBe('notes-3');
 });
 
+test('a project that lost its name outlives the changes of others', async () => {
+  const index = await openIndex({ projects: [{ id: 'a', folderName: 'boat' }] });
+  await index.updateProjectsIndex((current) => current);
+  expect(await index.getProjectById('a')).toEqual({ id: 'a', name: 'boat', folderName: 'boat' });
+});
+
 test.each(['{"projects": [{"id": "a", "na', '[]'])(
   'a damaged index (%s) reads as empty and is kept when a new one replaces it',
   async (damaged) => {
@@ -77,7 +83,7 @@ test('an index that cannot be read is neither empty nor replaced', async () => {
   await mkdir(index.path);
   await expect(index.loadProjectsIndex()).rejects.toThrow('EISDIR');
   await expect(index.saveProjectsIndex({ projects: [] })).rejects.toThrow('EISDIR');
-  expect(await index.getProjectById('a')).toBeNull();
+  await expect(index.getProjectById('a')).rejects.toThrow('EISDIR');
 });
 
 test('changes that overlap all arrive', async () => {

@@ -44,9 +44,8 @@ export function createProjectIndex({ indexDir = activeProfileDir() }: { indexDir
     await file.update(() => index);
   }
 
-  /** Also null when the index cannot be read. */
   async function getProjectById(id: string): Promise<ProjectEntry | null> {
-    const { projects } = await loadProjectsIndex().catch(() => ({ projects: [] }));
+    const { projects } = await loadProjectsIndex();
     return projects.find((project) => project.id === id) ?? null;
   }
 
@@ -74,12 +73,17 @@ function activeProfileDir(): string {
 
 function parseProjectsIndex(value: unknown): ProjectsIndex {
   if (!isRecord(value) || !Array.isArray(value.projects)) throw new Error('Not a project index');
-  return { ...value, projects: value.projects.filter(isProjectEntry) };
+  return { ...value, projects: value.projects.filter(hasId).map(withName) };
 }
 
-/** Without these two a project can be neither opened nor found, and everything else may be missing. */
-function isProjectEntry(value: unknown): value is ProjectEntry {
-  return isRecord(value) && typeof value.id === 'string' && typeof value.name === 'string';
+/** Without an id a project cannot be opened; everything else may be missing. */
+function hasId(value: unknown): value is ProjectEntry {
+  return isRecord(value) && typeof value.id === 'string';
+}
+
+function withName(project: ProjectEntry): ProjectEntry {
+  const { id, name, folderName } = project;
+  return typeof name === 'string' ? project : { ...project, name: folderName || id };
 }
 
 function withFolderNames(index: ProjectsIndex): ProjectsIndex {

@@ -1,12 +1,20 @@
 import { randomUUID } from 'node:crypto';
 import type { MemoryManager } from '../../../src/backend/common/memory-manager.js';
+import { createWorkQueue } from '../files/work-queue.js';
 
 type MemoryStore = Pick<MemoryManager, 'getActiveProjects' | 'upsertProject' | 'addMemory' | 'getMemories'>;
 type Registration = { name?: string; folder?: string; description?: string };
 
 /** Projects that outside agents register, one per folder. They are memories and no part of the project index. */
 export function createRegisteredProjects(memoryManager: MemoryStore) {
-  async function register({ name, folder, description }: Registration) {
+  const registrations = createWorkQueue();
+
+  /** One at a time: two agents that begin in one folder would otherwise make two projects of it. */
+  function register(registration: Registration) {
+    return registrations.run('projects', () => addOrChange(registration));
+  }
+
+  async function addOrChange({ name, folder, description }: Registration) {
     const projects = await memoryManager.getActiveProjects();
     const known = folder ? projects.find((project) => project.folder === folder) : undefined;
     if (!known) {

@@ -78,4 +78,6 @@ test('in one conversation a model recalls, writes and reads a file, and asks a s
   const offered = (provider.requests[0]!.body.tools as { name: string }[]).map(({ name }) => name);
   expect(offered).toEqual(expect.arrayContaining([...calls.map(({ tool }) => tool), 'web-search']));
   expect(offered).not.toContain('run_command');
+  // It would be mistaken for the built-in search.
+  expect(offered).not.toContain('web_search');
 });

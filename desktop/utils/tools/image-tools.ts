@@ -1,8 +1,9 @@
 import { readFile } from 'node:fs/promises';
 import { basename, extname } from 'node:path';
 import type { JsonRecord } from '../../../src/shared/records.js';
-import { getBoundedImageDimensions, MAX_IMAGE_INPUT_PIXELS } from '../image-guards/image-bounds.js';
+import { getBoundedImageDimensions } from '../image-guards/image-bounds.js';
 import { validateSvg } from '../image-guards/validate-svg.js';
+import { openImage } from '../images/open-image.js';
 import { writeStorageFile } from '../storage/change-file.js';
 import { requireSafe } from '../storage/refusal.js';
 import { createStoragePathResolver } from '../storage/storage-paths.js';
@@ -19,9 +20,12 @@ const MEDIA_TYPES: Record<string, string> = {
   '.bmp': 'image/bmp',
 };
 
-/** Providers refuse images of more than 5 MB, counted as letters, and models see no more than this width. */
+/** A provider refuses the whole conversation over an image that is of another type than named, or larger than this. */
+const SHOWN_FORMATS: readonly unknown[] = ['png', 'jpeg', 'gif', 'webp'];
 const MAX_SHOWN_BYTES = 3_500_000;
-const MAX_SHOWN_WIDTH = 1568;
+const MAX_SHOWN_SIDE = 8000;
+/** Models see no more. */
+const SHRUNK_SIDE = 1568;
 
 export const imageTools: BuiltInTool[] = [
   {
@@ -59,8 +63,7 @@ async function showImage(args: JsonRecord, call: ToolCall) {
   const { path } = requireSafe(await resolveStoragePath(projectId, imagePath));
   const bytes = await orMissing(imagePath, readFile(path));
   if (bytes.length === 0) throw new Error('The image file is empty');
-  // A provider refuses the whole conversation over something that only bears the name of an image.
-  getBoundedImageDimensions(bytes);
+  const source = { type: 'base64', ...(await prepareForModel(bytes)) };
 
   const mimeType = MEDIA_TYPES[extname(path).toLowerCase()] ?? 'image/png';
   const sizeMB = Number((bytes.length / 1024 / 1024).toFixed(2));
@@ -75,21 +78,25 @@ async function showImage(args: JsonRecord, call: ToolCall) {
     previewUrl: `/api/fs/raw?${address}`,
   };
   // Hidden, so that no record or event that is made of the result carries the picture along.
-  const shown =
-    bytes.length > MAX_SHOWN_BYTES
-      ? { media_type: 'image/jpeg', data: (await shrinkImage(bytes)).toString('base64') }
-      : { media_type: mimeType, data: bytes.toString('base64') };
-  const source = { type: 'base64', ...shown };
   return Object.defineProperty(result, '_imageForClaude', { value: { type: 'image', source } });
 }
 
-async function shrinkImage(bytes: Buffer): Promise<Buffer> {
-  const { default: sharp } = await import('sharp');
-  return sharp(bytes, { limitInputPixels: MAX_IMAGE_INPUT_PIXELS })
-    .rotate()
-    .resize({ width: MAX_SHOWN_WIDTH, height: MAX_SHOWN_WIDTH, fit: 'inside', withoutEnlargement: true })
+/** The image as it is or, where no provider would take it, as a smaller JPEG. Throws for what is no image. */
+async function prepareForModel(bytes: Buffer): Promise<{ media_type: string; data: string }> {
+  const { width, height } = getBoundedImageDimensions(bytes);
+  const image = await openImage(bytes);
+  const { format } = await image.metadata();
+  const isTaken =
+    SHOWN_FORMATS.includes(format) &&
+    bytes.length <= MAX_SHOWN_BYTES &&
+    Math.max(width, height) <= MAX_SHOWN_SIDE;
+  if (isTaken) return { media_type: `image/${format}`, data: bytes.toString('base64') };
+  const jpeg = await image
+    .autoOrient()
+    .resize({ width: SHRUNK_SIDE, height: SHRUNK_SIDE, fit: 'inside', withoutEnlargement: true })
     .jpeg()
     .toBuffer();
+  return { media_type: 'image/jpeg', data: jpeg.toString('base64') };
 }
 
 async function showSvg(args: JsonRecord, call: ToolCall) {

@@ -100,8 +100,13 @@ async function approveKeystone(args: JsonRecord, { getKeystoneBaseDir }: ToolCal
     }
     proposal.category = readText(args, 'category')?.toLowerCase() ?? proposal.category;
     if (!keystones.moveToApproved(index, proposal)) throw new Error(`The keystone ${id} cannot be approved`);
-    if (proposal.supersedes) keystones.supersedeKeystone(index, { oldId: proposal.supersedes, newId: id });
-    return proposal;
+    // The same words may have been approved before; the proposal itself is gone then.
+    const approved = index.approved!.find(({ hash }) => hash === proposal.hash)!;
+    if (approved.status === 'superseded') throw new Error('A later keystone has replaced this one');
+    if (proposal.supersedes) {
+      keystones.supersedeKeystone(index, { oldId: proposal.supersedes, newId: approved.id });
+    }
+    return approved;
   });
   return { success: true, keystone };
 }

@@ -3,7 +3,7 @@ import type { RouteContext } from '../../server/route-context.js';
 import type { ToolDefinition } from '../chat/tool-converters.js';
 import { createMcpClient } from '../mcp-client/mcp-client.js';
 import { getMcpServerEnvPath } from '../mcp-servers/server-env.js';
-import { BUILT_IN_TOOLS } from './built-in-tools.js';
+import { BUILT_IN_TOOLS, findBuiltInTool } from './built-in-tools.js';
 import { filterContextualTools } from './contextual-tools.js';
 
 type CatalogueServices = Pick<RouteContext, 'userMcpServers' | 'KESTRELBAY_ROOT'>;
@@ -18,9 +18,10 @@ export function createToolCatalogue({ userMcpServers, KESTRELBAY_ROOT }: Catalog
 
   /** Each name once. No server of the user takes the place of a built-in tool, or brings back a reserved one. */
   async function getAllAvailableTools(debugLog: RouteContext['debugLog']): Promise<ToolDefinition[]> {
-    const tools = new Map<string, ToolDefinition>();
-    for (const tool of [...getBuiltInTools(), ...(await listMcpTools(debugLog))]) {
-      if (!tools.has(tool.name)) tools.set(tool.name, tool);
+    const tools = new Map(getBuiltInTools().map((tool) => [tool.name, tool]));
+    for (const tool of await listMcpTools(debugLog)) {
+      // Also the other names of a built-in tool are taken: a call would reach that one.
+      if (!tools.has(tool.name) && !findBuiltInTool(tool.name)) tools.set(tool.name, tool);
     }
     return filterV1Tools([...tools.values()]);
   }

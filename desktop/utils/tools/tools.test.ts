@@ -4,6 +4,8 @@ import sharp from 'sharp';
 import { expect, test, vi } from 'vitest';
 import type { ProjectsIndex } from '../../../src/shared/projects.js';
 import type { SafeFetchResult } from '../http/safe-fetch.js';
+import { buildTestBmp } from '../images/build-test-bmp.js';
+import { updateIndex, upsertPending } from '../keystones/keystone-index.js';
 import { BUILT_IN_TOOLS } from './built-in-tools.js';
 import { filterContextualTools } from './contextual-tools.js';
 import { openTools } from './test-tools.js';
@@ -73,6 +75,26 @@ test('a keystone counts once it is approved, in the words that were agreed on', 
     { id: keystone.id, content: 'Likes green tea', confidence: 1 },
   ]);
   expect(await call('keystone-approve', { id: keystone.id })).toMatchObject({ error: expect.any(String) });
+});
+
+test('a keystone is replaced by what was approved in its place, and by nothing else', async () => {
+  const { call, profileDir } = await openTools();
+  const approve = async (id: string, content?: string) => call('keystone-approve', { id, content });
+  const list = async () =>
+    (await call('keystone-list')).keystones.map(({ content }: { content: string }) => content);
+  const propose = (content: string, supersedes?: string) =>
+    updateIndex(join(profileDir, 'memories'), (index) => upsertPending(index, { content, supersedes })!.id);
+
+  const tea = await propose('Likes tea');
+  await approve(tea);
+  await approve(await propose('Likes mate', tea), 'Likes tea');
+  expect(await list()).toEqual(['Likes tea']);
+  const coffee = await propose('Likes coffee', tea);
+  await approve(coffee);
+  expect(await list()).toEqual(['Likes coffee']);
+  const juice = await propose('Likes juice', coffee);
+  expect(await approve(juice, 'Likes tea')).toEqual({ error: 'A later keystone has replaced this one' });
+  expect(await list()).toEqual(['Likes coffee']);
 });
 
 const CATEGORY = { id: 'sea', name: 'Sea', color: null, createdAt: '', contextSummary: 'Salt water' };
@@ -154,6 +176,20 @@ test('a picture goes to the model beside the result, never in it', async () => {
   const { source } = (await call('fetch-notebook-image', { imagePath: 'big.png' }))._imageForClaude;
   expect(source.media_type).toBe('image/jpeg');
   expect(source.data.length).toBeLessThan(5_000_000);
+
+  // What the name says counts for nothing with a provider.
+  const jpeg = await sharp(await draw(40))
+    .jpeg()
+    .toBuffer();
+  await writeFile(join(profileDir, 'files', 'renamed.png'), jpeg);
+  await writeFile(
+    join(profileDir, 'files', 'a.bmp'),
+    buildTestBmp({ width: 9, height: 9, bitsPerPixel: 24 }),
+  );
+  for (const imagePath of ['renamed.png', 'a.bmp']) {
+    const shown = await call('fetch-notebook-image', { imagePath });
+    expect(shown._imageForClaude.source.media_type).toBe('image/jpeg');
+  }
   for (const imagePath of ['notes.png', 'empty.png', 'none.png', '../projects_index.json']) {
     expect(await call('fetch-notebook-image', { imagePath })).toEqual({ error: expect.any(String) });
   }

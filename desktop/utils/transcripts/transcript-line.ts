@@ -19,8 +19,6 @@ export type Message = {
 };
 
 /** One line of a transcript: a memory of one message, as the memory store reads it. */
-export type TranscriptLine = ReturnType<typeof createTranscriptLine>;
-
 export function createTranscriptLine(message: Message, { graphId, projectId, title }: Conversation) {
   const { speaker, text, model, entryType = 'chat', extraTags = [] } = message;
   return {

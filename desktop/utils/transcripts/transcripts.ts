@@ -51,7 +51,8 @@ export function createTranscripts({ memoryPath, memoryManager, projectIndexUtils
   }
 
   async function open({ graphId, projectId }: TranscriptPlace) {
-    const project = projectId ? await projectIndexUtils.getProjectById(projectId) : null;
+    // A project that cannot be looked up counts as none: the messages matter more than the name of their file.
+    const project = projectId ? await projectIndexUtils.getProjectById(projectId).catch(() => null) : null;
     const fileTitle =
       project?.name || project?.folderName || project?.primaryGraphId || graphId || `proj_${Date.now()}`;
     const filePath = getMemoryFilePath(undefined, new Date(), 'chat', [], undefined, memoryPath, {

@@ -2,6 +2,7 @@ import { existsSync } from 'node:fs';
 import { copyFile, mkdir, rename, stat } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import type { JsonRecord } from '../../../../src/shared/records.js';
+import { fileQueue } from '../../files/work-queue.js';
 import { type PathProof, revalidateWithinRoot } from '../../paths/path-policy.js';
 import { deleteStorageFile, writeStorageFile } from '../../storage/change-file.js';
 import { ensureFolder } from '../../storage/ensure-folder.js';
@@ -175,9 +176,12 @@ async function transfer(
   const source = locate(from);
   const destination = locate(to);
   if (!existsSync(source.path)) throw new Error(`File not found: ${from}`);
-  if (existsSync(destination.path)) throw new Error(`${to} exists already`);
-  await mkdir(dirname(pathNow(destination)), { recursive: true });
-  await carry(pathNow(source), pathNow(destination));
+  // Whoever else writes there waits, since a move replaces what it finds.
+  await fileQueue.run(destination.path, async () => {
+    if (existsSync(destination.path)) throw new Error(`${to} exists already`);
+    await mkdir(dirname(pathNow(destination)), { recursive: true });
+    await carry(pathNow(source), pathNow(destination));
+  });
   return { success: true, sourcePath: from, destinationPath: to };
 }
 

@@ -51,6 +51,15 @@ test('changes that start together all count', async () => {
   expect(content.trim().split('\n').sort()).toEqual(lines);
 });
 
+test('of two files that are moved to one place at once, both remain', async () => {
+  const { call, workspace } = await openTools({ 'projects/atlas/a.txt': 'a', 'projects/atlas/b.txt': 'b' });
+  const answers = await Promise.all(
+    ['a.txt', 'b.txt'].map((sourcePath) => call('move_file', { sourcePath, destinationPath: 'c/d.txt' })),
+  );
+  expect(answers.filter(({ error }) => error === 'c/d.txt exists already')).toHaveLength(1);
+  expect(await readdir(workspace)).toHaveLength(2);
+});
+
 test('no path leads out of the project, and nothing is lost on the way', async () => {
   const { call, profileDir, workspace } = await openTools({
     'projects/atlas/a.txt': 'a',
@@ -109,6 +118,20 @@ test('long files come in parts that never cut a character', async () => {
     content: '€',
     nextOffset: null,
   });
+});
+
+test('a file in an older encoding is read to its end, and never damaged by an edit', async () => {
+  const { call, workspace } = await openTools({ 'projects/atlas/a.txt': '' });
+  const file = Buffer.from('Grüße aus Köln, schöne Tage', 'latin1');
+  await writeFile(join(workspace, 'old.txt'), file);
+  const { content, nextOffset } = await call('fs-read-chunk', { path: 'old.txt', offset: 0, maxBytes: 14 });
+  expect(content + (await call('fs-read-chunk', { path: 'old.txt', offset: nextOffset })).content).toBe(
+    file.toString('utf8'),
+  );
+  expect(await call('find_and_replace', { filePath: 'old.txt', find: 'aus', replace: 'von' })).toEqual({
+    error: expect.stringContaining('not in UTF-8'),
+  });
+  expect(await readFile(join(workspace, 'old.txt'))).toEqual(file);
 });
 
 test('data files are read as data', async () => {

@@ -1,5 +1,5 @@
+import { isUtf8 } from 'node:buffer';
 import { open, readFile, stat } from 'node:fs/promises';
-import { StringDecoder } from 'node:string_decoder';
 import { fileQueue } from '../../files/work-queue.js';
 import { writeFileAtomic } from '../../files/write-atomic.js';
 import { type PathProof, revalidateWithinRoot } from '../../paths/path-policy.js';
@@ -15,35 +15,48 @@ export async function readFilePart({ path }: PathProof, maxBytes: number, offset
   const file = await open(path);
   try {
     const { size } = await file.stat();
-    const buffer = Buffer.alloc(Math.max(0, Math.min(maxBytes, size - offset)));
+    // One byte more tells whether the end would cut through a character.
+    const buffer = Buffer.alloc(Math.max(0, Math.min(maxBytes + 1, size - offset)));
     await file.read(buffer, 0, buffer.length, offset);
     requireTextFile(buffer);
-    const content = new StringDecoder('utf8').write(buffer);
-    const bytes = Buffer.byteLength(content);
-    return { content, bytes, size, truncated: offset + bytes < size };
+    let bytes = Math.min(maxBytes, buffer.length);
+    while (bytes > 0 && isInsideCharacter(buffer[bytes])) bytes -= 1;
+    return { content: buffer.toString('utf8', 0, bytes), bytes, size, truncated: offset + bytes < size };
   } finally {
     await file.close();
   }
 }
 
-export async function readWholeText({ path }: Pick<PathProof, 'path'>): Promise<string> {
-  const { size } = await stat(path);
-  if (size > MAX_WHOLE_FILE_BYTES)
-    throw new Error('The file is too large; read it in parts with fs-read-chunk');
-  const bytes = await readFile(path);
-  requireTextFile(bytes);
-  return bytes.toString('utf8');
+export async function readWholeText({ path }: PathProof): Promise<string> {
+  return (await readWholeFile(path)).toString('utf8');
 }
 
 /** Writes what `change` makes of the text, with no other change in between. Answers the new size in bytes. */
 export function changeTextFile(proof: PathProof, change: (text: string) => string): Promise<number> {
   return fileQueue.run(proof.path, async () => {
     const { path } = requireSafe(revalidateWithinRoot(proof));
-    const changed = change(await readWholeText({ path }));
+    const bytes = await readWholeFile(path);
+    // Older programs write other encodings, whose letters would not survive the way there and back.
+    if (!isUtf8(bytes)) throw new Error('The file is not in UTF-8, so an edit would damage it');
+    const changed = change(bytes.toString('utf8'));
     const { mode } = await stat(path);
     await writeFileAtomic(path, changed, { mode: mode & 0o777 });
     return Buffer.byteLength(changed);
   });
+}
+
+async function readWholeFile(path: string): Promise<Buffer> {
+  const { size } = await stat(path);
+  if (size > MAX_WHOLE_FILE_BYTES)
+    throw new Error('The file is too large; read it in parts with fs-read-chunk');
+  const bytes = await readFile(path);
+  requireTextFile(bytes);
+  return bytes;
+}
+
+/** In UTF-8 all bytes of a character but its first begin with the bits 10. */
+function isInsideCharacter(byte = 0): boolean {
+  return (byte & 0xc0) === 0x80;
 }
 
 function requireTextFile(bytes: Buffer): void {
