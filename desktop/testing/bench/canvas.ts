@@ -12,17 +12,17 @@ export async function measureCanvas(): Promise<Measure[]> {
   const browser = await chromium.launch({ executablePath: findBrowser() ?? undefined });
   try {
     const page = await browser.newPage({ viewport: { width: 1400, height: 900 } });
-    const open = () => showCanvas(page, { graphs: { trip: createConversation() } });
+    const options = { graphs: { trip: createConversation() } };
     // The first time, the browser also compiles the code.
-    await open();
-    await page.locator('.react-flow__node').first().waitFor();
-    await open();
-    await page.waitForFunction(() => document.querySelector('.react-flow__edge'));
-    const openMs = await page.evaluate(() => performance.now());
+    await showCanvas(page, options);
+    await showCanvas(page, options);
+    await page.locator('.react-flow__edge').first().waitFor({ state: 'attached' });
+    const openMs = await page.evaluate<number>('performance.now()');
+    await page.waitForTimeout(3000);
     return [
       { name: `opening a graph of ${NODES} nodes`, value: openMs, unit: 'ms', target: 1000 },
       {
-        name: 'slowest twentieth of frames while panning',
+        name: 'frame while panning it (95 of 100)',
         value: await measurePanning(page),
         unit: 'ms',
         target: 34,
@@ -35,22 +35,23 @@ export async function measureCanvas(): Promise<Measure[]> {
 
 /** The time that 95 of 100 frames keep while the user drags the view to and fro. */
 async function measurePanning(page: Page): Promise<number> {
-  await page.evaluate(() => {
-    const frames: number[] = [];
-    Object.assign(window, { frames });
+  await page.evaluate(`{
+    window.frames = [];
     let last = performance.now();
     requestAnimationFrame(function note(now) {
-      frames.push(now - last);
+      window.frames.push(now - last);
       last = now;
       requestAnimationFrame(note);
     });
-  });
-  await page.mouse.move(700, 850);
+  }`);
+  // Between two rows of nodes.
+  await page.mouse.move(700, 376);
   await page.mouse.down();
-  for (let step = 0; step < 120; step++)
-    await page.mouse.move(700 - 600 * Math.sin(step / 10), 850 - step * 4);
+  for (let step = 0; step < 120; step++) {
+    await page.mouse.move(700 - 600 * Math.sin(step / 10), 376 - step * 4);
+  }
   await page.mouse.up();
-  const frames = await page.evaluate(() => (window as unknown as { frames: number[] }).frames);
+  const frames = await page.evaluate<number[]>('window.frames');
   return frames.sort((a, b) => a - b)[Math.floor(frames.length * 0.95)]!;
 }
 

@@ -57,7 +57,7 @@ function copyForRetry({ id, type, position, style, data }: CanvasNode): CanvasNo
     type,
     position: { x: position.x, y: position.y + 300 },
     data: {
-      label: data.label ?? 'Retry...',
+      label: data.label || 'Retry...',
       userMessage: data.userMessage,
       interactionState: 'processing',
       threadId: data.threadId,

@@ -1,8 +1,8 @@
 import type { CanvasNode, SavedGraph } from '../../../../shared/graph/graph-records.js';
 import { errorMessage } from '../../../../shared/records.js';
 import type { ShowToast } from '../../app/use-toasts.js';
-import { startAutoForward } from '../actions/auto-forward.js';
 import { createChatActions } from '../actions/create-chat-actions.js';
+import { startAutoForward } from '../forwarding/auto-forward.js';
 import { readCopy } from '../graph/graph-cache.js';
 import { unsavedGraph } from '../graph/graph-saves.js';
 import { loadGraph } from '../graph/graph-store.js';

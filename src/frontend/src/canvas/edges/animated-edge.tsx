@@ -1,6 +1,7 @@
 import { type Edge, type EdgeProps, getBezierPath } from '@xyflow/react';
 import { type CSSProperties, useLayoutEffect, useRef, useState } from 'react';
 import type { EdgeData } from '../../../../shared/graph/graph-records.js';
+import { classNames } from '../../lib/class-names.js';
 import { EDGE_REVEAL_TIMING, hideEdgeTarget, isEdgeRevealOn, queueEdgeReveal } from './edge-reveal.js';
 
 const NEUTRAL_GREYS = ['#64748b', '#6c757d'];
@@ -8,7 +9,14 @@ const NEUTRAL_GREYS = ['#64748b', '#6c757d'];
 type Phase = 'queued' | 'drawing' | 'done';
 
 /** Draws every edge of the canvas. */
-export function AnimatedEdge({ target, data, style, markerEnd, ...ends }: EdgeProps<Edge<EdgeData>>) {
+export function AnimatedEdge({
+  target,
+  data,
+  style,
+  markerEnd,
+  selected = false,
+  ...ends
+}: EdgeProps<Edge<EdgeData>>) {
   // Decided once: an edge that was there when the graph opened never starts to play later.
   const [isAnimated] = useState(() => isEdgeRevealOn() && !data?.noAnimate && !data?.contextAware);
   const [phase, setPhase] = useState<Phase>(isAnimated ? 'queued' : 'done');
@@ -51,7 +59,11 @@ export function AnimatedEdge({ target, data, style, markerEnd, ...ends }: EdgePr
         d={path}
         fill="none"
         strokeLinecap="round"
-        className={isForward && phase === 'done' ? 'edge-forward-glow' : undefined}
+        className={classNames(
+          'in-focus-visible:stroke-ink! in-focus-visible:opacity-70!',
+          selected && 'stroke-ink! opacity-70!',
+          isForward && phase === 'done' && 'edge-forward-glow',
+        )}
         style={{
           stroke,
           strokeWidth: EDGE_REVEAL_TIMING.glowWidth,

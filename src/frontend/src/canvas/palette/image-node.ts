@@ -21,7 +21,7 @@ export function createImageNode(position: Point, image: StoredImage): CanvasNode
     id: randomId(6),
     type: 'imageContext',
     position,
-    style: { width: 320 },
+    width: 320,
     data: {
       label: fileName,
       fileName,

@@ -5,21 +5,26 @@ import { useController } from '../controller/canvas-context.js';
 import { AnimatedEdge } from '../edges/animated-edge.js';
 import { FlowConnectionLine } from '../edges/flow-connection-line.js';
 import { NODE_TYPES } from '../nodes/node-types.js';
+import { BranchManager } from '../runs/branches/branch-manager.js';
 import { CanvasControls } from './canvas-controls.js';
 import { connectNodes } from './connect-nodes.js';
+import { markConnecting } from './connecting.js';
 import { EdgeMenu, type EdgeMenuRequest } from './edge-menu.js';
 import { chooseStartViewport, FIT_PADDING, ZOOM_RANGE } from './start-viewport.js';
 import { useGradualDrawing } from './use-gradual-drawing.js';
 import { useShownGraph } from './use-shown-graph.js';
 import { applyEdgeChanges, applyNodeChanges, keepViewport } from './widget-changes.js';
+import './surface.css';
 
 const EDGE_TYPES = { default: AnimatedEdge };
 const FIT_VIEW = { padding: FIT_PADDING };
 const NO_ATTRIBUTION = { hideAttribution: true };
 
-/** Unlisted node types are in order: the registry's default draws them. */
+/** Unlisted types of nodes and edges are in order: the registries' defaults draw them. */
+const UNLISTED_TYPE_CODES = ['003', '011'];
+
 function warn(code: string, message: string): void {
-  if (code !== '003') console.warn(`[NodeCanvas] ${message}`);
+  if (!UNLISTED_TYPE_CODES.includes(code)) console.warn(`[NodeCanvas] ${message}`);
 }
 
 /** The graph itself, in the widget that draws, moves and connects its nodes. */
@@ -28,6 +33,7 @@ export function CanvasSurface({ element }: { element: HTMLElement }) {
   const { canvas, store } = controller;
   const { nodes, edges } = useShownGraph();
   const [edgeMenu, setEdgeMenu] = useState<EdgeMenuRequest | null>(null);
+  const [managedNodeId, setManagedNodeId] = useState<string | null>(null);
   const [startViewport] = useState(() => chooseStartViewport(store.getState(), element));
   useGradualDrawing(element, startViewport);
   const handlers = useMemo(
@@ -36,8 +42,9 @@ export function CanvasSurface({ element }: { element: HTMLElement }) {
       onEdgesChange: applyEdgeChanges(controller),
       onMoveEnd: keepViewport(controller),
       onConnect: connectNodes(canvas),
+      ...markConnecting(element),
     }),
-    [controller, canvas],
+    [controller, canvas, element],
   );
 
   return (
@@ -66,7 +73,10 @@ export function CanvasSurface({ element }: { element: HTMLElement }) {
         <MiniMap pannable zoomable />
         <CanvasControls />
       </ReactFlow>
-      {edgeMenu && <EdgeMenu {...edgeMenu} onClose={() => setEdgeMenu(null)} />}
+      {edgeMenu && (
+        <EdgeMenu {...edgeMenu} onManageBranches={setManagedNodeId} onClose={() => setEdgeMenu(null)} />
+      )}
+      {managedNodeId && <BranchManager sourceNodeId={managedNodeId} onClose={() => setManagedNodeId(null)} />}
     </>
   );
 }

@@ -6,24 +6,37 @@ const ALL_TRACKS = { identity: true, projects: true, workingMemory: true, tools:
 
 /** Joins two nodes by hand. The second connection that leaves a node becomes a branch. */
 export function connectNodes(canvas: CanvasOps) {
-  return ({ source, target, sourceHandle, targetHandle }: Connection): void => {
-    const edges = canvas.getEdges();
-    if (edges.some((edge) => edge.source === source && edge.target === target)) {
-      canvas.showToast('Connection already exists', 2000);
+  return (connection: Connection): void => {
+    if (!connection.source || !connection.target) {
+      console.warn('[NodeCanvas] Invalid connection object:', connection);
       return;
     }
-    const edge: CanvasEdge = {
-      id: `edge-${source}-${target}-${Date.now()}`,
-      source,
-      target,
-      sourceHandle: sourceHandle ?? null,
-      targetHandle: targetHandle ?? null,
-      type: 'default',
-      data: { noAnimate: true },
-    };
-    const isBranch = edges.some((other) => other.source === source);
-    canvas.setEdges((edges) => addEdge(isBranch ? asBranch(edge) : edge, edges));
+    try {
+      connect(canvas, connection);
+    } catch (error) {
+      console.error('[NodeCanvas] Error creating connection:', error);
+      canvas.showToast('Error creating connection', 3000);
+    }
   };
+}
+
+function connect(canvas: CanvasOps, { source, target, sourceHandle, targetHandle }: Connection): void {
+  const edges = canvas.getEdges();
+  if (edges.some((edge) => edge.source === source && edge.target === target)) {
+    canvas.showToast('Connection already exists', 2000);
+    return;
+  }
+  const edge: CanvasEdge = {
+    id: `edge-${source}-${target}-${Date.now()}`,
+    source,
+    target,
+    sourceHandle: sourceHandle ?? null,
+    targetHandle: targetHandle ?? null,
+    type: 'default',
+    data: { noAnimate: true },
+  };
+  const isBranch = edges.some((other) => other.source === source);
+  canvas.setEdges((edges) => addEdge(isBranch ? asBranch(edge) : edge, edges));
 }
 
 function asBranch(edge: CanvasEdge): CanvasEdge {

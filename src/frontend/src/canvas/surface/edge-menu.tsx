@@ -3,7 +3,12 @@ import { useCanvas, useCanvasState } from '../controller/canvas-context.js';
 
 export type EdgeMenuRequest = { edgeId: string; x: number; y: number };
 
-export function EdgeMenu({ edgeId, x, y, onClose }: EdgeMenuRequest & { onClose: () => void }) {
+type EdgeMenuProps = EdgeMenuRequest & {
+  onManageBranches: (sourceNodeId: string) => void;
+  onClose: () => void;
+};
+
+export function EdgeMenu({ edgeId, x, y, onManageBranches, onClose }: EdgeMenuProps) {
   const canvas = useCanvas();
   const edge = useCanvasState(({ edges }) => edges.find(({ id }) => id === edgeId));
   if (!edge) return null;
@@ -24,6 +29,9 @@ export function EdgeMenu({ edgeId, x, y, onClose }: EdgeMenuRequest & { onClose:
               ),
             ),
         },
+        ...(edge.isBranch
+          ? [{ label: 'Manage Branches', onSelect: () => onManageBranches(edge.source) }]
+          : []),
         'separator',
         {
           label: 'Delete Edge',

@@ -4,8 +4,8 @@ import type { CanvasState } from '../controller/canvas-state.js';
 import { boxOf, surround } from './near-view.js';
 
 export const ZOOM_RANGE = { minZoom: 0.03, maxZoom: 4 };
-/** The top bar lies over the upper edge. */
-export const FIT_PADDING = { top: '100px', x: '40px', bottom: '40px' } as const;
+/** The top bar and, in their first places, the bars of models and nodes lie over the upper part. */
+export const FIT_PADDING = { top: '184px', x: '40px', bottom: '40px' } as const;
 
 /** Where the view begins; nothing when the widget itself can fit the whole graph, having all its nodes. */
 export function chooseStartViewport(state: CanvasState, element: HTMLElement): GraphViewport | undefined {

@@ -23,9 +23,10 @@ export function applyEdgeChanges({ store, noteChange }: GraphController) {
 
 export function keepViewport({ store, noteChange }: GraphController): OnMoveEnd {
   return (event, viewport) => {
+    // A graph without a view of its own is fitted to the window as it opens, which is nothing to save.
+    const isFirstFit = !event && !store.getState().viewport;
     store.setState({ viewport });
-    // Without an event the view was moved by the canvas itself, as when it opens.
-    if (event) noteChange();
+    if (!isFirstFit) noteChange();
   };
 }
 

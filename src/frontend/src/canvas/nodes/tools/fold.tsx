@@ -2,9 +2,11 @@ import { ChevronRight } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import { classNames } from '../../../lib/class-names.js';
 
-/** A line that opens and closes what belongs to it; closed at first. */
-export function Fold({ title, children }: { title: (isOpen: boolean) => ReactNode; children: ReactNode }) {
-  const [isOpen, setIsOpen] = useState(false);
+type FoldProps = { title: (isOpen: boolean) => ReactNode; isOpenAtFirst?: boolean; children: ReactNode };
+
+/** A line that opens and closes what belongs to it. */
+export function Fold({ title, isOpenAtFirst = false, children }: FoldProps) {
+  const [isOpen, setIsOpen] = useState(isOpenAtFirst);
   return (
     <div>
       <button

@@ -1,0 +1,56 @@
+import type { CanvasNode } from '../../../../shared/graph/graph-records.js';
+import { listIn, recordIn, textIn } from '../history/node-fields.js';
+import { readToolArgs } from '../nodes/tools/write-tools.js';
+
+const WRITING_TOOLS = ['write_file_content', 'edit_file_section'];
+const FAILURES = ['error', 'blocked'];
+
+type ForwardedCall = { tool: string; path: string; hasWritten: boolean };
+
+/**
+ * What the next model is told: the answer, and what the tools before it have done. `upstream` are the nodes from the
+ * answer up to its input node. Empty when there is nothing to tell.
+ */
+export function composeForwardText({ data }: CanvasNode, upstream: CanvasNode[]): string {
+  const answer = textIn(data.content);
+  const hasAnswer = answer.trim() !== '';
+  const calls = upstream.flatMap(readCalls);
+  const written = new Set(calls.filter(({ hasWritten }) => hasWritten).map(({ path }) => `- ${path}`));
+
+  if (written.size > 0 && hasAnswer) {
+    return [
+      answer,
+      '',
+      '[Auto-forward context] The previous model wrote files to the project workspace:',
+      ...written,
+      'Use read_file_content to read the files, then enhance or continue the work.',
+    ].join('\n');
+  }
+  if (written.size > 0) {
+    return [
+      'The previous model wrote files to the project workspace:',
+      ...written,
+      '',
+      'Use read_file_content to read the files and continue the task.',
+    ].join('\n');
+  }
+  if (hasAnswer || calls.length === 0) return hasAnswer ? answer : '';
+  const trail = calls.map(({ tool, path }) => (path ? `${tool} (${path})` : tool)).join(', ');
+  return `The previous model used tools: ${trail}. Check the project workspace for any files created and continue the task.`;
+}
+
+/** The calls that a node shows, the last one first, as the walk up to the input node meets them. */
+function readCalls({ type, data }: CanvasNode): ForwardedCall[] {
+  if (type === 'toolCall') return readCall(data);
+  return type === 'toolCallGroup' ? listIn(data.toolCalls).flatMap(readCall).reverse() : [];
+}
+
+function readCall(call: unknown): ForwardedCall[] {
+  const { toolName, toolArgs, status } = recordIn(call);
+  const tool = textIn(toolName);
+  if (!tool) return [];
+  const args = readToolArgs(toolArgs);
+  const path = textIn(args.filePath) || textIn(args.path);
+  const hasWritten = path !== '' && WRITING_TOOLS.includes(tool) && !FAILURES.includes(textIn(status));
+  return [{ tool, path, hasWritten }];
+}

@@ -1,0 +1,80 @@
+import type { Page, Route } from 'playwright-core';
+import { expect, test, vi } from 'vitest';
+import { openCanvas } from '../../../../../desktop/testing/open-canvas.js';
+import type { CanvasNode, SavedGraph } from '../../../../shared/graph/graph-records.js';
+
+const input = (id: string, type: string, y: number, x = 900): CanvasNode => ({
+  id,
+  type,
+  position: { x, y },
+  data: { label: id },
+});
+const nodeOf = (page: Page, id: string) => page.locator(`.react-flow__node[data-id="${id}"]`);
+
+async function openTrip(answers: Record<string, (route: Route) => unknown> = {}) {
+  const nodes = [
+    input('ask', 'claudeInput', 0, 0),
+    input('next', 'gptInput', 500),
+    input('also', 'geminiInput', 1000),
+  ];
+  const graphs: Record<string, SavedGraph> = { trip: { nodes, edges: [] } };
+  const page = await openCanvas({ graphs, answers });
+  await nodeOf(page, 'also').getByRole('textbox').waitFor();
+  return { page, graphs };
+}
+
+async function connect(page: Page, sourceId: string, targetId: string): Promise<void> {
+  await nodeOf(page, sourceId).locator('.react-flow__handle.source').hover();
+  await page.mouse.down();
+  await nodeOf(page, targetId).locator('.react-flow__handle.target').hover({ force: true });
+  await page.mouse.up();
+}
+
+async function chooseOfEdge(page: Page, targetId: string, command: string): Promise<void> {
+  await page.locator(`.react-flow__edge[data-id^="edge-ask-${targetId}"]`).focus();
+  await page.keyboard.press('Shift+F10');
+  await page.getByRole('menuitem', { name: command }).click();
+}
+
+test('an answer goes on along a connection that the user has made, and not again when the graph opens', async () => {
+  const requests: string[] = [];
+  const answerWith = (text: string) => (route: Route) => {
+    requests.push(route.request().postDataJSON().messages.at(-1).content);
+    const events = [
+      { type: 'assistantText', text },
+      { type: 'done', result: { text } },
+    ];
+    return route.fulfill({ body: events.map((event) => `${JSON.stringify(event)}\n`).join('') });
+  };
+  const { page, graphs } = await openTrip({
+    '/api/claude-chat/stream': answerWith('Pack light.'),
+    '/api/gpt-chat/stream': answerWith('Take a raincoat.'),
+  });
+  await connect(page, 'ask', 'next');
+  await chooseOfEdge(page, 'next', 'Enable Auto-Forward');
+  await nodeOf(page, 'ask').getByRole('textbox').fill('What do I need in Lisbon?');
+  await page.keyboard.press('Enter');
+  await page.getByText('Take a raincoat.').first().waitFor();
+  expect(requests).toHaveLength(2);
+  expect(requests[1]).toContain('Pack light.');
+
+  const isSaved = () =>
+    graphs.trip!.nodes.some(({ type, data }) => type === 'gptResponse' && data.streamStatus === 'complete');
+  await vi.waitUntil(isSaved, { timeout: 10_000 });
+  await page.reload();
+  await page.getByText('Take a raincoat.').first().waitFor();
+  await page.waitForTimeout(1500);
+  expect(requests).toHaveLength(2);
+});
+
+test('what flows along a second connection can be chosen from its menu', async () => {
+  const { page, graphs } = await openTrip();
+  await connect(page, 'ask', 'next');
+  await connect(page, 'ask', 'also');
+  await chooseOfEdge(page, 'also', 'Manage Branches');
+  await page.getByRole('dialog').getByRole('checkbox', { name: 'Tools' }).click();
+  await page.getByRole('button', { name: 'Done' }).first().click();
+  await vi.waitUntil(() => graphs.trip!.edges[1]?.branchConfig?.tracks.tools === false, { timeout: 10_000 });
+  await chooseOfEdge(page, 'also', 'Delete Edge');
+  await vi.waitUntil(() => graphs.trip!.edges.length === 1, { timeout: 10_000 });
+});

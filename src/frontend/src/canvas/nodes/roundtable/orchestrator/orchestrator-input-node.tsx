@@ -1,0 +1,110 @@
+import { SendHorizontal } from 'lucide-react';
+import { type KeyboardEvent, useState } from 'react';
+import { Badge } from '../../../../lib/ui/badge.js';
+import { useProviderAvailability } from '../../../../lib/use-provider-availability.js';
+import { raise } from '../../../../lib/window-events.js';
+import { useCanvas } from '../../../controller/canvas-context.js';
+import { NodeButton } from '../../kit/node-button.js';
+import type { ChatInputData } from '../../kit/node-data.js';
+import { NodeHeader } from '../../kit/node-header.js';
+import { NodeShell } from '../../kit/node-shell.js';
+import { PromptBox } from '../../kit/prompt/prompt-box.js';
+import { useDraft } from '../../kit/prompt/use-draft.js';
+import { PROVIDER_LOOK } from '../../kit/provider-look.js';
+import type { CanvasNodeProps } from '../../node-component.js';
+import { ProviderChips } from './provider-chips.js';
+
+type OrchestratorInputData = ChatInputData & {
+  selectedProviders?: unknown;
+  /** Who wrote the message: the assistant, also when missing, or an agent from outside. */
+  source?: string;
+};
+
+const ASSISTANT = 'lumora-orchestrator';
+
+/** A message to several models that an AI has written, and that must not be taken for the user's own. */
+export function OrchestratorInputNode({ id, data, selected }: CanvasNodeProps<OrchestratorInputData>) {
+  const canvas = useCanvas();
+  const availability = useProviderAvailability();
+  const { interactionState: state = 'ready', userMessage = '', source = ASSISTANT, isLocked } = data;
+  const providers = Array.isArray(data.selectedProviders) ? data.selectedProviders : ['claude'];
+
+  // The message stays in the box whatever becomes of it.
+  const [draft, setDraft] = useDraft(id, { userMessage });
+  const [shownMessage, setShownMessage] = useState(userMessage);
+  if (userMessage !== shownMessage) {
+    setShownMessage(userMessage);
+    if (userMessage) setDraft(userMessage);
+  }
+
+  const canSend = state === 'ready' && !isLocked && draft.trim() !== '' && providers.length > 0;
+
+  function send(): void {
+    if (!canSend) return;
+    const { threadId } = data;
+    raise('kestrelbay:orchestrator-input-submit', {
+      nodeId: id,
+      content: draft,
+      providers,
+      source,
+      threadId,
+    });
+  }
+
+  return (
+    <NodeShell
+      {...{ id, data, selected }}
+      look={PROVIDER_LOOK.lumora}
+      minWidth={320}
+      minHeight={220}
+      flow="down"
+    >
+      <div className="pointer-events-none absolute inset-[3px] rounded-md border-(--node-hue) border-2 border-dotted" />
+      <NodeHeader
+        icon={PROVIDER_LOOK.lumora.icon}
+        title={data.label || 'Orchestrator Input'}
+        isBypassed={data.bypassed}
+      >
+        <span
+          className="uppercase"
+          title={`AI-authored input (source: ${source}). Downstream identity systems should treat this content as AI voice, not user voice.`}
+        >
+          <Badge tone="sun">AI · {source === ASSISTANT ? 'Lumora' : 'Agent'}</Badge>
+        </span>
+      </NodeHeader>
+      <div className="flex flex-1 flex-col gap-2 p-2.5">
+        <ProviderChips
+          selected={providers}
+          onChange={(selectedProviders) => canvas.updateNodeData(id, { selectedProviders })}
+          availability={availability}
+          isLocked={isLocked}
+        />
+        <div className="flex flex-1" onKeyDownCapture={keepPlainEnter}>
+          <PromptBox
+            value={draft}
+            onChange={setDraft}
+            onSend={send}
+            placeholder="Message authored by Lumora as orchestrator…"
+            isDisabled={state !== 'ready' || isLocked}
+          />
+        </div>
+        <div className="flex items-center justify-end gap-2">
+          {state === 'processing' && (
+            <span role="status" className="text-ink-soft text-xs italic">
+              Processing…
+            </span>
+          )}
+          <NodeButton look="filled" disabled={!canSend} onClick={send}>
+            <SendHorizontal aria-hidden />
+            Send
+          </NodeButton>
+        </div>
+      </div>
+    </NodeShell>
+  );
+}
+
+/** Somebody edits a longer text here: Enter breaks the line, and only together with Ctrl or Cmd it sends. */
+function keepPlainEnter(event: KeyboardEvent): void {
+  if (event.key === 'Enter' && !event.ctrlKey && !event.metaKey) event.stopPropagation();
+}

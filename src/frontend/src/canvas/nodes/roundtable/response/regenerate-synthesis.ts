@@ -1,0 +1,39 @@
+import { sendJson } from '../../../../lib/api.js';
+import type { CanvasOps } from '../../../controller/canvas-ops.js';
+import { listIn, textIn } from '../../../history/node-fields.js';
+
+type SynthesisReply = { response?: string; synthesisToolCalls?: unknown; costBreakdown?: unknown };
+
+/** Has the synthesis written again over the same answers. */
+export async function regenerateSynthesis(canvas: CanvasOps, nodeId: string): Promise<void> {
+  try {
+    const { response, synthesisToolCalls, costBreakdown } = await sendJson<SynthesisReply>(
+      'POST',
+      '/api/roundtable/run',
+      {
+        synthesisOnly: true,
+        roundtableResults: canvas.getNode(nodeId)?.data.roundtableResults,
+        ...findQuestion(canvas, nodeId),
+      },
+    );
+    canvas.updateNodeData(nodeId, {
+      content: response ?? '',
+      synthesisToolCalls: listIn(synthesisToolCalls),
+      costBreakdown,
+    });
+  } catch (error) {
+    console.error('Regenerate synthesis failed', error);
+    canvas.showToast('The synthesis could not be written again', 4000);
+  }
+}
+
+/** What the roundtable was asked, as its input node still holds it. */
+function findQuestion(canvas: CanvasOps, nodeId: string) {
+  const edge = canvas.getEdges().find(({ target }) => target === nodeId);
+  const source = edge && canvas.getNode(edge.source);
+  const { userMessage, roundtableConfig } = source?.type === 'enhancedLumoraInput' ? source.data : {};
+  return {
+    message: textIn(userMessage) || 'Review the following model responses',
+    roundtableConfig: roundtableConfig ?? { synthesisDepth: 'basic' },
+  };
+}

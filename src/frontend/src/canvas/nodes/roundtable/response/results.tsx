@@ -1,0 +1,74 @@
+import { useState } from 'react';
+import { isBuilt } from '../../../../lib/features.js';
+import { useCanvas } from '../../../controller/canvas-context.js';
+import { NodeButton } from '../../kit/node-button.js';
+import { regenerateSynthesis } from './regenerate-synthesis.js';
+import { ResultSection } from './result-section.js';
+import { ResultTiles } from './result-tiles.js';
+import { isToolCall, type RoundtableResult } from './roundtable-data.js';
+
+type ResultsProps = { nodeId: string; results: RoundtableResult[]; isComplete: boolean };
+
+/** The answers of all participants: who they are, and on request every word. */
+export function Results({ nodeId, results, isComplete }: ResultsProps) {
+  const canvas = useCanvas();
+  const [isOpen, setIsOpen] = useState(false);
+  const [isRegenerating, setIsRegenerating] = useState(false);
+  const [isAllOpen, setIsAllOpen] = useState(false);
+  const [openThreads, setOpenThreads] = useState<Record<number, boolean>>({});
+
+  /** Where tools were used, the way to the answer is worth seeing once it is complete. */
+  const isThreadOpen = (index: number) => openThreads[index] ?? (isComplete && usesTools(results[index]!));
+
+  function toggleAll(): void {
+    setIsAllOpen(!isAllOpen);
+    setOpenThreads(Object.fromEntries(results.map((_, index) => [index, !isAllOpen])));
+  }
+
+  async function regenerate(): Promise<void> {
+    setIsRegenerating(true);
+    // The answer can take minutes, and the user may have left the canvas by then.
+    await canvas.runTurn(() => regenerateSynthesis(canvas, nodeId));
+    setIsRegenerating(false);
+  }
+
+  return (
+    <section className="flex shrink-0 flex-col gap-2 border-line border-b px-3 py-2.5 text-sm">
+      <header className="flex flex-wrap items-center gap-1.5">
+        <h4 className="flex-1 font-medium text-ink-soft">Roundtable Results ({results.length} models)</h4>
+        <NodeButton aria-expanded={isOpen} onClick={() => setIsOpen(!isOpen)}>
+          {isOpen ? 'Hide' : 'Show'} Details
+        </NodeButton>
+        {isOpen && <NodeButton onClick={toggleAll}>{isAllOpen ? 'Collapse all' : 'Expand all'}</NodeButton>}
+        {isBuilt('roundtable') && (
+          <NodeButton disabled={isRegenerating || !isComplete} onClick={() => void regenerate()}>
+            {isRegenerating ? 'Regenerating…' : 'Regenerate synthesis'}
+          </NodeButton>
+        )}
+      </header>
+      <ResultTiles results={results} />
+      {isOpen && (
+        <div
+          // What was opened within the threads closes with all of them.
+          key={String(isAllOpen)}
+          className="nodrag nowheel max-h-150 divide-y divide-line overflow-y-auto rounded-md border border-(--node-hue)/40 p-3"
+        >
+          {results.map((result, index) => (
+            <ResultSection
+              // biome-ignore lint/suspicious/noArrayIndexKey: answers are only added at the end
+              key={index}
+              nodeId={nodeId}
+              result={result}
+              isThreadOpen={isThreadOpen(index)}
+              onToggleThread={() => setOpenThreads({ ...openThreads, [index]: !isThreadOpen(index) })}
+            />
+          ))}
+        </div>
+      )}
+    </section>
+  );
+}
+
+function usesTools({ thread = [] }: RoundtableResult): boolean {
+  return thread.some((entry) => isToolCall(entry) && (entry.name ?? entry.toolName ?? 'tool') !== 'tool');
+}

@@ -1,0 +1,57 @@
+import type { ChatProvider } from '../../../../../../shared/graph/node-families.js';
+import type { ChatResponseData } from '../../kit/node-data.js';
+
+/** What one participant said in one round. */
+export type RoundtableResult = {
+  provider?: string;
+  model?: string;
+  /** Begins "Error: " when the participant failed. */
+  text?: string;
+  /** The older names of `text` and `latencyMs`. */
+  response?: string;
+  processingTime?: number;
+  latencyMs?: number;
+  thread?: ThreadEntry[];
+};
+
+/** A text of a model, or a tool that it called. */
+export type ThreadEntry = {
+  role?: string;
+  type?: string;
+  text?: string;
+  name?: string;
+  toolName?: string;
+  args?: unknown;
+  result?: unknown;
+  status?: string;
+};
+
+export type RoundtableResponseData = ChatResponseData & {
+  roundtableResults?: RoundtableResult[];
+  synthesisProcess?: { stage?: string; progress?: number };
+  /** Tools that were called while the synthesis was written. */
+  synthesisToolCalls?: ThreadEntry[];
+  costBreakdown?: unknown;
+  /** The stored transcript of the run. */
+  runId?: string;
+  canceled?: boolean;
+};
+
+const MODEL_FAMILIES = ['gpt', 'claude', 'gemini', 'grok'] as const;
+
+export function participantOf({ provider, model = '' }: RoundtableResult): ChatProvider {
+  if (provider === 'local') return 'local';
+  return MODEL_FAMILIES.find((family) => model.includes(family)) ?? 'gpt';
+}
+
+export function answerOf({ text, response, thread }: RoundtableResult): string {
+  return text || response || thread?.at(-1)?.text || '';
+}
+
+export function hasFailed({ text = '' }: RoundtableResult): boolean {
+  return text.startsWith('Error: ');
+}
+
+export function isToolCall({ type, role }: ThreadEntry): boolean {
+  return type === 'toolCall' || role === 'tool';
+}

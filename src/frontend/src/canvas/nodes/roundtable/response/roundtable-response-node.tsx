@@ -1,0 +1,63 @@
+import { useState } from 'react';
+import { isBuilt } from '../../../../lib/features.js';
+import { Badge } from '../../../../lib/ui/badge.js';
+import { useChatActions } from '../../../actions/chat-actions.js';
+import { formatLocalTime } from '../../../history/message-time.js';
+import { listIn } from '../../../history/node-fields.js';
+import { NodeBody } from '../../kit/node-body.js';
+import { NodeButton } from '../../kit/node-button.js';
+import { NodeHeader } from '../../kit/node-header.js';
+import { NodeShell } from '../../kit/node-shell.js';
+import { PROVIDER_LOOK } from '../../kit/provider-look.js';
+import type { CanvasNodeProps } from '../../node-component.js';
+import { TranscriptExportDialog } from '../transcript/transcript-export-dialog.js';
+import { ContinueBar } from './continue-bar.js';
+import { Results } from './results.js';
+import type { RoundtableResponseData, RoundtableResult } from './roundtable-data.js';
+import { RunProgress } from './run-progress.js';
+import { SegmentList } from './segment-list.js';
+import { Synthesis } from './synthesis.js';
+
+/** One roundtable: how far it is, what every model said, and what that comes to. */
+export function RoundtableResponseNode({ id, data, selected }: CanvasNodeProps<RoundtableResponseData>) {
+  const { cancelRoundtableStream } = useChatActions();
+  const [isExporting, setIsExporting] = useState(false);
+  const { synthesisProcess, cancelHandleId, runId, timestamp, segments } = data;
+  const results = listIn(data.roundtableResults) as RoundtableResult[];
+  const isRunning = synthesisProcess !== undefined && (synthesisProcess.stage ?? 'complete') !== 'complete';
+  return (
+    <NodeShell
+      {...{ id, data, selected }}
+      look={PROVIDER_LOOK.lumora}
+      minWidth={results.length > 0 ? 650 : 300}
+      minHeight={results.length > 0 ? 280 : 180}
+      isStreaming={isRunning}
+    >
+      <NodeHeader
+        icon={PROVIDER_LOOK.lumora.icon}
+        title={data.label || 'Orchestrator'}
+        isBypassed={data.bypassed}
+      >
+        {results.length > 0 && <Badge tone="sun">ROUNDTABLE</Badge>}
+        {timestamp && <time dateTime={timestamp}>{formatLocalTime(timestamp)}</time>}
+        {isRunning && cancelHandleId && (
+          <NodeButton look="danger" title="Cancel streaming run" onClick={() => cancelRoundtableStream(id)}>
+            Cancel
+          </NodeButton>
+        )}
+        {runId && isBuilt('roundtable') && (
+          <NodeButton onClick={() => setIsExporting(true)}>Export transcript</NodeButton>
+        )}
+      </NodeHeader>
+      <RunProgress data={data} />
+      {results.length > 0 && <Results nodeId={id} results={results} isComplete={!isRunning} />}
+      <NodeBody>
+        {segments?.length ? <SegmentList segments={segments} /> : <Synthesis data={data} />}
+      </NodeBody>
+      <ContinueBar nodeId={id} />
+      {runId && (
+        <TranscriptExportDialog runId={runId} isOpen={isExporting} onClose={() => setIsExporting(false)} />
+      )}
+    </NodeShell>
+  );
+}

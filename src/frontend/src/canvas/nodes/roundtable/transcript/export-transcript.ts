@@ -1,0 +1,17 @@
+import { ApiError, getJson } from '../../../../lib/api.js';
+import { downloadText } from '../../../transcripts/download-text.js';
+import { buildTranscriptMarkdown, type RoundtableRun } from './transcript-markdown.js';
+
+export type TranscriptFormat = 'json' | 'md';
+
+/** Saves the transcript that the server keeps of a run, which can hold more than the node does. */
+export async function exportRoundtableTranscript(runId: string, format: TranscriptFormat): Promise<void> {
+  const run = await getJson<RoundtableRun>(`/api/roundtable/transcripts/${encodeURIComponent(runId)}`).catch(
+    (error: unknown) => {
+      throw error instanceof ApiError ? new Error(`Failed to load transcript (${error.status})`) : error;
+    },
+  );
+  const fileName = `roundtable-${runId}.${format}`;
+  if (format === 'md') downloadText(buildTranscriptMarkdown(run), fileName, 'text/markdown;charset=utf-8');
+  else downloadText(JSON.stringify(run, null, 2), fileName, 'application/json;charset=utf-8');
+}
