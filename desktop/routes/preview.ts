@@ -51,6 +51,9 @@ export function createPreviewRoutes(context: PreviewRoutesContext = {}) {
       'X-Content-Type-Options': 'nosniff',
       'Cache-Control': 'no-store',
       'Referrer-Policy': 'no-referrer',
+      // Browsers look up a host before they refuse its page, and ignore the policy's word on WebRTC: both could carry
+      // text out.
+      'Connection-Allowlist': document.assetOrigin ? '(response-origin)' : '()',
     });
     res.type('html').send(document.html);
   });

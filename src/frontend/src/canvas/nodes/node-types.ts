@@ -1,7 +1,17 @@
 import { CHAT_NODES } from './chat/index.js';
+import { CONTEXT_NODES } from './context/index.js';
 import { frameNodes } from './node-frame.js';
+import { NOTE_NODES } from './notes/index.js';
 import { ROUNDTABLE_NODES } from './roundtable/index.js';
 import { TOOL_NODES } from './tools/index.js';
+import { WORK_NODES } from './work/index.js';
 
 /** Which component draws a node. Each family of nodes adds its table; all other nodes are drawn by `PlainNode`. */
-export const NODE_TYPES = frameNodes({ ...CHAT_NODES, ...TOOL_NODES, ...ROUNDTABLE_NODES });
+export const NODE_TYPES = frameNodes({
+  ...CHAT_NODES,
+  ...TOOL_NODES,
+  ...ROUNDTABLE_NODES,
+  ...CONTEXT_NODES,
+  ...NOTE_NODES,
+  ...WORK_NODES,
+});

@@ -69,7 +69,7 @@ test('a message by an agent goes to the chosen models, and only when told to', a
   await page.evaluate(`window.addEventListener('kestrelbay:orchestrator-input-submit',
     (event) => window.noteSent(event.detail))`);
   await page.getByText('AI · Agent').waitFor();
-  await page.getByRole('button', { name: 'Gemini' }).click();
+  await page.getByRole('button', { name: 'Gemini', exact: true }).click();
   await page.getByRole('button', { name: 'Claude', exact: true }).click();
   expect((await dataOf(page)).selectedProviders).toEqual(['gemini']);
 

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import type { CanvasNode } from '../../../../../shared/graph/graph-records.js';
 import { createTestCanvas } from '../../controller/test-canvas.js';
 import { DEFAULT_CONTEXT_THRESHOLD } from '../../history/memo/model-thresholds.js';
@@ -11,7 +11,7 @@ import { answerOf, participantOf } from './response/roundtable-data.js';
 import { splitSynthesisPasses } from './response/synthesis-passes.js';
 import { buildTranscriptMarkdown } from './transcript/transcript-markdown.js';
 
-const { answers, bodyOf } = await startChatServer();
+const { answers, requests } = await startChatServer();
 
 test('a stored configuration keeps what it knows, odd words included, and nothing else', () => {
   const stored = {
@@ -97,10 +97,16 @@ test.each([
   const { canvas, toasts } = createTestCanvas({
     nodes: [
       node('in', type, { userMessage: 'Where to?', roundtableConfig: { synthesisDepth: 'deep' } }),
-      node('out', 'enhancedLumoraResponse', { content: 'Old', roundtableResults, runId: 'r1' }),
+      node('out', 'enhancedLumoraResponse', {
+        content: 'Old',
+        roundtableResults,
+        runId: 'r1',
+        error: 'Late',
+      }),
     ],
     edges: [{ id: 'e', source: 'in', target: 'out' }],
   });
+  vi.spyOn(console, 'error').mockImplementation(() => {});
   answers.set('/api/roundtable/run', json({ error: 'Roundtable run failed' }, 500));
   await regenerateSynthesis(canvas, 'out');
   expect(canvas.getNode('out')?.data.content).toBe('Old');
@@ -108,8 +114,13 @@ test.each([
 
   answers.set('/api/roundtable/run', json({ response: 'New', runId: 'r2' }));
   await regenerateSynthesis(canvas, 'out');
-  expect(bodyOf('/api/roundtable/run')).toEqual({ synthesisOnly: true, roundtableResults, ...question });
-  expect(canvas.getNode('out')?.data).toMatchObject({ content: 'New', roundtableResults, runId: 'r1' });
+  expect(requests.at(-1)?.body).toEqual({ synthesisOnly: true, roundtableResults, ...question });
+  expect(canvas.getNode('out')?.data).toMatchObject({
+    content: 'New',
+    roundtableResults,
+    runId: 'r1',
+    error: undefined,
+  });
 });
 
 test('a transcript can be read', () => {

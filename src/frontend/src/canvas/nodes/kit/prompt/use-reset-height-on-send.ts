@@ -15,7 +15,8 @@ export function useResetHeightOnSend(nodeId: string, state: ChatInputData['inter
   }, [canvas, nodeId, state]);
 }
 
-function withoutHeight(node: CanvasNode): CanvasNode {
+/** The node as tall as its content. */
+export function withoutHeight(node: CanvasNode): CanvasNode {
   const { height, style, ...rest } = node;
   if (height === undefined && style?.height === undefined) return node;
   const { height: _, ...otherStyles } = style ?? {};

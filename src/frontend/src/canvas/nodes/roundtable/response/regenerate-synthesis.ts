@@ -20,6 +20,9 @@ export async function regenerateSynthesis(canvas: CanvasOps, nodeId: string): Pr
       content: response ?? '',
       synthesisToolCalls: listIn(synthesisToolCalls),
       costBreakdown,
+      // However the run itself ended, its answers have a synthesis now.
+      error: undefined,
+      canceled: undefined,
     });
   } catch (error) {
     console.error('Regenerate synthesis failed', error);

@@ -2,7 +2,6 @@ import { useState } from 'react';
 import { isBuilt } from '../../../../lib/features.js';
 import { Badge } from '../../../../lib/ui/badge.js';
 import { useChatActions } from '../../../actions/chat-actions.js';
-import { formatLocalTime } from '../../../history/message-time.js';
 import { listIn } from '../../../history/node-fields.js';
 import { NodeBody } from '../../kit/node-body.js';
 import { NodeButton } from '../../kit/node-button.js';
@@ -17,6 +16,8 @@ import type { RoundtableResponseData, RoundtableResult } from './roundtable-data
 import { RunProgress } from './run-progress.js';
 import { SegmentList } from './segment-list.js';
 import { Synthesis } from './synthesis.js';
+
+const TIME_FORMAT = { dateStyle: 'medium', timeStyle: 'short' } as const;
 
 /** One roundtable: how far it is, what every model said, and what that comes to. */
 export function RoundtableResponseNode({ id, data, selected }: CanvasNodeProps<RoundtableResponseData>) {
@@ -39,7 +40,9 @@ export function RoundtableResponseNode({ id, data, selected }: CanvasNodeProps<R
         isBypassed={data.bypassed}
       >
         {results.length > 0 && <Badge tone="sun">ROUNDTABLE</Badge>}
-        {timestamp && <time dateTime={timestamp}>{formatLocalTime(timestamp)}</time>}
+        {timestamp && (
+          <time dateTime={timestamp}>{new Date(timestamp).toLocaleString(undefined, TIME_FORMAT)}</time>
+        )}
         {isRunning && cancelHandleId && (
           <NodeButton look="danger" title="Cancel streaming run" onClick={() => cancelRoundtableStream(id)}>
             Cancel

@@ -1,8 +1,15 @@
 import { Pencil } from 'lucide-react';
 import { useState } from 'react';
 
+type GroupTitleProps = {
+  title: string;
+  /** What the text field begins with, when that is not the title as it is shown. */
+  editedTitle?: string;
+  onRename: (title: string) => void;
+};
+
 /** The title of a group, which a press turns into a text field. */
-export function GroupTitle({ title, onRename }: { title: string; onRename: (title: string) => void }) {
+export function GroupTitle({ title, editedTitle = title, onRename }: GroupTitleProps) {
   const [draft, setDraft] = useState<string | null>(null);
 
   if (draft === null) {
@@ -11,7 +18,7 @@ export function GroupTitle({ title, onRename }: { title: string; onRename: (titl
         type="button"
         title={`Rename "${title}"`}
         className="flex min-w-0 flex-1 items-center gap-1.5 text-left font-semibold text-(--node-hue) text-sm"
-        onClick={() => setDraft(title)}
+        onClick={() => setDraft(editedTitle)}
       >
         <span className="truncate">{title}</span>
         <Pencil

@@ -1,0 +1,79 @@
+import { Code, FileCode, Play } from 'lucide-react';
+import { useState } from 'react';
+import type { NodeData } from '../../../../../shared/graph/graph-records.js';
+import { Badge } from '../../../lib/ui/badge.js';
+import { NODE_KIND_THEME } from '../../graph/node-themes.js';
+import { NodeButton } from '../kit/node-button.js';
+import { NodeHeader } from '../kit/node-header.js';
+import { NodeShell } from '../kit/node-shell.js';
+import type { CanvasNodeProps } from '../node-component.js';
+import { isHtmlDocument } from '../preview/html-file.js';
+import { SandboxedHtmlPreview } from '../preview/sandboxed-html-preview.js';
+import { StatusBadge } from '../tools/marks/status-badge.js';
+import { CODE_FILE_STATUS_STYLES } from '../tools/marks/work-status.js';
+import { CodePane } from './code-pane.js';
+import { CopyButton } from './copy-button.js';
+import { detectCodeLanguage } from './detect-code-language.js';
+import { SourceText } from './source-text.js';
+
+type CodeFileData = NodeData & {
+  filePath?: string;
+  /** Found out from the path when it is missing or "auto". */
+  language?: string;
+  content?: string;
+  version?: number;
+};
+
+/** A source file that a model or the user has written; a page can be seen as it would look. */
+export function CodeFileNode({ id, data, selected }: CanvasNodeProps<CodeFileData>) {
+  const { filePath = '', content = '', version, status, createdBy } = data;
+  const [wantsPage, setWantsPage] = useState(false);
+  const fileName = filePath.split(/[/\\]/).at(-1) || 'untitled';
+  const language = detectCodeLanguage(data.language, filePath);
+  const isPage = isHtmlDocument(language, content);
+  const showsPage = isPage && wantsPage;
+  const toggleTitle = showsPage ? 'View source' : 'Render preview (sandboxed, no network)';
+  return (
+    <NodeShell {...{ id, data, selected }} look={NODE_KIND_THEME.code} minWidth={400} minHeight={250}>
+      <NodeHeader icon={FileCode} title={fileName} isBypassed={data.bypassed}>
+        <Badge>{language}</Badge>
+        {version !== undefined && <span>v{version}</span>}
+        <StatusBadge styles={CODE_FILE_STATUS_STYLES} status={status} />
+        {isPage && (
+          <NodeButton
+            look="quiet"
+            className="px-1!"
+            title={toggleTitle}
+            aria-label={toggleTitle}
+            onClick={() => setWantsPage(!wantsPage)}
+          >
+            {showsPage ? <Code aria-hidden /> : <Play aria-hidden />}
+          </NodeButton>
+        )}
+        <CopyButton title="Copy to clipboard" text={content} />
+      </NodeHeader>
+      {showsPage ? (
+        <div className="nodrag nopan nowheel flex min-h-50 flex-auto bg-white">
+          <SandboxedHtmlPreview
+            html={content}
+            nodeId={id}
+            title={`${fileName} preview`}
+            className="w-full"
+          />
+        </div>
+      ) : (
+        <CodePane label={`${fileName} source`}>
+          <SourceText text={content} language={language} />
+        </CodePane>
+      )}
+      {(createdBy || filePath) && (
+        <footer className="flex shrink-0 gap-2 border-line border-t px-3 py-1 text-ink-faint text-xs">
+          <span title={filePath} className="min-w-0 flex-1 truncate">
+            {filePath}
+          </span>
+          {createdBy && <span className="shrink-0">by {createdBy}</span>}
+        </footer>
+      )}
+    </NodeShell>
+  );
+}

@@ -1,0 +1,57 @@
+import { File, FileBraces, FileSpreadsheet, FileText, type LucideIcon, ScrollText } from 'lucide-react';
+import { ownValue } from '../../../../../../shared/records.js';
+import { Notice } from '../../../../lib/ui/notice.js';
+import { describeFileSize, fileNameOf } from '../../../history/file-facts.js';
+import type { CanvasNodeProps } from '../../node-component.js';
+import { ContextBlock } from './context-block.js';
+import { CsvPreviewTable } from './csv-preview-table.js';
+import type { FileContextData } from './file-context-data.js';
+import { useFilePreview } from './use-file-preview.js';
+
+const ICONS: Record<string, LucideIcon> = {
+  text: FileText,
+  json: FileBraces,
+  csv: FileSpreadsheet,
+  docx: ScrollText,
+};
+
+/** A file of the workspace for the models of every chat that this node leads to. They are given the whole file. */
+export function FileContextBlockNode({ id, data, selected }: CanvasNodeProps<FileContextData>) {
+  const isLoading = useFilePreview(id, data);
+  const { contentType = '', isCollapsed, filePath, errorMessage } = data;
+  const problem = isLoading ? null : errorMessage;
+  const fileName = fileNameOf(data);
+  const size = describeFileSize(data);
+  return (
+    <ContextBlock
+      {...{ id, data, selected }}
+      icon={ownValue(ICONS, contentType) ?? File}
+      title={isCollapsed ? fileName : 'File Context Block'}
+      note={isCollapsed ? size : [fileName, size].filter(Boolean).join(' · ')}
+    >
+      {isLoading && <p className="text-ink-faint">Loading file preview...</p>}
+      {problem && <Notice tone="bad">{problem}</Notice>}
+      {!isLoading && !problem && (
+        <>
+          <FilePreview data={data} fileName={fileName} />
+          <p title={filePath} className="mt-1.5 truncate text-right text-ink-faint text-xs">
+            {filePath}
+          </p>
+        </>
+      )}
+    </ContextBlock>
+  );
+}
+
+function FilePreview({ data, fileName }: { data: FileContextData; fileName: string }) {
+  const { contentType, contentPreview, csvPreview, fileType, fileSize = 0 } = data;
+  if (!contentPreview) return null;
+  if (contentType === 'csv' && csvPreview) {
+    return <CsvPreviewTable {...csvPreview} caption={`Preview of ${fileName}`} />;
+  }
+  return (
+    <pre className="nodrag nowheel max-h-100 cursor-text select-text overflow-y-auto whitespace-pre-wrap break-words rounded-md bg-ground p-2 font-mono text-ink-soft text-xs [font-variant-ligatures:none]">
+      {contentType === 'unknown' ? `[${fileType} file - ${fileSize} bytes]` : contentPreview}
+    </pre>
+  );
+}

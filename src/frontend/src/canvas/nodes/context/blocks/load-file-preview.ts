@@ -1,0 +1,60 @@
+import { ownValue } from '../../../../../../shared/records.js';
+import { ApiError } from '../../../../lib/api.js';
+import { readWordFile, readWorkspaceFile } from '../../../history/workspace-files.js';
+import { parseCsvPreview } from '../../preview/csv-preview.js';
+import type { FileContextData } from './file-context-data.js';
+
+const KINDS: Record<string, string> = {
+  txt: 'text',
+  md: 'text',
+  json: 'json',
+  csv: 'csv',
+  docx: 'docx',
+  doc: 'docx',
+};
+
+const TEXT_LENGTH = 500;
+const DOCUMENT_LENGTH = 1000;
+/** The headers and ten rows. */
+const CSV_LINES = 11;
+
+type Preview = Pick<FileContextData, 'contentPreview' | 'csvPreview' | 'contentType'>;
+
+/** What a node shows of a file. Rejects when the file cannot be read. */
+export async function loadFilePreview(file: FileContextData): Promise<Preview> {
+  const { filePath = '', projectId = '', fileName = '', fileType = 'Unknown' } = file;
+  const contentType = ownValue(KINDS, fileName.split('.').at(-1)!.toLowerCase()) ?? 'unknown';
+  if (contentType === 'unknown') return { contentType, contentPreview: `[${fileType} file]` };
+  if (contentType === 'docx') {
+    const text = await readWordFile(filePath, projectId).catch(failWith('Failed to read DOCX file'));
+    return { contentType, contentPreview: cut(text, DOCUMENT_LENGTH, '\n... (document continues)') };
+  }
+  const text = await readWorkspaceFile(filePath, projectId, 'utf8').catch(failWith('Failed to read file'));
+  if (contentType === 'csv') {
+    const contentPreview = text.split('\n').slice(0, CSV_LINES).join('\n');
+    return { contentType, contentPreview, csvPreview: parseCsvPreview(text) };
+  }
+  return {
+    contentType,
+    contentPreview: contentType === 'json' ? previewJson(text) : cut(text, TEXT_LENGTH, '...'),
+  };
+}
+
+function previewJson(text: string): string {
+  try {
+    return cut(JSON.stringify(JSON.parse(text), null, 2), DOCUMENT_LENGTH, '\n... (truncated)');
+  } catch {
+    return text.slice(0, TEXT_LENGTH);
+  }
+}
+
+function cut(text: string, length: number, mark: string): string {
+  return text.length > length ? text.slice(0, length) + mark : text;
+}
+
+function failWith(what: string) {
+  return (error: unknown): never => {
+    if (!(error instanceof ApiError)) throw error;
+    throw new Error(`${what}: ${error.status === 404 ? 'Not Found' : error.message}`);
+  };
+}

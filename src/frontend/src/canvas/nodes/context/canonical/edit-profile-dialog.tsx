@@ -1,0 +1,56 @@
+import { useState } from 'react';
+import type { JsonRecord } from '../../../../../../shared/records.js';
+import { Button } from '../../../../lib/ui/button.js';
+import { Dialog } from '../../../../lib/ui/dialog.js';
+import { TextArea } from '../../../../lib/ui/field.js';
+import { describeFailure } from '../describe-failure.js';
+import { NoJson, saveCanonicalProfile } from './canonical-profile.js';
+
+type EditProfileDialogProps = { profile?: JsonRecord; onClose: () => void; onSaved: () => void };
+
+export function EditProfileDialog({ profile = {}, onClose, onSaved }: EditProfileDialogProps) {
+  const [text, setText] = useState(() => JSON.stringify({ kestrelbAY_profile: profile }, null, 2));
+  const [problem, setProblem] = useState<string | null>(null);
+  const [isSaving, setIsSaving] = useState(false);
+
+  async function save(): Promise<void> {
+    setIsSaving(true);
+    setProblem(null);
+    try {
+      await saveCanonicalProfile(text);
+      onClose();
+      onSaved();
+    } catch (error) {
+      setProblem(error instanceof NoJson ? error.message : describeFailure('Save failed', error));
+      setIsSaving(false);
+    }
+  }
+
+  return (
+    <Dialog
+      isOpen
+      width="large"
+      title="Edit Profile JSON"
+      onClose={onClose}
+      footer={
+        <>
+          <Button onClick={onClose}>Cancel</Button>
+          <Button look="primary" disabled={isSaving} onClick={() => void save()}>
+            {isSaving ? 'Saving…' : 'Save'}
+          </Button>
+        </>
+      }
+    >
+      <TextArea
+        label="Profile"
+        isLabelHidden
+        rows={24}
+        spellCheck={false}
+        value={text}
+        error={problem}
+        onChange={(event) => setText(event.target.value)}
+        style={{ fontFamily: 'var(--font-mono)' }}
+      />
+    </Dialog>
+  );
+}

@@ -1,0 +1,20 @@
+import type { JsonRecord } from '../../../../../../shared/records.js';
+import { listIn, recordIn, textIn } from '../../../history/node-fields.js';
+
+const SHOWN_BULLETS = 3;
+
+/** The user in one line, by the best that the profile holds. */
+export function summarizeProfile(profile: JsonRecord | undefined): string {
+  if (!profile?.core_profile) return 'No profile data available';
+  const core = recordIn(profile.core_profile);
+  const summary = recordIn(core.ai_summary);
+  const { name, profession, primary_focus: focus } = core;
+  const person = [name, profession].filter(Boolean).join(' - ');
+  return (
+    [person, focus !== profession && focus].filter(Boolean).join(' • ') ||
+    textIn(summary.markdown).trim() ||
+    textIn(core.ai_generated_summary).trim() ||
+    listIn(summary.bullets).slice(0, SHOWN_BULLETS).join(' • ') ||
+    'Profile data loaded'
+  );
+}

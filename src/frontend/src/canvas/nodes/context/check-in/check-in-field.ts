@@ -1,0 +1,19 @@
+/** A question of a check-in. Its name is that of the profile's field, and the section the part that holds it. */
+export type CheckInField = {
+  section: 'dynamic_context' | 'interaction_preferences';
+  name: string;
+  label: string;
+  placeholder?: string;
+} & (
+  | { kind: 'text' }
+  /** Several short texts, with what parts them. */
+  | { kind: 'list'; separator: ';' | '\n' }
+  | { kind: 'choice'; start: string; choices: { value: string; label: string }[] }
+  | { kind: 'yes-no' }
+);
+
+export type CheckInValues = Record<string, string | boolean>;
+
+export function asTheyAre(...values: string[]): { value: string; label: string }[] {
+  return values.map((value) => ({ value, label: value }));
+}

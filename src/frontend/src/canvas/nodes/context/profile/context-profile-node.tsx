@@ -1,0 +1,79 @@
+import { useState } from 'react';
+import { isBuilt } from '../../../../lib/features.js';
+import { useCanvas } from '../../../controller/canvas-context.js';
+import { loadContextProfile } from '../../../controller/context-profile.js';
+import { NODE_KIND_THEME } from '../../../graph/node-themes.js';
+import { NodeBody } from '../../kit/node-body.js';
+import { NodeColumn } from '../../kit/node-column.js';
+import { NodeShell } from '../../kit/node-shell.js';
+import type { CanvasNodeProps } from '../../node-component.js';
+import { CheckInDialog } from '../check-in/check-in-dialog.js';
+import { QUICK_CHECK_IN_FIELDS } from '../check-in/quick-check-in-fields.js';
+import { ProposalList } from '../proposals/proposal-list.js';
+import { useProposals } from '../proposals/use-proposals.js';
+import type { ContextProfileData } from './context-profile-data.js';
+import { ProfileDetails } from './profile-details.js';
+import { ProfileHeader } from './profile-header.js';
+import { ProfileOverview } from './profile-overview.js';
+import { listProfileSections } from './profile-sections.js';
+
+/** Who the user is, for the models of every chat that this node leads to. */
+export function ContextProfileNode({ id, data, selected }: CanvasNodeProps<ContextProfileData>) {
+  const canvas = useCanvas();
+  const [isRefreshing, setIsRefreshing] = useState(false);
+  const [isCheckingIn, setIsCheckingIn] = useState(false);
+  const proposals = useProposals(refresh);
+  const sections = listProfileSections(data);
+  const isOpen = data.showDetails ?? false;
+
+  async function refresh(): Promise<void> {
+    setIsRefreshing(true);
+    await canvas.runTurn(async () => {
+      const fields = await loadContextProfile().catch((error) => {
+        console.error('[ContextProfileNode] Refresh failed:', error);
+        return { status: 'error' };
+      });
+      canvas.updateNodeData(id, fields);
+    });
+    setIsRefreshing(false);
+  }
+
+  return (
+    <NodeShell {...{ id, data, selected }} look={NODE_KIND_THEME.context} minWidth={280} minHeight={120}>
+      <NodeColumn>
+        <ProfileHeader
+          data={data}
+          isRefreshing={isRefreshing}
+          onRefresh={() => void refresh()}
+          onCheckIn={() => setIsCheckingIn(true)}
+          isProposing={proposals.isProposing}
+          onPropose={isBuilt('profileGeneration') ? () => void proposals.propose() : undefined}
+          isOpen={isOpen}
+          onToggle={
+            sections.length > 0 ? () => canvas.updateNodeData(id, { showDetails: !isOpen }) : undefined
+          }
+        />
+        <NodeBody>
+          <ProfileOverview data={data} />
+          {isOpen && sections.length > 0 && (
+            <ProfileDetails
+              {...{ data, sections }}
+              onToggleSection={(section) => {
+                const open = data.expandedSections ?? {};
+                canvas.updateNodeData(id, { expandedSections: { ...open, [section]: !open[section] } });
+              }}
+            />
+          )}
+          <ProposalList {...proposals} />
+        </NodeBody>
+      </NodeColumn>
+      <CheckInDialog
+        fields={QUICK_CHECK_IN_FIELDS}
+        saveLabel="Save Check-in"
+        isOpen={isCheckingIn}
+        onClose={() => setIsCheckingIn(false)}
+        onSaved={() => void refresh()}
+      />
+    </NodeShell>
+  );
+}

@@ -1,0 +1,74 @@
+import { ChevronDown, ChevronUp, ClipboardCheck, RefreshCw, Sparkles, UserRound } from 'lucide-react';
+import { ownValue } from '../../../../../../shared/records.js';
+import { NodeHeader } from '../../kit/node-header.js';
+import { NodeIconButton } from '../../kit/node-icon-button.js';
+import type { ContextProfileData } from './context-profile-data.js';
+import { CopyPromptButton } from './copy-prompt-button.js';
+
+const STATUSES: Record<string, { label: string; look: string }> = {
+  loaded: { label: 'Loaded', look: 'bg-good' },
+  error: { label: 'Not loaded', look: 'bg-bad' },
+  loading: { label: 'Loading', look: 'bg-info' },
+};
+const EMPTY = { label: 'Empty', look: 'bg-ink-faint' };
+
+type ProfileHeaderProps = {
+  data: ContextProfileData;
+  isRefreshing: boolean;
+  onRefresh: () => void;
+  onCheckIn: () => void;
+  isProposing: boolean;
+  onPropose?: () => void;
+  isOpen: boolean;
+  /** None when there is nothing more to see. */
+  onToggle?: () => void;
+};
+
+export function ProfileHeader({
+  data,
+  isRefreshing,
+  onRefresh,
+  onCheckIn,
+  isProposing,
+  onPropose,
+  isOpen,
+  onToggle,
+}: ProfileHeaderProps) {
+  const { label, look } = ownValue(STATUSES, data.status ?? '') ?? EMPTY;
+  return (
+    <NodeHeader icon={UserRound} title={data.label || 'Context Profile'} isBypassed={data.bypassed}>
+      <span role="img" title={label} aria-label={label} className={`size-2 shrink-0 rounded-full ${look}`} />
+      <div className="flex">
+        <NodeIconButton icon={RefreshCw} label="Refresh" isBusy={isRefreshing} onClick={onRefresh} />
+        {/* Without a profile there is nothing that these could change or tell. */}
+        {data.contextMetadata?.hasProfile && (
+          <>
+            <NodeIconButton icon={ClipboardCheck} label="Quick check-in" onClick={onCheckIn} />
+            <CopyPromptButton
+              prompt={data.microRendering}
+              label="Copy micro prompt (~250 tokens)"
+              copiedLabel="Copied!"
+            />
+            {onPropose && (
+              <NodeIconButton
+                icon={Sparkles}
+                label="Suggest profile updates (AI-powered)"
+                disabled={isProposing}
+                className={`px-1! ${isProposing ? 'animate-pulse' : ''}`}
+                onClick={onPropose}
+              />
+            )}
+          </>
+        )}
+        {onToggle && (
+          <NodeIconButton
+            icon={isOpen ? ChevronUp : ChevronDown}
+            label={isOpen ? 'Collapse' : 'Expand'}
+            aria-expanded={isOpen}
+            onClick={onToggle}
+          />
+        )}
+      </div>
+    </NodeHeader>
+  );
+}

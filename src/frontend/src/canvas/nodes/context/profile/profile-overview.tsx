@@ -1,0 +1,57 @@
+import { copyText } from '../../../../lib/copy-text.js';
+import { isBuilt } from '../../../../lib/features.js';
+import { Badge } from '../../../../lib/ui/badge.js';
+import { NodeButton } from '../../kit/node-button.js';
+import type { ContextProfileData } from './context-profile-data.js';
+
+const MODE_TONES: Record<string, 'info' | 'local'> = { focus: 'info', explore: 'local' };
+
+/** What of the profile is always in sight. */
+export function ProfileOverview({ data }: { data: ContextProfileData }) {
+  const { identity = {}, dynamicContext = {}, microRendering, contextMetadata, status, showDetails } = data;
+  const { workMode, todayFocus } = dynamicContext;
+  return (
+    <div className="flex flex-col gap-2">
+      <div>
+        <p className="break-words font-medium">
+          {identity.name || 'No profile'}
+          {identity.profession && <span className="font-normal text-ink-soft"> - {identity.profession}</span>}
+        </p>
+        {identity.primaryFocus && <p className="break-words text-ink-soft">Focus: {identity.primaryFocus}</p>}
+      </div>
+      {(workMode || todayFocus) && (
+        <p className="flex items-baseline gap-2">
+          {workMode && <Badge tone={MODE_TONES[workMode] ?? 'good'}>{workMode}</Badge>}
+          <span className="min-w-0 break-words">{todayFocus}</span>
+        </p>
+      )}
+      {microRendering && (
+        <section className="rounded-md bg-ground px-2.5 py-1.5">
+          <header className="flex items-center justify-between text-ink-faint text-xs">
+            <h4>Micro Prompt ({Math.ceil(microRendering.length / 4)}tkn)</h4>
+            <NodeButton look="quiet" onClick={() => void copyText(microRendering)}>
+              Copy
+            </NodeButton>
+          </header>
+          {showDetails && (
+            <p className="mb-1 max-h-[6em] overflow-hidden whitespace-pre-wrap break-words text-ink-soft text-xs">
+              {microRendering}
+            </p>
+          )}
+        </section>
+      )}
+      {status === 'error' && (
+        <p role="alert" className="text-bad">
+          The profile could not be loaded.
+        </p>
+      )}
+      {!contextMetadata?.hasProfile && status !== 'loading' && status !== 'error' && (
+        <p className="text-ink-soft">
+          {isBuilt('profileScreen')
+            ? 'No profile yet. Use the Profile page to create one.'
+            : 'What models should know about you will stand here. Chats work without it.'}
+        </p>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,47 @@
+import { classNames } from '../../../../lib/class-names.js';
+import { NodeButton } from '../../kit/node-button.js';
+import type { Decision, Proposal } from './use-proposals.js';
+
+const CURRENT_LENGTH = 100;
+const PROPOSED_LENGTH = 150;
+
+const LOOKS = { approved: 'border-good bg-good/10', rejected: 'border-bad/60 bg-bad/10 opacity-70' };
+
+type ProposalCardProps = {
+  proposal: Proposal;
+  decision?: Decision;
+  onDecide: (decision: Decision) => void;
+};
+
+export function ProposalCard({ proposal, decision, onDecide }: ProposalCardProps) {
+  const { sectionLabel, currentValue, proposedValue, rationale, confidence } = proposal;
+  const current = shorten(currentValue, CURRENT_LENGTH);
+  return (
+    <article
+      className={classNames(
+        'flex flex-col gap-1 break-words rounded-md border p-2 text-ink-soft',
+        decision ? LOOKS[decision] : 'border-line-strong',
+      )}
+    >
+      <header className="flex justify-between gap-2 text-ink">
+        <h5 className="font-medium">{sectionLabel}</h5>
+        <span className="text-ink-faint text-xs">{Math.round(confidence * 100)}%</span>
+      </header>
+      {current && <p>Current: {current}</p>}
+      <p className="text-ink">Proposed: {shorten(proposedValue, PROPOSED_LENGTH)}</p>
+      {rationale && <p className="text-xs italic">{rationale}</p>}
+      <footer className="flex gap-2">
+        <NodeButton aria-pressed={decision === 'approved'} onClick={() => onDecide('approved')}>
+          Approve
+        </NodeButton>
+        <NodeButton aria-pressed={decision === 'rejected'} onClick={() => onDecide('rejected')}>
+          Reject
+        </NodeButton>
+      </footer>
+    </article>
+  );
+}
+
+function shorten(value: unknown, length: number): string {
+  return (typeof value === 'string' ? value : (JSON.stringify(value) ?? '')).slice(0, length);
+}

@@ -1,0 +1,27 @@
+import { errorMessage } from '../../../../../shared/records.js';
+import type { CanvasOps } from '../../controller/canvas-ops.js';
+import { storeFile } from '../../files/store-file.js';
+import { findFreeFilePath } from '../../results/free-file-path.js';
+import type { FileData } from './file-data.js';
+
+/** Puts a file of the user's computer into the workspace, where models find it and it stays, and into the node. */
+export async function attachFile(canvas: CanvasOps, nodeId: string, file: File): Promise<void> {
+  const { projectId } = canvas;
+  try {
+    const freePath = await findFreeFilePath(`context/${file.name}`, projectId);
+    const fields: FileData = {
+      label: file.name,
+      fileName: file.name,
+      filePath: await storeFile(file, freePath, projectId),
+      fileSize: file.size,
+      fileType: file.type || 'application/octet-stream',
+      lastModified: new Date(file.lastModified).toLocaleString(),
+      projectId,
+      status: 'attached',
+      isPreviewMode: false,
+    };
+    canvas.updateNodeData(nodeId, fields);
+  } catch (error) {
+    canvas.showToast(`Failed to save file: ${errorMessage(error)}`, 5000);
+  }
+}

@@ -1,0 +1,41 @@
+import type { NodeData } from '../../../../../shared/graph/graph-records.js';
+
+/** A file of a project's workspace that stands on the canvas. */
+export type FileData = NodeData & {
+  /** Relative to the workspace; empty until the user has chosen a file. */
+  filePath?: string;
+  fileName?: string;
+  fileSize?: number;
+  fileType?: string;
+  lastModified?: string;
+  isPreviewMode?: boolean;
+  /** The beginning of the text. */
+  contentPreview?: string;
+  errorMessage?: string;
+};
+
+/** Stands in the place of a name until there is a file. */
+const NO_FILE_NAME = 'Click to select file';
+
+export function hasFile({ filePath, fileName }: FileData): boolean {
+  return Boolean(filePath) && fileName !== NO_FILE_NAME;
+}
+
+/** Times that came from a listing or a dropped file are in the user's own form already. */
+export function describeFileDate({ lastModified }: FileData): string {
+  if (!lastModified) return 'Unknown';
+  const date = new Date(lastModified);
+  const isFinal = lastModified.includes(',') || Number.isNaN(date.getTime());
+  return isFinal ? lastModified : date.toLocaleDateString();
+}
+
+const PREVIEW_LENGTH = 1000;
+
+export function previewOf(text: string): string {
+  return text.length > PREVIEW_LENGTH ? `${text.slice(0, PREVIEW_LENGTH)}...` : text;
+}
+
+/** Whether bytes that were read as text are text: others would not survive being saved. */
+export function isReadable(text: string): boolean {
+  return !/[\0\uFFFD]/.test(text);
+}

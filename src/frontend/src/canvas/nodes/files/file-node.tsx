@@ -1,0 +1,70 @@
+import { Braces, File, FileText, FileType, Image, type LucideIcon } from 'lucide-react';
+import { NODE_KIND_THEME } from '../../graph/node-themes.js';
+import { describeFileSize } from '../../history/file-facts.js';
+import { NodeShell } from '../kit/node-shell.js';
+import type { CanvasNodeProps } from '../node-component.js';
+import { AttachmentStatus } from './attachment-status.js';
+import { EditableHeader } from './editable-header.js';
+import { FileActions } from './file-actions.js';
+import { describeFileDate, type FileData, hasFile } from './file-data.js';
+import { FileEditorBox } from './file-editor-box.js';
+import { FilePicker } from './file-picker.js';
+import { FilePreview } from './file-preview.js';
+import { useFileEditor } from './use-file-editor.js';
+import { useFilePreview } from './use-file-preview.js';
+
+const ICONS: [kind: string, icon: LucideIcon][] = [
+  ['text', FileText],
+  ['markdown', FileText],
+  ['json', Braces],
+  ['image', Image],
+  ['pdf', FileType],
+];
+
+const STATUS_TEXTS = {
+  attached: 'Connected to chat',
+  loading: 'Loading...',
+  error: 'Error',
+  idle: 'Ready to connect',
+};
+
+/** A file that the conversations after it know of. */
+export function FileNode({ id, data, selected }: CanvasNodeProps<FileData>) {
+  const { label, fileName = '', fileType = '', status, errorMessage, isPreviewMode } = data;
+  const editor = useFileEditor(id, data);
+  useFilePreview(id, data);
+  const icon = ICONS.find(([kind]) => fileType.toLowerCase().includes(kind))?.[1] ?? File;
+  return (
+    <NodeShell
+      {...{ id, data, selected }}
+      look={NODE_KIND_THEME.file}
+      minWidth={220}
+      minHeight={isPreviewMode ? 300 : 140}
+    >
+      <EditableHeader nodeId={id} icon={icon} title={label || fileName} isBypassed={data.bypassed} />
+      <div className="flex min-h-0 flex-auto flex-col gap-2 px-3 py-2.5">
+        {hasFile(data) ? (
+          <div className="min-w-0 text-xs">
+            <p title={data.filePath} className="truncate text-ink-soft">
+              {fileName}
+            </p>
+            <p className="truncate text-ink-faint">
+              {describeFileSize(data)} · {describeFileDate(data)}
+            </p>
+          </div>
+        ) : (
+          <FilePicker nodeId={id} />
+        )}
+        <AttachmentStatus status={status} texts={STATUS_TEXTS} />
+        {status === 'error' && errorMessage && (
+          <p role="alert" className="break-words rounded-md bg-bad/15 px-2 py-1.5 text-bad text-xs">
+            {errorMessage}
+          </p>
+        )}
+        {hasFile(data) && <FileActions nodeId={id} data={data} editor={editor} />}
+        {editor.text !== null && <FileEditorBox fileName={fileName} editor={editor} />}
+        {hasFile(data) && isPreviewMode && editor.text === null && <FilePreview data={data} />}
+      </div>
+    </NodeShell>
+  );
+}

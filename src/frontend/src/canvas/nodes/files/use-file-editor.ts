@@ -1,0 +1,76 @@
+import { useEffect, useState } from 'react';
+import { errorMessage } from '../../../../../shared/records.js';
+import { ApiError, sendJson } from '../../../lib/api.js';
+import { useCanvas } from '../../controller/canvas-context.js';
+import { readWorkspaceFile } from '../../history/workspace-files.js';
+import { type FileData, isReadable, previewOf } from './file-data.js';
+
+type Edit = {
+  text: string;
+  savedText: string;
+  /** Text boxes know no other line end than "\n"; the file keeps its own. */
+  lineEnd: '\n' | '\r\n';
+};
+
+/** Texts that are being edited, so that they are still there when the user comes back to the canvas. */
+const keptEdits = new Map<string, Edit>();
+
+/** Changes a file of the workspace in place. */
+export function useFileEditor(nodeId: string, { filePath, projectId, isPreviewMode }: FileData) {
+  const canvas = useCanvas();
+  const key = `${canvas.graphId}/${nodeId}`;
+  const [edit, setEdit] = useState(() => keptEdits.get(key) ?? null);
+  useEffect(() => {
+    if (edit) keptEdits.set(key, edit);
+    else keptEdits.delete(key);
+  }, [key, edit]);
+
+  async function open(): Promise<void> {
+    try {
+      const content = await readWorkspaceFile(filePath ?? '', projectId ?? '', 'utf8');
+      if (!isReadable(content)) throw new Error('It is not a text file.');
+      const text = content.replaceAll('\r\n', '\n');
+      setEdit({ text, savedText: text, lineEnd: text === content ? '\n' : '\r\n' });
+    } catch (error) {
+      canvas.showToast(`The file cannot be edited: ${errorMessage(error)}`, 5000);
+    }
+  }
+
+  /** Whether the text is in the file now. */
+  async function save(): Promise<boolean> {
+    if (!edit) return false;
+    if (!filePath || !projectId) {
+      canvas.showToast('Cannot save: file path or project ID missing', 5000);
+      return false;
+    }
+    const { text, lineEnd } = edit;
+    const content = text.replaceAll('\n', lineEnd);
+    try {
+      await sendJson('POST', '/api/fs/write', { filePath, projectId, content });
+    } catch (error) {
+      const isRefused = error instanceof ApiError;
+      canvas.showToast(isRefused ? `Failed to save file: ${error.message}` : 'Error saving file', 5000);
+      return false;
+    }
+    // The user may have gone on writing.
+    setEdit((current) => current && { ...current, savedText: text });
+    canvas.updateNodeData(nodeId, {
+      fileSize: new Blob([content]).size,
+      lastModified: new Date().toLocaleString(),
+      ...(isPreviewMode && { contentPreview: previewOf(content) }),
+    });
+    canvas.showToast('File saved successfully!', 2000);
+    return true;
+  }
+
+  return {
+    text: edit?.text ?? null,
+    isChanged: edit !== null && edit.text !== edit.savedText,
+    open,
+    save,
+    change: (text: string) => setEdit((current) => current && { ...current, text }),
+    close: () => setEdit(null),
+  };
+}
+
+export type FileEditor = ReturnType<typeof useFileEditor>;

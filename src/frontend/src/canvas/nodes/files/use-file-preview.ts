@@ -1,0 +1,26 @@
+import { useEffect } from 'react';
+import { errorMessage } from '../../../../../shared/records.js';
+import { ApiError } from '../../../lib/api.js';
+import { useCanvas } from '../../controller/canvas-context.js';
+import { readWorkspaceFile } from '../../history/workspace-files.js';
+import { type FileData, previewOf } from './file-data.js';
+
+/** Loads the beginning of a file for a node that waits for it, be it since a moment ago or since the last start. */
+export function useFilePreview(id: string, data: FileData): void {
+  const canvas = useCanvas();
+  const { isPreviewMode, status, contentPreview, filePath, projectId = '' } = data;
+  const awaitedPath = isPreviewMode && status === 'loading' && !contentPreview ? filePath : '';
+  useEffect(() => {
+    if (!awaitedPath) return;
+    readWorkspaceFile(awaitedPath, projectId, 'utf8').then(
+      (text) => canvas.updateNodeData(id, { status: 'attached', contentPreview: previewOf(text) }),
+      (error) =>
+        canvas.updateNodeData(id, { status: 'error', errorMessage: `Failed to load file: ${explain(error)}` }),
+    );
+  }, [canvas, id, awaitedPath, projectId]);
+}
+
+function explain(error: unknown): string {
+  if (error instanceof ApiError) return `HTTP error! status: ${error.status}`;
+  return errorMessage(error) || 'Unknown error occurred';
+}

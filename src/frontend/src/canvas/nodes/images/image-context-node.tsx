@@ -1,0 +1,42 @@
+import { Image } from 'lucide-react';
+import { NODE_KIND_THEME } from '../../graph/node-themes.js';
+import { AttachmentStatus } from '../files/attachment-status.js';
+import { EditableHeader } from '../files/editable-header.js';
+import { describeFileDate } from '../files/file-data.js';
+import { NodeShell } from '../kit/node-shell.js';
+import type { CanvasNodeProps } from '../node-component.js';
+import { formatFileSize } from '../tools/marks/amounts.js';
+import { HoverActions } from './hover-actions.js';
+import type { ImageNodeData } from './image-data.js';
+import { ImagePreview } from './image-preview.js';
+
+const STATUS_TEXTS = {
+  attached: 'Available for context',
+  loading: 'Loading...',
+  error: 'Error',
+  idle: 'Ready',
+};
+
+/** An image that models see when the user writes from a node after it. */
+export function ImageContextNode({ id, data, selected }: CanvasNodeProps<ImageNodeData>) {
+  const { label, fileName = '', fileSize = 0, filePath, projectId, status } = data;
+  const title = label || fileName;
+  return (
+    <NodeShell {...{ id, data, selected }} look={NODE_KIND_THEME.file} minWidth={280} minHeight={200}>
+      <EditableHeader nodeId={id} icon={Image} title={title} isBypassed={data.bypassed} />
+      <ImagePreview key={`${projectId}/${filePath}`} id={id} data={data} />
+      <div className="flex shrink-0 items-end gap-2 px-3 py-2 text-xs">
+        <div className="min-w-0 flex-1">
+          <p title={filePath} className="truncate text-ink-soft">
+            {fileName}
+          </p>
+          <p className="truncate text-ink-faint">
+            {formatFileSize(fileSize)} · {describeFileDate(data)}
+          </p>
+          <AttachmentStatus status={status} texts={STATUS_TEXTS} />
+        </div>
+        {filePath && projectId && <HoverActions image={{ filePath, projectId, fileName, title }} />}
+      </div>
+    </NodeShell>
+  );
+}

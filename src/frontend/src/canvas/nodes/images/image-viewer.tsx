@@ -1,0 +1,38 @@
+import { Dialog } from 'radix-ui';
+import type { SyntheticEvent } from 'react';
+
+type ImageViewerProps = { src: string; alt: string; onClose: () => void };
+
+/** The whole window for one image. Any press beside it, and Escape, close it. */
+export function ImageViewer({ src, alt, onClose }: ImageViewerProps) {
+  return (
+    <Dialog.Root open onOpenChange={(isOpen) => !isOpen && onClose()}>
+      <Dialog.Portal>
+        <Dialog.Content
+          aria-describedby={undefined}
+          onPointerDown={stop}
+          onClick={(event) => {
+            event.stopPropagation();
+            onClose();
+          }}
+          className="fixed inset-0 z-50 flex animate-appear items-center justify-center bg-black/85"
+        >
+          <Dialog.Title className="sr-only">{alt}</Dialog.Title>
+          {/* biome-ignore lint/a11y/useKeyWithClickEvents lint/a11y/noNoninteractiveElementInteractions: it only keeps presses from closing the viewer */}
+          <img src={src} alt={alt} onClick={stop} className="max-h-[90vh] max-w-[90vw] object-contain" />
+          <Dialog.Close
+            aria-label="Close"
+            className="absolute top-4 right-4 grid size-9 place-items-center rounded-md text-ink text-lg hover:bg-white/15"
+          >
+            ✕
+          </Dialog.Close>
+        </Dialog.Content>
+      </Dialog.Portal>
+    </Dialog.Root>
+  );
+}
+
+/** The viewer belongs to a node, but what happens in it is not for the canvas. */
+function stop(event: SyntheticEvent): void {
+  event.stopPropagation();
+}

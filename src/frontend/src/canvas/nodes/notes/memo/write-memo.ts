@@ -1,0 +1,66 @@
+import { sendJson } from '../../../../lib/api.js';
+import type { CanvasOps } from '../../../controller/canvas-ops.js';
+import { gatherConversation } from './gather-conversation.js';
+import type { MemoData, MemoLayout, MemoStyle } from './memo-data.js';
+
+const STYLES: Record<MemoStyle, string> = {
+  brief: 'Write an ultra-concise memo of 5-8 bullets in total.',
+  standard: 'Write a focused memo of 8-15 bullets, short and scannable.',
+  detailed: 'Write a thorough memo of 12-20 bullets, with short sub-bullets where needed.',
+};
+
+const LAYOUTS: Record<MemoLayout, string> = {
+  bullets: 'Use bullet points with optional sub-bullets where helpful.',
+  outline: 'Use an outline with numbered sections and nested sub-points.',
+};
+
+const TASK =
+  'Summarize the following conversation into a memo of key points. Focus on concrete outcomes, decisions and next steps.';
+
+type MemoAnswer = { memo?: string; content?: string; model?: string; provider?: string };
+
+/** Has a model sum up the conversation that leads to the node; rejects with what went wrong. */
+export async function writeMemo(
+  canvas: CanvasOps,
+  nodeId: string,
+  { style, layout }: { style: MemoStyle; layout: MemoLayout },
+): Promise<void> {
+  const data: MemoData = canvas.getNode(nodeId)?.data ?? {};
+  const graphId = data.graphId ?? canvas.graphId;
+  const projectId = data.projectId ?? canvas.projectId;
+  const { memo, content, model, provider } = await sendJson<MemoAnswer>('POST', '/api/memo/generate', {
+    messages: [
+      {
+        role: 'system',
+        content: `You write succinct, useful memos. ${STYLES[style]} ${LAYOUTS[layout]} Avoid boilerplate and repetition, keep it crisp, and do not include user profile or context metadata.`,
+      },
+      { role: 'user', content: [TASK, ...gatherConversation(canvas, nodeId)].join('\n\n') },
+    ],
+    currentGraphId: graphId,
+    currentProjectId: projectId,
+    feature: 'manual-memo',
+  });
+  const text = memo || content || '';
+  const createdAt = new Date().toISOString();
+  canvas.updateNodeData(nodeId, {
+    content: text,
+    createdAt,
+    status: 'ready',
+    stylePreset: style,
+    layoutMode: layout,
+    model,
+    provider,
+  });
+  const line = {
+    entryType: 'memo',
+    speaker: 'assistant',
+    model,
+    timestamp: createdAt,
+    text,
+    extraTags: ['memo', 'type:memo'],
+    stylePreset: style,
+    memoLayout: layout,
+  };
+  // The memo itself is safe in the graph.
+  await sendJson('POST', '/api/transcripts/append', { projectId, graphId, lines: [line] }).catch(() => {});
+}

@@ -1,0 +1,57 @@
+import { useState } from 'react';
+import { NodeButton } from '../../kit/node-button.js';
+import { NodeTextArea } from '../node-text-area.js';
+import type { HandoffData } from './handoff-node.js';
+
+type HandoffOutcomeProps = {
+  notes: string;
+  onChangeNotes: (notes: string) => void;
+  onChange: (fields: Partial<HandoffData>) => void;
+};
+
+/** Ends work that has been started: it is done, or something is in the way. */
+export function HandoffOutcome({ notes, onChangeNotes, onChange }: HandoffOutcomeProps) {
+  const [hasNotesOpen, setHasNotesOpen] = useState(false);
+  const [reason, setReason] = useState('');
+  const blockedReason = reason.trim();
+
+  function complete(): void {
+    const completedAt = new Date().toISOString();
+    onChange({ status: 'completed', completedAt, notes: notes.trim() || undefined });
+  }
+
+  function block(): void {
+    if (blockedReason) onChange({ status: 'blocked', blockedReason });
+  }
+
+  return (
+    <div className="flex flex-col gap-2">
+      {hasNotesOpen ? (
+        <NodeTextArea placeholder="Add notes (optional)..." value={notes} onChange={onChangeNotes} />
+      ) : (
+        <NodeButton look="quiet" className="self-start" onClick={() => setHasNotesOpen(true)}>
+          + Add notes...
+        </NodeButton>
+      )}
+      <div className="flex items-center gap-1.5">
+        <NodeButton look="filled" onClick={complete}>
+          Complete
+        </NodeButton>
+        <input
+          aria-label="Reason..."
+          placeholder="Reason..."
+          value={reason}
+          onChange={(event) => setReason(event.target.value)}
+          onKeyDown={(event) => {
+            event.stopPropagation();
+            if (event.key === 'Enter' && !event.nativeEvent.isComposing) block();
+          }}
+          className="nodrag nopan h-7 w-0 min-w-0 flex-1 cursor-text select-text rounded-md border border-line-strong bg-ground px-2 text-ink text-xs placeholder:text-ink-faint"
+        />
+        <NodeButton look="danger" disabled={!blockedReason} onClick={block}>
+          Blocked
+        </NodeButton>
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,56 @@
+import { useState } from 'react';
+import { NodeButton } from '../../kit/node-button.js';
+import type { HandoffData } from './handoff-node.js';
+import { HandoffOutcome } from './handoff-outcome.js';
+
+type HandoffProgressProps = {
+  data: HandoffData;
+  status: string;
+  onChange: (fields: Partial<HandoffData>) => void;
+};
+
+/** What can be done with the work in its present state, and what came of it. */
+export function HandoffProgress({ data, status, onChange }: HandoffProgressProps) {
+  const { notes = '', blockedReason, completedAt } = data;
+  // It outlasts a time in which the work is blocked.
+  const [notesDraft, setNotesDraft] = useState(notes);
+
+  function start(): void {
+    setNotesDraft(notes);
+    onChange({ status: 'in_progress' });
+  }
+
+  if (status === 'pending') {
+    return (
+      <NodeButton look="filled" onClick={start}>
+        Start
+      </NodeButton>
+    );
+  }
+  if (status === 'in_progress') {
+    return <HandoffOutcome notes={notesDraft} onChangeNotes={setNotesDraft} onChange={onChange} />;
+  }
+  if (status === 'blocked') {
+    return (
+      <div className="flex flex-col items-start gap-2">
+        {blockedReason && (
+          <p className="w-full whitespace-pre-wrap break-words rounded-md border border-bad/40 bg-bad/10 px-2.5 py-1.5">
+            {blockedReason}
+          </p>
+        )}
+        <NodeButton onClick={() => onChange({ status: 'in_progress', blockedReason: undefined })}>
+          Retry
+        </NodeButton>
+      </div>
+    );
+  }
+  if (status !== 'completed') return null;
+  return (
+    <div className="text-ink-soft">
+      {notes && <p className="whitespace-pre-wrap break-words">Notes: {notes}</p>}
+      {completedAt && (
+        <p className="text-ink-faint text-xs">Completed {new Date(completedAt).toLocaleTimeString()}</p>
+      )}
+    </div>
+  );
+}

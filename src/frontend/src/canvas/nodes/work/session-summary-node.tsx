@@ -1,0 +1,89 @@
+import { ClipboardList } from 'lucide-react';
+import type { NodeData } from '../../../../../shared/graph/graph-records.js';
+import { classNames } from '../../../lib/class-names.js';
+import { MarkdownLite } from '../../../lib/markdown/markdown-lite.js';
+import { Badge } from '../../../lib/ui/badge.js';
+import { NODE_KIND_THEME } from '../../graph/node-themes.js';
+import { listIn } from '../../history/node-fields.js';
+import { NodeBody } from '../kit/node-body.js';
+import { NodeColumn } from '../kit/node-column.js';
+import { NodeHeader } from '../kit/node-header.js';
+import { NodeShell } from '../kit/node-shell.js';
+import type { CanvasNodeProps } from '../node-component.js';
+import { Fold } from '../tools/fold.js';
+
+type SessionSummaryData = NodeData & {
+  title?: string;
+  summary?: string;
+  decisions?: string[];
+  filesChanged?: string[];
+  openQuestions?: string[];
+  nextSteps?: string[];
+  generatedAt?: string;
+  generatedBy?: string;
+};
+
+const LISTS = [
+  { field: 'decisions', label: 'Decisions' },
+  { field: 'filesChanged', label: 'Files Changed' },
+  { field: 'openQuestions', label: 'Open Questions' },
+  { field: 'nextSteps', label: 'Next Steps' },
+] as const;
+
+const TIME_FORMAT = new Intl.DateTimeFormat(undefined, {
+  month: 'short',
+  day: 'numeric',
+  hour: '2-digit',
+  minute: '2-digit',
+});
+
+/** What came of a working session. */
+export function SessionSummaryNode({ id, data, selected }: CanvasNodeProps<SessionSummaryData>) {
+  const { summary, generatedAt, generatedBy } = data;
+  const isFinal = data.status === 'final';
+  return (
+    <NodeShell {...{ id, data, selected }} look={NODE_KIND_THEME.summary} minWidth={380} minHeight={200}>
+      <NodeColumn width="wide">
+        <NodeHeader icon={ClipboardList} title={data.title || 'Session Summary'} isBypassed={data.bypassed}>
+          <Badge tone={isFinal ? 'good' : 'sun'}>{isFinal ? 'Final' : 'Draft'}</Badge>
+        </NodeHeader>
+        <NodeBody>
+          {summary && (
+            <div className="nowheel mb-2 max-h-50 overflow-y-auto">
+              <MarkdownLite text={summary} />
+            </div>
+          )}
+          {LISTS.map(({ field, label }) => {
+            const items = listIn(data[field]);
+            if (items.length === 0) return null;
+            return (
+              <div key={field} className="py-0.5">
+                <Fold title={() => `${label} (${items.length})`}>
+                  <ul className={classNames('list-disc', field === 'filesChanged' && 'font-mono text-xs')}>
+                    {items.map((item, index) => (
+                      // biome-ignore lint/suspicious/noArrayIndexKey: items may repeat
+                      <li key={index} className="break-words text-ink-soft">
+                        {String(item)}
+                      </li>
+                    ))}
+                  </ul>
+                </Fold>
+              </div>
+            );
+          })}
+        </NodeBody>
+        {(generatedBy || generatedAt) && (
+          <footer className="flex shrink-0 justify-between gap-2 border-line border-t px-3 py-1 text-ink-faint text-xs">
+            <span className="truncate">{generatedBy && `by ${generatedBy}`}</span>
+            {generatedAt && <time dateTime={generatedAt}>{formatTime(generatedAt)}</time>}
+          </footer>
+        )}
+      </NodeColumn>
+    </NodeShell>
+  );
+}
+
+function formatTime(time: string): string {
+  const date = new Date(time);
+  return Number.isNaN(date.getTime()) ? time : TIME_FORMAT.format(date);
+}
