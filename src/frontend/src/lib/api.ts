@@ -12,7 +12,12 @@ export class ApiError extends Error {
 
 /** The answer of a route as JSON; rejects with what the server says went wrong. */
 export async function getJson<T>(path: string, options?: RequestInit): Promise<T> {
-  const response = await fetch(path, options);
+  const response = await fetch(path, options).catch((error) => {
+    // The browser only says "Failed to fetch".
+    throw error instanceof TypeError
+      ? new Error("Kestrelbay's server does not answer", { cause: error })
+      : error;
+  });
   const body: unknown = await response.json().catch(() => null);
   if (!response.ok) {
     const told = isRecord(body) && typeof body.error === 'string' ? body.error : null;

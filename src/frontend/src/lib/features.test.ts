@@ -10,6 +10,14 @@ const routeModules = Object.keys(
 const hasRoutes = (name: string) =>
   routeModules.some((path) => path.endsWith(`/${name}.ts`) || path.endsWith(`/${name}/index.ts`));
 
+const profileRoutes = Object.values(
+  import.meta.glob('../../../../desktop/routes/profile/*.ts', {
+    query: '?raw',
+    import: 'default',
+    eager: true,
+  }),
+).join();
+
 test.each<[Feature, isThere: boolean]>([
   ['agentCommands', hasRoutes('command-channel')],
   ['contextProfile', Object.hasOwn(NODE_TYPES, 'contextProfile')],
@@ -18,6 +26,8 @@ test.each<[Feature, isThere: boolean]>([
   ['imageGeneration', hasRoutes('image-gen')],
   ['localModels', hasRoutes('local-models')],
   ['mediaLibrary', hasRoutes('media-library')],
+  ['profileGeneration', profileRoutes.includes("'/profile/propose-updates'")],
+  ['profileScreen', hasView('contextProfile')],
   ['projectManager', hasView('projectManager')],
   ['roundtable', hasRoutes('roundtable')],
   ['templates', hasRoutes('templates')],

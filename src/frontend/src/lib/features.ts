@@ -5,12 +5,15 @@
 const IS_BUILT = {
   agentCommands: false,
   classicChat: false,
-  contextProfile: false,
+  contextProfile: true,
   customNodes: false,
   glimmerwork: false,
   imageGeneration: false,
   localModels: false,
   mediaLibrary: false,
+  /** Models sum the profile up and suggest changes of it, and it can be exported. */
+  profileGeneration: false,
+  profileScreen: false,
   projectManager: false,
   roundtable: false,
   templates: false,

@@ -21,7 +21,7 @@ export function FindBar({ term, position, onTermChange, onNext, onPrevious, onCl
   }
 
   return (
-    <search className="absolute top-46 right-4 z-10 flex items-center gap-1 rounded-md border border-line-strong bg-panel p-1 shadow-float">
+    <search className="absolute top-46 right-4 z-10 min-[112rem]:top-15 flex items-center gap-1 rounded-md border border-line-strong bg-panel p-1 shadow-float">
       <input
         // biome-ignore lint/a11y/noAutofocus: the user has just asked for this field
         autoFocus

@@ -28,7 +28,7 @@ const call = (toolName: string, path: string, status = 'success') => ({
 
 /** Input nodes joined by forward edges. Each model takes its time and answers with its name and what it was told. */
 function start({ edges, secondsToAnswer = 1 }: { edges: CanvasEdge[]; secondsToAnswer?: number }) {
-  const inputs = ['a', 'b', 'c'].map((id) => node(id, 'gptInput'));
+  const inputs = ['a', 'b', 'c', 'd'].map((id) => node(id, 'gptInput'));
   const { canvas, store } = createTestCanvas({
     nodes: [...inputs, node('table', 'orchestratorInput')],
     edges,
@@ -58,12 +58,14 @@ function start({ edges, secondsToAnswer = 1 }: { edges: CanvasEdge[]; secondsToA
 }
 
 test('answers travel along a chain of models, to several at once, and each only once', async () => {
-  const { canvas, sent, submitGPTStream } = start({ edges: [edge('a b'), edge('b c'), edge('b table')] });
+  const { canvas, sent, submitGPTStream } = start({
+    edges: [edge('a b'), edge('a c'), edge('a table'), edge('c d')],
+  });
   submitGPTStream('Hi ', 'a');
   await vi.advanceTimersByTimeAsync(60_000);
   canvas.updateNodeData('a-1', { label: 'Read' });
   await vi.advanceTimersByTimeAsync(60_000);
-  expect(sent).toEqual(['a: Hi ', 'b: Hi a', 'c: Hi ab']);
+  expect(sent).toEqual(['a: Hi ', 'b: Hi a', 'c: Hi a', 'd: Hi ac']);
 });
 
 test.each([1, 20])('a circle comes to rest when models take %i s to answer', async (secondsToAnswer) => {

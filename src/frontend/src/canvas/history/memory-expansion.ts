@@ -1,19 +1,19 @@
 import type { JsonRecord } from '../../../../shared/records.js';
 import { recordIn, textIn } from './node-fields.js';
 import {
-  cutText,
-  describeOrigin,
+  clipText,
   fitLines,
-  formatDay,
-  hintFor,
+  hitHeader,
+  hitText,
   ITEM_LENGTH,
-  itemText,
+  isoDay,
+  rerunHint,
 } from './tool-result-items.js';
 
 /** One memory that a tool has read: the record itself, or the exchange that it stands in. */
 export function formatMemoryExpansion(toolName: string, status = 'success', record: JsonRecord): string {
   const source = recordIn(record.source);
-  const origin = describeOrigin({
+  const origin = hitHeader({
     id: record.id,
     timestamp: record.recordedAt || record.timestamp,
     type: record.kind || record.type,
@@ -35,8 +35,10 @@ export function formatMemoryExpansion(toolName: string, status = 'success', reco
 function describeRecord(toolName: string, content: string): string[] {
   if (!content.trim()) return [];
   const clipped =
-    content.length > ITEM_LENGTH ? ` (clipped; ${content.length} chars in full — ${hintFor(toolName)})` : '';
-  return [`  record: "${cutText(content, ITEM_LENGTH)}"${clipped}`];
+    content.length > ITEM_LENGTH
+      ? ` (clipped; ${content.length} chars in full — ${rerunHint(toolName)})`
+      : '';
+  return [`  record: "${clipText(content, ITEM_LENGTH)}"${clipped}`];
 }
 
 function describeExchange(
@@ -47,9 +49,9 @@ function describeExchange(
 ): string[] {
   const source = recordIn(record.source);
   if (exchange.length === 0 && source.status === 'unresolved') {
-    return [`  (no original exchange could be linked: ${cutText(textIn(source.reason), 160)})`];
+    return [`  (no original exchange could be linked: ${clipText(textIn(source.reason), 160)})`];
   }
-  const messages = exchange.map(recordIn).filter(itemText);
+  const messages = exchange.map(recordIn).filter(hitText);
   const lines = fitLines(header, messages.map(describeMessage));
   const omitted = recordIn(record.omitted);
   const notes = [
@@ -57,12 +59,12 @@ function describeExchange(
     [Number(omitted.before), 'earlier turn(s) not fetched'],
     [Number(omitted.after), 'later turn(s) not fetched'],
   ].flatMap(([count, what]) => (Number(count) > 0 ? [`${count} ${what}`] : []));
-  return notes.length > 0 ? [...lines, `  (${notes.join('; ')} — ${hintFor(toolName)})`] : lines;
+  return notes.length > 0 ? [...lines, `  (${notes.join('; ')} — ${rerunHint(toolName)})`] : lines;
 }
 
 function describeMessage(message: JsonRecord, index: number): string {
-  const day = formatDay(message.timestamp || message.createdAt || message.date) || 'undated';
+  const day = isoDay(message.timestamp || message.createdAt || message.date) || 'undated';
   const id = message.id ? ` [${message.id}]` : '';
-  const text = cutText(textIn(message.text) || itemText(message), ITEM_LENGTH);
+  const text = clipText(textIn(message.text) || hitText(message), ITEM_LENGTH);
   return `  ${index + 1}. ${message.role || '?'} @ ${day}${id}: "${text}"${message.clipped ? ' (clipped)' : ''}`;
 }

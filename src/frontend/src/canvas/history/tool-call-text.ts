@@ -1,7 +1,7 @@
 import { isRecord, type JsonRecord } from '../../../../shared/records.js';
 import { formatMemoryExpansion } from './memory-expansion.js';
 import { recordIn, textIn, toText } from './node-fields.js';
-import { cutText, describeOrigin, fitLines, hintFor, ITEM_LENGTH, itemText } from './tool-result-items.js';
+import { clipText, fitLines, hitHeader, hitText, ITEM_LENGTH, rerunHint } from './tool-result-items.js';
 
 export type ToolCallRecord = {
   toolName?: string;
@@ -10,14 +10,14 @@ export type ToolCallRecord = {
   status?: string;
 };
 
-const RESULT_LISTS = ['results', 'matches', 'items', 'entries', 'memories', 'hits', 'pages', 'documents'];
+const RESULT_LIST_KEYS = ['results', 'matches', 'items', 'entries', 'memories', 'hits', 'pages', 'documents'];
 
 /** What a tool call of an earlier turn comes to, in a few lines that later turns can afford. */
 export function formatToolCallForHistory(call: ToolCallRecord): string {
   const { toolName: name = 'unknown', status } = call;
   const head = `[Tool: ${name}]`;
-  const result = parse(call.toolResult);
-  const args = recordIn(parse(call.toolArgs));
+  const result = parseJsonLike(call.toolResult);
+  const args = recordIn(parseJsonLike(call.toolArgs));
   const outcome = recordIn(result);
   const path = args.filePath || args.path;
 
@@ -41,7 +41,7 @@ export function formatToolCallForHistory(call: ToolCallRecord): string {
   }
   if (isRecord(result)) {
     if (result.error) return `${head} Error: ${toText(result.error).slice(0, 80)}`;
-    const list = findList(result);
+    const list = findResultList(result);
     if (Array.isArray(result.exchange) || (!list && result.id && textIn(result.content))) {
       return formatMemoryExpansion(name, status, result);
     }
@@ -66,7 +66,7 @@ export function summarizeSearchTotals(result: JsonRecord, list: unknown[]): stri
     total !== undefined && total !== returned && ` of ${total}`,
     parts.length > 0 && ` (${parts.join(', ')})`,
     archive.error
-      ? `; archive: ${cutText(toText(archive.error), 80)}`
+      ? `; archive: ${clipText(toText(archive.error), 80)}`
       : archive.searched === false && '; archive not searched',
   ]
     .filter(Boolean)
@@ -77,27 +77,27 @@ type ListedResults = { name: string; status?: string; args: JsonRecord; result: 
 
 function formatResultList({ name, status, args, result, list }: ListedResults): string {
   const query = toText(result.query || args.query || args.q || '');
-  const header = `[Tool: ${name}] ${status || 'success'}${query && ` — query "${cutText(query, 120)}"`}; ${summarizeSearchTotals(result, list)}; tool output, not user statements:`;
+  const header = `[Tool: ${name}] ${status || 'success'}${query && ` — query "${clipText(query, 120)}"`}; ${summarizeSearchTotals(result, list)}; tool output, not user statements:`;
   const lines = fitLines(
     header,
-    list.filter(itemText).map((item, index) => {
-      return `  ${index + 1}. ${describeOrigin(recordIn(item))}"${cutText(itemText(item), ITEM_LENGTH)}"`;
+    list.filter(hitText).map((item, index) => {
+      return `  ${index + 1}. ${hitHeader(recordIn(item))}"${clipText(hitText(item), ITEM_LENGTH)}"`;
     }),
   );
   const total = numberIn(result.totalMatches) ?? numberIn(result.total) ?? list.length;
   const rest = total - lines.length;
-  return [header, ...lines, ...(rest > 0 ? [`  (+${rest} more not shown — ${hintFor(name)})`] : [])].join(
+  return [header, ...lines, ...(rest > 0 ? [`  (+${rest} more not shown — ${rerunHint(name)})`] : [])].join(
     '\n',
   );
 }
 
-function findList(result: JsonRecord): unknown[] | undefined {
-  const lists = RESULT_LISTS.map((key) => result[key]);
-  return lists.find((list): list is unknown[] => Array.isArray(list) && list.some(itemText));
+function findResultList(result: JsonRecord): unknown[] | undefined {
+  const lists = RESULT_LIST_KEYS.map((key) => result[key]);
+  return lists.find((list): list is unknown[] => Array.isArray(list) && list.some(hitText));
 }
 
 /** Some routes hand on results and arguments as JSON text. */
-function parse(value: unknown): unknown {
+function parseJsonLike(value: unknown): unknown {
   if (typeof value !== 'string' || !/^\s*[{[]/.test(value)) return value;
   try {
     return JSON.parse(value);

@@ -6,9 +6,9 @@ const MOST_ITEMS = 6;
 /** Of everything that is told of one tool call. */
 const BLOCK_LENGTH = 1600;
 
-const TEXT_FIELDS = ['content', 'text', 'snippet', 'excerpt', 'summary', 'aside', 'resultText', 'title'];
+const RESULT_TEXT_KEYS = ['content', 'text', 'snippet', 'excerpt', 'summary', 'aside', 'resultText', 'title'];
 
-const HINTS: Record<string, string> = {
+const RERUN_HINTS: Record<string, string> = {
   'memory-search': 'call read_memory with a result id (expand: true for the surrounding exchange)',
   search_self_memory: 're-run search_self_memory with id=<id>, or narrower filters (since / until / source)',
   read_memory: 'call read_memory with a larger window or a neighbouring id',
@@ -16,35 +16,35 @@ const HINTS: Record<string, string> = {
 };
 
 /** How the model gets what was left out. */
-export function hintFor(toolName: string): string {
-  return ownValue(HINTS, toolName) ?? `re-run ${toolName} with narrower filters`;
+export function rerunHint(toolName: string): string {
+  return ownValue(RERUN_HINTS, toolName) ?? `re-run ${toolName} with narrower filters`;
 }
 
 /** What an entry of a result says; empty when it says nothing. */
-export function itemText(item: unknown): string {
+export function hitText(item: unknown): string {
   if (typeof item === 'string') return item.trim() && item;
   if (!isRecord(item)) return '';
-  return TEXT_FIELDS.map((field) => textIn(item[field])).find((text) => text.trim()) ?? '';
+  return RESULT_TEXT_KEYS.map((field) => textIn(item[field])).find((text) => text.trim()) ?? '';
 }
 
 /** On one line, with an ellipsis for what is over the limit. */
-export function cutText(text: string, longest: number): string {
+export function clipText(text: string, longest: number): string {
   const line = text.replace(/\s+/g, ' ').trim();
   return line.length > longest ? `${line.slice(0, longest - 1)}…` : line;
 }
 
 /** Id, date, source and author of an entry, as "[a1 | 2026-03-14 | chat] "; empty when it has none of them. */
-export function describeOrigin(item: JsonRecord): string {
+export function hitHeader(item: JsonRecord): string {
   const parts = [
     item.id,
-    formatDay(item.timestamp || item.createdAt || item.date),
+    isoDay(item.timestamp || item.createdAt || item.date),
     item.source || item.type,
     item.genus || item.authorModel || item.author || item.model,
   ].filter((part) => typeof part === 'number' || textIn(part).trim());
   return parts.length > 0 ? `[${parts.join(' | ')}] ` : '';
 }
 
-export function formatDay(time: unknown): string {
+export function isoDay(time: unknown): string {
   const date = new Date(typeof time === 'number' ? time : textIn(time));
   return Number.isNaN(date.getTime()) ? '' : date.toISOString().slice(0, 10);
 }

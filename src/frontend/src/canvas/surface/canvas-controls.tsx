@@ -3,7 +3,7 @@ import { LayoutGrid, Maximize, Minus, Plus } from 'lucide-react';
 import { IconButton } from '../../lib/ui/button.js';
 import { useCanvas } from '../controller/canvas-context.js';
 import { tidyLayout } from '../layout/tidy-layout.js';
-import { FIT_PADDING } from './start-viewport.js';
+import { FIT_OPTIONS } from './start-viewport.js';
 
 export function CanvasControls() {
   const canvas = useCanvas();
@@ -19,7 +19,7 @@ export function CanvasControls() {
       <IconButton label="Zoom out" onClick={() => void zoomOut()}>
         <Minus />
       </IconButton>
-      <IconButton label="Show all" onClick={() => void fitView({ duration: 300, padding: FIT_PADDING })}>
+      <IconButton label="Show all" onClick={() => void fitView({ ...FIT_OPTIONS, duration: 300 })}>
         <Maximize />
       </IconButton>
       <IconButton label="Tidy Layout" onClick={() => tidyLayout(canvas)}>

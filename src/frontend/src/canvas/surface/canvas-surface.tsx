@@ -10,14 +10,13 @@ import { CanvasControls } from './canvas-controls.js';
 import { connectNodes } from './connect-nodes.js';
 import { markConnecting } from './connecting.js';
 import { EdgeMenu, type EdgeMenuRequest } from './edge-menu.js';
-import { chooseStartViewport, FIT_PADDING, ZOOM_RANGE } from './start-viewport.js';
+import { chooseStartViewport, FIT_OPTIONS, ZOOM_RANGE } from './start-viewport.js';
 import { useGradualDrawing } from './use-gradual-drawing.js';
 import { useShownGraph } from './use-shown-graph.js';
 import { applyEdgeChanges, applyNodeChanges, keepViewport } from './widget-changes.js';
 import './surface.css';
 
 const EDGE_TYPES = { default: AnimatedEdge };
-const FIT_VIEW = { padding: FIT_PADDING };
 const NO_ATTRIBUTION = { hideAttribution: true };
 
 /** Unlisted types of nodes and edges are in order: the registries' defaults draw them. */
@@ -59,7 +58,7 @@ export function CanvasSurface({ element }: { element: HTMLElement }) {
         {...ZOOM_RANGE}
         defaultViewport={startViewport}
         fitView={!startViewport && !canvas.isFollowing()}
-        fitViewOptions={FIT_VIEW}
+        fitViewOptions={FIT_OPTIONS}
         deleteKeyCode={null}
         nodeDragThreshold={30}
         onError={warn}

@@ -5,7 +5,9 @@ import { boxOf, surround } from './near-view.js';
 
 export const ZOOM_RANGE = { minZoom: 0.03, maxZoom: 4 };
 /** The top bar and, in their first places, the bars of models and nodes lie over the upper part. */
-export const FIT_PADDING = { top: '184px', x: '40px', bottom: '40px' } as const;
+const PADDING = { top: '184px', x: '40px', bottom: '40px' } as const;
+/** How to show the whole graph. A single node does not fill the window. */
+export const FIT_OPTIONS = { padding: PADDING, maxZoom: 1 };
 
 /** Where the view begins; nothing when the widget itself can fit the whole graph, having all its nodes. */
 export function chooseStartViewport(state: CanvasState, element: HTMLElement): GraphViewport | undefined {
@@ -13,13 +15,12 @@ export function chooseStartViewport(state: CanvasState, element: HTMLElement): G
   if (state.undrawnNodes.size === 0) return undefined;
   const { left, top, right, bottom } = state.nodes.map(boxOf).reduce(surround);
   const bounds = { x: left, y: top, width: right - left, height: bottom - top };
-  const { minZoom, maxZoom } = ZOOM_RANGE;
   return getViewportForBounds(
     bounds,
     element.clientWidth,
     element.clientHeight,
-    minZoom,
-    maxZoom,
-    FIT_PADDING,
+    ZOOM_RANGE.minZoom,
+    FIT_OPTIONS.maxZoom,
+    FIT_OPTIONS.padding,
   );
 }

@@ -9,16 +9,20 @@ export function EmptyState({
   title,
   hint,
   action,
+  isScreen,
 }: {
   icon?: ReactNode;
   title: string;
   hint?: string;
   action?: ReactNode;
+  /** Where it is the whole screen, its title is the heading. */
+  isScreen?: boolean;
 }) {
+  const Title = isScreen ? 'h1' : 'p';
   return (
     <div className="flex flex-col items-center justify-center gap-2 px-6 py-12 text-center">
       {icon && <div className="mb-1 text-ink-faint [&_svg]:size-8">{icon}</div>}
-      <p className="font-medium">{title}</p>
+      <Title className="font-medium">{title}</Title>
       {hint && <p className="max-w-md text-ink-faint text-sm">{hint}</p>}
       {action && <div className="mt-3">{action}</div>}
     </div>

@@ -4,13 +4,14 @@ import { type ReactNode, useId } from 'react';
 type SwitchProps = {
   label: ReactNode;
   hint?: ReactNode;
+  title?: string;
   isOn: boolean;
   disabled?: boolean;
   onChange: (isOn: boolean) => void;
 };
 
 /** A setting that is on or off, with its explanation. */
-export function Switch({ label, hint, isOn, disabled, onChange }: SwitchProps) {
+export function Switch({ label, hint, title, isOn, disabled, onChange }: SwitchProps) {
   const id = useId();
   return (
     <div className="flex items-start justify-between gap-6">
@@ -22,6 +23,7 @@ export function Switch({ label, hint, isOn, disabled, onChange }: SwitchProps) {
       </div>
       <Primitive.Root
         id={id}
+        title={title}
         checked={isOn}
         disabled={disabled}
         onCheckedChange={onChange}

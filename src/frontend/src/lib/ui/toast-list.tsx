@@ -1,10 +1,20 @@
-import { X } from 'lucide-react';
+import { CircleCheck, TriangleAlert, X } from 'lucide-react';
 import { classNames } from '../class-names.js';
 import { IconButton } from './button.js';
 
 export type Toast = { id: string; message: string; duration: number; type?: 'success' | 'error' | 'info' };
 
-const EDGES = { success: 'border-l-good', error: 'border-l-bad', info: 'border-l-info' };
+const TYPES = {
+  success: {
+    edge: 'border-l-good',
+    mark: <CircleCheck role="img" aria-label="Done" className="text-good" />,
+  },
+  error: {
+    edge: 'border-l-bad',
+    mark: <TriangleAlert role="img" aria-label="Failed" className="text-bad" />,
+  },
+  info: { edge: 'border-l-info', mark: null },
+};
 
 export function ToastList({ toasts, removeToast }: { toasts: Toast[]; removeToast: (id: string) => void }) {
   return (
@@ -16,10 +26,11 @@ export function ToastList({ toasts, removeToast }: { toasts: Toast[]; removeToas
         <div
           key={id}
           className={classNames(
-            'pointer-events-auto flex animate-appear items-start gap-2 rounded-md border border-line-strong border-l-4 bg-raised py-2 pr-1 pl-3 shadow-float',
-            type ? EDGES[type] : 'border-l-sun',
+            'pointer-events-auto flex animate-appear items-start gap-2 rounded-md border border-line-strong border-l-4 bg-raised py-2 pr-1 pl-3 shadow-float [&>svg]:mt-1.5 [&>svg]:size-4 [&>svg]:shrink-0',
+            type ? TYPES[type].edge : 'border-l-sun',
           )}
         >
+          {type && TYPES[type].mark}
           <p className="min-w-0 flex-1 break-words py-0.5 text-sm">{message}</p>
           <IconButton label="Dismiss" size="small" onClick={() => removeToast(id)}>
             <X />

@@ -54,12 +54,7 @@ export function CodeFileNode({ id, data, selected }: CanvasNodeProps<CodeFileDat
       </NodeHeader>
       {showsPage ? (
         <div className="nodrag nopan nowheel flex min-h-50 flex-auto bg-white">
-          <SandboxedHtmlPreview
-            html={content}
-            nodeId={id}
-            title={`${fileName} preview`}
-            className="w-full"
-          />
+          <SandboxedHtmlPreview html={content} nodeId={id} title={`${fileName} preview`} className="w-full" />
         </div>
       ) : (
         <CodePane label={`${fileName} source`}>

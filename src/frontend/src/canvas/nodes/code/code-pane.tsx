@@ -14,7 +14,7 @@ export function CodePane({ label, ref, className = 'min-h-25', children }: CodeP
       ref={ref}
       aria-label={label}
       onPointerDown={(event) => event.stopPropagation()}
-      className={`nodrag nopan nowheel max-h-160 flex-auto cursor-text select-text overflow-y-auto bg-ground px-3 py-2 group-data-sized/node:max-h-none group-data-sized/node:flex-1 ${className}`}
+      className={`nodrag nopan nowheel max-h-160 flex-auto cursor-text select-text overflow-y-auto bg-ground px-3 py-2 group-data-sized/node:max-h-none group-data-sized/node:basis-0 ${className}`}
     >
       <pre className="whitespace-pre-wrap break-words font-mono text-ink-soft text-xs [font-variant-ligatures:none]">
         {children}

@@ -11,13 +11,7 @@ type EditableHeaderProps = {
 };
 
 /** The top line of a node that the user can name. */
-export function EditableHeader({
-  nodeId,
-  icon: Icon,
-  title,
-  isBypassed,
-  children,
-}: EditableHeaderProps) {
+export function EditableHeader({ nodeId, icon: Icon, title, isBypassed, children }: EditableHeaderProps) {
   const canvas = useCanvas();
   const [draft, setDraft] = useState<string | null>(null);
 
@@ -44,7 +38,7 @@ export function EditableHeader({
             onClick={() => setDraft(title)}
             className="group/title flex max-w-full items-center gap-1.5"
           >
-            <span className="truncate">{title}</span>
+            <span className="truncate">{title || 'Untitled'}</span>
             <Pencil
               aria-hidden
               className="size-3 shrink-0 text-ink-faint opacity-0 group-hover/title:opacity-100 group-focus-visible/title:opacity-100"
@@ -53,8 +47,7 @@ export function EditableHeader({
         </h3>
       ) : (
         <input
-          // biome-ignore lint/a11y/noAutofocus: it takes the place of the title that was just pressed
-          autoFocus
+          ref={focus}
           aria-label="Label"
           value={draft}
           onChange={(event) => setDraft(event.target.value)}
@@ -67,4 +60,9 @@ export function EditableHeader({
       {isBypassed && <span className="shrink-0 font-semibold text-grok tracking-wide">BYPASSED</span>}
     </header>
   );
+}
+
+/** Without moving the canvas. */
+function focus(field: HTMLInputElement | null): void {
+  field?.focus({ preventScroll: true });
 }

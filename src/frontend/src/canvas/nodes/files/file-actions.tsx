@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { Button } from '../../../lib/ui/button.js';
 import { Dialog } from '../../../lib/ui/dialog.js';
 import { useCanvas } from '../../controller/canvas-context.js';
+import { fileNameOf } from '../../history/file-facts.js';
 import { NodeButton } from '../kit/node-button.js';
 import type { FileData } from './file-data.js';
 import { isHtmlName, renderHtml } from './render-html.js';
@@ -40,7 +41,7 @@ export function FileActions({ nodeId, data, editor }: FileActionsProps) {
       <NodeButton aria-pressed={Boolean(data.isPreviewMode)} onClick={togglePreview}>
         {data.isPreviewMode ? 'Hide Preview' : 'Show Preview'}
       </NodeButton>
-      {isHtmlName(data.fileName) && !isEditing && (
+      {isHtmlName(fileNameOf(data)) && !isEditing && (
         <NodeButton onClick={() => void canvas.runTurn(() => renderHtml(canvas, nodeId, data))}>
           Render
         </NodeButton>

@@ -1,6 +1,6 @@
 import { Braces, File, FileText, FileType, Image, type LucideIcon } from 'lucide-react';
 import { NODE_KIND_THEME } from '../../graph/node-themes.js';
-import { describeFileSize } from '../../history/file-facts.js';
+import { describeFileSize, fileNameOf } from '../../history/file-facts.js';
 import { NodeShell } from '../kit/node-shell.js';
 import type { CanvasNodeProps } from '../node-component.js';
 import { AttachmentStatus } from './attachment-status.js';
@@ -30,7 +30,8 @@ const STATUS_TEXTS = {
 
 /** A file that the conversations after it know of. */
 export function FileNode({ id, data, selected }: CanvasNodeProps<FileData>) {
-  const { label, fileName = '', fileType = '', status, errorMessage, isPreviewMode } = data;
+  const { label, fileType = '', status, errorMessage, isPreviewMode } = data;
+  const fileName = fileNameOf(data);
   const editor = useFileEditor(id, data);
   useFilePreview(id, data);
   const icon = ICONS.find(([kind]) => fileType.toLowerCase().includes(kind))?.[1] ?? File;
@@ -63,7 +64,9 @@ export function FileNode({ id, data, selected }: CanvasNodeProps<FileData>) {
         )}
         {hasFile(data) && <FileActions nodeId={id} data={data} editor={editor} />}
         {editor.text !== null && <FileEditorBox fileName={fileName} editor={editor} />}
-        {hasFile(data) && isPreviewMode && editor.text === null && <FilePreview data={data} />}
+        {hasFile(data) && isPreviewMode && status !== 'error' && editor.text === null && (
+          <FilePreview data={data} />
+        )}
       </div>
     </NodeShell>
   );

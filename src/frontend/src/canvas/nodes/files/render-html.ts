@@ -1,6 +1,7 @@
 import { randomId } from '../../../../../shared/graph/random-id.js';
 import { errorMessage } from '../../../../../shared/records.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
+import { fileNameOf } from '../../history/file-facts.js';
 import { readWorkspaceFile } from '../../history/workspace-files.js';
 import { createChainEdge } from '../../results/chain-edge.js';
 import type { FileData } from './file-data.js';
@@ -8,13 +9,13 @@ import type { FileData } from './file-data.js';
 const EDGE_COLOUR = '#a78bfa';
 const GAP = 40;
 
-export function isHtmlName(fileName = ''): boolean {
+export function isHtmlName(fileName: string): boolean {
   return /\.html?$/i.test(fileName);
 }
 
 /** Shows a page in a node of its own, right of its file. */
 export async function renderHtml(canvas: CanvasOps, nodeId: string, data: FileData): Promise<void> {
-  const { fileName, filePath = '', projectId = '' } = data;
+  const { filePath = '', projectId = '' } = data;
   try {
     const html = await readWorkspaceFile(filePath, projectId, 'utf8');
     const file = canvas.getNode(nodeId);
@@ -22,7 +23,7 @@ export async function renderHtml(canvas: CanvasOps, nodeId: string, data: FileDa
     const id = `render_${randomId(6)}`;
     const width = file.width ?? canvas.measure(nodeId)?.width ?? 400;
     const position = { x: file.position.x + width + GAP, y: file.position.y };
-    const display = { label: `${fileName} Preview`, textToDisplay: html };
+    const display = { label: `${fileNameOf(data)} Preview`, textToDisplay: html };
     canvas.setNodes((nodes) => [...nodes, { id, type: 'textOutput', position, data: display }]);
     canvas.setEdges((edges) => [...edges, createChainEdge(nodeId, id, EDGE_COLOUR)]);
   } catch (error) {

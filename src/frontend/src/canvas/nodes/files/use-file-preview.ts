@@ -15,7 +15,10 @@ export function useFilePreview(id: string, data: FileData): void {
     readWorkspaceFile(awaitedPath, projectId, 'utf8').then(
       (text) => canvas.updateNodeData(id, { status: 'attached', contentPreview: previewOf(text) }),
       (error) =>
-        canvas.updateNodeData(id, { status: 'error', errorMessage: `Failed to load file: ${explain(error)}` }),
+        canvas.updateNodeData(id, {
+          status: 'error',
+          errorMessage: `Failed to load file: ${explain(error)}`,
+        }),
     );
   }, [canvas, id, awaitedPath, projectId]);
 }

@@ -1,4 +1,12 @@
-import { Check, Copy, Download, FolderOpen, LoaderCircle, type LucideIcon, TriangleAlert } from 'lucide-react';
+import {
+  Check,
+  Copy,
+  Download,
+  FolderOpen,
+  LoaderCircle,
+  type LucideIcon,
+  TriangleAlert,
+} from 'lucide-react';
 import type { ComponentProps, SyntheticEvent } from 'react';
 import { classNames } from '../../../lib/class-names.js';
 import { Menu } from '../../../lib/ui/menu.js';
@@ -21,9 +29,11 @@ export function ImageActionButtons({ imageRef, className }: ImageActionButtonsPr
   };
   return (
     <div
+      role="toolbar"
+      aria-label="Image actions"
       onPointerDown={stop}
-      onMouseDown={stop}
       onClick={stop}
+      onKeyDown={stop}
       className={classNames('nodrag nopan flex items-center gap-0.5', className)}
     >
       {error && (

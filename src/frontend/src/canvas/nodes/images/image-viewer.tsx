@@ -13,13 +13,12 @@ export function ImageViewer({ src, alt, onClose }: ImageViewerProps) {
           onPointerDown={stop}
           onClick={(event) => {
             event.stopPropagation();
-            onClose();
+            if (event.target === event.currentTarget) onClose();
           }}
           className="fixed inset-0 z-50 flex animate-appear items-center justify-center bg-black/85"
         >
           <Dialog.Title className="sr-only">{alt}</Dialog.Title>
-          {/* biome-ignore lint/a11y/useKeyWithClickEvents lint/a11y/noNoninteractiveElementInteractions: it only keeps presses from closing the viewer */}
-          <img src={src} alt={alt} onClick={stop} className="max-h-[90vh] max-w-[90vw] object-contain" />
+          <img src={src} alt={alt} className="max-h-[90vh] max-w-[90vw] object-contain" />
           <Dialog.Close
             aria-label="Close"
             className="absolute top-4 right-4 grid size-9 place-items-center rounded-md text-ink text-lg hover:bg-white/15"

@@ -13,5 +13,5 @@ export function joinPath(folder: string, name: string): string {
 /** Null at the top. */
 export function parentPath(folder: string): string | null {
   if (folder === TOP_FOLDER || folder.startsWith(GRAPH_PLACE) || /^\/[^/]*$/.test(folder)) return null;
-  return folder.split('/').slice(0, -1).join('/') || TOP_FOLDER;
+  return folder.replace(/\/*[^/]*$/, '') || TOP_FOLDER;
 }

@@ -1,0 +1,49 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import { errorMessage } from '../../../../../shared/records.js';
+import { getJson } from '../../../lib/api.js';
+import { useCanvas } from '../../controller/canvas-context.js';
+import { findImageSource, type ImageNodeData, isMeasured } from './image-data.js';
+
+/** Where the image of a node comes from. Tells the node whether models can have the image, and its size. */
+export function useNodeImage(id: string, data: ImageNodeData) {
+  const canvas = useCanvas();
+  const [source] = useState(() => findImageSource(data));
+  const [state, setState] = useState<'loading' | 'shown' | 'failed'>(isMeasured(data) ? 'shown' : 'loading');
+
+  const onAppear = useEffectEvent(() => {
+    if (!source) return fail('No image source available');
+    if (isMeasured(data) && data.status !== 'attached') canvas.updateNodeData(id, { status: 'attached' });
+  });
+  useEffect(() => onAppear(), []);
+
+  function fail(reason: string): void {
+    setState('failed');
+    canvas.updateNodeData(id, { status: 'error', errorMessage: `Failed to load image: ${reason}` });
+  }
+
+  function onLoad({ naturalWidth: width, naturalHeight: height }: HTMLImageElement): void {
+    setState('shown');
+    if (!isMeasured(data)) canvas.updateNodeData(id, { status: 'attached', dimensions: { width, height } });
+  }
+
+  /** The page could not draw the image. A model still may, if only the file is there. */
+  async function onError(): Promise<void> {
+    const problem = source?.isStored ? await findProblem(source.full) : 'Failed to read file';
+    // The node may show another image by now.
+    if (canvas.getNode(id)?.data.filePath !== data.filePath) return;
+    if (problem) return fail(problem);
+    setState('shown');
+    canvas.updateNodeData(id, {
+      status: 'attached',
+      dimensions: { width: 0, height: 0 },
+      errorMessage: 'Image loaded but dimensions unavailable',
+    });
+  }
+
+  return { source: state === 'failed' ? null : source, isLoading: state === 'loading', onLoad, onError };
+}
+
+/** Why the server does not give a file; null when it does. */
+function findProblem(address: string): Promise<string | null> {
+  return getJson(address).then(() => null, errorMessage);
+}

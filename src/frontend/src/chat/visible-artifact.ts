@@ -1,0 +1,25 @@
+import { isRecord } from '../../../shared/records.js';
+import { parseMaybeJson } from '../canvas/nodes/tools/result/parse-maybe-json.js';
+
+type GeneratedImage = { filePath: string; projectId?: unknown; fileName?: unknown; dimensions?: unknown };
+type FinishedCall = { name: string; result: unknown };
+
+const IMAGE_FILE = /\.(png|jpe?g|gif|webp|svg)$/i;
+
+/** The picture that a tool has made, if its result tells of one. */
+export function generatedImageOf(toolResult: unknown): GeneratedImage | null {
+  const result = parseMaybeJson(toolResult);
+  if (!isRecord(result)) return null;
+  const { filePath, projectId, fileName, dimensions } = result;
+  const isImage = typeof filePath === 'string' && IMAGE_FILE.test(filePath);
+  return isImage ? { filePath, projectId, fileName, dimensions } : null;
+}
+
+/** Whether a call has made something to look at, so that it is shown apart from the other calls of its turn. */
+export function hasVisibleArtifact(
+  { name, result }: FinishedCall,
+  findWrittenHtml?: (toolName: string, result: unknown) => unknown,
+): boolean {
+  if (name === 'generate_image') return generatedImageOf(result) !== null;
+  return name === 'write_file_content' && Boolean(findWrittenHtml?.(name, result));
+}
