@@ -5,6 +5,9 @@ import { showCanvas } from '../../../../desktop/testing/show-canvas.js';
 import type { CanvasNode, NodeData, SavedGraph } from '../../../shared/graph/graph-records.js';
 import type { GraphController } from './controller/graph-controller.js';
 
+// Custom nodes and others whose server side is missing are tried here all the same.
+vi.stubEnv('VITE_SHOW_UNFINISHED', '1');
+
 declare const window: { openGraph(): GraphController } & EventTarget;
 declare const CustomEvent: new (name: string, options: { detail: unknown }) => Event;
 
