@@ -1,18 +1,32 @@
 import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
+import {
+  createCacheOnlyMiniLmEmbedder,
+  type EmbeddingProviderFactory,
+  embedText,
+  getMiniLmEmbedder,
+} from './embeddings/profile-embedder.js';
 import { createGraphStore, type GraphDeletionStage } from './graph-store.js';
 import { createIngestedDocuments } from './ingested-documents.js';
 import { createMemoryEditor, type TagChange } from './memory-editor.js';
-import type { StoredEntry } from './memory-entry.js';
+import type { MemoryEntry, StoredEntry } from './memory-entry.js';
 import { createMemorySummaries, type ProjectRecord, type SummaryExtra } from './memory-summaries.js';
 import { createMemoryWriter, type NewMemory } from './memory-writer.js';
+import { createRelatedEdges } from './related-edges.js';
+import type { SearchOptions } from './search-filters.js';
+import { createRelationIndex } from './search-indexes.js';
+import { createMemorySearch } from './search-memories.js';
 import { defaultMemoryRoot } from './shard-path.js';
 import { openStoreCore } from './store-core.js';
 import { storeLog } from './store-log.js';
 import { runStoreMigrations } from './store-migrations.js';
+import { openVectorIndex } from './vector-index.js';
+import { createVectorStore, type ReconcileOptions } from './vector-store.js';
 
 export type MemoryManagerOptions = {
   baseMemoryPath?: string;
+  /** Without it, the model in the profile's cache embeds texts. */
+  embeddingProviderFactory?: EmbeddingProviderFactory;
   /** For instances that only read, such as the built-in MCP server's. */
   skipMigrations?: boolean;
 };
@@ -31,13 +45,35 @@ export class MemoryManager {
   readonly #summaries;
   readonly #documents;
   readonly #graphs;
+  readonly #vectorIndex;
+  readonly #vectors;
+  readonly #search;
+  readonly #getEmbedder;
 
-  constructor({ baseMemoryPath = defaultMemoryRoot(), skipMigrations }: MemoryManagerOptions = {}) {
+  constructor({
+    baseMemoryPath = defaultMemoryRoot(),
+    embeddingProviderFactory = createCacheOnlyMiniLmEmbedder,
+    skipMigrations,
+  }: MemoryManagerOptions = {}) {
     mkdirSync(baseMemoryPath, { recursive: true });
     this.baseMemoryPath = baseMemoryPath;
     this.#core = openStoreCore(baseMemoryPath);
-    this.#writer = createMemoryWriter({ core: this.#core, createRelatedEdges: async () => {} });
-    this.#editor = createMemoryEditor({ core: this.#core, removeEmbeddings: async () => 0 });
+    this.#getEmbedder = () => getMiniLmEmbedder(baseMemoryPath, embeddingProviderFactory);
+    this.#vectorIndex = openVectorIndex(this.#core.basePath);
+    const searched = { core: this.#core, index: this.#vectorIndex, getEmbedder: this.#getEmbedder };
+    this.#vectors = createVectorStore(searched);
+    this.#search = createMemorySearch({
+      ...searched,
+      resolveNotebookPage: async (pageId) => this.notebookResolver?.(pageId),
+    });
+    this.#writer = createMemoryWriter({
+      core: this.#core,
+      createRelatedEdges: createRelatedEdges({ core: this.#core }),
+    });
+    this.#editor = createMemoryEditor({
+      core: this.#core,
+      removeEmbeddings: this.#vectors.removeEmbeddings,
+    });
     this.#summaries = createMemorySummaries({ core: this.#core, addMemory: this.#writer.addMemory });
     this.#documents = createIngestedDocuments({ core: this.#core });
     this.#graphs = createGraphStore({ basePath: this.#core.basePath });
@@ -87,6 +123,53 @@ export class MemoryManager {
 
   deleteEntriesBatch(ids: string[]) {
     return this.#editor.deleteEntriesBatch(ids);
+  }
+
+  // Search
+
+  /** Finds memories by their text. */
+  search(query: string, { max, type, tags }: Pick<SearchOptions, 'max' | 'type' | 'tags'> = {}) {
+    return this.#search.substringSearch(query, { max, type, tags });
+  }
+
+  substringSearch(query: string, options?: SearchOptions) {
+    return this.#search.substringSearch(query, options);
+  }
+
+  vectorSearch(query: string, maxCount?: number) {
+    return this.#search.vectorSearch(query, maxCount);
+  }
+
+  hybridSearch(query: string, options?: SearchOptions) {
+    return this.#search.hybridSearch(query, options);
+  }
+
+  /** The ids that each memory is linked with. */
+  async getRelationshipsMap() {
+    return (await this.#core.read()).indexBy(createRelationIndex).map;
+  }
+
+  // Embeddings
+
+  embedText(text: unknown) {
+    return embedText(this.#getEmbedder, text);
+  }
+
+  indexMemoryNow(entry: MemoryEntry) {
+    return this.#vectors.indexMemoryNow(entry);
+  }
+
+  removeEmbeddings(ids: readonly string[]) {
+    return this.#vectors.removeEmbeddings(ids);
+  }
+
+  reconcileEmbeddings(options?: ReconcileOptions) {
+    return this.#vectors.reconcileEmbeddings(options);
+  }
+
+  /** One vector for each embedded memory. */
+  async getVectorIndex() {
+    return (await this.#vectorIndex.read()).firstVectors();
   }
 
   // Summaries and projects

@@ -4,9 +4,10 @@ import { promisify } from 'node:util';
 import { isMissing } from '../../../desktop/utils/files/json-file.js';
 import { appendJsonLines } from '../../../desktop/utils/files/json-lines.js';
 import { createWorkQueue } from '../../../desktop/utils/files/work-queue.js';
+import { type FileState, isUnchanged } from './growing-file.js';
 import type { StoredEntry } from './memory-entry.js';
 import { listStoreShards, loadOrderKey } from './shard-files.js';
-import { isUnchanged, readShard, type ShardState } from './shard-reader.js';
+import { readShard } from './shard-reader.js';
 import { type LineEdit, rewriteShard } from './shard-rewrite.js';
 import { createStoredRecords } from './stored-records.js';
 
@@ -31,7 +32,7 @@ export function openStoreCore(baseMemoryPath: string): StoreCore {
 
 function createStoreCore(basePath: string) {
   const records = createStoredRecords((path) => loadOrderKey(basePath, path));
-  const states = new Map<string, ShardState>();
+  const states = new Map<string, FileState>();
   const shardReads = createWorkQueue();
   /** Shards that this process has written since they were read. */
   const writtenShards = new Set<string>();

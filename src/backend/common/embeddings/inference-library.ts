@@ -1,0 +1,61 @@
+import { existsSync } from 'node:fs';
+import { join } from 'node:path';
+import { isRecord } from '../../../shared/records.js';
+import { EMBEDDING_MODEL, EMBEDDING_REVISION, FIXED_REMOTE_ORIGIN } from './embedding-model.js';
+import type { ModelFetch } from './restricted-model-fetch.js';
+
+/** Turns a text into the library's own tensor. */
+export type FeatureExtractor = (
+  text: string,
+  options: { pooling: 'mean'; normalize: true },
+) => Promise<unknown>;
+
+export type LoadInferenceLibrary = () => Promise<unknown>;
+
+type InferenceLibrary = {
+  env: Record<string, unknown>;
+  pipeline: (
+    task: 'feature-extraction',
+    model: string,
+    options: { dtype: 'q8' },
+  ) => Promise<FeatureExtractor>;
+};
+
+// Loaded on first use: it brings a native runtime that most starts of the application can do without for a while.
+export const loadInferenceLibrary: LoadInferenceLibrary = () => import('@huggingface/transformers');
+
+/** Loads the fixed model from its cache folder; with a `remoteFetch` it gets the missing files through that. */
+export async function openFeatureExtractor(options: {
+  cacheDir: string;
+  loadLibrary: LoadInferenceLibrary;
+  remoteFetch?: ModelFetch;
+}): Promise<FeatureExtractor> {
+  const { cacheDir, loadLibrary, remoteFetch } = options;
+  const library = await loadLibrary();
+  if (!isInferenceLibrary(library)) {
+    throw new Error('The inference library does not offer its settings and its pipeline factory');
+  }
+  if (!remoteFetch) refuseHalfDownload(cacheDir);
+  Object.assign(library.env, {
+    cacheDir,
+    allowLocalModels: true,
+    allowRemoteModels: remoteFetch !== undefined,
+    remoteHost: `${FIXED_REMOTE_ORIGIN}/`,
+    // Given as an option, the library would forget the revision for some of its requests.
+    remotePathTemplate: `{model}/resolve/${EMBEDDING_REVISION}/`,
+    ...(remoteFetch && { fetch: remoteFetch }),
+  });
+  return library.pipeline('feature-extraction', EMBEDDING_MODEL, { dtype: 'q8' });
+}
+
+/** The library remembers for the life of the process that this file is missing, also once it has been downloaded. */
+function refuseHalfDownload(cacheDir: string) {
+  const modelDir = join(cacheDir, EMBEDDING_MODEL);
+  if (existsSync(join(modelDir, 'config.json')) && !existsSync(join(modelDir, 'tokenizer_config.json'))) {
+    throw new Error('The download of the model is incomplete.');
+  }
+}
+
+function isInferenceLibrary(value: unknown): value is InferenceLibrary {
+  return isRecord(value) && isRecord(value.env) && typeof value.pipeline === 'function';
+}

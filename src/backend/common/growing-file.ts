@@ -1,0 +1,97 @@
+import type { Stats } from 'node:fs';
+import { type FileHandle, open } from 'node:fs/promises';
+
+/** What tells whether a file was only appended to since it was read. */
+export type FileState = {
+  size: number;
+  modifiedMs: number;
+  inode: number;
+  /** The last bytes that were read: when they moved or changed, the file was rewritten in place. */
+  ending: Buffer;
+};
+
+export type NewLines = {
+  state: FileState;
+  /** The lines follow those that are known; otherwise they replace them. */
+  isAppended: boolean;
+};
+
+const LINE_FEED = 0x0a;
+const CARRIAGE_RETURN = 0x0d;
+const ENDING_LENGTH = 64;
+// Pieces keep the application responsive while a large file is read, and a file may outgrow the longest text.
+const PIECE_LENGTH = 1024 * 1024;
+
+export function isUnchanged({ size, mtimeMs, ino }: Stats, known: FileState | undefined): boolean {
+  return size === known?.size && mtimeMs === known.modifiedMs && ino === known.inode;
+}
+
+/** Reads a file, or only what was appended to it since the known state; nothing when it has not changed. */
+export async function readNewLines(
+  path: string,
+  known: FileState | undefined,
+  onPiece: (lines: Buffer) => void,
+): Promise<NewLines | undefined> {
+  const file = await open(path, 'r');
+  try {
+    const stats = await file.stat();
+    if (isUnchanged(stats, known)) return undefined;
+    const { size, mtimeMs, ino } = stats;
+    const isAppended = known !== undefined && ino === known.inode && (await continues(file, known, size));
+    let ending = isAppended ? known.ending : Buffer.alloc(0);
+    for await (const lines of readPieces(file, isAppended ? known.size : 0, size)) {
+      onPiece(lines);
+      ending = Buffer.concat([ending, lines.subarray(-ENDING_LENGTH)]).subarray(-ENDING_LENGTH);
+    }
+    return { isAppended, state: { size, modifiedMs: mtimeMs, inode: ino, ending } };
+  } finally {
+    await file.close();
+  }
+}
+
+/** A part of a file in pieces of whole lines. Each piece is valid only until the next one is asked for. */
+export async function* readPieces(
+  file: FileHandle,
+  start = 0,
+  end = Number.POSITIVE_INFINITY,
+): AsyncGenerator<Buffer> {
+  let buffer = Buffer.allocUnsafe(Math.min(PIECE_LENGTH, end - start));
+  let heldLength = 0;
+  for (let position = start; position < end; ) {
+    // Only a line that is longer than a piece fills the buffer.
+    if (heldLength === buffer.length) buffer = Buffer.concat([buffer], buffer.length * 2);
+    const length = Math.min(buffer.length - heldLength, end - position);
+    const { bytesRead } = await file.read(buffer, heldLength, length, position);
+    if (bytesRead === 0) break;
+    position += bytesRead;
+    const text = buffer.subarray(0, heldLength + bytesRead);
+    const wholeLength = text.lastIndexOf(LINE_FEED) + 1;
+    if (wholeLength > 0) yield text.subarray(0, wholeLength);
+    text.copyWithin(0, wholeLength);
+    heldLength = text.length - wholeLength;
+  }
+  if (heldLength > 0) yield buffer.subarray(0, heldLength);
+}
+
+/** The lines of a piece without their ends. */
+export function* splitLines(piece: Buffer): Generator<Buffer> {
+  for (let start = 0; start < piece.length; ) {
+    const found = piece.indexOf(LINE_FEED, start);
+    const next = found < 0 ? piece.length : found + 1;
+    const end = found < 0 ? piece.length : found;
+    yield piece.subarray(start, end > start && piece[end - 1] === CARRIAGE_RETURN ? end - 1 : end);
+    start = next;
+  }
+}
+
+async function continues(file: FileHandle, known: FileState, size: number): Promise<boolean> {
+  // A last line without its end may have grown since, so it has to be read again.
+  if (size <= known.size || (known.size > 0 && known.ending.at(-1) !== LINE_FEED)) return false;
+  const { ending } = known;
+  return ending.equals(await readBytes(file, known.size - ending.length, ending.length));
+}
+
+async function readBytes(file: FileHandle, position: number, length: number): Promise<Buffer> {
+  const { buffer, bytesRead } = await file.read(Buffer.allocUnsafe(length), 0, length, position);
+  return buffer.subarray(0, bytesRead);
+}

@@ -1,0 +1,125 @@
+import { expect, test } from 'vitest';
+import { matchesFilters } from './search-filters.js';
+import { embedTopics, topicVector } from './test-embedder.js';
+import { createTestStore, toLines } from './test-store.js';
+
+const { open } = createTestStore();
+const timestamp = '2020-01-01T00:00:00.000Z';
+const entry = (id: string, content: string, more = {}) => ({ id, type: 'chat', content, timestamp, ...more });
+const row = (id: string, text: string) => ({ id, chunk: 0, vector: topicVector(text) });
+const edge = (fromId: string, toId: string) =>
+  entry(`${fromId}-${toId}`, JSON.stringify({ fromId, toId }), { type: 'related_edge' });
+const ids = (found: { id: string }[]) => found.map(({ id }) => id);
+
+async function openStore(records: object[], vectors: object[] = []) {
+  const files = { 'a.jsonl': toLines(...records), 'vectors/embeddings.jsonl': toLines(...vectors) };
+  return (await open(files, { embeddingProviderFactory: embedTopics })).memory;
+}
+
+test('vector search ranks each memory by its best part and passes over what is gone', async () => {
+  const records = [
+    entry('both', 'x'),
+    entry('train', 'x'),
+    entry('archived', 'x', { tags: ['dream:archived'] }),
+  ];
+  const vectors = [
+    row('train', 'tea train'),
+    row('both', 'train'),
+    row('both', 'tea'),
+    row('archived', 'tea'),
+    row('deleted', 'tea'),
+    row('nb_7', 'tea tea train'),
+    row('nb_broken', 'tea'),
+    row('unlike', 'garden'),
+  ];
+  const memory = await openStore(records, vectors);
+  memory.setNotebookResolver(async (pageId) => {
+    if (pageId === 'broken') throw new Error('unreadable');
+    return { id: `nb_${pageId}`, type: 'notebook_page', content: 'page' };
+  });
+  const found = await memory.vectorSearch('tea');
+  expect(ids(found)).toEqual(['both', 'nb_7', 'train']);
+  expect(found[0]!.__score).toBeCloseTo(1);
+  expect(found[2]!.__score).toBeCloseTo(Math.SQRT1_2);
+  expect(ids(await memory.vectorSearch('tea', 2))).toEqual(['both']);
+  expect(await memory.vectorSearch('tea', {} as number)).toEqual([]);
+  expect(await memory.vectorSearch('nothing known')).toEqual([]);
+});
+
+test('text search answers in the order of the store, without what is archived', async () => {
+  const memory = await openStore([
+    entry('1', 'Green TEA'),
+    entry('2', 'teapot', { tags: ['dream:archived'] }),
+    entry('3', 'coffee'),
+    entry('4', 'tea', { type: 'memo' }),
+  ]);
+  expect(ids(await memory.search('Tea'))).toEqual(['1', '4']);
+  expect(ids(await memory.search('', { max: 2 }))).toEqual(['1', '3']);
+  expect(ids(await memory.search('tea', { type: 'memo' }))).toEqual(['4']);
+  expect(await memory.substringSearch('tea', { max: 0 })).toEqual([]);
+});
+
+test('hybrid search joins both searches, and a memory found by both comes once', async () => {
+  const memory = await openStore(
+    [entry('meaning', 'a warm drink'), entry('both', 'tea time'), entry('text', 'steam')],
+    [row('meaning', 'tea'), row('both', 'tea')],
+  );
+  const found = await memory.hybridSearch('tea');
+  expect(found.map(({ id, __score }) => [id, __score])).toEqual([
+    ['meaning', 1],
+    ['both', undefined],
+    ['text', undefined],
+  ]);
+  expect(await memory.hybridSearch('tea', { max: -3 })).toHaveLength(1);
+  expect(await memory.hybridSearch('tea', { max: Number.NaN })).toEqual([]);
+});
+
+test('hybrid search finds the most valuable of many matches, wherever it is stored', async () => {
+  const many = Array.from({ length: 100 }, (_, number) => entry(`${number}`, `tea ${number}`));
+  const memory = await openStore([...many, entry('mine', 'tea', { tags: ['speaker:user'] })]);
+  expect(ids(await memory.hybridSearch('tea', { max: 2 }))).toEqual(['mine', '0']);
+});
+
+test('a memo lifts what it is linked with, or stands for it', async () => {
+  const long = 'tea '.repeat(20);
+  const memory = await openStore([
+    entry('plain', long),
+    entry('linked', long),
+    entry('memo', long, { type: 'memo' }),
+    entry('under another memo', long),
+    entry('other memo', 'coffee', { type: 'memo' }),
+    edge('memo', 'linked'),
+    edge('under another memo', 'other memo'),
+  ]);
+  const search = async (options = {}) => ids(await memory.hybridSearch('tea', { type: 'chat', ...options }));
+  expect(ids(await memory.hybridSearch('tea'))).toEqual(['memo', 'linked', 'under another memo', 'plain']);
+  expect(ids(await memory.hybridSearch('tea', { collapse: true }))).toEqual([
+    'memo',
+    'under another memo',
+    'plain',
+  ]);
+  expect(await search({ noMemoBoost: true })).toEqual(['linked', 'under another memo', 'plain']);
+});
+
+const filtered = entry('1', '', { type: 'memo', tags: ['a', 'project:p'] });
+test.each([
+  [{}, true],
+  [{ type: 'memo' }, true],
+  [{ type: 'Memo' }, false],
+  [{ excludeTypes: ['MEMO'] }, false],
+  [{ tags: ['a', 'b'] }, true],
+  [{ tags: ['a', 'b'], tagMode: 'all' as const }, false],
+  [{ tags: [] }, true],
+  [{ projectId: 'p' }, true],
+  [{ projectId: 'q' }, false],
+  [{ timestamp_before: Date.parse(timestamp), timestamp_after: Date.parse(timestamp) }, true],
+  [{ timestamp_before: Date.parse(timestamp) - 1 }, false],
+  [{ timestamp_after: Date.parse(timestamp) + 1 }, false],
+  [{ timestamp_after: Number.NaN }, true],
+])('the filter %j lets a record pass: %j', (options, isMatch) => {
+  expect(matchesFilters(filtered, options)).toBe(isMatch);
+});
+
+test('a record with a time that cannot be read passes no time filter', () => {
+  expect(matchesFilters({ ...filtered, timestamp: 'May' }, { timestamp_after: 0 })).toBe(false);
+});

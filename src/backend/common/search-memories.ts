@@ -1,0 +1,107 @@
+import { meanVector } from './embeddings/embedding-vector.js';
+import type { Embedder } from './embeddings/profile-embedder.js';
+import { isArchived, type StoredEntry } from './memory-entry.js';
+import { factsOf, type SearchFacts, searchableFacts } from './search-facts.js';
+import { matchesFilters, type SearchOptions } from './search-filters.js';
+import { createRanking, isMemo } from './search-ranking.js';
+import type { StoreCore } from './store-core.js';
+import type { StoredRecords } from './stored-records.js';
+import type { VectorIndex } from './vector-index.js';
+
+/** A copy of a memory that was found by its meaning, with its similarity to the query. */
+export type SimilarMemory = StoredEntry & { __score: number };
+/** One that was found by its text has no similarity. */
+export type FoundMemory = StoredEntry & { __score?: number };
+
+type SearchServices = {
+  core: StoreCore;
+  index: VectorIndex;
+  getEmbedder: () => Promise<Embedder>;
+  resolveNotebookPage: (pageId: string) => Promise<StoredEntry | null | undefined>;
+};
+
+const DEFAULT_MAX = 20;
+const MAX_CANDIDATES = 50;
+const MAX_QUERY_LENGTH = 512;
+const NOTEBOOK_PREFIX = 'nb_';
+
+export function createMemorySearch({ core, index, getEmbedder, resolveNotebookPage }: SearchServices) {
+  /** Finds memories by meaning; rejects when the model is not there. */
+  async function vectorSearch(query: string, maxCount = 10): Promise<SimilarMemory[]> {
+    return findSimilar(await core.current(), query, maxCount);
+  }
+
+  async function findSimilar(
+    records: StoredRecords,
+    query: string,
+    maxCount: number,
+  ): Promise<SimilarMemory[]> {
+    const vectors = await index.read();
+    if (vectors.isEmpty) return [];
+    const embed = await getEmbedder();
+    const queryVector = meanVector(await embed(query.slice(0, MAX_QUERY_LENGTH)));
+    const found: SimilarMemory[] = [];
+    for (const { item: id, score } of vectors.findNearest(queryVector, maxCount)) {
+      const entry = records.get(id) ?? (await findNotebookPage(id));
+      if (entry && !isArchived(entry)) found.push({ ...entry, __score: score });
+    }
+    return found;
+  }
+
+  async function findNotebookPage(id: string): Promise<StoredEntry | null | undefined> {
+    if (!id.startsWith(NOTEBOOK_PREFIX)) return undefined;
+    // A page that cannot be read must not cost the user the other results.
+    return resolveNotebookPage(id.slice(NOTEBOOK_PREFIX.length)).catch(() => undefined);
+  }
+
+  /** Finds memories that hold the query's text, in the order of the store. */
+  async function substringSearch(query: string, options: SearchOptions = {}): Promise<StoredEntry[]> {
+    const { max = DEFAULT_MAX } = options;
+    const found: StoredEntry[] = [];
+    for (const { entry } of findMatches(await core.read(), query, options)) {
+      if (!(found.length < max)) break;
+      found.push(entry);
+    }
+    return found;
+  }
+
+  /** Finds memories by meaning and by text, best first. */
+  async function hybridSearch(query: string, options: SearchOptions = {}): Promise<FoundMemory[]> {
+    const max = Math.max(1, options.max ?? DEFAULT_MAX);
+    const candidateCount = Math.min(MAX_CANDIDATES, Math.ceil(2 * max));
+    const records = await core.read();
+    const { rank, pickBest, relatedTo } = createRanking(records, options);
+
+    const similar = (await findSimilar(records, query, candidateCount)).filter((entry) =>
+      matchesFilters(entry, options),
+    );
+    const textScore = query.trim() === '' ? 0 : 1;
+    const matches = pickBest(findMatches(records, query, options), textScore, candidateCount);
+    const candidates: { entry: FoundMemory; facts: SearchFacts; base: number }[] = [
+      ...similar.map((entry) => ({ entry, facts: factsOf(entry), base: entry.__score })),
+      ...matches.map((facts) => ({ entry: facts.entry, facts, base: textScore })),
+    ];
+    const memoIds = new Set(candidates.filter(({ entry }) => isMemo(entry)).map(({ entry }) => entry.id));
+
+    // A record that both searches found comes once, with the better of its ranks.
+    const ranked = new Map<string, { entry: FoundMemory; score: number }>();
+    for (const { entry, facts, base } of candidates) {
+      const score = Math.max(ranked.get(entry.id)?.score ?? 0, rank(facts, base, memoIds));
+      ranked.set(entry.id, { entry, score });
+    }
+    const results = [...ranked.values()].sort((a, b) => b.score - a.score).map(({ entry }) => entry);
+    const isSummedUp = (entry: StoredEntry) =>
+      !isMemo(entry) && relatedTo(entry.id).some((id) => memoIds.has(id));
+    return results.filter((entry) => !options.collapse || !isSummedUp(entry)).slice(0, max);
+  }
+
+  return { vectorSearch, substringSearch, hybridSearch };
+}
+
+/** The memories that hold the query's text, in load order. */
+function* findMatches(records: StoredRecords, query: string, options: SearchOptions): Generator<SearchFacts> {
+  const wanted = query.toLowerCase();
+  for (const facts of searchableFacts(records.memories())) {
+    if (facts.lowerCaseText.includes(wanted) && matchesFilters(facts.entry, options)) yield facts;
+  }
+}

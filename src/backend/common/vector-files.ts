@@ -1,0 +1,94 @@
+import { open, readdir, rename, rm, stat } from 'node:fs/promises';
+import { join, resolve } from 'node:path';
+import { isMissing } from '../../../desktop/utils/files/json-file.js';
+import { fileQueue } from '../../../desktop/utils/files/work-queue.js';
+import { readPieces, splitLines } from './growing-file.js';
+import type { MemoryEntry } from './memory-entry.js';
+import { readRowId } from './vector-rows.js';
+
+const LINE_END = Buffer.from('\n');
+
+/** Every vector file of a store in the order of reading: the months, then the one file of older versions. */
+export async function listVectorShardFiles(basePath: string): Promise<string[]> {
+  const monthsDir = join(basePath, 'vectors', 'embeddings');
+  const names = await readdir(monthsDir).catch(() => []);
+  const paths = names
+    .filter((name) => name.endsWith('.jsonl'))
+    .sort()
+    .map((name) => join(monthsDir, name));
+  const legacyPath = join(basePath, 'vectors', 'embeddings.jsonl');
+  if (await exists(legacyPath)) paths.push(legacyPath);
+  if (paths.length > 0) return paths;
+  const workingPath = resolve('kestrelbay', 'vectors', 'embeddings.jsonl');
+  return (await exists(workingPath)) ? [workingPath] : [];
+}
+
+/** The file that gets the vectors of a record. */
+export function vectorShardPath(basePath: string, { timestamp }: MemoryEntry): string {
+  const month = timestamp?.match(/^\d{4}-\d{2}/)?.[0] ?? new Date().toISOString().slice(0, 7);
+  return join(basePath, 'vectors', 'embeddings', `${month}.jsonl`);
+}
+
+/** Hands over every line that is not blank. A line is valid only during the call. */
+export async function streamJsonl(path: string, onLine: (line: Buffer) => void): Promise<void> {
+  const file = await open(path, 'r');
+  try {
+    for await (const piece of readPieces(file)) {
+      for (const line of splitLines(piece)) if (!isBlank(line)) onLine(line);
+    }
+  } finally {
+    await file.close();
+  }
+}
+
+/** Drops the rows whose id the predicate wants dropped; answers how many those were. Damaged lines stay. */
+export function streamRewriteVectorFile(path: string, isDropped: (id: string) => boolean): Promise<number> {
+  return fileQueue.run(resolve(path), async () => {
+    if (!(await exists(path))) return 0;
+    const temporaryPath = `${path}.tmp`;
+    try {
+      const droppedCount = await copyRows(path, temporaryPath, isDropped);
+      if (droppedCount > 0) await rename(temporaryPath, path);
+      return droppedCount;
+    } finally {
+      await rm(temporaryPath, { force: true });
+    }
+  });
+}
+
+async function copyRows(from: string, to: string, isDropped: (id: string) => boolean): Promise<number> {
+  const source = await open(from, 'r');
+  const target = await open(to, 'w');
+  let droppedCount = 0;
+  try {
+    for await (const piece of readPieces(source)) {
+      const kept: Buffer[] = [];
+      for (const line of splitLines(piece)) {
+        if (isBlank(line)) continue;
+        const id = readRowId(line);
+        if (id !== undefined && isDropped(id)) droppedCount += 1;
+        else kept.push(line, LINE_END);
+      }
+      await target.writeFile(Buffer.concat(kept));
+    }
+    // Without this a power cut after the rename can leave an empty file under the final name.
+    if (droppedCount > 0) await target.sync();
+    return droppedCount;
+  } finally {
+    await Promise.all([source.close(), target.close()]);
+  }
+}
+
+function isBlank(line: Buffer): boolean {
+  return line.length === 0 || (line[0]! <= 0x20 && line.toString().trim() === '');
+}
+
+async function exists(path: string): Promise<boolean> {
+  try {
+    await stat(path);
+    return true;
+  } catch (error) {
+    if (isMissing(error)) return false;
+    throw error;
+  }
+}

@@ -1,0 +1,127 @@
+import { appendJsonLines } from '../../../desktop/utils/files/json-lines.js';
+import { errorMessage } from '../../shared/records.js';
+import { meanVector } from './embeddings/embedding-vector.js';
+import type { Embedder } from './embeddings/profile-embedder.js';
+import { isArchived, type MemoryEntry } from './memory-entry.js';
+import type { StoreCore } from './store-core.js';
+import { storeLog } from './store-log.js';
+import {
+  listVectorShardFiles,
+  streamJsonl,
+  streamRewriteVectorFile,
+  vectorShardPath,
+} from './vector-files.js';
+import type { VectorIndex } from './vector-index.js';
+import { readRowId } from './vector-rows.js';
+import { chunkText, isWorthEmbedding } from './vector-windows.js';
+
+export type ReconcileOptions = {
+  /** Only counts. */
+  dryRun?: boolean;
+  /** Nothing is removed when more than this part of all rows would go. */
+  maxRemovalFraction?: number;
+};
+
+export type ReconcileResult = {
+  total: number;
+  kept: number;
+  removedArchived: number;
+  removedOrphan: number;
+  removedFraction: number;
+  aborted: boolean;
+  dryRun: boolean;
+};
+
+type Verdict = 'keep' | 'archived' | 'orphan';
+
+const NOTEBOOK_PREFIX = 'nb_';
+const DEFAULT_REMOVAL_FRACTION = 0.6;
+
+type VectorStoreOptions = {
+  core: StoreCore;
+  index: VectorIndex;
+  getEmbedder: () => Promise<Embedder>;
+};
+
+/** Writes and cleans the vectors that lie beside the memories. */
+export function createVectorStore({ core, index, getEmbedder }: VectorStoreOptions) {
+  /** Makes a memory searchable by meaning at once; answers whether it is. Never fails. */
+  async function indexMemoryNow(entry: MemoryEntry): Promise<boolean> {
+    if (!entry?.id || !entry.content || !isWorthEmbedding(entry.content)) return false;
+    try {
+      const embed = await getEmbedder();
+      const rows = [];
+      for (const [chunk, text] of chunkText(entry.content).entries()) {
+        const vector = isWorthEmbedding(text) ? meanVector(await embed(text)) : [];
+        if (vector.length > 0) rows.push({ id: entry.id, chunk, vector });
+      }
+      if (rows.length === 0) return false;
+      await appendJsonLines(vectorShardPath(core.basePath, entry), rows);
+      return true;
+    } catch (error) {
+      storeLog.warn(`indexMemoryNow failed (non-fatal): ${errorMessage(error)}`);
+      return false;
+    }
+  }
+
+  /** Removes every vector of these memories; answers how many rows those were. */
+  async function removeEmbeddings(ids: readonly string[]): Promise<number> {
+    const removed = new Set(ids);
+    const paths = await index.read().then(
+      (vectors) => vectors.filesWith(removed),
+      // One unreadable file must not keep the others from being cleaned.
+      () => listVectorShardFiles(core.basePath),
+    );
+    return rewriteAll(paths, (id) => removed.has(id), 'removeEmbeddings');
+  }
+
+  /** Removes the vectors of archived and of deleted memories, unless that would be suspiciously many. */
+  async function reconcileEmbeddings(options: ReconcileOptions = {}): Promise<ReconcileResult> {
+    const { dryRun = false, maxRemovalFraction } = options;
+    const maxFraction = Number.isFinite(maxRemovalFraction) ? maxRemovalFraction! : DEFAULT_REMOVAL_FRACTION;
+    const paths = await listVectorShardFiles(core.basePath);
+    const records = await core.read();
+    const counts = { keep: 0, archived: 0, orphan: 0 };
+    for (const path of paths) await streamJsonl(path, (line) => counts[judge(readRowId(line))]++);
+
+    const removable = counts.archived + counts.orphan;
+    const total = counts.keep + removable;
+    const removedFraction = total > 0 ? removable / total : 0;
+    const isTooMuch = removedFraction > maxFraction;
+    if (removable > 0 && !dryRun && !isTooMuch) {
+      await rewriteAll(paths, (id) => judge(id) !== 'keep', 'reconcileEmbeddings');
+    }
+    return {
+      total,
+      kept: counts.keep,
+      removedArchived: counts.archived,
+      removedOrphan: counts.orphan,
+      removedFraction,
+      aborted: isTooMuch && !dryRun,
+      dryRun,
+    };
+
+    function judge(id: string | undefined): Verdict {
+      if (!id || id.startsWith(NOTEBOOK_PREFIX)) return 'keep';
+      const entry = records.get(id);
+      if (!entry) return 'orphan';
+      return isArchived(entry) ? 'archived' : 'keep';
+    }
+  }
+
+  async function rewriteAll(paths: string[], isDropped: (id: string) => boolean, operation: string) {
+    let removedCount = 0;
+    for (const path of paths) {
+      try {
+        removedCount += await streamRewriteVectorFile(path, isDropped);
+      } catch (error) {
+        storeLog.warn(`${operation}: shard rewrite failed for ${path}`, error);
+      }
+    }
+    // At once, since the cached copies still hold what was removed. The next search tells of an unreadable file.
+    if (removedCount > 0) await index.read().catch(() => {});
+    return removedCount;
+  }
+
+  return { indexMemoryNow, removeEmbeddings, reconcileEmbeddings };
+}
