@@ -2,7 +2,6 @@ import { lazy, Suspense, useCallback, useEffect, useState } from 'react';
 import type { ProjectEntry } from '../../../shared/projects.js';
 import { clearGraphCache, invalidateGraphCache } from '../canvas/graph/graph-cache.js';
 import { isBuilt } from '../lib/features.js';
-import { LumoraSunCanvas } from '../lib/sun/lumora-sun-canvas.js';
 import { LoadingState } from '../lib/ui/states.js';
 import { ToastList } from '../lib/ui/toast-list.js';
 import { TooltipArea } from '../lib/ui/tooltip.js';
@@ -13,6 +12,7 @@ import { useProjects } from '../projects/use-projects.js';
 import { TutorialOverlay } from '../tutorials/tutorial-overlay.js';
 import { useTutorial } from '../tutorials/use-tutorial.js';
 import { useConfirm } from './confirm-dialog.js';
+import { OpeningScreen } from './opening-screen.js';
 import { useCurrentView } from './use-current-view.js';
 import { useStartSequence } from './use-start-sequence.js';
 import { useToasts } from './use-toasts.js';
@@ -69,29 +69,11 @@ export function App() {
     };
   }, [isAsking]);
 
-  if (start.isConfigured === false) {
-    const enter = (firstView = 'home') => {
-      start.setIsConfigured(true);
-      setCurrentView(firstView);
-      void fetchAndSetProjects();
-    };
-    return (
-      <>
-        <Suspense>
-          <SetupWizard onComplete={enter} onNavigate={enter} showToast={showToast} hasView={hasView} />
-        </Suspense>
-        <ToastList toasts={toasts} removeToast={removeToast} />
-      </>
-    );
-  }
-  if (projects.isLoading) {
-    return (
-      <div role="status" aria-label="Opening your studio…" className="h-full">
-        <LumoraSunCanvas background="transparent" />
-      </div>
-    );
-  }
-
+  const enter = (firstView = 'home') => {
+    start.setIsConfigured(true);
+    setCurrentView(firstView);
+    void fetchAndSetProjects();
+  };
   const services: AppServices = {
     ...projects,
     ...view,
@@ -102,26 +84,41 @@ export function App() {
     tutorialProgress: tutorial,
     startTutorial: tutorial.start,
   };
+
+  const setup = (
+    <Suspense>
+      <SetupWizard onComplete={enter} onNavigate={enter} showToast={showToast} hasView={hasView} />
+    </Suspense>
+  );
+  const studio = (
+    <>
+      {projects.isReady && (
+        // It stays as it is below whatever covers it, but out of the keyboard's reach.
+        <div inert={projects.isLoading || Boolean(tutorial.currentStep)} className="flex h-full flex-col">
+          <NavigationBar
+            currentView={currentView}
+            onViewChange={view.navigate}
+            hasView={hasView}
+            activeProfileName={start.activeProfileName}
+            isLumoraChatOpen={false}
+          />
+          <div className="min-h-0 flex-1">
+            <Suspense fallback={<LoadingState />}>{renderView(currentView, services)}</Suspense>
+          </div>
+        </div>
+      )}
+      {projects.isLoading && <OpeningScreen />}
+      {confirm.dialog}
+      <CreateProjectModal
+        isOpen={isCreateOpen}
+        onClose={() => setIsCreateOpen(false)}
+        onConfirm={projects.createProject}
+      />
+    </>
+  );
   return (
     <TooltipArea>
-      <div className="flex h-full flex-col">
-        {confirm.dialog}
-        <NavigationBar
-          currentView={currentView}
-          onViewChange={view.navigate}
-          hasView={hasView}
-          activeProfileName={start.activeProfileName}
-          isLumoraChatOpen={false}
-        />
-        <div className="min-h-0 flex-1">
-          <Suspense fallback={<LoadingState />}>{renderView(currentView, services)}</Suspense>
-        </div>
-        <CreateProjectModal
-          isOpen={isCreateOpen}
-          onClose={() => setIsCreateOpen(false)}
-          onConfirm={projects.createProject}
-        />
-      </div>
+      {start.isConfigured === false ? setup : studio}
       <ToastList toasts={toasts} removeToast={removeToast} />
       {tutorial.activeTutorial && tutorial.currentStep && (
         <TutorialOverlay

@@ -12,11 +12,9 @@ export function useConfirm() {
 
   const close = () => setRequest(null);
   const confirm = () => {
-    try {
-      request?.onConfirm?.();
-    } finally {
-      close();
-    }
+    // In this order, because confirming one thing may raise the next question.
+    close();
+    request?.onConfirm?.();
   };
 
   const dialog = request && (
@@ -25,7 +23,7 @@ export function useConfirm() {
       mustAnswer
       width="small"
       title="Please confirm"
-      description={String(request.message || 'Are you sure?')}
+      description={String(request.message ?? '') || 'Are you sure?'}
       onClose={close}
       footer={
         <>

@@ -1,4 +1,6 @@
 import { useCallback, useEffect, useState } from 'react';
+import { ownValue } from '../../../shared/records.js';
+import { markOnboardingFlag, ONBOARDING_KEYS } from '../home/onboarding/onboarding-flags.js';
 import { sendJson } from '../lib/api.js';
 import { isBuilt } from '../lib/features.js';
 import { readStored, STORAGE_KEYS, store } from '../lib/storage.js';
@@ -6,9 +8,9 @@ import { type Memo, useWindowEvent } from '../lib/window-events.js';
 
 /** Screens whose first visit the onboarding checklist counts. */
 const VISITED_FLAGS: Record<string, string> = {
-  context: 'kestrelbay-visited-context',
-  tasks: 'kestrelbay-visited-background-tasks',
-  dataManagement: 'kestrelbay-visited-data-management',
+  context: ONBOARDING_KEYS.VISITED_CONTEXT,
+  tasks: ONBOARDING_KEYS.VISITED_BACKGROUND_TASKS,
+  dataManagement: ONBOARDING_KEYS.VISITED_DATA_MANAGEMENT,
 };
 
 /** Which screen is shown, and what it was asked to open with. */
@@ -23,13 +25,13 @@ export function useCurrentView() {
     if (isBuilt('agentCommands')) {
       void sendJson('POST', '/api/command-channel/report-view', { view: currentView }).catch(() => {});
     }
-    const flag = Object.hasOwn(VISITED_FLAGS, currentView) ? VISITED_FLAGS[currentView] : undefined;
-    if (flag) store(flag, 'true');
+    const flag = ownValue(VISITED_FLAGS, currentView);
+    if (flag) markOnboardingFlag(flag);
   }, [currentView]);
 
   useEffect(() => {
     store(STORAGE_KEYS.flowsSubView, flowsSubView);
-    if (flowsSubView === 'chat') store('kestrelbay-visited-chat-view', 'true');
+    if (flowsSubView === 'chat') markOnboardingFlag(ONBOARDING_KEYS.VISITED_CHAT_VIEW);
   }, [flowsSubView]);
 
   /** A choice in the navigation bar opens the plain screen, not what an earlier link asked for. */

@@ -1,7 +1,7 @@
 import { useCallback, useState } from 'react';
 import type { Toast } from '../lib/ui/toast-list.js';
 
-export type ShowToast = (message: string, durationMs?: number) => void;
+export type ShowToast = (message: string, durationMs?: number, type?: Toast['type']) => void;
 
 export function useToasts() {
   const [toasts, setToasts] = useState<Toast[]>([]);
@@ -11,9 +11,9 @@ export function useToasts() {
   }, []);
 
   const showToast: ShowToast = useCallback(
-    (message, duration = 3000) => {
+    (message, duration = 3000, type) => {
       const id = Math.random().toString(36).slice(2);
-      setToasts((toasts) => [...toasts, { id, message, duration }]);
+      setToasts((toasts) => [...toasts, { id, message, duration, type }]);
       setTimeout(() => removeToast(id), duration);
     },
     [removeToast],

@@ -1,6 +1,6 @@
 import { isRecord } from '../../../shared/records.js';
 
-export type ViewCommands = {
+type ViewCommands = {
   switchView(view: string): void;
   switchFlowsSubView(subView: string): void;
   selectProject(projectId: string): void;

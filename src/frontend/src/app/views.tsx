@@ -1,6 +1,7 @@
 import { lazy, type ReactNode } from 'react';
 import type { ProjectEntry } from '../../../shared/projects.js';
 import { ownValue } from '../../../shared/records.js';
+import { isBuilt } from '../lib/features.js';
 import type { TutorialDefinition } from '../tutorials/tutorial.js';
 import type { ShowToast } from './use-toasts.js';
 
@@ -12,6 +13,9 @@ const FlowsView = lazy(async () => ({
 }));
 const HomeView = lazy(async () => ({
   default: (await import('../home/home-view.js')).HomeView,
+}));
+const LocalModelsView = lazy(async () => ({
+  default: (await import('../local-models/local-models-view.js')).LocalModelsView,
 }));
 const SettingsView = lazy(async () => ({
   default: (await import('../settings/settings-view.js')).SettingsView,
@@ -27,6 +31,7 @@ export type AppServices = {
   projects: ProjectEntry[];
   currentProjectId: string | null;
   currentGraphId: string | null;
+  loadError: string | null;
   fetchAndSetProjects: (preferredId?: string) => Promise<void>;
   refreshProjects: () => Promise<void>;
   selectProject: (projectId: string) => Promise<void>;
@@ -51,8 +56,8 @@ const VIEWS: Record<string, View> = {
       onNavigate={setView}
       hasView={hasView}
       activeProfileName={app.activeProfileName}
-      onProjectSelect={async (projectId) => {
-        await selectProject(projectId);
+      onProjectSelect={(projectId) => {
+        void selectProject(projectId);
         setView('flows');
       }}
       onNewProject={app.openCreateProject}
@@ -65,6 +70,8 @@ const VIEWS: Record<string, View> = {
       projects={app.projects}
       currentProjectId={app.currentProjectId}
       currentGraphId={app.currentGraphId}
+      loadError={app.loadError}
+      onReload={() => app.fetchAndSetProjects()}
       onNewProject={app.openCreateProject}
       onSwitchProject={app.selectProject}
       onDeleteProject={app.deleteProject}
@@ -77,6 +84,9 @@ const VIEWS: Record<string, View> = {
   settings: ({ showToast }) => <SettingsView showToast={showToast} hasLumoraChat={false} />,
   apiProviders: ({ showToast }) => <ApiProvidersView showToast={showToast} />,
   usageCost: ({ setView }) => <UsageCostView onBack={() => setView('apiProviders')} />,
+  ...(isBuilt('localModels') && {
+    localModels: ({ showToast }: AppServices) => <LocalModelsView showToast={showToast} />,
+  }),
 };
 
 const VIEW_LABELS: Record<string, string> = {

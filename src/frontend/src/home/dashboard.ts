@@ -63,7 +63,7 @@ export async function loadDashboard(hasView: HasView): Promise<Dashboard> {
       askForLists(),
     ]);
   return {
-    userName: identity?.name ?? null,
+    userName: identity?.name || null,
     apiKeys: settings?.apiKeys ?? null,
     memory,
     projects,

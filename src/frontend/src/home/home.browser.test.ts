@@ -36,3 +36,20 @@ test('the checklist starts the tour and ticks it off at its end', async () => {
   await page.getByRole('button', { name: 'Replay System Setup' }).waitFor();
   await entry.getByLabel('Done').waitFor();
 });
+
+test('the tour lights up what it talks about, also on a screen that loads slowly', async () => {
+  await page.route('**/api/health/providers', async (route) => {
+    await new Promise((resolve) => setTimeout(resolve, 1000));
+    await route.continue();
+  });
+  await page.getByRole('button', { name: 'Replay System Setup' }).click();
+  const card = page.getByRole('dialog', { name: 'Connect a provider' });
+  while (!(await card.isVisible())) await page.getByRole('button', { name: 'Next' }).click();
+  await page.waitForFunction(() => {
+    const target = document.querySelector('[data-tutorial="api-providers-cards"]')?.getBoundingClientRect();
+    const lights = document.querySelectorAll('[aria-hidden]:empty');
+    return [...lights].some((light) => light.getBoundingClientRect().top === (target?.top ?? 0) - 8);
+  });
+  await page.keyboard.press('Escape');
+  await page.unrouteAll();
+});

@@ -1,24 +1,24 @@
 import { RefreshCw } from 'lucide-react';
+import type { ShowToast } from '../app/use-toasts.js';
 import { IconButton } from '../lib/ui/button.js';
 import { Notice } from '../lib/ui/notice.js';
 import { Screen } from '../lib/ui/screen.js';
 import { LoadingState } from '../lib/ui/states.js';
-import { ToastList } from '../lib/ui/toast-list.js';
 import { CustomDownload } from './custom-download.js';
 import { DownloadedModels } from './downloaded-models.js';
 import { HardwareCard } from './hardware-card.js';
+import { createNotify } from './notify.js';
 import { RecommendedModels } from './recommended-models.js';
 import { StartupCard } from './startup-card.js';
 import { ToolAccess } from './tool-access.js';
 import { useDownload } from './use-download.js';
 import { useLocalModels } from './use-local-models.js';
 import { useModelCommands } from './use-model-commands.js';
-import { useNotice } from './use-notice.js';
 import { VisionRuntime } from './vision-runtime.js';
 
-export function LocalModelsView() {
+export function LocalModelsView({ showToast }: { showToast: ShowToast }) {
   const { known, error, isLoading, refresh, show } = useLocalModels();
-  const { notices, notify, dismiss } = useNotice();
+  const notify = createNotify(showToast);
   const commands = useModelCommands({ refresh, show, notify });
   const download = useDownload({
     path: '/api/local-models/download',
@@ -69,7 +69,6 @@ export function LocalModelsView() {
           </p>
         </div>
       )}
-      <ToastList toasts={notices} removeToast={dismiss} />
     </Screen>
   );
 }

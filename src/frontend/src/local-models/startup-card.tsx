@@ -3,8 +3,8 @@ import { errorMessage } from '../../../shared/records.js';
 import { sendJson } from '../lib/api.js';
 import { Card } from '../lib/ui/card.js';
 import { Switch } from '../lib/ui/switch.js';
+import type { Notify } from './notify.js';
 import type { LocalModels } from './use-local-models.js';
-import type { Notify } from './use-notice.js';
 
 type StartupCardProps = {
   status: LocalModelStatus;
@@ -28,6 +28,11 @@ export function StartupCard({ status, show, notify }: StartupCardProps) {
       <Switch
         label="Load my local model on startup"
         hint="Pre-loads your configured local model (Lumora or background-processing model) when the app launches, so scheduled tasks and local Lumora are ready immediately instead of falling back to a cloud model while a lazy load races to finish. Uses a few GB of RAM/VRAM while loaded. Recommended if you use a local model for anything recurring or primary — whether background tasks or as Lumora."
+        title={
+          status.loadLocalModelOnStartup
+            ? 'On — local model loads at startup'
+            : 'Off — local model loads on first use'
+        }
         isOn={status.loadLocalModelOnStartup}
         onChange={change}
       />

@@ -6,8 +6,8 @@ import { classNames } from '../lib/class-names.js';
 import { Button } from '../lib/ui/button.js';
 import { Card } from '../lib/ui/card.js';
 import { Checkbox } from '../lib/ui/checkbox.js';
+import type { Notify } from './notify.js';
 import type { LocalModels } from './use-local-models.js';
-import type { Notify } from './use-notice.js';
 
 type ToolAccessProps = {
   selection: LocalModelTools;

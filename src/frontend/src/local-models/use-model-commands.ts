@@ -2,8 +2,8 @@ import { useState } from 'react';
 import { errorMessage } from '../../../shared/records.js';
 import { sendJson } from '../lib/api.js';
 import { raise } from '../lib/window-events.js';
+import type { Notify } from './notify.js';
 import type { LocalModels } from './use-local-models.js';
-import type { Notify } from './use-notice.js';
 
 type Options = {
   refresh: () => Promise<void>;

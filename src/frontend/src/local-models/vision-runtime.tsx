@@ -3,8 +3,8 @@ import type { VisionRuntimeStatus } from '../../../shared/models/local-models.js
 import { Button } from '../lib/ui/button.js';
 import { Card } from '../lib/ui/card.js';
 import { ProgressBar } from '../lib/ui/progress-bar.js';
+import type { Notify } from './notify.js';
 import { useDownload } from './use-download.js';
-import type { Notify } from './use-notice.js';
 
 type VisionRuntimeProps = {
   status?: VisionRuntimeStatus;

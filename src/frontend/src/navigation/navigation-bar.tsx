@@ -80,7 +80,8 @@ export function NavigationBar({
           {compact ? <HoverLabel text="Lumora" /> : 'Lumora'}
         </NavButton>
       )}
-      <NotificationsBell onViewChange={onViewChange} />
+      {/* Some notices come from features whose screen does not exist yet. */}
+      <NotificationsBell onViewChange={(view) => hasView(view) && onViewChange(view)} />
       <NavItem
         item={SETTINGS_ITEM}
         isActive={currentView === SETTINGS_ITEM.view}

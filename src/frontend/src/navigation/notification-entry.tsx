@@ -1,8 +1,9 @@
 import { Download, Pin } from 'lucide-react';
+import type { AppNotification } from '../../../shared/notifications.js';
 import { classNames } from '../lib/class-names.js';
 import { getDesktopBridge } from '../lib/desktop-bridge.js';
 import { Button } from '../lib/ui/button.js';
-import { type AppNotification, formatNotificationTime, notificationStyle } from './notifications.js';
+import { formatNotificationTime, notificationStyle } from './notifications.js';
 
 type NotificationEntryProps = {
   notification: AppNotification;

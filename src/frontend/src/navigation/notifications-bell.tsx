@@ -37,7 +37,8 @@ export function NotificationsBell({ onViewChange }: { onViewChange: (view: strin
           align="end"
           sideOffset={8}
           aria-label="Notifications"
-          className="z-40 flex max-h-[420px] w-80 animate-appear flex-col rounded-lg border border-line-strong bg-panel shadow-float"
+          onOpenAutoFocus={focusPanel}
+          className="outline-none z-40 flex max-h-[420px] w-80 animate-appear flex-col rounded-lg border border-line-strong bg-panel shadow-float"
         >
           <header className="flex items-center gap-1 border-line border-b py-1.5 pr-2 pl-4">
             <h2 className="flex-1 font-semibold text-sm">Notifications</h2>
@@ -69,4 +70,10 @@ export function NotificationsBell({ onViewChange }: { onViewChange: (view: strin
       </Popover.Portal>
     </Popover.Root>
   );
+}
+
+/** By itself the keyboard would go to the first button, which clears the list. */
+function focusPanel(event: Event) {
+  event.preventDefault();
+  if (event.target instanceof HTMLElement) event.target.focus();
 }

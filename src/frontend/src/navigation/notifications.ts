@@ -8,18 +8,7 @@ import {
   Repeat,
   Sun,
 } from 'lucide-react';
-
-export type AppNotification = {
-  id: string;
-  type: string;
-  title: string;
-  message: string;
-  targetView: string;
-  createdAt: string;
-  read: boolean;
-  pinned: boolean;
-  actions: { id: string; label: string; primary?: boolean }[];
-};
+import { ownValue } from '../../../shared/records.js';
 
 type NotificationStyle = { icon: LucideIcon; colour: string; dot: string };
 
@@ -39,14 +28,13 @@ const STYLES: Record<string, NotificationStyle> = {
   'news-scan-failed': { icon: CircleX, ...RED },
 };
 
-export function notificationStyle(type: string): NotificationStyle {
+export function notificationStyle(type = ''): NotificationStyle {
   if (type.startsWith('nudge_')) return { icon: Sun, ...AMBER };
-  const style = Object.hasOwn(STYLES, type) ? STYLES[type] : undefined;
-  return style ?? { icon: Bell, colour: 'text-sky-400', dot: '#38BDF8' };
+  return ownValue(STYLES, type) ?? { icon: Bell, colour: 'text-sky-400', dot: '#38BDF8' };
 }
 
-export function formatNotificationTime(createdAt: string, now = Date.now()): string {
-  const minutes = Math.floor((now - Date.parse(createdAt)) / 60_000);
+export function formatNotificationTime(createdAt: string): string {
+  const minutes = Math.floor((Date.now() - Date.parse(createdAt)) / 60_000);
   if (minutes < 1) return 'just now';
   if (minutes < 60) return `${minutes}m ago`;
   if (minutes < 24 * 60) return `${Math.floor(minutes / 60)}h ago`;

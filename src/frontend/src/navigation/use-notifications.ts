@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useState } from 'react';
+import type { AppNotification, NotificationList } from '../../../shared/notifications.js';
 import { getJson, sendJson } from '../lib/api.js';
-import type { AppNotification } from './notifications.js';
 
 const NOTIFICATION_POLL_MS = 30_000;
 
@@ -12,11 +12,9 @@ export function useNotifications() {
   useEffect(() => {
     const load = async () => {
       try {
-        const answer = await getJson<{ notifications?: AppNotification[]; unreadCount?: number }>(
-          '/api/notifications',
-        );
-        setNotifications(answer.notifications ?? []);
-        setUnreadCount(answer.unreadCount ?? 0);
+        const answer = await getJson<NotificationList>('/api/notifications');
+        setNotifications(answer.notifications);
+        setUnreadCount(answer.unreadCount);
       } catch {
         // Tried again with the next poll.
       }

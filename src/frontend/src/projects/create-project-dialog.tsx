@@ -1,4 +1,4 @@
-import { type FormEvent, useEffect, useRef, useState } from 'react';
+import { type FormEvent, type MouseEvent, useEffect, useRef, useState } from 'react';
 import type { ProjectCategory } from '../../../shared/projects.js';
 import { getDesktopBridge } from '../lib/desktop-bridge.js';
 import { Button } from '../lib/ui/button.js';
@@ -24,6 +24,12 @@ function CreateProjectForm({ onClose, onConfirm }: Omit<CreateProjectModalProps,
   const { data } = useRequest<ProjectCategory[]>('/api/projects/categories');
   const categories = Array.isArray(data) ? data : [];
   const form = useFirstFieldFocus();
+  /** A press beside the fields must not take the keyboard away from the name. */
+  const keepFocus = (event: MouseEvent<HTMLFormElement>) => {
+    if (event.target instanceof Element && event.target.closest('input, button')) return;
+    event.preventDefault();
+    form.current?.querySelector('input')?.focus();
+  };
 
   const submit = (event: FormEvent) => {
     event.preventDefault();
@@ -47,7 +53,13 @@ function CreateProjectForm({ onClose, onConfirm }: Omit<CreateProjectModalProps,
         </>
       }
     >
-      <form id="create-project" ref={form} onSubmit={submit} className="flex flex-col gap-4 py-1">
+      <form
+        id="create-project"
+        ref={form}
+        onSubmit={submit}
+        onMouseDown={keepFocus}
+        className="flex flex-col gap-4 py-1"
+      >
         <TextField
           label="Name"
           isLabelHidden

@@ -16,19 +16,24 @@ type Options = {
 
 /** The project list and which project and graph the Flows view shows. */
 export function useProjects({ showToast, onCreated, onDeleted }: Options) {
-  const [projects, setProjects] = useState<ProjectEntry[]>([]);
+  /** Null until the first load has ended. */
+  const [projects, setProjects] = useState<ProjectEntry[] | null>(null);
+  const [loadError, setLoadError] = useState<string | null>(null);
   const [currentProjectId, setCurrentProjectId] = useState<string | null>(null);
   const [currentGraphId, setCurrentGraphId] = useState<string | null>(null);
   const [isLoading, setIsLoading] = useState(true);
   // Commands from outside arrive between renders and must see the newest list.
-  const latestProjects = useRef(projects);
+  const latestProjects = useRef<ProjectEntry[]>([]);
 
-  const applyProjects = useCallback((list: ProjectEntry[]) => {
+  const applyProjects = useCallback((list: ProjectEntry[], error: string | null = null) => {
     latestProjects.current = list;
     setProjects(list);
+    setLoadError(error);
   }, []);
 
   const show = useCallback((project: ProjectEntry | undefined, graphId = project?.primaryGraphId) => {
+    if (project) console.log('[App] Setting active project:', project.id);
+    else console.log('[App] No active project found, clearing state');
     setCurrentProjectId(project?.id ?? null);
     setCurrentGraphId(graphId ?? null);
     if (project) store(STORAGE_KEYS.lastProjectId, project.id);
@@ -48,7 +53,7 @@ export function useProjects({ showToast, onCreated, onDeleted }: Options) {
       } catch (error) {
         console.error('[App] Error in fetchAndSetProjects:', error);
         showToast(`Error loading project list: ${errorMessage(error)}`, 5000);
-        applyProjects([]);
+        applyProjects([], errorMessage(error));
         show(undefined);
       }
       setIsLoading(false);
@@ -86,7 +91,7 @@ export function useProjects({ showToast, onCreated, onDeleted }: Options) {
         if (!project) return false;
         applyProjects(list);
       }
-      show(project, graphId ?? project.primaryGraphId);
+      show(project, graphId || undefined);
       return true;
     },
     [applyProjects, show],
@@ -123,6 +128,7 @@ export function useProjects({ showToast, onCreated, onDeleted }: Options) {
         showToast('No project selected.');
         return;
       }
+      console.log(`[App] Attempting to delete project: ${projectId}`);
       const project = latestProjects.current.find(({ id }) => id === projectId);
       try {
         await sendJson('DELETE', `/api/projects/${encodeURIComponent(projectId)}`);
@@ -147,7 +153,10 @@ export function useProjects({ showToast, onCreated, onDeleted }: Options) {
   }, [applyProjects]);
 
   return {
-    projects,
+    projects: projects ?? [],
+    /** Whether the projects are known, or known to be out of reach. */
+    isReady: projects !== null,
+    loadError,
     currentProjectId,
     currentGraphId,
     isLoading,

@@ -12,7 +12,7 @@ import { ThinkingSwitch } from './thinking-switch.js';
 import { CLOUD_PROVIDER_IDS, useProviders } from './use-providers.js';
 
 export function ApiProvidersView({ showToast }: { showToast: ShowToast }) {
-  const { providers, optional, models, error, isLoading, reload } = useProviders();
+  const { providers, optional, models, error, modelsError, isLoading, reload } = useProviders();
   const usageLink = (
     <Button
       title="See per-call usage and estimated cost across providers"
@@ -64,6 +64,9 @@ export function ApiProvidersView({ showToast }: { showToast: ShowToast }) {
           );
         })}
       </div>
+      {!models && modelsError && (
+        <ErrorState message={`The list of models could not be loaded. ${modelsError}`} onRetry={reload} />
+      )}
       {models && <ModelChoice models={models} providers={providers} showToast={showToast} />}
       {services.length > 0 && (
         <Disclosure

@@ -21,6 +21,7 @@ export function useProviders() {
     optional: status.data?.optional ?? {},
     models: models.data,
     error: status.error,
+    modelsError: models.error,
     isLoading: status.isLoading,
     reload,
   };

@@ -4,7 +4,8 @@ import { sendJson } from '../lib/api.js';
 import { Button } from '../lib/ui/button.js';
 import { Card } from '../lib/ui/card.js';
 import { TextField } from '../lib/ui/field.js';
-import type { UserProfile } from './use-user-profile.js';
+
+export type UserProfile = { name: string; profession: string };
 
 type ProfileSectionProps = {
   profile: UserProfile;

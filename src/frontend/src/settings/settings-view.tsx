@@ -5,18 +5,18 @@ import { Card } from '../lib/ui/card.js';
 import { Notice } from '../lib/ui/notice.js';
 import { Screen } from '../lib/ui/screen.js';
 import { LoadingState } from '../lib/ui/states.js';
+import { useRequest } from '../lib/use-request.js';
 import { raise } from '../lib/window-events.js';
 import { DeveloperSection } from './developer-section.js';
 import { FlowsSection } from './flows-section.js';
 import { LumoraSection } from './lumora-section.js';
 import { NetworkSection } from './network-section.js';
 import { PrivacySection } from './privacy-section.js';
-import { ProfileSection } from './profile-section.js';
+import { ProfileSection, type UserProfile } from './profile-section.js';
 import { RecallSection } from './recall-section.js';
 import { StatusLine } from './status-line.js';
 import { UpdatesSection } from './updates-section.js';
 import { useSettings } from './use-settings.js';
-import { useUserProfile } from './use-user-profile.js';
 
 type SettingsViewProps = { showToast: ShowToast; hasLumoraChat: boolean };
 
@@ -30,10 +30,10 @@ export function SettingsView({ showToast, hasLumoraChat }: SettingsViewProps) {
     [showToast],
   );
   const { settings, isLoading, error, load, show, save } = useSettings({ notify, setStatus });
-  const profile = useUserProfile();
+  const profile = useRequest<UserProfile>('/api/user-profile');
   const shared = { settings, save, notify, setStatus };
 
-  if (isLoading || profile.state.kind === 'loading') {
+  if (isLoading || profile.isLoading) {
     return (
       <Screen title="Settings">
         <LoadingState />
@@ -47,12 +47,11 @@ export function SettingsView({ showToast, hasLumoraChat }: SettingsViewProps) {
           Your settings could not be read, so this page shows the defaults. {error}
         </Failure>
       )}
-      {profile.state.kind === 'ready' && (
-        <ProfileSection profile={profile.state.profile} notify={notify} setStatus={setStatus} />
-      )}
-      {profile.state.kind === 'failed' && (
+      {profile.data ? (
+        <ProfileSection profile={profile.data} notify={notify} setStatus={setStatus} />
+      ) : (
         <Card title="User Profile">
-          <Failure retry={profile.load}>Error: {profile.state.error}</Failure>
+          <Failure retry={profile.reload}>Error: {profile.error}</Failure>
         </Card>
       )}
       <Card title="API Keys">

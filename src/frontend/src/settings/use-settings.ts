@@ -47,7 +47,7 @@ export function useSettings({ notify, setStatus }: Pick<SectionProps, 'notify' |
       return true;
     } catch (error) {
       show(before);
-      notify(errorMessage(error), 3500);
+      notify(`Failed to save: ${errorMessage(error)}`, 3500);
       return false;
     }
   };

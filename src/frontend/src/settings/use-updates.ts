@@ -4,7 +4,7 @@ import { errorMessage, isRecord } from '../../../shared/records.js';
 import type { ShowToast } from '../app/use-toasts.js';
 import { getDesktopBridge } from '../lib/desktop-bridge.js';
 
-export type ShownUpdates = Pick<UpdateState, 'checking' | 'available' | 'error'>;
+type ShownUpdates = Pick<UpdateState, 'checking' | 'available' | 'error'>;
 
 const NOTHING_KNOWN: ShownUpdates = { checking: false, available: null, error: null };
 

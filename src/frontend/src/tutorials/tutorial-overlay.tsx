@@ -30,7 +30,7 @@ export function TutorialOverlay(props: TutorialOverlayProps) {
             className="pointer-events-none fixed transition-all duration-300 ease-out"
             style={{
               top: rect.top + rect.height / 2 - SUN_SIZE / 2,
-              left: Math.max(8, rect.left - SUN_SIZE - 8),
+              left: rect.left - SUN_SIZE - 8,
             }}
           >
             <LumoraSunIcon size={SUN_SIZE} />

@@ -1,3 +1,4 @@
+import { markOnboardingFlag } from '../home/onboarding/onboarding-flags.js';
 import { readStored, STORAGE_KEYS, store } from '../lib/storage.js';
 import type { TutorialDefinition } from './tutorial.js';
 
@@ -13,11 +14,6 @@ export function loadTutorialProgress(): Set<string> {
 
 export function saveTutorialProgress(completed: Set<string>): void {
   store(STORAGE_KEYS.tutorialProgress, JSON.stringify([...completed]));
-}
-
-/** Ticks off what the onboarding checklist on the home screen waits for. */
-export function markOnboardingFlag(key: string): void {
-  if (readStored(key) !== 'true') store(key, 'true');
 }
 
 export function markChecklistItem({ id, completesChecklistItem }: TutorialDefinition): void {

@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react';
 import type { Rect, TutorialStep } from './tutorial.js';
 
-/** By then a screen that the step has just opened is there. */
-const SECOND_LOOK_MS = 300;
+/** A screen that the step has just opened takes its time to load, and moves what is there while it does. */
+const LOOK_AGAIN_MS = 300;
 
 /** Where the element of a step is; null for a step without one, and while it cannot be found. */
 export function useTargetRect({ id, target }: TutorialStep): Rect | null {
@@ -10,12 +10,15 @@ export function useTargetRect({ id, target }: TutorialStep): Rect | null {
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new step with the same target may stand elsewhere
   useEffect(() => {
-    const locate = () => setRect(target ? findRect(target) : null);
+    const locate = () => {
+      const found = target ? findRect(target) : null;
+      setRect((known) => (JSON.stringify(found) === JSON.stringify(known) ? known : found));
+    };
     locate();
-    const timer = setTimeout(locate, SECOND_LOOK_MS);
+    const timer = setInterval(locate, LOOK_AGAIN_MS);
     window.addEventListener('resize', locate);
     return () => {
-      clearTimeout(timer);
+      clearInterval(timer);
       window.removeEventListener('resize', locate);
     };
   }, [id, target]);

@@ -17,7 +17,9 @@ export function useTutorial(navigate: (view: string) => void) {
   const isActive = activeTutorial !== null;
   useStepEffects(currentStep, navigate);
 
+  const opener = useRef<Element | null>(null);
   const start = useCallback((tutorial: TutorialDefinition) => {
+    opener.current = document.activeElement;
     setActiveTutorial(tutorial);
     setCurrentStepIndex(0);
   }, []);
@@ -43,7 +45,11 @@ export function useTutorial(navigate: (view: string) => void) {
       if (key === 'Escape') skip();
     };
     window.addEventListener('keydown', endOnEscape);
-    return () => window.removeEventListener('keydown', endOnEscape);
+    return () => {
+      window.removeEventListener('keydown', endOnEscape);
+      // The keyboard goes on where it was, when that is still there.
+      if (opener.current instanceof HTMLElement) opener.current.focus();
+    };
   }, [isActive, skip]);
 
   return {

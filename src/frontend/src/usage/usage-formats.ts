@@ -17,7 +17,7 @@ const TIME_FORMAT = new Intl.DateTimeFormat('en-US', {
   minute: '2-digit',
 });
 
-export type UsageFeatureClass = 'interactive' | 'background' | 'unlabeled';
+type UsageFeatureClass = 'interactive' | 'background' | 'unlabeled';
 
 export function usageFeatureClass(feature: string | null): UsageFeatureClass {
   if (!feature || feature === 'unlabeled') return 'unlabeled';

@@ -21,7 +21,11 @@ export function OnboardingChecklist({ stats, ...actions }: ChecklistActions & { 
         {open.map(({ title, items, completedCount, totalCount }) => (
           <FoldingCard key={title} title={title} done={completedCount} total={totalCount}>
             {title === 'Connect a Model' && (
-              <ProviderChips stats={stats} onManageKeys={() => actions.onNavigate('apiProviders')} />
+              <ProviderChips
+                stats={stats}
+                hasView={actions.hasView}
+                onManageKeys={() => actions.onNavigate('apiProviders')}
+              />
             )}
             <ul className="-mx-2">
               {items.map((item) => (

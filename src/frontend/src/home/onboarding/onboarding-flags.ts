@@ -1,8 +1,9 @@
-import { readStored } from '../../lib/storage.js';
+import { readStored, store } from '../../lib/storage.js';
 
 /** Left in local storage as "true" by the screens where the user has tried something. */
 export const ONBOARDING_KEYS = {
   FIRST_CONVERSATION: 'kestrelbay-first-conversation-done',
+  VISITED_CHAT_VIEW: 'kestrelbay-visited-chat-view',
   VISITED_CONTEXT: 'kestrelbay-visited-context',
   VISITED_BACKGROUND_TASKS: 'kestrelbay-visited-background-tasks',
   VISITED_DATA_MANAGEMENT: 'kestrelbay-visited-data-management',
@@ -12,4 +13,8 @@ export const ONBOARDING_KEYS = {
 
 export function isOnboardingFlagSet(key: string): boolean {
   return readStored(key) === 'true';
+}
+
+export function markOnboardingFlag(key: string): void {
+  if (!isOnboardingFlagSet(key)) store(key, 'true');
 }

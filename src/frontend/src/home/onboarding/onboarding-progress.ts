@@ -11,7 +11,7 @@ export type ChecklistItem = {
   action: () => void;
 };
 
-export type ChecklistSection = {
+type ChecklistSection = {
   title: string;
   items: ChecklistItem[];
   completedCount: number;

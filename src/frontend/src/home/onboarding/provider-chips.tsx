@@ -1,18 +1,22 @@
 import { Check } from 'lucide-react';
 import { classNames } from '../../lib/class-names.js';
 import { Button } from '../../lib/ui/button.js';
-import type { Dashboard } from '../dashboard.js';
+import type { Dashboard, HasView } from '../dashboard.js';
 
-type ProviderChipsProps = { stats: Pick<Dashboard, 'apiKeys' | 'has'>; onManageKeys: () => void };
+type ProviderChipsProps = {
+  stats: Pick<Dashboard, 'apiKeys' | 'has'>;
+  hasView: HasView;
+  onManageKeys: () => void;
+};
 
-export function ProviderChips({ stats: { apiKeys, has }, onManageKeys }: ProviderChipsProps) {
+export function ProviderChips({ stats: { apiKeys, has }, hasView, onManageKeys }: ProviderChipsProps) {
   return (
     <div className="mb-2 flex items-center gap-4">
       <ProviderChip name="OpenAI" dotLook="bg-gpt" isActive={Boolean(apiKeys?.openai)} />
       <ProviderChip name="Anthropic" dotLook="bg-claude" isActive={Boolean(apiKeys?.anthropic)} />
       <ProviderChip name="Google" dotLook="bg-gemini" isActive={Boolean(apiKeys?.google)} />
       <ProviderChip name="Grok" dotLook="bg-grok" isActive={Boolean(apiKeys?.xai)} />
-      <ProviderChip name="Local" dotLook="bg-local" isActive={has.localModels} />
+      {hasView('localModels') && <ProviderChip name="Local" dotLook="bg-local" isActive={has.localModels} />}
       <Button size="small" className="ml-auto" onClick={onManageKeys}>
         Manage Keys
       </Button>
