@@ -44,6 +44,9 @@ const FIRST_INPUTS: Record<string, { type: string; label: string }> = {
 };
 const GPT_INPUT = { type: 'gptInput', label: 'Chat with GPT...' };
 
+/** The first nodes stand at the left, below the bars: the answers come at their right. */
+const START_VIEWPORT = { x: -902, y: -8, zoom: 0.9 };
+
 /** What a new project opens with: the user's profile, joined to a chat with the provider that they prefer. */
 export async function buildDefaultGraph(): Promise<SavedGraph> {
   const { type, label } = await chooseFirstInput();
@@ -52,8 +55,9 @@ export async function buildDefaultGraph(): Promise<SavedGraph> {
 
   const data = await readContextProfile();
   return {
-    nodes: [{ id: 'context-profile-1', type: 'contextProfile', position: { x: 50, y: 120 }, data }, input],
+    nodes: [{ id: 'context-profile-1', type: 'contextProfile', position: { x: 1020, y: 220 }, data }, input],
     edges: [{ ...CONTEXT_EDGE, id: 'context-profile-to-chat', source: 'context-profile-1' }],
+    viewport: START_VIEWPORT,
   };
 }
 

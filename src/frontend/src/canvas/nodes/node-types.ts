@@ -1,5 +1,8 @@
 import { CHAT_NODES } from './chat/index.js';
+import { CODE_NODES } from './code/index.js';
 import { CONTEXT_NODES } from './context/index.js';
+import { FILE_NODES } from './files/index.js';
+import { IMAGE_NODES } from './images/index.js';
 import { frameNodes } from './node-frame.js';
 import { NOTE_NODES } from './notes/index.js';
 import { ROUNDTABLE_NODES } from './roundtable/index.js';
@@ -14,4 +17,7 @@ export const NODE_TYPES = frameNodes({
   ...CONTEXT_NODES,
   ...NOTE_NODES,
   ...WORK_NODES,
+  ...FILE_NODES,
+  ...IMAGE_NODES,
+  ...CODE_NODES,
 });

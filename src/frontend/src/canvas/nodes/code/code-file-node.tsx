@@ -3,8 +3,8 @@ import { useState } from 'react';
 import type { NodeData } from '../../../../../shared/graph/graph-records.js';
 import { Badge } from '../../../lib/ui/badge.js';
 import { NODE_KIND_THEME } from '../../graph/node-themes.js';
-import { NodeButton } from '../kit/node-button.js';
 import { NodeHeader } from '../kit/node-header.js';
+import { NodeIconButton } from '../kit/node-icon-button.js';
 import { NodeShell } from '../kit/node-shell.js';
 import type { CanvasNodeProps } from '../node-component.js';
 import { isHtmlDocument } from '../preview/html-file.js';
@@ -32,7 +32,6 @@ export function CodeFileNode({ id, data, selected }: CanvasNodeProps<CodeFileDat
   const language = detectCodeLanguage(data.language, filePath);
   const isPage = isHtmlDocument(language, content);
   const showsPage = isPage && wantsPage;
-  const toggleTitle = showsPage ? 'View source' : 'Render preview (sandboxed, no network)';
   return (
     <NodeShell {...{ id, data, selected }} look={NODE_KIND_THEME.code} minWidth={400} minHeight={250}>
       <NodeHeader icon={FileCode} title={fileName} isBypassed={data.bypassed}>
@@ -40,17 +39,13 @@ export function CodeFileNode({ id, data, selected }: CanvasNodeProps<CodeFileDat
         {version !== undefined && <span>v{version}</span>}
         <StatusBadge styles={CODE_FILE_STATUS_STYLES} status={status} />
         {isPage && (
-          <NodeButton
-            look="quiet"
-            className="px-1!"
-            title={toggleTitle}
-            aria-label={toggleTitle}
+          <NodeIconButton
+            icon={showsPage ? Code : Play}
+            label={showsPage ? 'View source' : 'Render preview (sandboxed, no network)'}
             onClick={() => setWantsPage(!wantsPage)}
-          >
-            {showsPage ? <Code aria-hidden /> : <Play aria-hidden />}
-          </NodeButton>
+          />
         )}
-        <CopyButton title="Copy to clipboard" text={content} />
+        <CopyButton label="Copy to clipboard" text={content} />
       </NodeHeader>
       {showsPage ? (
         <div className="nodrag nopan nowheel flex min-h-50 flex-auto bg-white">

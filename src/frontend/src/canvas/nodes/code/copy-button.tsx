@@ -1,11 +1,11 @@
 import { Check, Copy } from 'lucide-react';
 import { useState } from 'react';
 import { copyText } from '../../../lib/copy-text.js';
-import { NodeButton } from '../kit/node-button.js';
+import { NodeIconButton } from '../kit/node-icon-button.js';
 
 const COPIED_SHOWN_MS = 2000;
 
-export function CopyButton({ title, text }: { title: string; text: string }) {
+export function CopyButton({ label, text }: { label: string; text: string }) {
   const [isCopied, setIsCopied] = useState(false);
   async function copy(): Promise<void> {
     if (!text || !(await copyText(text))) return;
@@ -13,8 +13,11 @@ export function CopyButton({ title, text }: { title: string; text: string }) {
     setTimeout(() => setIsCopied(false), COPIED_SHOWN_MS);
   }
   return (
-    <NodeButton look="quiet" className="px-1!" title={title} aria-label={title} onClick={() => void copy()}>
-      {isCopied ? <Check role="img" aria-label="Copied" className="text-good" /> : <Copy aria-hidden />}
-    </NodeButton>
+    <NodeIconButton
+      icon={isCopied ? Check : Copy}
+      label={label}
+      className={isCopied ? 'px-1! text-good!' : 'px-1!'}
+      onClick={() => void copy()}
+    />
   );
 }

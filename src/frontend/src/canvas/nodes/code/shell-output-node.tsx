@@ -46,7 +46,7 @@ export function ShellOutputNode({ id, data, selected }: CanvasNodeProps<ShellOut
         <span className={isRunning ? 'animate-pulse' : undefined}>
           <StatusBadge styles={SHELL_STATUS_STYLES} status={status} />
         </span>
-        <CopyButton title="Copy output" text={output} />
+        <CopyButton label="Copy output" text={output} />
       </NodeHeader>
       <CodePane ref={pane} label="Output">
         {output || (isRunning && 'Waiting for output...')}

@@ -3,8 +3,8 @@ import { NODE_KIND_THEME } from '../../graph/node-themes.js';
 import { describeFileSize, fileNameOf } from '../../history/file-facts.js';
 import { NodeShell } from '../kit/node-shell.js';
 import type { CanvasNodeProps } from '../node-component.js';
+import { RenamableHeader } from '../notes/display/renamable-header.js';
 import { AttachmentStatus } from './attachment-status.js';
-import { EditableHeader } from './editable-header.js';
 import { FileActions } from './file-actions.js';
 import { describeFileDate, type FileData, hasFile } from './file-data.js';
 import { FileEditorBox } from './file-editor-box.js';
@@ -30,7 +30,7 @@ const STATUS_TEXTS = {
 
 /** A file that the conversations after it know of. */
 export function FileNode({ id, data, selected }: CanvasNodeProps<FileData>) {
-  const { label, fileType = '', status, errorMessage, isPreviewMode } = data;
+  const { fileType = '', status, errorMessage, isPreviewMode } = data;
   const fileName = fileNameOf(data);
   const editor = useFileEditor(id, data);
   useFilePreview(id, data);
@@ -42,7 +42,7 @@ export function FileNode({ id, data, selected }: CanvasNodeProps<FileData>) {
       minWidth={220}
       minHeight={isPreviewMode ? 300 : 140}
     >
-      <EditableHeader nodeId={id} icon={icon} title={label || fileName} isBypassed={data.bypassed} />
+      <RenamableHeader {...{ id, data, icon }} title={fileName} kind={fileName} />
       <div className="flex min-h-0 flex-auto flex-col gap-2 px-3 py-2.5">
         {hasFile(data) ? (
           <div className="min-w-0 text-xs">

@@ -7,13 +7,13 @@ import {
   type LucideIcon,
   TriangleAlert,
 } from 'lucide-react';
-import type { ComponentProps, SyntheticEvent } from 'react';
+import type { SyntheticEvent } from 'react';
 import { classNames } from '../../../lib/class-names.js';
 import { Menu } from '../../../lib/ui/menu.js';
-import { NodeButton } from '../kit/node-button.js';
+import { NodeIconButton } from '../kit/node-icon-button.js';
 import { canUseImageActions, hasDesktopImageActions, type ImageRef } from '../preview/image-file.js';
 import { copyImage, revealImage, saveImage } from './image-actions.js';
-import { useImageAction } from './use-image-action.js';
+import { type ImageAction, useImageAction } from './use-image-action.js';
 
 type ImageActionButtonsProps = { imageRef: ImageRef; className?: string };
 
@@ -22,11 +22,12 @@ export function ImageActionButtons({ imageRef, className }: ImageActionButtonsPr
   const { running, isCopied, error, run } = useImageAction();
   if (!hasDesktopImageActions()) return null;
   const save = (format?: 'svg' | 'png') => run('export', () => saveImage(imageRef, format));
-  const saveButton = {
-    icon: Download,
-    isRunning: running === 'export',
+  const look = (action: ImageAction, icon: LucideIcon) => ({
+    icon: running === action ? LoaderCircle : icon,
+    isBusy: running === action,
     disabled: running !== null,
-  };
+  });
+  const saveLook = look('export', Download);
   return (
     <div
       role="toolbar"
@@ -46,55 +47,32 @@ export function ImageActionButtons({ imageRef, className }: ImageActionButtonsPr
           <span className="truncate">{error}</span>
         </span>
       )}
-      <ActionButton
-        title="Copy image to clipboard"
-        icon={isCopied ? Check : Copy}
-        iconClass={isCopied ? 'text-good' : undefined}
-        isRunning={running === 'copy'}
-        disabled={running !== null}
+      <NodeIconButton
+        {...look('copy', isCopied ? Check : Copy)}
+        label="Copy image to clipboard"
+        className={isCopied ? 'px-1! text-good!' : 'px-1!'}
         onClick={() => void run('copy', () => copyImage(imageRef))}
       />
       {imageRef.isSvg ? (
         <Menu
           align="end"
-          trigger={<ActionButton {...saveButton} title="Save image…" />}
+          trigger={<NodeIconButton {...saveLook} label="Save image…" />}
           entries={[
             { label: 'Save as SVG', onSelect: () => void save('svg') },
             { label: 'Save as PNG', onSelect: () => void save('png') },
           ]}
         />
       ) : (
-        <ActionButton {...saveButton} title="Save image to disk…" onClick={() => void save()} />
+        <NodeIconButton {...saveLook} label="Save image to disk…" onClick={() => void save()} />
       )}
       {canUseImageActions(imageRef) && (
-        <ActionButton
-          title="Open containing folder"
-          icon={FolderOpen}
-          isRunning={running === 'reveal'}
-          disabled={running !== null}
+        <NodeIconButton
+          {...look('reveal', FolderOpen)}
+          label="Open containing folder"
           onClick={() => void run('reveal', () => revealImage(imageRef))}
         />
       )}
     </div>
-  );
-}
-
-type ActionButtonProps = ComponentProps<typeof NodeButton> & {
-  title: string;
-  icon: LucideIcon;
-  iconClass?: string;
-  isRunning: boolean;
-};
-
-function ActionButton({ title, icon: Icon, iconClass, isRunning, ...rest }: ActionButtonProps) {
-  return (
-    <NodeButton look="quiet" className="px-1!" title={title} aria-label={title} {...rest}>
-      {isRunning ? (
-        <LoaderCircle aria-hidden className="animate-spin" />
-      ) : (
-        <Icon aria-hidden className={iconClass} />
-      )}
-    </NodeButton>
   );
 }
 

@@ -1,10 +1,10 @@
 import { ArrowUp, Folder, RefreshCw } from 'lucide-react';
 import { useCanvas } from '../../../controller/canvas-context.js';
 import { NODE_KIND_THEME } from '../../../graph/node-themes.js';
-import { NodeButton } from '../../kit/node-button.js';
+import { NodeIconButton } from '../../kit/node-icon-button.js';
 import { NodeShell } from '../../kit/node-shell.js';
 import type { CanvasNodeProps } from '../../node-component.js';
-import { EditableHeader } from '../editable-header.js';
+import { RenamableHeader } from '../../notes/display/renamable-header.js';
 import { FolderEntry } from './folder-entry.js';
 import { joinPath, parentPath } from './folder-path.js';
 import { type FileBrowserData, useFolderListing } from './use-folder-listing.js';
@@ -19,35 +19,18 @@ export function FileBrowserNode({ id, data, selected }: CanvasNodeProps<FileBrow
   const show = (path: string) => canvas.updateNodeData(id, { currentPath: path, status: 'idle' });
   return (
     <NodeShell {...{ id, data, selected }} look={NODE_KIND_THEME.file} minWidth={250} minHeight={200}>
-      <EditableHeader
-        nodeId={id}
-        icon={Folder}
-        title={data.label || 'File Browser'}
-        isBypassed={data.bypassed}
-      />
+      <RenamableHeader {...{ id, data }} icon={Folder} title="File Browser" kind="File Browser" />
       <div className="flex shrink-0 items-center gap-1 px-2 py-1 text-ink-faint text-xs">
-        <NodeButton
-          look="quiet"
-          className="px-1!"
-          title="Up one level"
-          aria-label="Up one level"
+        <NodeIconButton
+          icon={ArrowUp}
+          label="Up one level"
           disabled={parent === null}
           onClick={() => parent !== null && show(parent)}
-        >
-          <ArrowUp aria-hidden />
-        </NodeButton>
+        />
         <span title={currentPath} className="min-w-0 flex-1 truncate">
           Path: {currentPath || '(No path selected)'}
         </span>
-        <NodeButton
-          look="quiet"
-          className="px-1!"
-          title="Refresh list"
-          aria-label="Refresh list"
-          onClick={() => void reload()}
-        >
-          <RefreshCw aria-hidden />
-        </NodeButton>
+        <NodeIconButton icon={RefreshCw} label="Refresh list" onClick={() => void reload()} />
       </div>
       <div className="nowheel max-h-80 min-h-25 flex-auto overflow-y-auto border-line border-t p-1 text-ink-soft text-xs group-data-sized/node:max-h-none group-data-sized/node:flex-1">
         {status === 'loading' && <p className="p-2">Loading...</p>}

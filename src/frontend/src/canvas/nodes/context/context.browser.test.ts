@@ -1,0 +1,198 @@
+import type { Page, Route } from 'playwright-core';
+import { expect, test, vi } from 'vitest';
+import { openCanvas } from '../../../../../../desktop/testing/open-canvas.js';
+import type { NodeData } from '../../../../../shared/graph/graph-records.js';
+import type { GraphController } from '../../controller/graph-controller.js';
+
+declare const window: { openGraph(): GraphController } & EventTarget;
+declare const CustomEvent: new (name: string, options: { detail: unknown }) => Event;
+
+// Suggestions for the profile are part of what users do not see yet.
+vi.stubEnv('VITE_SHOW_UNFINISHED', '1');
+
+const dataOf = (page: Page) => page.evaluate(() => window.openGraph().canvas.getNode('node')!.data);
+const untilData = (page: Page, fields: NodeData) =>
+  vi.waitFor(async () => expect(await dataOf(page)).toMatchObject(fields), { timeout: 5000 });
+
+async function openNode(
+  type: string,
+  data: NodeData,
+  answers: Record<string, (route: Route) => unknown> = {},
+) {
+  const node = { id: 'node', type, position: { x: 0, y: 0 }, data };
+  const page = await openCanvas({
+    graphs: { trip: { nodes: [node], edges: [], viewport: { x: 100, y: 250, zoom: 1 } } },
+    answers,
+  });
+  const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
+  return { page, press };
+}
+
+/** The server's side of the profile. */
+function profileServer() {
+  const sent: Record<string, unknown> = {};
+  const server = { name: 'Ada', problem: '' };
+  const answer = (reply: (route: Route) => unknown) => (route: Route) =>
+    server.problem
+      ? route.fulfill({ status: 500, json: { error: server.problem } })
+      : (reply(route) as object);
+  const record = (reply: object) =>
+    answer((route) => {
+      sent[new URL(route.request().url()).pathname] = route.request().postDataJSON();
+      return reply;
+    });
+  const proposals = ['name', 'profession', 'primary_focus'].map((field) => ({
+    id: field,
+    section: `core_profile.${field}`,
+    sectionLabel: field,
+    currentValue: '',
+    proposedValue: `new ${field}`,
+    confidence: 0.805,
+  }));
+  const stored = { next_milestones: ['First card'], learning_now: ['Jacquard'], current_blockers: ['rain'] };
+  return {
+    server,
+    sent,
+    answers: {
+      '/api/context-profile': answer(() => ({
+        identity: { name: server.name },
+        metadata: { hasProfile: true },
+      })),
+      '/api/profile': answer(() => ({ kestrelbAY_profile: { dynamic_context: stored } })),
+      '/api/profile/checkin': record({ success: true }),
+      '/api/profile/propose-updates': record({ proposals }),
+      '/api/profile/apply-proposals': record({ success: true }),
+    },
+  };
+}
+
+const ADA = { status: 'loaded', identity: { name: 'Ada' }, contextMetadata: { hasProfile: true } };
+
+test('a profile that cannot be read anew stays as it was', async () => {
+  const { server, answers } = profileServer();
+  const { page, press } = await openNode('contextProfile', ADA, answers);
+  server.problem = 'The disk is asleep';
+  await press('Refresh');
+  await page.getByText('The profile could not be loaded.').waitFor();
+  await page.getByText('Ada', { exact: true }).waitFor();
+  Object.assign(server, { name: 'Ada Lovelace', problem: '' });
+  await press('Refresh');
+  await page.getByText('Ada Lovelace').waitFor();
+  expect(await page.getByText('The profile could not be loaded.').count()).toBe(0);
+});
+
+test('a quick check-in changes nothing that it does not ask for', async () => {
+  const { server, sent, answers } = profileServer();
+  const { page, press } = await openNode('contextProfile', ADA, answers);
+  await press('Quick check-in');
+  await page.getByLabel("Today's Focus").fill('Punching cards');
+  await page.getByLabel('Blockers (one per line)').fill('wind\n\n tide');
+  server.problem = 'The disk is full';
+  await press('Save Check-in');
+  await page.getByText('Check-in failed: 500 The disk is full').waitFor();
+  server.problem = '';
+  await press('Save Check-in');
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  expect(sent['/api/profile/checkin']).toEqual({
+    dynamic_context: {
+      today_focus: 'Punching cards',
+      work_mode: 'focus',
+      current_blockers: ['wind', 'tide'],
+      next_milestones: ['First card'],
+      learning_now: ['Jacquard'],
+    },
+    interaction_preferences: { format_pref: 'bullets' },
+  });
+});
+
+test('only suggestions that the user decided on are sent', async () => {
+  const { server, sent, answers } = profileServer();
+  const { page, press } = await openNode('contextProfile', ADA, answers);
+  await press('Suggest profile updates (AI-powered)');
+  await page.getByText('Suggested Updates (3)').waitFor();
+  const decide = (index: number, name: string) => page.getByRole('button', { name }).nth(index).click();
+  await decide(0, 'Approve');
+  await decide(1, 'Approve');
+  await decide(1, 'Reject');
+  server.name = 'new name';
+  await press('Apply 1 Approved');
+  await page.getByText('new name').waitFor();
+  expect(sent['/api/profile/apply-proposals']).toEqual({
+    approved: [{ section: 'core_profile.name', proposedValue: 'new name' }],
+    rejected: [{ section: 'core_profile.profession', proposedValue: 'new profession' }],
+  });
+  expect(await page.getByText('Suggested Updates').count()).toBe(0);
+});
+
+test('an edited profile may come with or without its wrapping', async () => {
+  const save = vi.fn((_body: unknown) => ({ success: true }));
+  const { page, press } = await openNode(
+    'profileContext',
+    { profile: { core_profile: {} } },
+    {
+      '/api/profile': (route) => {
+        const { method, postDataJSON } = {
+          method: route.request().method(),
+          postDataJSON: () => route.request().postDataJSON(),
+        };
+        return method === 'POST'
+          ? save(postDataJSON())
+          : { kestrelbAY_profile: { core_profile: { name: 'Ada' } } };
+      },
+    },
+  );
+  for (const text of ['{"core_profile"', '{"a": 1}']) {
+    if (text === '{"core_profile"') await press('Edit profile JSON');
+    await page.getByLabel('Profile', { exact: true }).fill(text);
+    await press('Save');
+    if (text === '{"core_profile"') await page.getByText('Invalid JSON').waitFor();
+  }
+  await page.getByText('Ada', { exact: true }).waitFor();
+  expect(save.mock.calls).toEqual([[{ kestrelbAY_profile: { a: 1 } }]]);
+});
+
+test('a context block takes what is typed and what agents write', async () => {
+  const { page, press } = await openNode('textContextBlock', { label: 'Context Block', text: '' });
+  await page.getByText('Enter context text here...').click();
+  await page.keyboard.type('The key is with Ann');
+  await page.keyboard.press('Home');
+  await page.keyboard.type('Note: ');
+  await page.keyboard.press('Control+Enter');
+  await page.getByText('25 characters · Double-click to edit').waitFor();
+  await untilData(page, { content: 'Note: The key is with Ann', isEditing: false });
+
+  await page.getByText('The key is with Ann').dblclick();
+  await page.getByLabel('Context text').waitFor();
+  await press('Collapse block');
+  await page.getByText('· 25 chars').waitFor();
+  await page.evaluate(() =>
+    window.dispatchEvent(
+      new CustomEvent('kestrelbay:sync-input-text', { detail: { nodeId: 'node', text: 'x' } }),
+    ),
+  );
+  await page.getByText('· 1 char', { exact: true }).waitFor();
+  await press('Expand block');
+  await page.getByText('1 characters').waitFor();
+  await untilData(page, { content: 'x', isEditing: false, isCollapsed: false });
+});
+
+test('a dropped file shows its beginning, and is read once', async () => {
+  const rows = Array.from({ length: 12 }, (_, index) => `Hut ${index},"yes, ""warm"""`);
+  const read = vi.fn(() => ({ content: ['name,stove', '', ...rows].join('\n') }));
+  const file = { fileName: 'huts.csv', filePath: 'context/huts.csv', projectId: 'p', status: 'loading' };
+  const { page } = await openNode('fileContextBlock', file, { '/api/fs/read': read });
+  await page.getByRole('cell', { name: 'yes, "warm"' }).first().waitFor();
+  await page.getByText('… and 2 more rows').waitFor();
+  expect(await page.getByRole('row').count()).toBe(11);
+  await page.getByRole('button', { name: 'Leave the canvas' }).click();
+  await page.getByRole('button', { name: 'Come back' }).click();
+  await page.getByText('… and 2 more rows').waitFor();
+  expect(read).toHaveBeenCalledOnce();
+});
+
+test('a file that is gone is told of', async () => {
+  const file = { fileName: 'plan.md', filePath: 'context/plan.md', projectId: 'p', status: 'loading' };
+  const { page } = await openNode('fileContextBlock', file);
+  await page.getByText('Failed to read file: Not Found').waitFor();
+  await untilData(page, { status: 'error', errorMessage: 'Failed to read file: Not Found' });
+});

@@ -1,0 +1,104 @@
+import { readFile } from 'node:fs/promises';
+import type { Page } from 'playwright-core';
+import { expect, test, vi } from 'vitest';
+import { openCanvas } from '../../../../../../desktop/testing/open-canvas.js';
+import type { CanvasNode, NodeData } from '../../../../../shared/graph/graph-records.js';
+import type { GraphController } from '../../controller/graph-controller.js';
+
+declare const window: { openGraph(): GraphController };
+
+const node = (id: string, type: string, data: NodeData, y = 0): CanvasNode => ({
+  id,
+  type,
+  position: { x: id === 'node' ? 600 : 0, y },
+  data,
+});
+const dataOf = (page: Page) => page.evaluate(() => window.openGraph().canvas.getNode('node')!.data);
+
+test('a memo sums up what leads to it, and goes to the transcript', async () => {
+  const generate = vi.fn((_body: { messages: { content: string }[] }) => ({
+    memo: 'Go **north**',
+    model: 'm',
+  }));
+  const append = vi.fn((_body: unknown) => ({}));
+  let problem = 'No key';
+  const page = await openCanvas({
+    graphs: {
+      trip: {
+        nodes: [
+          node('picture', 'imageContext', {
+            fileName: 'map.png',
+            filePath: 'images/map.png',
+            fileSize: 1536,
+          }),
+          node('profile', 'contextProfile', { identity: { name: 'Ada' } }),
+          node('answer', 'claudeResponse', { content: 'North' }, 300),
+          node('question', 'claudeInput', { userMessage: 'Which way?', interactionState: 'sent' }, 100),
+          node('node', 'memo', { label: 'Memo', content: '' }),
+        ],
+        edges: [
+          'profile-question',
+          'picture-question',
+          'question-answer',
+          'answer-node',
+          'node-question',
+        ].map((id) => ({ id, source: id.split('-')[0]!, target: id.split('-')[1]! })),
+        viewport: { x: 0, y: 250, zoom: 1 },
+      },
+    },
+    answers: {
+      '/api/memo/generate': (route) =>
+        problem
+          ? route.fulfill({ status: 500, json: { error: problem } })
+          : generate(route.request().postDataJSON()),
+      '/api/transcripts/append': (route) => append(route.request().postDataJSON()),
+    },
+  });
+  const write = page.getByRole('button', { name: 'Generate Memo' });
+  await write.click();
+  await page.getByText('Error: No key').waitFor();
+  problem = '';
+  await write.click();
+  await page.locator('strong', { hasText: 'north' }).waitFor();
+  expect(generate.mock.calls[0]![0].messages[1]!.content).toMatch(
+    /\n\nUser: Which way\?\n\nAssistant: \[Claude\] North\n\nUser: .*\n- Image: map\.png \(images\/map\.png\) - 1\.5 KB$/,
+  );
+  expect(append.mock.calls[0]![0]).toMatchObject({
+    graphId: 'trip',
+    lines: [{ entryType: 'memo', text: 'Go **north**', extraTags: ['memo', 'type:memo'] }],
+  });
+
+  const download = page.waitForEvent('download');
+  await page.getByRole('button', { name: 'Export .json' }).click();
+  const exported = JSON.parse(await readFile(await (await download).path(), 'utf8'));
+  expect(exported).toMatchObject({ type: 'memo', provider: null, model: 'm', content: 'Go **north**' });
+});
+
+test('a display keeps its name when renaming is called off', async () => {
+  const graph = { nodes: [node('node', 'textOutput', { runnerOutput: 'a+b' })], edges: [] };
+  const page = await openCanvas({ graphs: { trip: graph } });
+  const title = page.getByRole('button', { name: /Output Display/ });
+  await title.click();
+  const field = page.getByRole('textbox', { name: 'Title' });
+  expect(await field.inputValue()).toBe('Display');
+  await field.fill('Other');
+  await field.press('Escape');
+  await title.click();
+  await field.fill('Sums');
+  await field.blur();
+  await page.getByText('Sums').waitFor();
+  expect(await dataOf(page)).toMatchObject({ label: 'Sums' });
+});
+
+test('a script can be written by the user and by agents, and is not run', async () => {
+  const data = { label: 'Script', code: 'one', scriptOutput: { a: 1 } };
+  const page = await openCanvas({ graphs: { trip: { nodes: [node('node', 'codeNode', data)], edges: [] } } });
+  const source = page.getByLabel('Script source');
+  await source.press('Home');
+  await page.keyboard.type('two ');
+  expect(await source.inputValue()).toBe('two one');
+  expect(await dataOf(page)).toMatchObject({ code: 'two one' });
+  await page.evaluate(() => window.openGraph().canvas.updateNodeData('node', { code: 'three' }));
+  await vi.waitFor(async () => expect(await source.inputValue()).toBe('three'));
+  await page.getByText('"a": 1').waitFor();
+});

@@ -1,0 +1,74 @@
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { openCanvas } from '../../../../../../desktop/testing/open-canvas.js';
+import type { CanvasNode, NodeData } from '../../../../../shared/graph/graph-records.js';
+import type { GraphController } from '../../controller/graph-controller.js';
+
+declare const window: { openGraph(): GraphController };
+
+async function openNodes(...nodes: Pick<CanvasNode, 'id' | 'type' | 'data'>[]) {
+  const placed = nodes.map((node, index) => ({ ...node, position: { x: index * 700, y: 0 } }));
+  const page = await openCanvas({ graphs: { trip: { nodes: placed, edges: [] } } });
+  return { page, press: (name: string) => page.getByRole('button', { name, exact: true }).click() };
+}
+
+/** As it is saved. */
+const dataOf = (page: Page): Promise<NodeData> =>
+  page.evaluate(() => JSON.parse(JSON.stringify(window.openGraph().canvas.getNode('node')!.data)));
+
+test('a decision has one answer until it is reset', async () => {
+  const data = { question: 'Which way?', options: [{ id: 'n', label: 'North' }], status: 'pending' };
+  const { page, press } = await openNodes({ id: 'node', type: 'decisionPoint', data });
+  await press('North');
+  await page.getByText('Resolved').waitFor();
+  expect(await dataOf(page)).toMatchObject({ selectedOption: 'n', status: 'resolved' });
+  expect(await page.getByRole('button', { name: 'North' }).isDisabled()).toBe(true);
+
+  await press('Reset');
+  await press('+ Custom response...');
+  await page.keyboard.type('  ');
+  await page.keyboard.press('Control+Enter');
+  await page.keyboard.type('Stay home ');
+  await page.keyboard.press('Control+Enter');
+  await page.getByText('Custom response', { exact: true }).waitFor();
+  expect(await dataOf(page)).toEqual({ ...data, customResponse: 'Stay home', status: 'resolved' });
+});
+
+test('work that was blocked goes on with its notes', async () => {
+  const data = { title: 'Book the hut', instructions: ['Call Ann'] };
+  const { page, press } = await openNodes({ id: 'node', type: 'handoff', data });
+  await press('Start');
+  await press('+ Add notes...');
+  await page.keyboard.type('Two beds ');
+  await page.getByPlaceholder('Reason...').fill(' Nobody answers');
+  await page.keyboard.press('Enter');
+  await page.getByText('Nobody answers').waitFor();
+  expect(await dataOf(page)).toEqual({ ...data, status: 'blocked', blockedReason: 'Nobody answers' });
+  await press('Retry');
+  await press('Complete');
+  await page.getByText('Notes: Two beds').waitFor();
+  const { completedAt } = await dataOf(page);
+  expect(await dataOf(page)).toEqual({ ...data, status: 'completed', notes: 'Two beds', completedAt });
+  await press('Reset');
+  expect(await dataOf(page)).toEqual({ ...data, status: 'pending' });
+});
+
+test('a comparison follows its answers', async () => {
+  const { page } = await openNodes(
+    { id: 'a', type: 'claudeResponse', data: { content: 'Wait', streamStatus: 'streaming' } },
+    {
+      id: 'node',
+      type: 'comparison',
+      data: { sourceNodeIds: ['a', 'gone'], sections: [{ heading: 'Speed', winner: 'a' }] },
+    },
+  );
+  const comparison = page.locator('.react-flow__node[data-id="node"]');
+  await comparison.getByText('Compare 2 Responses').waitFor();
+  await comparison.getByText('Streaming...').waitFor();
+  await comparison.getByText('Source node not found').waitFor();
+  expect(await comparison.getByText('Claude', { exact: true }).count()).toBe(2);
+  await page.evaluate(() =>
+    window.openGraph().canvas.updateNodeData('a', { content: 'Go', streamStatus: 'complete' }),
+  );
+  await comparison.getByText('Go', { exact: true }).waitFor();
+});
