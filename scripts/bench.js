@@ -1,11 +1,12 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { installPackages, ROOT, run } from './setup.js';
+import { buildApplication, installPackages, ROOT, run } from './setup.js';
 
 // Generates a large store in a temporary folder, measures the application's code on it and prints one table.
 
 installPackages();
+buildApplication();
 const { build } = await import('vite');
 
 const source = join(ROOT, 'desktop', 'testing', 'bench');

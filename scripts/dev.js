@@ -1,16 +1,19 @@
-import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { createServer as createProbe } from 'node:net';
 import { join } from 'node:path';
+import { runApplication } from './application.js';
 import { installPackages, ROOT } from './setup.js';
 
 installPackages();
 process.env.NODE_ENV = 'development';
+// The interface's server passes the API's calls on, so it has to know the port before the application listens there.
+process.env.PORT ??= await findFreePort();
 const { build, createServer } = await import('vite');
 
 const interfaceServer = await createServer({ configFile: join(ROOT, 'vite.config.ts') });
 await interfaceServer.listen();
 interfaceServer.printUrls();
 
-let application;
 const outDir = join(ROOT, 'dist', 'development');
 const watcher = await build({
   configFile: join(ROOT, 'vite.server.config.ts'),
@@ -18,21 +21,38 @@ const watcher = await build({
   logLevel: 'warn',
   build: { outDir, watch: {} },
 });
+let builds = 0;
+let endApplication = () => {};
+let ended = Promise.resolve();
 watcher.on('event', ({ code, error }) => {
   if (code === 'ERROR') console.error(error);
   if (code === 'END') restartApplication();
 });
 
 async function restartApplication() {
-  if (application) {
-    const ended = new Promise((resolve) => application.once('exit', resolve));
-    if (application.exitCode === null && application.kill()) await ended;
-  }
-  application = spawn(process.execPath, [join(outDir, 'main.js')], { stdio: 'inherit' });
+  const build = ++builds;
+  endApplication();
+  await ended;
+  // A newer build may have come meanwhile, or the end of everything.
+  if (build !== builds) return;
+  ended = new Promise((onEnd) => {
+    endApplication = runApplication([join(outDir, 'main.js')], { onEnd }).end;
+  });
 }
 
-process.on('SIGINT', async () => {
-  application?.kill();
-  await Promise.all([watcher.close(), interfaceServer.close()]);
+async function endAll() {
+  builds++;
+  endApplication();
+  await Promise.all([ended, watcher.close(), interfaceServer.close()]);
   process.exit();
-});
+}
+
+async function findFreePort() {
+  const probe = createProbe().listen(0, '127.0.0.1');
+  await once(probe, 'listening');
+  const { port } = probe.address();
+  probe.close();
+  return String(port);
+}
+
+for (const signal of ['SIGINT', 'SIGTERM']) process.once(signal, endAll);

@@ -9,7 +9,7 @@ import { createMenu } from '../window/application-menu.js';
 import { createWindow, maximizeMainWindow, revealMainWindow } from '../window/main-window.js';
 import { getPageUrl } from '../window/page-url.js';
 import { createTray } from '../window/tray.js';
-import { findAvailablePort } from './find-available-port.js';
+import { DEFAULT_PORT, findAvailablePort } from './find-available-port.js';
 import { getMainWindow, type MainProcess } from './main-process.js';
 import { restartApplication } from './shut-down.js';
 
@@ -40,7 +40,12 @@ export async function runReadySequence(main: MainProcess, options: ReadyOptions)
   shell.app.on('activate', () => handleActivation(main));
 }
 
-async function choosePort({ log }: MainProcess): Promise<void> {
+async function choosePort({ isDev, log }: MainProcess): Promise<void> {
+  if (isDev) {
+    // The development server passes the API's calls on to this port, whoever answers there.
+    process.env.PORT ||= String(DEFAULT_PORT);
+    return;
+  }
   try {
     process.env.PORT = String(await findAvailablePort());
     log.debugLogAlways('[start] port chosen');

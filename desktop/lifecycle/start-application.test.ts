@@ -120,6 +120,9 @@ test('closing hides to the tray; switched off, it ends the application', async (
   expect(window.isVisible()).toBe(false);
   shell.user.launchAgain();
   expect(window.isVisible()).toBe(true);
+  shell.user.closeWindow(window);
+  shell.user.doubleClickTray();
+  expect(window.isVisible()).toBe(true);
 
   shell.user.clickTray('Disable minimize to tray');
   expect(shell.user.menus.tray.map(({ label }) => label)).toContain('Enable minimize to tray');

@@ -8,9 +8,7 @@ import type { ProfileRegistry } from '../utils/profiles/profile-registry.js';
 import { PROFILES_BRIDGE } from './profiles-bridge.js';
 import { createSelectorRequests } from './selector-requests.js';
 
-export type ProfileSelector = ReturnType<typeof createProfileSelector>;
-
-export type ProfileSelectorOptions = {
+type ProfileSelectorOptions = {
   shell: Pick<DesktopShell, 'app' | 'calls' | 'createWindow' | 'dialogs' | 'openExternal'>;
   settings: Pick<Settings, 'getSettings' | 'saveSettings'>;
   registry: ProfileRegistry;

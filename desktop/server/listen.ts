@@ -40,16 +40,22 @@ export function startListening(options: ListenOptions): void {
 
   const server = originAttempt.track(createServer(app));
   state.expressServer = server;
-  server.on('error', (error) => {
+  function fail(error: unknown): void {
     apiOrigin.clear(server);
-    if (server.listening) return;
     // Nothing came up that a closing window could disturb.
     state.serverJustStarted = false;
     reportStartFailure(host, error);
-  });
-  server.listen(port, settings.getSettings().lanBindEnabled ? '0.0.0.0' : '127.0.0.1', () => {
+  }
+  server.on('error', (error) => (server.listening ? apiOrigin.clear(server) : fail(error)));
+  server.listen(port, settings.getSettings().lanBindEnabled ? '0.0.0.0' : '127.0.0.1', async () => {
+    try {
+      await holdIpv6Loopback(server, app, port);
+    } catch (error) {
+      server.close();
+      fail(error);
+      return;
+    }
     if (server === state.expressServer) originAttempt.markListening();
-    holdIpv6Loopback(server, app, port);
     writeDiscoveryFiles({
       dataRoot: host.dataRoot,
       port,
@@ -67,14 +73,19 @@ export function startListening(options: ListenOptions): void {
 
 /**
  * The window asks for `localhost`, which may mean the IPv6 address. Whoever else listened there would be handed the
- * window's requests.
+ * window's requests, so the start fails then.
  */
-function holdIpv6Loopback(server: Server, app: Express, port: number): void {
-  const twin = createServer(app);
-  // A machine without IPv6 has nothing to hold.
-  twin.on('error', () => {});
-  twin.listen(port, '::1');
-  server.on('close', () => twin.close());
+function holdIpv6Loopback(server: Server, app: Express, port: number): Promise<void> {
+  return new Promise((resolve, reject) => {
+    const twin = createServer(app);
+    twin.on('error', (error: NodeJS.ErrnoException) => {
+      if (error.code === 'EADDRINUSE') reject(error);
+      // A machine without IPv6 has nothing to hold.
+      else resolve();
+    });
+    twin.listen(port, '::1', resolve);
+    server.on('close', () => twin.close());
+  });
 }
 
 /**

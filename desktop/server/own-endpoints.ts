@@ -7,7 +7,7 @@ const NO_BALANCE = { available: 'N/A', error: null };
 type Members<Names extends keyof RouteContext> = Pick<RouteContext, Names>;
 
 /** Answers without a token and never fails: this is how everybody finds out whether the server is there. */
-export const answerHealth: RequestHandler = (_req, res) => {
+const answerHealth: RequestHandler = (_req, res) => {
   res.json({ status: 'ok', server: 'embedded', timestamp: new Date().toISOString() });
 };
 

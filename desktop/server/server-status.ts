@@ -2,6 +2,7 @@ import { errorMessage } from '../../src/shared/records.js';
 import type { ServerHost } from './server-host.js';
 
 const SERVER_STATUS_CHANNEL = 'server-status';
+const FAILURE_TITLE = 'Kestrelbay could not start its server';
 
 type StatusHost = Pick<ServerHost, 'getMainWindow' | 'shell' | 'log' | 'isDev'>;
 
@@ -20,13 +21,14 @@ export function sendServerReady(host: StatusHost, port: number): void {
   });
 }
 
-/** Packaged builds also show the message themselves: their page would have come from the server that failed. */
+/** Shown without the interface's help, since its page, or at least its bridge, comes from the server that failed. */
 export function reportStartFailure(host: StatusHost, error: unknown): void {
   host.log.debugLogAlways('[server] start failed');
   const message = errorMessage(error);
   sendStatus(host, { type: 'server-start-error', error: message, timestamp: new Date().toISOString() });
-  if (host.isDev) return;
-  showNotice(host, { title: 'Kestrelbay could not start its server', message }).catch(() => {
+  // Without a screen nobody sees a window until its address, which the terminal tells, has been opened.
+  console.error(`${FAILURE_TITLE}:`, host.isDev ? error : message);
+  showNotice(host, { title: FAILURE_TITLE, message }).catch(() => {
     host.log.debugLogAlways('[server] the failure could not be shown');
   });
 }

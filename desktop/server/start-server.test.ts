@@ -8,6 +8,9 @@ import { createProfileRegistry } from '../utils/profiles/profile-registry.js';
 import { startEmbeddedServer } from './start-server.js';
 import { createTestHost, type TestHost } from './test-host.js';
 
+// The first start loads every feature.
+vi.setConfig({ testTimeout: 60_000 });
+
 let host: TestHost;
 let window: ShellWindow;
 
@@ -26,27 +29,30 @@ afterEach(async () => {
 
 const statusEvents = () => host.shell.user.received(window, 'server-status').map(([event]) => event);
 
-test('a port that was taken in the meantime is reported, and the window can be closed', async () => {
-  const other = createServer();
-  await new Promise<void>((resolve) => other.listen(0, '127.0.0.1', resolve));
-  process.env.PORT = String((other.address() as { port: number }).port);
-  await startEmbeddedServer(host);
+test.each(['127.0.0.1', '::1'])(
+  'a port that was taken meanwhile on %s is reported, and the window can be closed',
+  async (address) => {
+    const other = createServer();
+    await new Promise<void>((resolve) => other.listen(0, address, resolve));
+    process.env.PORT = String((other.address() as { port: number }).port);
+    await startEmbeddedServer(host);
 
-  await vi.waitFor(() =>
-    expect(host.shell.record.windowActions).toContainEqual({ window, action: 'loadNotice' }),
-  );
-  other.close();
-  expect(statusEvents()).toEqual([
-    {
-      type: 'server-start-error',
-      error: expect.stringContaining('EADDRINUSE'),
-      timestamp: expect.any(String),
-    },
-  ]);
-  expect(host.state.serverJustStarted).toBe(false);
-  expect(host.apiOrigin.getOrigin()).toBeNull();
-  expect(existsSync(join(host.dataRoot, 'logs', 'server-port'))).toBe(false);
-});
+    await vi.waitFor(() =>
+      expect(host.shell.record.windowActions).toContainEqual({ window, action: 'loadNotice' }),
+    );
+    other.close();
+    expect(statusEvents()).toEqual([
+      {
+        type: 'server-start-error',
+        error: expect.stringContaining('EADDRINUSE'),
+        timestamp: expect.any(String),
+      },
+    ]);
+    expect(host.state.serverJustStarted).toBe(false);
+    expect(host.apiOrigin.getOrigin()).toBeNull();
+    expect(existsSync(join(host.dataRoot, 'logs', 'server-port'))).toBe(false);
+  },
+);
 
 test('a feature that cannot be built keeps the whole server from listening', async () => {
   await startEmbeddedServer(host, {

@@ -14,6 +14,7 @@ import { openWithSystem, revealWithSystem } from './system/open-outside.js';
 import { preventSleep } from './system/prevent-sleep.js';
 import { type InstanceLock, takeInstanceLock } from './system/single-instance.js';
 import { findUserDataDir } from './system/user-data-dir.js';
+import { createStatusNotifier } from './tray/status-notifier.js';
 
 const NAME = 'Kestrelbay';
 
@@ -29,7 +30,13 @@ export function createDesktopShell(options: DesktopShellOptions): DesktopShell {
   const browserFlags: string[] = [];
   let lock: InstanceLock | null = null;
 
-  const life = createAppLife({ endProcess: (code) => process.exit(code) });
+  const life = createAppLife({
+    endProcess(code) {
+      windows.sayGoodbye();
+      // What is written to a page leaves with the next turn of the event loop.
+      setImmediate(process.exit, code);
+    },
+  });
   const menus = createMenus({ runRole: (role, { window }) => runRole(role, window) });
   const session = createWebSession({
     menus,
@@ -44,6 +51,8 @@ export function createDesktopShell(options: DesktopShellOptions): DesktopShell {
     life,
   });
   const { dialogs, clipboard } = createDesktopDialogs({ channelOf: windows.channelOf });
+  // Else the next start would have to find out whether this instance still lives.
+  process.once('exit', () => lock?.release());
   // A second signal finds no listener any more and ends the process at once.
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.once(signal, life.quit);
 
@@ -77,14 +86,17 @@ export function createDesktopShell(options: DesktopShellOptions): DesktopShell {
       off: life.off,
       quit: life.quit,
       relaunch() {
+        // The script that has started this process can start the next one, too, which then stays with its terminal.
+        if (process.send) {
+          process.send('relaunch');
+          return;
+        }
         process.once('exit', () => {
-          lock?.release();
           const args = [...process.execArgv, ...process.argv.slice(1)];
           const next = { detached: true, stdio: 'inherit', env: firstEnvironment } as const;
           spawn(process.execPath, args, next).unref();
         });
       },
-      exit: (code) => process.exit(code),
       disableHardwareAcceleration: () => void browserFlags.push('--disable-gpu'),
       preventSleep,
     },
@@ -98,8 +110,12 @@ export function createDesktopShell(options: DesktopShellOptions): DesktopShell {
       const managed = windows.get(window);
       if (managed) menus.popup(managed, items);
     },
-    createTray() {
-      throw new Error('This desktop has no tray');
+    createTray({ icon, tooltip }) {
+      const address = process.env.DBUS_SESSION_BUS_ADDRESS;
+      if (process.platform !== 'linux' || !windowBrowser || !address) {
+        throw new Error('This desktop has no tray');
+      }
+      return createStatusNotifier({ icon, tooltip, address });
     },
     dialogs,
     clipboard,

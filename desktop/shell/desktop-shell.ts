@@ -52,8 +52,6 @@ export type ShellApp = {
   quit(): void;
   /** Starts the application anew once this process has ended. */
   relaunch(): void;
-  /** Ends the process without the quit steps. */
-  exit(code: number): void;
   /** Counts for windows that open afterwards. */
   disableHardwareAcceleration(): void;
   /** Keeps the machine awake until the returned function is called. */
@@ -131,7 +129,6 @@ export type ShellPage = {
   loadFile(path: string): Promise<void>;
   /** Shows a plain page of the shell's own, for when the server cannot serve one. */
   loadNotice(notice: { title: string; message: string }): Promise<void>;
-  reload(): void;
   focus(): void;
   openDeveloperTools(): void;
   /** Sends an event to the page's bridge. */

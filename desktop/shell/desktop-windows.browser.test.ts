@@ -3,6 +3,7 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { setTimeout as delay } from 'node:timers/promises';
 import express from 'express';
 import { afterAll, expect, test, vi } from 'vitest';
 import { openPage } from '../testing/browser.js';
@@ -35,7 +36,7 @@ afterAll(async () => {
 });
 
 test("without a browser of its own, one tab of the user's follows the application from window to window", async () => {
-  const log = vi.spyOn(console, 'log').mockImplementation(() => {});
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
   const windows = createDesktopWindows({ ...common, browserPath: null, browserFlags: [] });
   const first = windows.createWindow({ title: 'First', width: 500, height: 600, page: {} });
   await first.page.loadNotice({ title: 'Choose <b>first</b>', message: 'Then go on.' });
@@ -52,7 +53,9 @@ test("without a browser of its own, one tab of the user's follows the applicatio
   expect(log).toHaveBeenCalledTimes(1);
   await vi.waitFor(() => expect(windows.channelOf(second)).not.toBeNull(), 20_000);
   log.mockRestore();
-  second.destroy();
+  second.close();
+  windows.sayGoodbye();
+  await tab.getByRole('dialog', { name: 'Kestrelbay has closed' }).waitFor();
 });
 
 test('a browser draws the window, and its close button asks the application', async () => {
@@ -79,6 +82,13 @@ test('a browser draws the window, and its close button asks the application', as
   const png = Buffer.from(await window.page.capture());
   expect(png.subarray(1, 4).toString()).toBe('PNG');
   expect(png.readUInt32BE(16)).toBeGreaterThan(600);
+
+  const onWindowRequested = vi.fn(() => ({ action: 'deny' }) as const);
+  window.page.setWindowOpenHandler(onWindowRequested);
+  window.page.openDeveloperTools();
+  // Long enough for them to open, and for the shell to take them for a page's own window.
+  await delay(2000);
+  expect(onWindowRequested).not.toHaveBeenCalled();
 
   const onClose = vi.fn((event) => event.preventDefault());
   window.on('close', onClose);

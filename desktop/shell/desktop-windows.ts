@@ -78,6 +78,11 @@ export function createDesktopWindows(options: DesktopWindowsOptions) {
       const wanted = window && managedWindows.get(window);
       return (wanted?.channel.isConnected() ? wanted : findFrontWindow())?.channel ?? null;
     },
+    /** A tab of the user's browser outlives the application, and would look as if it still worked. */
+    sayGoodbye(): void {
+      const message = 'When it runs again, its terminal shows the address under which it opens.';
+      void leftTab?.ask({ kind: 'message', title: 'Kestrelbay has closed', message, isError: false });
+    },
     /** Somebody opened an address that has been used; in a terminal, the next one stands below it. */
     announceAgain(): void {
       for (const { window, channel } of managedWindows.values()) {

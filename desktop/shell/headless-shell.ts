@@ -23,7 +23,7 @@ export type HeadlessShell = ReturnType<typeof createHeadlessShell>;
 /** What the application did to its windows and to the desktop, oldest first. */
 export type HeadlessRecord = {
   sent: { window: ShellWindow; channel: string; payload: unknown[] }[];
-  /** What was asked of a window, such as `maximize` or `reload`. */
+  /** What was asked of a window, such as `maximize` or `show`. */
   windowActions: { window: ShellWindow; action: string }[];
   openedUrls: string[];
   revealedPaths: string[];
@@ -47,8 +47,6 @@ type HeadlessOptions = {
   workArea?: ShellBounds | null;
   /** Another instance holds the lock. */
   isSecondInstance?: boolean;
-  /** Starts before the desktop is ready; `user.becomeReady()` ends that. */
-  isReady?: boolean;
   hasTray?: boolean;
 };
 
@@ -82,15 +80,6 @@ export function createHeadlessShell(options: HeadlessOptions = {}) {
   const drawnMenus = createMenus({ runRole: () => {} });
   const session = createWebSession({ menus: drawnMenus, isApplicationWindow: true });
   const life = createAppLife({ endProcess });
-  let becomeReady = () => {};
-  let isReady = options.isReady ?? true;
-  const ready = new Promise<void>((resolve) => {
-    becomeReady = () => {
-      isReady = true;
-      resolve();
-    };
-    if (isReady) resolve();
-  });
 
   function endProcess(code: number): void {
     record.exitCode ??= code;
@@ -104,7 +93,6 @@ export function createHeadlessShell(options: HeadlessOptions = {}) {
       load: async () => note('load')(),
       loadFile: async () => note('loadFile')(),
       loadNotice: async () => note('loadNotice')(),
-      reload: note('reload'),
       show: note('show'),
       hide: note('hide'),
       focus() {
@@ -134,14 +122,10 @@ export function createHeadlessShell(options: HeadlessOptions = {}) {
   }
 
   const sealingKey = randomBytes(32);
-  const credentialState: { isAvailable: boolean; refuses: boolean } = { isAvailable: true, refuses: false };
   const credentials: CredentialStore = {
-    isAvailable: () => isReady && credentialState.isAvailable,
+    isAvailable: () => true,
     seal: (text) => sealText(sealingKey, text),
-    open(sealed) {
-      if (credentialState.refuses) throw new Error('The credential store refused');
-      return openSealed(sealingKey, sealed);
-    },
+    open: (sealed) => openSealed(sealingKey, sealed),
   };
 
   const shell: DesktopShell = {
@@ -151,8 +135,8 @@ export function createHeadlessShell(options: HeadlessOptions = {}) {
       version: options.version ?? '0.0.0',
       componentVersions: () => [{ name: 'Headless shell', version: '1' }],
       userDataDir: options.userDataDir ?? join(tmpdir(), `kestrelbay-headless-${process.pid}`),
-      isReady: () => isReady,
-      whenReady: () => ready,
+      isReady: () => true,
+      whenReady: () => Promise.resolve(),
       requestSingleInstanceLock: () => !options.isSecondInstance,
       on: life.on,
       off: life.off,
@@ -160,7 +144,6 @@ export function createHeadlessShell(options: HeadlessOptions = {}) {
       relaunch() {
         record.isRelaunched = true;
       },
-      exit: endProcess,
       disableHardwareAcceleration() {},
       preventSleep: () => () => {},
     },
@@ -230,8 +213,7 @@ export function createHeadlessShell(options: HeadlessOptions = {}) {
     dialogAnswers,
     session,
     emit: life.emit,
-    becomeReady,
   });
 
-  return { ...shell, user, record, credentialState };
+  return { ...shell, user, record };
 }

@@ -19,7 +19,6 @@ type HeadlessParts = {
   dialogAnswers: (string | null)[];
   session: WebSession;
   emit: (event: 'second-instance' | 'activate') => void;
-  becomeReady: () => void;
 };
 
 /** The person in front of the headless desktop, and the pages that they use. */
@@ -32,7 +31,6 @@ export function createHeadlessUser({
   dialogAnswers,
   session,
   emit,
-  becomeReady,
 }: HeadlessParts) {
   function managedOf(window: ShellWindow): ManagedWindow {
     return managedWindows.find((managed) => managed.window === window)!;
@@ -51,7 +49,6 @@ export function createHeadlessUser({
   }
 
   return {
-    becomeReady,
     /** The user starts the application a second time. */
     launchAgain: () => emit('second-instance'),
     /** The user clicks the application in the dock. */
@@ -94,9 +91,6 @@ export function createHeadlessUser({
     closeWindow: (window: ShellWindow) => window.close(),
     /** The page has painted for the first time. */
     pagePainted: (window: ShellWindow) => managedOf(window).painted(),
-    windowEvent: (window: ShellWindow, event: 'unresponsive' | 'responsive') => managedOf(window).emit(event),
-    pageEvent: (window: ShellWindow, event: 'load-failed' | 'crashed' | 'console-message') =>
-      managedOf(window).managedPage.emit(event),
     rightClick: (window: ShellWindow, details: ShellContextMenuDetails) =>
       managedOf(window).managedPage.emit('context-menu', details),
     /** The page goes to another address; false when the application forbids it. */

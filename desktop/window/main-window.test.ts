@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
 import { createMainState, type MainProcess } from '../lifecycle/main-process.js';
-import { createBoundApiOriginState } from '../security/bound-api-origin.js';
 import { createHeadlessShell } from '../shell/headless-shell.js';
 import { createMenu } from './application-menu.js';
 import { createWindow } from './main-window.js';
@@ -13,7 +12,7 @@ function open(platform: NodeJS.Platform, isDev = false) {
     shell,
     isDev,
     platform,
-    apiOrigin: createBoundApiOriginState(),
+    apiOrigin: { getOrigin: () => 'http://localhost:8765' },
     state: createMainState(),
     log: { debugLog() {} },
   } as unknown as MainProcess;
@@ -28,7 +27,7 @@ test('the window appears, filling the screen, once its page has painted', () => 
   const { shell, window, actions } = open('linux', true);
   expect(window.isVisible()).toBe(false);
   shell.user.pagePainted(window);
-  expect(actions()).toEqual(['load', 'maximize', 'show', 'openDeveloperTools']);
+  expect(actions()).toEqual(['load', 'openDeveloperTools', 'maximize', 'show']);
   window.focus();
   expect(actions()).toContain('focusPage');
 
@@ -40,7 +39,7 @@ test('the window appears, filling the screen, once its page has painted', () => 
 test('on macOS it keeps clear of menu bar and dock', () => {
   const { shell, window, actions } = open('darwin');
   shell.user.pagePainted(window);
-  expect(actions()).toEqual(['setBounds', 'show']);
+  expect(actions()).toEqual(['load', 'setBounds', 'show']);
 });
 
 test('on macOS it does not cover the profile selector', () => {

@@ -3,14 +3,14 @@ import { getMainWindow, type MainProcess } from '../lifecycle/main-process.js';
 import { applyRendererSecurity, createSecureWebPreferences } from '../security/renderer-security.js';
 import type { ShellCancelable, ShellWindow } from '../shell/desktop-shell.js';
 import { shouldProtectStartupWindow } from '../utils/processes/terminate-process.js';
-import { getPageUrl, getTrustedPageUrl } from './page-url.js';
+import { getPageUrl } from './page-url.js';
 import { attachSpellCheckMenu } from './spell-check-menu.js';
 
 const DEFAULT_SIZE = { width: 1400, height: 900 };
 
 /** Creates the main window, hidden. */
 export function createWindow(main: MainProcess): void {
-  const { shell, state, isDev, log } = main;
+  const { shell, state, isDev, apiOrigin, log } = main;
   const pageUrl = getPageUrl(isDev);
   const { width, height } = (main.platform === 'darwin' && shell.primaryWorkArea()) || DEFAULT_SIZE;
   const window = shell.createWindow({
@@ -47,7 +47,7 @@ export function createWindow(main: MainProcess): void {
   });
 
   // Until our server listens, whoever answers at its address is a stranger. The server start loads it afterwards.
-  if (getTrustedPageUrl(main)) window.page.load(pageUrl).catch(log.debugLog);
+  if (apiOrigin.getOrigin()) window.page.load(pageUrl).catch(log.debugLog);
 }
 
 /** Fills the screen. On macOS a maximised window would cover menu bar and dock. */
@@ -69,12 +69,12 @@ export function revealMainWindow(main: MainProcess): void {
 
 function showAfterFirstPaint(main: MainProcess, window: ShellWindow): void {
   const { shell, platform, isDev } = main;
+  if (isDev) window.page.openDeveloperTools();
   if (window.isVisible()) return;
   // On macOS it would cover the profile selector, which reveals it when the user has chosen.
   if (platform === 'darwin' && shell.windows().some((other) => other !== window)) return;
   maximizeMainWindow(main);
   window.show();
-  if (isDev) window.page.openDeveloperTools();
 }
 
 function applyCloseRules({ state }: MainProcess, window: ShellWindow, event: ShellCancelable): void {

@@ -2,6 +2,7 @@ import { Router } from 'express';
 import { createProfileStore } from '../../utils/profile-store/profile-store.js';
 import { createActiveProfileRoute } from './active-profile.js';
 import { createCanonicalProfileRoutes } from './canonical-profile.js';
+import { createContextProfileRoutes } from './context-profile.js';
 import type { ProfileRoutesContext } from './profile-routes-context.js';
 import { createProfileSnapshotRoutes } from './snapshots.js';
 import { createUserIdentityRoutes } from './user-identity.js';
@@ -11,6 +12,7 @@ export function createProfileRoutes(context: ProfileRoutesContext) {
   return Router().use(
     createActiveProfileRoute(context),
     createUserIdentityRoutes(context),
+    createContextProfileRoutes({ ...context, profileStore }),
     createProfileSnapshotRoutes(profileStore),
     createCanonicalProfileRoutes(profileStore),
   );

@@ -2,6 +2,7 @@ import { mkdir, mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promis
 import { tmpdir } from 'node:os';
 import { basename, dirname, join } from 'node:path';
 import { afterAll, afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { createTestStore } from '../../../src/backend/common/test-store.js';
 import { startTestServer } from '../../server/test-server.js';
 import { createProfileRoutes } from './index.js';
 
@@ -10,10 +11,13 @@ afterAll(() => rm(root, { recursive: true }));
 
 let profileDir: string;
 let file: string;
+const { memory } = await createTestStore().open();
 const api = await startTestServer(
   createProfileRoutes({
     debugLog: () => {},
     getProfileDir: () => profileDir,
+    memoryManager: memory,
+    getKeystoneBaseDir: () => profileDir,
     desktopApp: { userDataDir: join(root, 'application') },
   }),
 );

@@ -68,7 +68,7 @@ export async function openApplicationWindow(options: ApplicationWindowOptions) {
   function refuseSecondPage(target: unknown): void {
     if (!isRecord(target) || target.type !== 'page' || target.targetId === targetId) return;
     const url = String(target.url);
-    if (url === '' || url === 'about:blank') return;
+    if (url === '' || url === 'about:blank' || url.startsWith('devtools:')) return;
     pipe
       .send('Target.closeTarget', { targetId: target.targetId })
       .then(() => options.onWindowRequested(url))
@@ -109,8 +109,6 @@ export async function openApplicationWindow(options: ApplicationWindowOptions) {
         isNavigating = false;
       }
     },
-    // By the page's own hand, which it does not take for a close.
-    reload: () => run('Runtime.evaluate', { expression: 'location.reload()' }),
     place,
     raise,
     openDeveloperTools: () => pipe.send('Target.openDevTools', { targetId }),

@@ -14,7 +14,7 @@ export function matchesShortcut(event, shortcut, isMac) {
   const keys = shortcut.split('+');
   const has = (...names) => names.some((name) => keys.includes(name));
   return (
-    keys.at(-1).toLowerCase() === event.key.toLowerCase() &&
+    keys.at(-1).toLowerCase() === event.key?.toLowerCase() &&
     event.ctrlKey === has('Ctrl', ...(isMac ? [] : ['CmdOrCtrl'])) &&
     event.metaKey === has('Cmd', ...(isMac ? ['CmdOrCtrl'] : [])) &&
     event.shiftKey === has('Shift') &&

@@ -8,6 +8,14 @@ import { takeInstanceLock } from './single-instance.js';
 const userDataDir = await mkdtemp(join(tmpdir(), 'instance-'));
 afterAll(() => rm(userDataDir, { recursive: true }));
 
+test('an application that only waits for its user does not end by itself', () => {
+  const keepingAlive = () => process.getActiveResourcesInfo().filter((name) => name === 'PipeWrap').length;
+  const before = keepingAlive();
+  const lock = takeInstanceLock(join(userDataDir, 'waiting'), () => {});
+  expect(keepingAlive()).toBe(before + 1);
+  lock!.release();
+});
+
 test('one instance at a time, which hears of the next launch; a crashed one does not count', async () => {
   // What a killed process leaves behind: the socket's file without anybody listening.
   const path = join(userDataDir, 'instance.sock');

@@ -34,8 +34,8 @@ function listen(path: string, onSecondLaunch: () => void): InstanceLock | null {
     onSecondLaunch();
   });
   server.on('error', () => {});
+  // It also keeps the process alive while the application only waits, such as for the user's own browser.
   server.listen(path);
-  server.unref();
   // A local socket is bound at once, or not at all.
   return server.listening ? { release: () => server.close() } : null;
 }

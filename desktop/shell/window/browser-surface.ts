@@ -124,7 +124,6 @@ export function createBrowserSurface(surface: BrowserSurfaceOptions): WindowSurf
     load,
     loadFile: async (path) => load(await pageServer.fileAddress(path)),
     loadNotice: async (notice) => load(await pageServer.noticeAddress(notice)),
-    reload: () => withWindow((window) => window.reload()),
     show,
     hide: () => withWindow((window) => window.place('minimized')),
     focus: () => withWindow((window) => window.raise()),

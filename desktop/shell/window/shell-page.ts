@@ -11,8 +11,6 @@ type PageEvents = {
   'console-message': [];
 };
 
-export type ManagedPage = ReturnType<typeof createShellPage>;
-
 let lastId = 0;
 
 /** The page of a window: who it is to the main process. What draws it is the surface. */
@@ -46,7 +44,6 @@ export function createShellPage({ surface }: { surface: WindowSurface }) {
       documentOpened('about:notice');
       return surface.loadNotice(notice);
     },
-    reload: () => surface.reload(),
     focus: () => surface.focusPage(),
     openDeveloperTools: () => surface.openDeveloperTools(),
     send: (channel: string, ...payload: unknown[]) => surface.send(channel, payload),

@@ -37,7 +37,6 @@ export function createTabSurface({
     load,
     loadFile: async (path) => load(await pageServer.fileAddress(path)),
     loadNotice: async (notice) => load(await pageServer.noticeAddress(notice)),
-    reload: () => pageUrl && load(pageUrl),
     show,
     send: (channel, payload) => managed().channel.send(channel, payload),
     capture: () => Promise.reject(new Error('Pages in your own browser cannot be captured')),

@@ -5,7 +5,6 @@ export type WindowSurface = {
   load(url: string): Promise<void>;
   loadFile(path: string): Promise<void>;
   loadNotice(notice: { title: string; message: string }): Promise<void>;
-  reload(): void;
   show(): void;
   hide(): void;
   focus(): void;

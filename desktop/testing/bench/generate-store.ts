@@ -13,7 +13,7 @@ const MONTH_COUNT = 36;
 const WORDS =
   'the store keeps every record of a long talk about gardens, trains, tea and the weather in May'.split(' ');
 
-const memoryPath = join(process.argv[2]!, 'profile', 'memories');
+const memoryPath = join(process.argv[2]!, 'users', 'bench', 'memories');
 const shards = new Map<string, string[]>();
 const records: MemoryEntry[] = [];
 

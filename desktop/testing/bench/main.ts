@@ -1,13 +1,14 @@
 import { join } from 'node:path';
+import { measureColdStart } from './cold-start.js';
 import { measureContextBundle } from './context-bundle.js';
 import { type Measure, reportMeasures } from './measures.js';
 import { measureMemorySearch } from './memory-search.js';
 import { measureMemoryStore } from './memory-store.js';
 
 /** Add a function here for each subject. All get the same store, one after the other. */
-const subjects = [measureMemoryStore, measureMemorySearch, measureContextBundle];
+const subjects = [measureColdStart, measureMemoryStore, measureMemorySearch, measureContextBundle];
 
-const memoryPath = join(process.argv[2]!, 'profile', 'memories');
+const memoryPath = join(process.argv[2]!, 'users', 'bench', 'memories');
 // The store tells of every record that it writes.
 console.error = () => {};
 

@@ -1,8 +1,6 @@
 import type { Response } from 'express';
 import { NDJSON_TYPE, toNdjsonLine } from '../../../src/shared/ndjson.js';
 
-export type StreamWriter = ReturnType<typeof startNdjson>;
-
 /** Begins an answer of one JSON object per line. Writing after the caller left does nothing. */
 export function startNdjson(res: Response) {
   begin(res, NDJSON_TYPE);

@@ -17,8 +17,7 @@ import { compareVersions } from './versions.js';
 export const CHECK_INTERVAL_MS = 4 * 60 * 60 * 1000;
 export const STARTUP_DELAY_MS = 30_000;
 
-// Reserved names that belong to nobody. A release puts its own hosts here; a guessed one could be a stranger's.
-export const METADATA_URL = UPDATE_FEED_URL;
+/** Like the feed's, a reserved name until there is a release: a guessed one could be a stranger's. */
 export const DOWNLOAD_PAGE_URL = 'https://kestrelbay.example/downloads';
 
 const METADATA_TIMEOUT_MS = 10_000;
@@ -130,7 +129,7 @@ export function createAutoUpdater(options: UpdaterOptions) {
   }
 
   async function fetchRelease(): Promise<Release> {
-    const { statusCode, body } = await safeFetch(METADATA_URL, {
+    const { statusCode, body } = await safeFetch(UPDATE_FEED_URL, {
       headers: { accept: 'text/yaml' },
       timeoutMs: METADATA_TIMEOUT_MS,
       maxBytes: METADATA_MAX_BYTES,

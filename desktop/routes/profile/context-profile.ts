@@ -1,0 +1,36 @@
+import { Router } from 'express';
+import { systemClock } from '../../utils/clock/clock.js';
+import {
+  type ContextProfileOptions,
+  readContextProfile,
+} from '../../utils/context-profile/context-profile.js';
+import { renderMicroProfile } from '../../utils/context-profile/micro-rendering.js';
+import { profileOf } from '../../utils/profile-store/profile-document.js';
+import { failWith, Refusal } from '../../utils/storage/refusal.js';
+
+/** The profile in the forms in which models are given it. No model is called for them. */
+export function createContextProfileRoutes(options: ContextProfileOptions) {
+  const { profileStore, clock = systemClock } = options;
+  const router = Router();
+
+  router.get(
+    '/context-profile',
+    async (_req, res) => void res.json(await readContextProfile(options)),
+    failWith((message) => message || 'Failed to build context profile'),
+  );
+
+  router.get(
+    '/profile/micro-rendering',
+    async (_req, res) => {
+      const text = await profileStore.readText();
+      if (text === null) throw new Refusal(404, 'No profile found. Generate a profile first.');
+      const now = clock.now();
+      const { rendering, source, staleFields } = renderMicroProfile(profileOf(JSON.parse(text)), now);
+      const tokenEstimate = Math.ceil(rendering.length / 4);
+      res.json({ rendering, source, tokenEstimate, generatedAt: new Date(now).toISOString(), staleFields });
+    },
+    failWith((message) => message || 'Failed to generate micro rendering'),
+  );
+
+  return router;
+}

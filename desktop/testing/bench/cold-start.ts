@@ -1,0 +1,63 @@
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { basename, dirname, join, resolve } from 'node:path';
+import { setTimeout as delay } from 'node:timers/promises';
+import { findUserDataDir } from '../../shell/system/user-data-dir.js';
+import type { Measure } from './measures.js';
+
+const STARTS = 5;
+const PATIENCE_MS = 30_000;
+
+/** From the start of the built application's process to its first answer, on a profile with all the memories. */
+export async function measureColdStart(memoryPath: string): Promise<Measure[]> {
+  const profileDir = dirname(memoryPath);
+  const dataRoot = resolve(profileDir, '..', '..');
+  const home = join(dataRoot, 'home');
+  Object.assign(process.env, {
+    KESTRELBAY_DATA_ROOT: dataRoot,
+    // No window opens on the screen of whoever measures.
+    KESTRELBAY_BROWSER: '',
+    HOME: home,
+    USERPROFILE: home,
+    APPDATA: home,
+    XDG_CONFIG_HOME: home,
+  });
+  const userDataDir = findUserDataDir('Kestrelbay');
+  mkdirSync(userDataDir, { recursive: true });
+  writeFileSync(
+    join(userDataDir, 'settings.json'),
+    JSON.stringify({ activeProfileId: basename(profileDir) }),
+  );
+
+  const times: number[] = [];
+  for (let start = 0; start < STARTS; start++) times.push(await startOnce(join(dataRoot, 'logs')));
+  const median = times.sort((a, b) => a - b)[Math.floor(STARTS / 2)]!;
+  return [{ name: 'cold start to the first answer', value: median, unit: 'ms', target: 1000 }];
+}
+
+async function startOnce(logsDir: string): Promise<number> {
+  const startedAt = performance.now();
+  const application = spawn(process.execPath, [resolve('dist/desktop/main.js')], { stdio: 'ignore' });
+  const ended = once(application, 'exit');
+  while (!(await answersHealth(logsDir))) {
+    if (performance.now() - startedAt > PATIENCE_MS) {
+      application.kill();
+      throw new Error('The application did not start');
+    }
+    await delay(5);
+  }
+  const time = performance.now() - startedAt;
+  application.kill();
+  await ended;
+  return time;
+}
+
+async function answersHealth(logsDir: string): Promise<boolean> {
+  try {
+    const port = readFileSync(join(logsDir, 'server-port'), 'utf8');
+    return (await fetch(`http://127.0.0.1:${port}/api/health`)).ok;
+  } catch {
+    return false;
+  }
+}
