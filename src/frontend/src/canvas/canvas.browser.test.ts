@@ -224,8 +224,8 @@ test('follow mode pans to what is new at the zoom with which it began', async ()
 
 test('tools write their results into the nodes that show them, and on into the next', async () => {
   const graph = graphOf(
-    node('tool', 'toolCall', { toolName: 'list', status: 'pending' }),
-    node('twin', 'toolCall', { toolName: 'list', status: 'pending' }, 500),
+    node('tool', 'toolCall', { toolName: 'list', status: 'blocked' }),
+    node('twin', 'toolCall', { toolName: 'list', status: 'blocked' }, 500),
     node('own', 'customNode-board', {}, 1000),
     node('text', 'textOutput', {}, 1500),
     node('code', 'codeNode', {}, 2000),
@@ -245,7 +245,7 @@ test('tools write their results into the nodes that show them, and on into the n
 
   await raise(page, 'kestrelbay:tool-result', { toolName: 'list', toolResult: ['a'], status: '' });
   for (const id of ['tool', 'twin'])
-    expect(await dataOf(id)).toMatchObject({ toolResult: ['a'], status: 'pending' });
+    expect(await dataOf(id)).toMatchObject({ toolResult: ['a'], status: 'blocked' });
   await raise(page, 'kestrelbay:tool-result', { toolName: 'plot', toolResult: 'drawn', status: 'success' });
   expect(await dataOf('own')).toMatchObject({ toolResult: 'drawn', status: 'success', toolName: 'plot' });
 

@@ -10,6 +10,7 @@ import { createAutoSave } from './auto-save.js';
 import { createCanvasStore } from './canvas-state.js';
 import type { CanvasView } from './canvas-view.js';
 import { createCanvasOps } from './create-canvas-ops.js';
+import { endInterruptedTurn } from './interrupted-turns.js';
 import { buildDefaultGraph, DEFAULT_GRAPH_EDGES, DEFAULT_GRAPH_NODES } from './starting-graph.js';
 import { startWindowSync } from './window-sync.js';
 
@@ -118,7 +119,7 @@ export function createGraphController({ graphId, projectId, showToast, onClosed 
     autoForward.withoutForwarding(() =>
       setState({
         phase: 'ready',
-        nodes: nodes.map(completeNode),
+        nodes: nodes.map(completeNode).map(endInterruptedTurn),
         edges: edges ?? [],
         viewport: hasViewport ? viewport : null,
         undrawnNodes: ids,

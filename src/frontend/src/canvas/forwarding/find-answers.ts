@@ -3,7 +3,7 @@ import { CHAT_RESPONSE_TYPES } from '../../../../shared/graph/node-families.js';
 import { SUBMITTERS_BY_NODE_TYPE } from '../actions/submitters.js';
 
 /** The input nodes from which and to which answers travel. Roundtables need a configuration with their message. */
-export const AUTO_FORWARD_INPUT_TYPES: ReadonlySet<string> = new Set(Object.keys(SUBMITTERS_BY_NODE_TYPE));
+const AUTO_FORWARD_INPUT_TYPES: ReadonlySet<string> = new Set(Object.keys(SUBMITTERS_BY_NODE_TYPE));
 
 export type ForwardableAnswer = {
   answer: CanvasNode;

@@ -1,29 +1,60 @@
 export type MarkdownBlock =
-  { kind: 'bullets' | 'numbers'; items: string[] } | { kind: 'heading' | 'paragraph'; text: string };
+  | { kind: 'bullets' | 'numbers'; items: string[] }
+  | { kind: 'heading' | 'paragraph' | 'tableRow' | 'codeLine'; text: string };
 
 const LISTS = [
   { kind: 'bullets', marker: /^\s*[-*]\s+/ },
   { kind: 'numbers', marker: /^\s*\d+\.\s+/ },
 ] as const;
 const HEADING = /^\s*#+\s+/;
+const TABLE_ROW = /^\s*\|/;
+/** A line that begins or ends code. */
+const FENCE = /^[^\S\n]*```[^`\n]*$/;
+const SECTION_END = new RegExp(`\\n\\n|${FENCE.source}`, 'gm');
+const SECTION_LENGTH = 4000;
 
 /** Every line is a block of its own, but for lists, which hold all items that follow each other. */
 export function readMarkdownBlocks(text: string): MarkdownBlock[] {
   const blocks: MarkdownBlock[] = [];
   let isAfterBlank = false;
+  let isCode = false;
   for (const line of text.split(/\r?\n/)) {
+    if (!line.trim()) {
+      isAfterBlank = true;
+      continue;
+    }
+    const isFence = FENCE.test(line);
     const list = LISTS.find(({ marker }) => marker.test(line));
     const previous = blocks.at(-1);
-    if (list) {
+    if (isCode || isFence) {
+      blocks.push({ kind: 'codeLine', text: line });
+    } else if (list) {
       const item = line.replace(list.marker, '');
       if (previous?.kind === list.kind && !isAfterBlank) previous.items.push(item);
       else blocks.push({ kind: list.kind, items: [item] });
     } else if (HEADING.test(line)) {
       blocks.push({ kind: 'heading', text: line.replace(HEADING, '') });
-    } else if (line.trim()) {
-      blocks.push({ kind: 'paragraph', text: line });
+    } else {
+      blocks.push({ kind: TABLE_ROW.test(line) ? 'tableRow' : 'paragraph', text: line });
     }
-    isAfterBlank = !line.trim();
+    if (isFence) isCode = !isCode;
+    isAfterBlank = false;
   }
   return blocks;
+}
+
+/** Parts of a long text that can be read apart: they end at blank lines, which only code goes across. */
+export function splitSections(text: string): string[] {
+  const sections: string[] = [];
+  let start = 0;
+  let isCode = false;
+  for (const { 0: found, index } of text.matchAll(SECTION_END)) {
+    const end = index + found.length;
+    if (found !== '\n\n') isCode = !isCode;
+    else if (!isCode && end - start > SECTION_LENGTH) {
+      sections.push(text.slice(start, end));
+      start = end;
+    }
+  }
+  return [...sections, text.slice(start)];
 }

@@ -17,6 +17,10 @@ test.each([
   ['   ## Title\n#tag', '<p>Title</p><p>#tag</p>'],
   ['**x** is *so* `y`', '<p><strong>x</strong> is <em>so</em> <code>y</code></p>'],
   ['a*b*c and **open', '<p>a<em>b</em>c and **open</p>'],
+  [
+    '```sh\n# all\n- rm *.a *.b\n```\n# End',
+    '<p>```sh</p><p># all</p><p>- rm *.a *.b</p><p>```</p><p>End</p>',
+  ],
   ['**a `b`** <b>c</b>', '<p><strong>a `b`</strong> &lt;b&gt;c&lt;/b&gt;</p>'],
 ])('%j', (text, html) => expect(render(text)).toBe(html));
 
@@ -32,7 +36,7 @@ test('an image from the internet is written out, and not loaded', () => {
 });
 
 test('a long text is the same as its parts, and hostile ones take no time', () => {
-  const part = `${'word '.repeat(300)}\n\n1. item\n\n`;
+  const part = `${'word '.repeat(300)}\n\n1. item\n\n\`\`\`\n${'# code\n\n'.repeat(700)}\`\`\`\n\n`;
   expect(render(part.repeat(20))).toBe(render(part).repeat(20));
   const startedAt = performance.now();
   for (const half of ['![', '![](http://', '**a', '*', '`']) render(half.repeat(20_000));

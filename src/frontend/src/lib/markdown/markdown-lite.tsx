@@ -1,8 +1,17 @@
 import { memo } from 'react';
+import { highlightMatches } from './highlight-matches.js';
 import { formatInlineMarkdown } from './inline-markdown.js';
-import { type MarkdownBlock, readMarkdownBlocks } from './markdown-blocks.js';
+import { type MarkdownBlock, readMarkdownBlocks, splitSections } from './markdown-blocks.js';
 
-const SECTION_LENGTH = 4000;
+const PARAGRAPH = 'mb-2 whitespace-pre-wrap';
+/** Letters of one width keep columns and indents in line. */
+const FIXED_WIDTH = `${PARAGRAPH} font-mono text-[0.92em] leading-tight [font-variant-ligatures:none]`;
+const LINE_STYLES = {
+  heading: 'my-1.5 font-bold',
+  paragraph: PARAGRAPH,
+  tableRow: FIXED_WIDTH,
+  codeLine: FIXED_WIDTH,
+};
 
 type MarkdownLiteProps = { text: string | undefined; highlightTerm?: string };
 
@@ -22,19 +31,7 @@ export const MarkdownLite = memo(function MarkdownLite({ text, highlightTerm }: 
   );
 });
 
-/** While a long answer grows, only its last section is read and drawn again. No block goes across a blank line. */
-function splitSections(text: string): string[] {
-  const sections: string[] = [];
-  let start = 0;
-  while (start < text.length) {
-    const blankLine = text.indexOf('\n\n', start + SECTION_LENGTH);
-    const end = blankLine < 0 ? text.length : blankLine + 2;
-    sections.push(text.slice(start, end));
-    start = end;
-  }
-  return sections;
-}
-
+/** While a long answer grows, only its last section is read and drawn again. */
 const Section = memo(function Section({ text, term }: { text: string; term: string | undefined }) {
   return readMarkdownBlocks(text).map((block, index) => (
     // biome-ignore lint/suspicious/noArrayIndexKey: text only grows at its end
@@ -44,9 +41,11 @@ const Section = memo(function Section({ text, term }: { text: string; term: stri
 
 function Block({ block, term }: { block: MarkdownBlock; term: string | undefined }) {
   if ('text' in block) {
+    const { kind, text } = block;
     return (
-      <p className={block.kind === 'heading' ? 'my-1.5 font-bold' : 'mb-2 whitespace-pre-wrap'}>
-        {formatInlineMarkdown(block.text, term)}
+      <p className={LINE_STYLES[kind]}>
+        {/* An asterisk in code is no markup. */}
+        {kind === 'codeLine' ? highlightMatches(text, term) : formatInlineMarkdown(text, term)}
       </p>
     );
   }

@@ -6,6 +6,8 @@ import type { GraphController } from '../../controller/graph-controller.js';
 
 declare const window: { openGraph(): GraphController } & EventTarget;
 
+vi.stubEnv('VITE_SHOW_UNFINISHED', '1');
+
 const node = (id: string, type: string, data: NodeData = {}, x = 0): CanvasNode => ({
   id,
   type,
@@ -32,10 +34,13 @@ function failingProvider() {
 
 test('a message survives input methods, failures and a visit elsewhere', async () => {
   const { messages, answers } = failingProvider();
-  const input = { ...node('input', 'claudeInput'), height: 255 };
+  // As a new project begins, but for the height.
+  const input = { ...node('input', 'claudeInput'), style: undefined, height: 255 };
   const page = await openCanvas({ graphs: { trip: chain(input) }, answers });
+  const readWidth = async () => (await nodeOf(page, 'input').boundingBox())!.width;
   const box = nodeOf(page, 'input').getByRole('textbox');
   await box.click();
+  const widthBefore = await readWidth();
 
   const keyboard = await page.context().newCDPSession(page);
   await keyboard.send('Input.imeSetComposition', { text: 'にほん', selectionStart: 3, selectionEnd: 3 });
@@ -56,9 +61,10 @@ test('a message survives input methods, failures and a visit elsewhere', async (
   expect(await box.inputValue()).toBe('日本\nin May');
   // The height was made for the text box, and the sent message may have needed more.
   expect(await page.evaluate(() => window.openGraph().canvas.getNode('input')!.height)).toBeUndefined();
+  expect(await readWidth()).toBe(widthBefore);
 });
 
-test('the options of the last answer are sent with one press', async () => {
+test('the options of the last answer are sent with one key', async () => {
   const { messages, answers } = failingProvider();
   const content = 'How shall we go on?\nA) Book the ferry\nB) Compare prices';
   const graph = chain(node('answer', 'claudeResponse', { content }), node('input', 'claudeInput', {}, 700));
@@ -67,12 +73,13 @@ test('the options of the last answer are sent with one press', async () => {
   // As a game in a preview leaves it.
   await page.evaluate(`window.__gameResult = 'Level 3'`);
   for (const sent of [1, 2]) {
-    await nodeOf(page, 'input').getByRole('button', { name: 'Compare prices' }).click();
+    await nodeOf(page, 'input').getByRole('button', { name: 'Compare prices' }).press('Enter');
     await vi.waitUntil(() => messages.length === sent, { timeout: 10_000 });
     await page.getByText('Claude Error - Try Again').waitFor();
   }
   expect(messages[0]).toMatch(/I choose B\) Compare prices.+Level 3/s);
   expect(messages[1]).toMatch(/I choose B\) Compare prices$/);
+  expect(await page.locator('.react-flow__node.selected').count()).toBe(0);
   expect(await nodeOf(page, 'input').getByRole('textbox').inputValue()).toBe('A draft');
 });
 

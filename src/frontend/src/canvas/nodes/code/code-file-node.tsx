@@ -3,6 +3,7 @@ import { useState } from 'react';
 import type { NodeData } from '../../../../../shared/graph/graph-records.js';
 import { Badge } from '../../../lib/ui/badge.js';
 import { NODE_KIND_THEME } from '../../graph/node-themes.js';
+import { CopyButton } from '../kit/copy-button.js';
 import { NodeHeader } from '../kit/node-header.js';
 import { NodeIconButton } from '../kit/node-icon-button.js';
 import { NodeShell } from '../kit/node-shell.js';
@@ -12,7 +13,6 @@ import { SandboxedHtmlPreview } from '../preview/sandboxed-html-preview.js';
 import { StatusBadge } from '../tools/marks/status-badge.js';
 import { CODE_FILE_STATUS_STYLES } from '../tools/marks/work-status.js';
 import { CodePane } from './code-pane.js';
-import { CopyButton } from './copy-button.js';
 import { detectCodeLanguage } from './detect-code-language.js';
 import { SourceText } from './source-text.js';
 

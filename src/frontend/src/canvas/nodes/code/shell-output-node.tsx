@@ -2,6 +2,7 @@ import { Terminal } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
 import type { NodeData } from '../../../../../shared/graph/graph-records.js';
 import { NODE_KIND_THEME } from '../../graph/node-themes.js';
+import { CopyButton } from '../kit/copy-button.js';
 import { NodeHeader } from '../kit/node-header.js';
 import { NodeShell } from '../kit/node-shell.js';
 import type { CanvasNodeProps } from '../node-component.js';
@@ -9,7 +10,6 @@ import { formatElapsed } from '../tools/marks/amounts.js';
 import { StatusBadge } from '../tools/marks/status-badge.js';
 import { SHELL_STATUS_STYLES } from '../tools/marks/work-status.js';
 import { CodePane } from './code-pane.js';
-import { CopyButton } from './copy-button.js';
 
 type ShellOutputData = NodeData & {
   command?: string;

@@ -68,6 +68,13 @@ function profileServer() {
 
 const ADA = { status: 'loaded', identity: { name: 'Ada' }, contextMetadata: { hasProfile: true } };
 
+test('a new project shows the profile and where to type, with nothing over them', async () => {
+  const page = await openCanvas({ answers: { '/api/model-info': () => ({ provider: 'anthropic' }) } });
+  await page.setViewportSize({ width: 1280, height: 800 });
+  await page.getByRole('heading', { name: 'Context Profile' }).click({ trial: true });
+  await page.getByPlaceholder('Type your message to Claude...').click({ trial: true });
+});
+
 test('a profile that cannot be read anew stays as it was', async () => {
   const { server, answers } = profileServer();
   const { page, press } = await openNode('contextProfile', ADA, answers);
@@ -124,31 +131,27 @@ test('only suggestions that the user decided on are sent', async () => {
   expect(await page.getByText('Suggested Updates').count()).toBe(0);
 });
 
-test('an edited profile may come with or without its wrapping', async () => {
-  const save = vi.fn((_body: unknown) => ({ success: true }));
+test('an edited profile may come without its wrapping', async () => {
+  const saved: unknown[] = [];
   const { page, press } = await openNode(
     'profileContext',
-    { profile: { core_profile: {} } },
+    { profile: {} },
     {
-      '/api/profile': (route) => {
-        const { method, postDataJSON } = {
-          method: route.request().method(),
-          postDataJSON: () => route.request().postDataJSON(),
-        };
-        return method === 'POST'
-          ? save(postDataJSON())
-          : { kestrelbAY_profile: { core_profile: { name: 'Ada' } } };
+      '/api/profile'(route) {
+        if (route.request().method() === 'POST') saved.push(route.request().postDataJSON());
+        return { kestrelbAY_profile: { core_profile: { name: 'Ada' } } };
       },
     },
   );
-  for (const text of ['{"core_profile"', '{"a": 1}']) {
-    if (text === '{"core_profile"') await press('Edit profile JSON');
-    await page.getByLabel('Profile', { exact: true }).fill(text);
-    await press('Save');
-    if (text === '{"core_profile"') await page.getByText('Invalid JSON').waitFor();
-  }
+  await press('Edit profile JSON');
+  const editor = page.getByLabel('Profile', { exact: true });
+  await editor.fill('{"core_profile"');
+  await press('Save');
+  await page.getByText('Invalid JSON').waitFor();
+  await editor.fill('{"values_tags": []}');
+  await press('Save');
   await page.getByText('Ada', { exact: true }).waitFor();
-  expect(save.mock.calls).toEqual([[{ kestrelbAY_profile: { a: 1 } }]]);
+  expect(saved).toEqual([{ kestrelbAY_profile: { values_tags: [] } }]);
 });
 
 test('a context block takes what is typed and what agents write', async () => {

@@ -2,8 +2,8 @@ import { Braces, File, FileText, FileType, Image, type LucideIcon } from 'lucide
 import { NODE_KIND_THEME } from '../../graph/node-themes.js';
 import { describeFileSize, fileNameOf } from '../../history/file-facts.js';
 import { NodeShell } from '../kit/node-shell.js';
+import { RenamableHeader } from '../kit/renamable-header.js';
 import type { CanvasNodeProps } from '../node-component.js';
-import { RenamableHeader } from '../notes/display/renamable-header.js';
 import { AttachmentStatus } from './attachment-status.js';
 import { FileActions } from './file-actions.js';
 import { describeFileDate, type FileData, hasFile } from './file-data.js';
@@ -42,7 +42,7 @@ export function FileNode({ id, data, selected }: CanvasNodeProps<FileData>) {
       minWidth={220}
       minHeight={isPreviewMode ? 300 : 140}
     >
-      <RenamableHeader {...{ id, data, icon }} title={fileName} kind={fileName} />
+      <RenamableHeader {...{ id, data, icon }} title={fileName} />
       <div className="flex min-h-0 flex-auto flex-col gap-2 px-3 py-2.5">
         {hasFile(data) ? (
           <div className="min-w-0 text-xs">

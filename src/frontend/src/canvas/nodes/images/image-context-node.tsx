@@ -3,8 +3,8 @@ import { NODE_KIND_THEME } from '../../graph/node-themes.js';
 import { AttachmentStatus } from '../files/attachment-status.js';
 import { describeFileDate } from '../files/file-data.js';
 import { NodeShell } from '../kit/node-shell.js';
+import { RenamableHeader } from '../kit/renamable-header.js';
 import type { CanvasNodeProps } from '../node-component.js';
-import { RenamableHeader } from '../notes/display/renamable-header.js';
 import { formatFileSize } from '../tools/marks/amounts.js';
 import { HoverActions } from './hover-actions.js';
 import type { ImageNodeData } from './image-data.js';
@@ -23,7 +23,7 @@ export function ImageContextNode({ id, data, selected }: CanvasNodeProps<ImageNo
   const title = label || fileName;
   return (
     <NodeShell {...{ id, data, selected }} look={NODE_KIND_THEME.file} minWidth={280} minHeight={200}>
-      <RenamableHeader {...{ id, data }} icon={Image} title={fileName} kind={fileName} />
+      <RenamableHeader {...{ id, data }} icon={Image} title={fileName} />
       <ImagePreview key={`${projectId}/${filePath}`} id={id} data={data} />
       <div className="flex shrink-0 items-end gap-2 px-3 py-2 text-xs">
         <div className="min-w-0 flex-1">

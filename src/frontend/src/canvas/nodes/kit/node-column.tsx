@@ -1,21 +1,20 @@
 import type { ComponentProps } from 'react';
 import { classNames } from '../../../lib/class-names.js';
 
-const WIDTHS = { normal: 'w-90', wide: 'w-120', widest: 'w-160' };
+const WIDTHS = { normal: 'before:w-90', wide: 'before:w-120', widest: 'before:w-160' };
 
-type NodeColumnProps = ComponentProps<'div'> & { width?: keyof typeof WIDTHS };
+type NodeColumnProps = Omit<ComponentProps<'div'>, 'className'> & { width?: keyof typeof WIDTHS };
 
 /**
- * All content of a node that keeps its width whatever it shows. Once the user has sized the node, that size counts:
- * percentages only begin to matter when the width of the node is known.
+ * The whole content of a node that keeps its width whatever it shows. An empty line of that width holds the node open,
+ * unless the user has sized it; what the node shows has no say.
  */
-export function NodeColumn({ width = 'normal', className, ...rest }: NodeColumnProps) {
+export function NodeColumn({ width = 'normal', ...rest }: NodeColumnProps) {
   return (
     <div
       className={classNames(
-        'flex min-h-0 min-w-full max-w-full flex-auto flex-col group-data-sized/node:flex-1',
+        "contents *:[contain:inline-size_layout_style]! before:max-w-full before:content-['']",
         WIDTHS[width],
-        className,
       )}
       {...rest}
     />

@@ -43,7 +43,8 @@ export function NodeShell({
       data-locked={Boolean(data.isLocked)}
       data-bypassed={data.bypassed || undefined}
       className={classNames(
-        'node-shell group/node relative flex flex-col rounded-lg pt-[3px] text-left',
+        // The canvas selects and moves nodes with Enter and the arrows, but not while something within has the focus.
+        'nokey node-shell group/node relative flex flex-col rounded-lg pt-[3px] text-left',
         isSized && 'h-full min-h-fit',
         !hasWidth && 'max-w-130',
         selected && 'node-shell-selected',

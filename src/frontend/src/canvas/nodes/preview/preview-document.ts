@@ -20,7 +20,7 @@ export function injectBridgeShim(
   ].join('\n');
 }
 
-export function buildPreviewCspMeta(assetOrigin?: string): string {
+function buildPreviewCspMeta(assetOrigin?: string): string {
   return `<meta http-equiv="Content-Security-Policy" content="${createPreviewCsp(assetOrigin)}">`;
 }
 
@@ -28,7 +28,7 @@ export function buildPreviewCspMeta(assetOrigin?: string): string {
  * Gives the document `kestrelbay.emit('result', data)` and the older `__setGameResult(data)`, and takes away the one
  * way out that the policies of today's browsers leave open: calls to other computers.
  */
-export function buildBridgeBootstrap(nodeId: string, nonce: string): string {
+function buildBridgeBootstrap(nodeId: string, nonce: string): string {
   return `<script>
 (() => {
   'use strict';
@@ -59,7 +59,7 @@ export function buildBridgeBootstrap(nodeId: string, nonce: string): string {
 }
 
 /** A text as part of an inline script, which it can neither end nor break. */
-export function toScriptLiteral(value: string): string {
+function toScriptLiteral(value: string): string {
   return JSON.stringify(value).replace(
     /[<>&\u2028\u2029]/g,
     (sign) => `\\u${sign.charCodeAt(0).toString(16).padStart(4, '0')}`,

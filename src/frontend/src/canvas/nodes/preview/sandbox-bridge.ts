@@ -7,7 +7,7 @@ declare global {
 
 export type SandboxBridge = ReturnType<typeof createSandboxBridge>;
 
-export type SandboxRegistration = {
+type SandboxRegistration = {
   nodeId: string;
   nonce: string;
   source: MessageEventSource;
@@ -84,7 +84,7 @@ export function getSandboxBridge(): SandboxBridge {
   return sharedBridge;
 }
 
-export function createRandomNonce(): string {
+function createRandomNonce(): string {
   const bytes = crypto.getRandomValues(new Uint8Array(16));
   return Array.from(bytes, (byte) => byte.toString(16).padStart(2, '0')).join('');
 }

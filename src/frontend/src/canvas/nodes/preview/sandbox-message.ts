@@ -3,11 +3,11 @@ import { isRecord } from '../../../../../shared/records.js';
 export const SANDBOX_RESULT_TYPE = 'kestrelbay:sandbox-result';
 export const SANDBOX_RESULT_VERSION = 1;
 /** Of the whole message as JSON in UTF-8. */
-export const SANDBOX_RESULT_MAX_BYTES = 64 * 1024;
-export const SANDBOX_RESULT_KEYS = ['nodeId', 'nonce', 'result', 'type', 'version'];
+const SANDBOX_RESULT_MAX_BYTES = 64 * 1024;
+const SANDBOX_RESULT_KEYS = ['nodeId', 'nonce', 'result', 'type', 'version'];
 
 /** The one thing that a document in a preview can tell the page around it. */
-export type SandboxResultMessage = {
+type SandboxResultMessage = {
   type: typeof SANDBOX_RESULT_TYPE;
   version: typeof SANDBOX_RESULT_VERSION;
   nodeId: string;

@@ -28,7 +28,7 @@ export async function locateFileOnDisk(filePath: string, projectId: string): Pro
   return absPath;
 }
 
-export function blobToDataUrl(blob: Blob): Promise<string> {
+function blobToDataUrl(blob: Blob): Promise<string> {
   return new Promise((resolve, reject) => {
     const reader = new FileReader();
     reader.onload = () => resolve(String(reader.result));

@@ -34,7 +34,7 @@ test('a roundtable is sent as it is set up, without those who have no key', asyn
       },
     },
   );
-  expect(await page.getByRole('checkbox', { name: 'GPT' }).isDisabled()).toBe(true);
+  await page.getByRole('checkbox', { name: 'GPT', disabled: true }).waitFor();
   await page.getByRole('checkbox', { name: 'Gemini' }).check();
   await page.getByRole('radio', { name: 'Deep' }).check();
   const rounds = page.getByLabel('Follow-up rounds:');
@@ -99,9 +99,10 @@ test('a roundtable tells how it goes, and never that a broken one is complete', 
     },
     { provider: 'google', model: 'gemini-3', text: 'Error: No key', latencyMs: 12, thread: [] },
   ];
-  const page = await open('enhancedLumoraResponse', {
-    ...{ roundtableResults: results, cancelHandleId: 'node' },
-    synthesisProcess: { stage: 'analyzing', progress: 50 },
+  const page = await open('enhancedLumoraResponse', { roundtableResults: results, cancelHandleId: 'node' });
+  await page.evaluate(() => {
+    const synthesisProcess = { stage: 'analyzing', progress: 50 };
+    window.openGraph().canvas.updateNodeData('node', { synthesisProcess });
   });
   await page.getByText('Analyzing responses...').waitFor();
   expect(await page.getByRole('listitem').allInnerTexts()).toEqual([

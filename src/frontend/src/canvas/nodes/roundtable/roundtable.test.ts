@@ -9,6 +9,7 @@ import { estimateAnswerConfidence } from './response/answer-confidence.js';
 import { regenerateSynthesis } from './response/regenerate-synthesis.js';
 import { answerOf, participantOf } from './response/roundtable-data.js';
 import { splitSynthesisPasses } from './response/synthesis-passes.js';
+import { exportRoundtableTranscript } from './transcript/export-transcript.js';
 import { buildTranscriptMarkdown } from './transcript/transcript-markdown.js';
 
 const { answers, requests } = await startChatServer();
@@ -121,6 +122,14 @@ test.each([
     runId: 'r1',
     error: undefined,
   });
+});
+
+test.each([
+  ['Not found', 404, 'Failed to load transcript (404)'],
+  ['<html>', 200, 'The transcript cannot be read'],
+])('a transcript that comes as %j is no file to save', async (body, status, reason) => {
+  answers.set('/api/roundtable/transcripts/r1', (reply) => reply.writeHead(status).end(body));
+  await expect(exportRoundtableTranscript('r1', 'json')).rejects.toThrow(reason);
 });
 
 test('a transcript can be read', () => {

@@ -4,7 +4,7 @@ import type { ToolCall } from './tool-call-data.js';
 
 const WRITE_TOOL_NAMES = ['write_file_content', 'fs-write', 'fs_write'];
 
-export function isWriteTool(toolName: string | undefined): boolean {
+function isWriteTool(toolName: string | undefined): boolean {
   return WRITE_TOOL_NAMES.includes(toolName ?? '');
 }
 

@@ -55,7 +55,7 @@ test('work that was blocked goes on with its notes', async () => {
 
 test('a comparison follows its answers', async () => {
   const { page } = await openNodes(
-    { id: 'a', type: 'claudeResponse', data: { content: 'Wait', streamStatus: 'streaming' } },
+    { id: 'a', type: 'claudeResponse', data: { content: 'Wait' } },
     {
       id: 'node',
       type: 'comparison',
@@ -64,6 +64,7 @@ test('a comparison follows its answers', async () => {
   );
   const comparison = page.locator('.react-flow__node[data-id="node"]');
   await comparison.getByText('Compare 2 Responses').waitFor();
+  await page.evaluate(() => window.openGraph().canvas.updateNodeData('a', { streamStatus: 'streaming' }));
   await comparison.getByText('Streaming...').waitFor();
   await comparison.getByText('Source node not found').waitFor();
   expect(await comparison.getByText('Claude', { exact: true }).count()).toBe(2);

@@ -2,10 +2,9 @@ import { useChatActions } from '../../../actions/chat-actions.js';
 import { NodeButton } from '../../kit/node-button.js';
 import type { ChatResponseData } from '../../kit/node-data.js';
 import { NodeHeader } from '../../kit/node-header.js';
+import { NodeTime } from '../../kit/node-time.js';
 import { PROVIDER_LOOK } from '../../kit/provider-look.js';
 import type { ResponseKind } from './response-kinds.js';
-
-const TIME_FORMAT = new Intl.DateTimeFormat(undefined, { dateStyle: 'medium', timeStyle: 'short' });
 
 export function ResponseHeader({ kind, data }: { kind: ResponseKind; data: ChatResponseData }) {
   const { cancelStream } = useChatActions();
@@ -26,17 +25,7 @@ export function ResponseHeader({ kind, data }: { kind: ResponseKind; data: ChatR
           Cancel
         </NodeButton>
       )}
-      {timestamp && (
-        <time dateTime={timestamp} className="shrink-0">
-          {formatTime(timestamp)}
-        </time>
-      )}
+      {timestamp && <NodeTime timestamp={timestamp} />}
     </NodeHeader>
   );
-}
-
-/** Imported graphs may hold times that no clock has shown. */
-function formatTime(timestamp: string): string {
-  const time = new Date(timestamp);
-  return Number.isNaN(time.getTime()) ? timestamp : TIME_FORMAT.format(time);
 }

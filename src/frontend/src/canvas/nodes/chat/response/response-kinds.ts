@@ -3,7 +3,7 @@ import type { ChatProvider } from '../../../../../../shared/graph/node-families.
 import { PROVIDER_LOOK } from '../../kit/provider-look.js';
 
 /** How a piece of an answer is introduced; thoughts of some providers stay folded until somebody wants them. */
-export type SegmentLook = { icon: LucideIcon; label?: string; isFolded?: boolean };
+type SegmentLook = { icon: LucideIcon; label?: string; isFolded?: boolean };
 
 /** All in which the response nodes of the providers differ. */
 export type ResponseKind = {

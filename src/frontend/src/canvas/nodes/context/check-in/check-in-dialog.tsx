@@ -7,6 +7,9 @@ import { CheckInControl } from './check-in-control.js';
 import type { CheckInField, CheckInValues } from './check-in-field.js';
 import { sendCheckIn } from './send-check-in.js';
 
+/** More stand in two columns. */
+const SHORT_FORM_FIELDS = 6;
+
 type CheckInDialogProps = {
   fields: CheckInField[];
   saveLabel: string;
@@ -20,6 +23,7 @@ export function CheckInDialog({ fields, saveLabel, isOpen, onClose, onSaved }: C
   const [values, setValues] = useState(() => readStartValues(fields));
   const [isSaving, setIsSaving] = useState(false);
   const [problem, setProblem] = useState<string | null>(null);
+  const isLong = fields.length > SHORT_FORM_FIELDS;
 
   async function save(): Promise<void> {
     setIsSaving(true);
@@ -39,7 +43,7 @@ export function CheckInDialog({ fields, saveLabel, isOpen, onClose, onSaved }: C
       isOpen={isOpen}
       onClose={onClose}
       title="Quick Check-in"
-      width={fields.length > 6 ? 'normal' : 'small'}
+      width={isLong ? 'normal' : 'small'}
       footer={
         <>
           <Button onClick={onClose}>Cancel</Button>
@@ -49,7 +53,7 @@ export function CheckInDialog({ fields, saveLabel, isOpen, onClose, onSaved }: C
         </>
       }
     >
-      <div className={fields.length > 6 ? 'grid grid-cols-2 gap-4' : 'flex flex-col gap-4'}>
+      <div className={isLong ? 'grid grid-cols-2 gap-4' : 'flex flex-col gap-4'}>
         {fields.map((field) => (
           <CheckInControl
             key={field.name}

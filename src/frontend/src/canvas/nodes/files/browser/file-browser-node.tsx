@@ -3,8 +3,8 @@ import { useCanvas } from '../../../controller/canvas-context.js';
 import { NODE_KIND_THEME } from '../../../graph/node-themes.js';
 import { NodeIconButton } from '../../kit/node-icon-button.js';
 import { NodeShell } from '../../kit/node-shell.js';
+import { RenamableHeader } from '../../kit/renamable-header.js';
 import type { CanvasNodeProps } from '../../node-component.js';
-import { RenamableHeader } from '../../notes/display/renamable-header.js';
 import { FolderEntry } from './folder-entry.js';
 import { joinPath, parentPath } from './folder-path.js';
 import { type FileBrowserData, useFolderListing } from './use-folder-listing.js';
@@ -19,7 +19,7 @@ export function FileBrowserNode({ id, data, selected }: CanvasNodeProps<FileBrow
   const show = (path: string) => canvas.updateNodeData(id, { currentPath: path, status: 'idle' });
   return (
     <NodeShell {...{ id, data, selected }} look={NODE_KIND_THEME.file} minWidth={250} minHeight={200}>
-      <RenamableHeader {...{ id, data }} icon={Folder} title="File Browser" kind="File Browser" />
+      <RenamableHeader {...{ id, data }} icon={Folder} title="File Browser" />
       <div className="flex shrink-0 items-center gap-1 px-2 py-1 text-ink-faint text-xs">
         <NodeIconButton
           icon={ArrowUp}

@@ -21,6 +21,8 @@ export function PromptBox({ value, onChange, onSend, placeholder, isDisabled }: 
 
   return (
     <textarea
+      // As wide as a node becomes with its first message; in a node that has a width, that counts.
+      cols={64}
       aria-label={placeholder}
       placeholder={placeholder}
       disabled={isDisabled}

@@ -7,8 +7,8 @@ import { toText } from '../../../history/node-fields.js';
 import { NodeBody } from '../../kit/node-body.js';
 import { NodeColumn } from '../../kit/node-column.js';
 import { NodeShell } from '../../kit/node-shell.js';
+import { RenamableHeader } from '../../kit/renamable-header.js';
 import type { CanvasNodeProps } from '../../node-component.js';
-import { RenamableHeader } from './renamable-header.js';
 
 type DisplayData = NodeData & { textToDisplay?: string };
 

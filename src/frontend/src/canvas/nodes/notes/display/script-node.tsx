@@ -8,9 +8,9 @@ import { textIn, toText } from '../../../history/node-fields.js';
 import { NodeButton } from '../../kit/node-button.js';
 import { NodeColumn } from '../../kit/node-column.js';
 import { NodeShell } from '../../kit/node-shell.js';
+import { RenamableHeader } from '../../kit/renamable-header.js';
 import { useStoredText } from '../../kit/use-stored-text.js';
 import type { CanvasNodeProps } from '../../node-component.js';
-import { RenamableHeader } from './renamable-header.js';
 
 type ScriptData = NodeData & { code?: string; scriptOutput?: unknown };
 
@@ -29,11 +29,11 @@ export function ScriptNode({ id, data, selected }: CanvasNodeProps<ScriptData>) 
   const [isCodeShown, setIsCodeShown] = useState(true);
   const [code, setCode] = useStoredText(textIn(data.code), (code) => canvas.updateNodeData(id, { code }));
   const accent = ownValue(STATUS_ACCENTS, data.status ?? '') ?? NODE_KIND_THEME.tool.accent;
-  const output = toText(data.runnerOutput || data.scriptOutput);
+  const output = toText(data.runnerOutput || (data.scriptOutput ?? ''));
   return (
     <NodeShell {...{ id, data, selected }} look={{ accent }} minWidth={320} minHeight={280} flow="down">
       <NodeColumn width="wide" data-nodeid={id}>
-        <RenamableHeader {...{ id, data }} icon={SquareCode} title="Script" kind="Script">
+        <RenamableHeader {...{ id, data }} icon={SquareCode} title="Script">
           <NodeButton aria-expanded={isCodeShown} onClick={() => setIsCodeShown(!isCodeShown)}>
             {isCodeShown ? 'Hide Code' : 'Show Code'}
           </NodeButton>

@@ -7,6 +7,7 @@ import { NodeBody } from '../../kit/node-body.js';
 import { NodeButton } from '../../kit/node-button.js';
 import { NodeHeader } from '../../kit/node-header.js';
 import { NodeShell } from '../../kit/node-shell.js';
+import { NodeTime } from '../../kit/node-time.js';
 import { PROVIDER_LOOK } from '../../kit/provider-look.js';
 import type { CanvasNodeProps } from '../../node-component.js';
 import { TranscriptExportDialog } from '../transcript/transcript-export-dialog.js';
@@ -16,8 +17,6 @@ import type { RoundtableResponseData, RoundtableResult } from './roundtable-data
 import { RunProgress } from './run-progress.js';
 import { SegmentList } from './segment-list.js';
 import { Synthesis } from './synthesis.js';
-
-const TIME_FORMAT = { dateStyle: 'medium', timeStyle: 'short' } as const;
 
 /** One roundtable: how far it is, what every model said, and what that comes to. */
 export function RoundtableResponseNode({ id, data, selected }: CanvasNodeProps<RoundtableResponseData>) {
@@ -40,9 +39,7 @@ export function RoundtableResponseNode({ id, data, selected }: CanvasNodeProps<R
         isBypassed={data.bypassed}
       >
         {results.length > 0 && <Badge tone="sun">ROUNDTABLE</Badge>}
-        {timestamp && (
-          <time dateTime={timestamp}>{new Date(timestamp).toLocaleString(undefined, TIME_FORMAT)}</time>
-        )}
+        {timestamp && <NodeTime timestamp={timestamp} />}
         {isRunning && cancelHandleId && (
           <NodeButton look="danger" title="Cancel streaming run" onClick={() => cancelRoundtableStream(id)}>
             Cancel

@@ -1,6 +1,6 @@
 const LABELS = ['Draft synthesis:', 'Self-critique:', 'Refined synthesis:'];
 
-export type SynthesisPasses = { header: string; passes: { title: string; text: string }[] };
+type SynthesisPasses = { header: string; passes: { title: string; text: string }[] };
 
 /** The steps of a synthesis that was written in several, in the order of the text. */
 export function splitSynthesisPasses(content: string): SynthesisPasses {

@@ -1,3 +1,4 @@
+import { isRecord } from '../../../../../../shared/records.js';
 import { ApiError, getJson } from '../../../../lib/api.js';
 import { downloadText } from '../../../transcripts/download-text.js';
 import { buildTranscriptMarkdown, type RoundtableRun } from './transcript-markdown.js';
@@ -11,6 +12,7 @@ export async function exportRoundtableTranscript(runId: string, format: Transcri
       throw error instanceof ApiError ? new Error(`Failed to load transcript (${error.status})`) : error;
     },
   );
+  if (!isRecord(run)) throw new Error('The transcript cannot be read');
   const fileName = `roundtable-${runId}.${format}`;
   if (format === 'md') downloadText(buildTranscriptMarkdown(run), fileName, 'text/markdown;charset=utf-8');
   else downloadText(JSON.stringify(run, null, 2), fileName, 'application/json;charset=utf-8');

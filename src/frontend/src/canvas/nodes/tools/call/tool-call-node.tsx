@@ -39,7 +39,10 @@ export function ToolCallNode({ id, data, selected }: CanvasNodeProps<ToolCallDat
     >
       <div className={hasFailed ? 'bg-bad/15' : undefined}>
         <NodeHeader icon={Wrench} title={data.label || 'Tool'} isBypassed={data.bypassed}>
-          <span title={data.toolName} className="max-w-25 truncate italic">
+          <span
+            title={data.toolName}
+            className="min-w-0 max-w-25 grow-100 basis-0 truncate text-right italic"
+          >
             {data.toolName}
           </span>
           {isExpanded && (

@@ -6,10 +6,10 @@ import { NODE_KIND_THEME } from '../../../graph/node-themes.js';
 import { listIn } from '../../../history/node-fields.js';
 import { NodeButton } from '../../kit/node-button.js';
 import { NodeShell } from '../../kit/node-shell.js';
+import { RenamableHeader } from '../../kit/renamable-header.js';
 import type { CanvasNodeProps } from '../../node-component.js';
 import type { ToolCall, ToolCallGroupData } from '../tool-call-data.js';
 import { GroupCounts } from './group-counts.js';
-import { GroupTitle } from './group-title.js';
 import type { CardView } from './tool-call-card.js';
 import { ToolCallCards } from './tool-call-cards.js';
 
@@ -23,7 +23,7 @@ const GROUP_ICONS: Record<string, LucideIcon> = {
 export function ToolCallGroupNode({ id, data, selected }: CanvasNodeProps<ToolCallGroupData>) {
   const canvas = useCanvas();
   const [views, setViews] = useState<Record<number, CardView>>({});
-  const { label, groupType = 'mixed', showExpanded: isOpen = false, expandedToolId, streamActive } = data;
+  const { groupType = 'mixed', showExpanded: isOpen = false, expandedToolId, streamActive } = data;
   const calls = listIn(data.toolCalls) as ToolCall[];
   const runningCount = calls.filter(({ status }) => !status || status === 'pending').length;
   const Icon = ownValue(GROUP_ICONS, groupType) ?? Wrench;
@@ -43,13 +43,7 @@ export function ToolCallGroupNode({ id, data, selected }: CanvasNodeProps<ToolCa
       minHeight={120}
       isStreaming={streamActive || runningCount > 0}
     >
-      <header className="flex h-10 shrink-0 items-center gap-2 border-line border-b px-3">
-        <Icon aria-hidden className="size-4 shrink-0 text-(--node-hue)" />
-        <GroupTitle
-          title={label || 'Tool Operations'}
-          onRename={(label) => canvas.updateNodeData(id, { label })}
-        />
-        {data.bypassed && <span className="font-semibold text-grok text-xs tracking-wide">BYPASSED</span>}
+      <RenamableHeader {...{ id, data }} icon={Icon} title="Tool Operations">
         <NodeButton
           look={isOpen ? 'filled' : 'plain'}
           aria-expanded={isOpen}
@@ -58,7 +52,7 @@ export function ToolCallGroupNode({ id, data, selected }: CanvasNodeProps<ToolCa
         >
           {isOpen ? 'Hide' : 'Expand'}
         </NodeButton>
-      </header>
+      </RenamableHeader>
       <GroupCounts data={data} calls={calls} runningCount={runningCount} />
       {isOpen && (
         <ToolCallCards

@@ -1,7 +1,7 @@
 import type { ComponentProps } from 'react';
 import type { Badge } from '../../../../lib/ui/badge.js';
 
-export type StatusStyle = { tone: ComponentProps<typeof Badge>['tone']; label: string };
+type StatusStyle = { tone: ComponentProps<typeof Badge>['tone']; label: string };
 
 /** How the state of a node's work is shown. Each table begins with what stands for states that it does not know. */
 export type StatusStyles = Readonly<Record<string, StatusStyle>>;

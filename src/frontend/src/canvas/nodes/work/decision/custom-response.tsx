@@ -7,7 +7,7 @@ export function CustomResponse({ onSubmit }: { onSubmit: (response: string) => v
   const [draft, setDraft] = useState<string | null>(null);
   if (draft === null) {
     return (
-      <NodeButton look="quiet" className="self-start" onClick={() => setDraft('')}>
+      <NodeButton look="quiet" className="-ml-2.5 self-start" onClick={() => setDraft('')}>
         + Custom response...
       </NodeButton>
     );

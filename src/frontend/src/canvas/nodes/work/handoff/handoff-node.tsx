@@ -1,5 +1,4 @@
 import { Hand } from 'lucide-react';
-import type { NodeData } from '../../../../../../shared/graph/graph-records.js';
 import { classNames } from '../../../../lib/class-names.js';
 import { useCanvas } from '../../../controller/canvas-context.js';
 import { NODE_KIND_THEME } from '../../../graph/node-themes.js';
@@ -13,17 +12,8 @@ import type { CanvasNodeProps } from '../../node-component.js';
 import { StatusBadge } from '../../tools/marks/status-badge.js';
 import { HANDOFF_STATUS_STYLES } from '../../tools/marks/work-status.js';
 import { CreatedBy } from '../created-by.js';
+import type { HandoffData } from './handoff-data.js';
 import { HandoffProgress } from './handoff-progress.js';
-
-export type HandoffData = NodeData & {
-  title?: string;
-  instructions?: string[];
-  /** "pending" when absent, "in_progress", "completed" or "blocked". */
-  status?: string;
-  notes?: string;
-  blockedReason?: string;
-  completedAt?: string;
-};
 
 /** Work that an agent leaves to the user, step by step. */
 export function HandoffNode({ id, data, selected }: CanvasNodeProps<HandoffData>) {

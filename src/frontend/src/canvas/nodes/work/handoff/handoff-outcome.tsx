@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { NodeButton } from '../../kit/node-button.js';
 import { NodeTextArea } from '../node-text-area.js';
-import type { HandoffData } from './handoff-node.js';
+import type { HandoffData } from './handoff-data.js';
 
 type HandoffOutcomeProps = {
   notes: string;
@@ -29,7 +29,7 @@ export function HandoffOutcome({ notes, onChangeNotes, onChange }: HandoffOutcom
       {hasNotesOpen ? (
         <NodeTextArea placeholder="Add notes (optional)..." value={notes} onChange={onChangeNotes} />
       ) : (
-        <NodeButton look="quiet" className="self-start" onClick={() => setHasNotesOpen(true)}>
+        <NodeButton look="quiet" className="-ml-2.5 self-start" onClick={() => setHasNotesOpen(true)}>
           + Add notes...
         </NodeButton>
       )}

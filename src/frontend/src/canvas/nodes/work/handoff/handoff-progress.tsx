@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { NodeButton } from '../../kit/node-button.js';
-import type { HandoffData } from './handoff-node.js';
+import type { HandoffData } from './handoff-data.js';
 import { HandoffOutcome } from './handoff-outcome.js';
 
 type HandoffProgressProps = {

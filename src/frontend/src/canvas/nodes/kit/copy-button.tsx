@@ -1,21 +1,29 @@
 import { Check, Copy } from 'lucide-react';
 import { useState } from 'react';
 import { copyText } from '../../../lib/copy-text.js';
-import { NodeIconButton } from '../kit/node-icon-button.js';
+import { NodeIconButton } from './node-icon-button.js';
 
 const COPIED_SHOWN_MS = 2000;
 
-export function CopyButton({ label, text }: { label: string; text: string }) {
+type CopyButtonProps = {
+  label: string;
+  copiedLabel?: string;
+  /** Can be asked for when it is needed; an empty text is not copied. */
+  text: string | (() => Promise<string>);
+};
+
+export function CopyButton({ label, copiedLabel = label, text }: CopyButtonProps) {
   const [isCopied, setIsCopied] = useState(false);
   async function copy(): Promise<void> {
-    if (!text || !(await copyText(text))) return;
+    const copied = typeof text === 'string' ? text : await text();
+    if (!copied || !(await copyText(copied))) return;
     setIsCopied(true);
     setTimeout(() => setIsCopied(false), COPIED_SHOWN_MS);
   }
   return (
     <NodeIconButton
       icon={isCopied ? Check : Copy}
-      label={label}
+      label={isCopied ? copiedLabel : label}
       className={isCopied ? 'px-1! text-good!' : 'px-1!'}
       onClick={() => void copy()}
     />

@@ -1,15 +1,15 @@
 import { Pencil } from 'lucide-react';
 import { useState } from 'react';
 
-type GroupTitleProps = {
+type NodeTitleProps = {
   title: string;
   /** What the text field begins with, when that is not the title as it is shown. */
   editedTitle?: string;
   onRename: (title: string) => void;
 };
 
-/** The title of a group, which a press turns into a text field. */
-export function GroupTitle({ title, editedTitle = title, onRename }: GroupTitleProps) {
+/** The title of a node, which a press turns into a text field. */
+export function NodeTitle({ title, editedTitle = title, onRename }: NodeTitleProps) {
   const [draft, setDraft] = useState<string | null>(null);
 
   if (draft === null) {
