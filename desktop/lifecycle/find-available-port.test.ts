@@ -1,6 +1,6 @@
 import { createServer } from 'node:net';
 import { afterEach, expect, test } from 'vitest';
-import { findAvailablePort } from './find-available-port.js';
+import { findAvailablePort, holdAvailablePort } from './find-available-port.js';
 
 const servers: ReturnType<typeof createServer>[] = [];
 afterEach(() => {
@@ -28,4 +28,11 @@ test('says which ports it tried', async () => {
   await expect(findAvailablePort(port, 1)).rejects.toThrow(
     `No available ports found in range ${port}-${port}`,
   );
+});
+
+test('a port that is held is free at once when it is released, and not before', async () => {
+  const { port, release } = await holdAvailablePort(32_310 + (process.pid % 1000) * 10);
+  await expect(occupy(port, '127.0.0.1')).rejects.toThrow('EADDRINUSE');
+  release();
+  await occupy(port, '127.0.0.1');
 });

@@ -1,28 +1,48 @@
-import { createServer } from 'node:net';
+import { createServer, type Server } from 'node:net';
 
 export const DEFAULT_PORT = 8765;
 
+export type HeldPort = { port: number; release(): void };
+
 /** The first of the next ports on which nobody listens. */
-export async function findAvailablePort(preferredPort = DEFAULT_PORT, attempts = 10): Promise<number> {
+export async function findAvailablePort(preferredPort?: number, attempts?: number): Promise<number> {
+  const { port, release } = await holdAvailablePort(preferredPort, attempts);
+  release();
+  return port;
+}
+
+/** The same, kept from all other programs until it is released. Who releases it can listen there at once. */
+export async function holdAvailablePort(preferredPort = DEFAULT_PORT, attempts = 10): Promise<HeldPort> {
   const lastPort = preferredPort + attempts - 1;
   for (let port = preferredPort; port <= lastPort; port += 1) {
-    if (await isPortFree(port)) return port;
+    const release = await hold(port);
+    if (release) return { port, release };
   }
   throw new Error(`No available ports found in range ${preferredPort}-${lastPort}`);
 }
 
 /** The window asks for "localhost", which can lead to either address: a program on `::1` would get its requests. */
-async function isPortFree(port: number): Promise<boolean> {
-  return (await canListen(port, '127.0.0.1')) && (await canListen(port, '::1'));
+async function hold(port: number): Promise<HeldPort['release'] | null> {
+  const holder = await listen(port, '127.0.0.1');
+  const twin = holder && (await listen(port, '::1'));
+  if (!twin) {
+    holder?.close();
+    return null;
+  }
+  return () => {
+    holder.close();
+    twin.close();
+  };
 }
 
-function canListen(port: number, host: string): Promise<boolean> {
+function listen(port: number, host: string): Promise<Server | null> {
   return new Promise((resolve) => {
-    const probe = createServer();
-    probe.once('error', ({ code }: NodeJS.ErrnoException) => {
+    const server = createServer((socket) => socket.destroy());
+    server.once('error', ({ code }: NodeJS.ErrnoException) => {
       // A machine without IPv6 has nobody on `::1` either.
-      resolve(host === '::1' && (code === 'EADDRNOTAVAIL' || code === 'EAFNOSUPPORT'));
+      const isAbsent = host === '::1' && (code === 'EADDRNOTAVAIL' || code === 'EAFNOSUPPORT');
+      resolve(isAbsent ? server : null);
     });
-    probe.listen({ port, host, exclusive: true }, () => probe.close(() => resolve(true)));
+    server.listen({ port, host, exclusive: true }, () => resolve(server)).unref();
   });
 }

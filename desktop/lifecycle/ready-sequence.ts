@@ -9,7 +9,7 @@ import { createMenu } from '../window/application-menu.js';
 import { createWindow, maximizeMainWindow, revealMainWindow } from '../window/main-window.js';
 import { getPageUrl } from '../window/page-url.js';
 import { createTray } from '../window/tray.js';
-import { DEFAULT_PORT, findAvailablePort } from './find-available-port.js';
+import { DEFAULT_PORT, holdAvailablePort } from './find-available-port.js';
 import { getMainWindow, type MainProcess } from './main-process.js';
 import { restartApplication } from './shut-down.js';
 
@@ -40,14 +40,17 @@ export async function runReadySequence(main: MainProcess, options: ReadyOptions)
   shell.app.on('activate', () => handleActivation(main));
 }
 
-async function choosePort({ isDev, log }: MainProcess): Promise<void> {
+async function choosePort({ isDev, state, log }: MainProcess): Promise<void> {
   if (isDev) {
     // The development server passes the API's calls on to this port, whoever answers there.
     process.env.PORT ||= String(DEFAULT_PORT);
     return;
   }
   try {
-    process.env.PORT = String(await findAvailablePort());
+    // The user may take long to choose a profile, and only then does the server listen.
+    const { port, release } = await holdAvailablePort();
+    process.env.PORT = String(port);
+    state.releasePort = release;
     log.debugLogAlways('[start] port chosen');
   } catch {
     // The server start searches again and reports the failure to the user.

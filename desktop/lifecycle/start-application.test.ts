@@ -10,6 +10,7 @@ import { startListening } from '../server/listen.js';
 import type { ServerHost } from '../server/server-host.js';
 import { createHeadlessShell } from '../shell/headless-shell.js';
 import { createTestClock } from '../utils/clock/clock.js';
+import { findAvailablePort } from './find-available-port.js';
 import { startApplication } from './start-application.js';
 
 const applicationDir = join(import.meta.dirname, '../..');
@@ -76,6 +77,8 @@ test('the interface is loaded and trusted only once our own server listens', asy
       const window = shell.windows()[0]!;
       const strangersPage = `http://localhost:${process.env.PORT}/`;
       expect(window.page.mainFrame).toBeNull();
+      // However long the user takes to choose a profile, nobody else gets the port.
+      await expect(findAvailablePort(Number(process.env.PORT), 1)).rejects.toThrow('No available ports');
       await window.page.load(strangersPage);
       await expect(shell.user.call(window, 'app:getVersion')).rejects.toThrow('IPC request denied');
       expect(shell.user.request(window, `${strangersPage}api/settings`)).toEqual({});

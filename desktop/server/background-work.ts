@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import { systemClock } from '../utils/clock/clock.js';
+import { removeLeftovers } from '../utils/files/leftovers.js';
 import { getDataFolders } from '../utils/paths/data-root.js';
 import { resolveActiveProfileId } from '../utils/profiles/partnerships.js';
 import type { RouteContext } from './route-context.js';
@@ -10,8 +11,9 @@ const GHOST_CLEANUP_DELAY_MS = 20_000;
 
 /** What runs by itself once the server answers. A failure in one of them concerns nobody else. */
 export function startBackgroundWork(context: RouteContext, modules: Partial<ServiceModules>): void {
-  const { debugLog, notificationStore } = context;
+  const { debugLog, notificationStore, desktopApp, KESTRELBAY_ROOT } = context;
   notificationStore.startNudgeTimer();
+  for (const folder of [desktopApp.userDataDir, KESTRELBAY_ROOT]) void removeLeftovers(folder);
   try {
     if (modules.scheduledTasks) startTaskScheduler(context, modules.scheduledTasks);
   } catch {

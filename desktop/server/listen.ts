@@ -47,7 +47,10 @@ export function startListening(options: ListenOptions): void {
     reportStartFailure(host, error);
   }
   server.on('error', (error) => (server.listening ? apiOrigin.clear(server) : fail(error)));
-  server.listen(port, settings.getSettings().lanBindEnabled ? '0.0.0.0' : '127.0.0.1', async () => {
+  const address = settings.getSettings().lanBindEnabled ? '0.0.0.0' : '127.0.0.1';
+  // Right before, so that nobody else can take it.
+  state.releasePort();
+  server.listen(port, address, async () => {
     try {
       await holdIpv6Loopback(server, app, port);
     } catch (error) {

@@ -29,6 +29,8 @@ export type ServerHost = {
 
 /** Shared between the main process, which ends these things on quit, and the server, which starts them. */
 export type ServerState = {
+  /** Gives up the chosen port, which is kept from other programs until the server listens there. */
+  releasePort: () => void;
   expressServer: Server | null;
   serverStartupTime: number | null;
   /** While true, the main window refuses to close. */
@@ -40,6 +42,7 @@ export type ServerState = {
 
 export function createServerState(): ServerState {
   return {
+    releasePort: () => {},
     expressServer: null,
     serverStartupTime: null,
     serverJustStarted: false,

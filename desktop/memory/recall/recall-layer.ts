@@ -34,9 +34,9 @@ export function createRecallLayer(services: MemoryServices): Layer {
     const guessing = isRecallTurn ? hypothesesWithin(message, settings.hydeTimeoutMs) : [];
     // The model takes its time, so the search for the message itself runs meanwhile.
     const count = Math.max(4 * settings.maxItems, 12);
-    const found = await memoryManager.vectorSearch(message, count);
+    const found = await findRelated(message, count);
     const hypotheses = await guessing;
-    for (const hypothesis of hypotheses) found.push(...(await memoryManager.vectorSearch(hypothesis, count)));
+    for (const hypothesis of hypotheses) found.push(...(await findRelated(hypothesis, count)));
 
     const lines = pickLines(uniteBest(found), message, settings);
     if (lines.length === 0) return undefined;
@@ -48,6 +48,12 @@ export function createRecallLayer(services: MemoryServices): Layer {
       [HEADING, ...lines].join('\n'),
     );
   };
+
+  /** What a new user says must not be forgotten until the language model is there, so words do till then. */
+  async function findRelated(text: string, count: number): Promise<FoundMemory[]> {
+    const similar = await memoryManager.vectorSearch(text, count).catch(() => []);
+    return similar.length > 0 ? similar : memoryManager.wordSearch(text, { max: count });
+  }
 
   /** A late answer is dropped: the user waits for this. */
   function hypothesesWithin(message: string, timeoutMs: number): Promise<string[]> {

@@ -107,6 +107,17 @@ test('a question about the past also searches for what the answer may say', asyn
   expect(usage).toMatchObject([{ provider: 'anthropic', model: 'claude-haiku-4-5', feature: 'hyde-recall' }]);
 });
 
+test('a new profile, which no language model has read yet, is remembered by its words', async () => {
+  const { pipeline, memoryManager } = await createTestMemory({
+    search() {
+      throw new Error('MiniLM model is not available');
+    },
+  });
+  await memoryManager.addMemory({ type: 'chat', content: 'I get seasick easily, so no boats please.' });
+  const { pieces } = await pipeline.buildContextBundle({ userMessage: 'What did I say of being seasick?' });
+  expect(pieces.find(({ layer }) => layer === 'relevantMemories')?.content).toContain('so no boats please');
+});
+
 test('what is masked in a chat is masked in the question for the past', async () => {
   const { recall } = await openRecall({
     settings: { openaiApiKey: 'sk-test', redactPII: true },

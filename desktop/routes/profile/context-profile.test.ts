@@ -23,6 +23,7 @@ beforeEach(async () => {
       memoryManager: opened.memory,
       keystoneIndexUtils,
       getKeystoneBaseDir: getProfileDir,
+      getProfileDir,
       clock,
     }),
   );
@@ -58,6 +59,16 @@ test('nothing is known of a new user, and that is no failure', async () => {
     status: 404,
     body: { error: 'No profile found. Generate a profile first.' },
   });
+});
+
+test('models learn the name that the user gave in the set-up, until there is a profile', async () => {
+  await writeFile(join(opened.basePath, 'identity.json'), '{"name": "Alice", "profession": "Baker"}');
+  expect(await read()).toMatchObject({
+    identity: { name: 'Alice', profession: 'Baker' },
+    metadata: { hasProfile: false },
+  });
+  await writeProfile({ core_profile: { name: 'Alice Moreau' } });
+  expect((await read()).identity).toMatchObject({ name: 'Alice Moreau', profession: 'Baker' });
 });
 
 test('a section grows old by its own time, else by that of the profile', async () => {

@@ -16,8 +16,6 @@ export async function measureColdStart(memoryPath: string): Promise<Measure[]> {
   const home = join(dataRoot, 'home');
   Object.assign(process.env, {
     KESTRELBAY_DATA_ROOT: dataRoot,
-    // No window opens on the screen of whoever measures.
-    KESTRELBAY_BROWSER: '',
     HOME: home,
     USERPROFILE: home,
     APPDATA: home,
@@ -38,7 +36,11 @@ export async function measureColdStart(memoryPath: string): Promise<Measure[]> {
 
 async function startOnce(logsDir: string): Promise<number> {
   const startedAt = performance.now();
-  const application = spawn(process.execPath, [resolve('dist/desktop/main.js')], { stdio: 'ignore' });
+  const application = spawn(process.execPath, [resolve('dist/desktop/main.js')], {
+    stdio: 'ignore',
+    // No window opens on the screen of whoever measures.
+    env: { ...process.env, KESTRELBAY_BROWSER: '' },
+  });
   const ended = once(application, 'exit');
   while (!(await answersHealth(logsDir))) {
     if (performance.now() - startedAt > PATIENCE_MS) {

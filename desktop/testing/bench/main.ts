@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import { measureCanvas } from './canvas.js';
 import { measureColdStart } from './cold-start.js';
 import { measureContextBundle } from './context-bundle.js';
 import { type Measure, reportMeasures } from './measures.js';
@@ -6,7 +7,13 @@ import { measureMemorySearch } from './memory-search.js';
 import { measureMemoryStore } from './memory-store.js';
 
 /** Add a function here for each subject. All get the same store, one after the other. */
-const subjects = [measureColdStart, measureMemoryStore, measureMemorySearch, measureContextBundle];
+const subjects = [
+  measureColdStart,
+  measureMemoryStore,
+  measureMemorySearch,
+  measureContextBundle,
+  measureCanvas,
+];
 
 const memoryPath = join(process.argv[2]!, 'users', 'bench', 'memories');
 // The store tells of every record that it writes.

@@ -3,6 +3,7 @@ import type { RouteContext } from '../../server/route-context.js';
 import { type Clock, systemClock } from '../clock/clock.js';
 import { isProfileDocument, toRecord } from '../profile-store/profile-document.js';
 import type { ProfileStore } from '../profile-store/profile-store.js';
+import { openUserIdentity } from '../profile-store/user-identity.js';
 import { renderMicroProfile } from './micro-rendering.js';
 import { toList, toText } from './profile-fields.js';
 import { listRecentConversations } from './recent-conversations.js';
@@ -10,7 +11,7 @@ import { measureFreshness } from './section-freshness.js';
 
 export type ContextProfileOptions = Pick<
   RouteContext,
-  'memoryManager' | 'keystoneIndexUtils' | 'getKeystoneBaseDir'
+  'memoryManager' | 'keystoneIndexUtils' | 'getKeystoneBaseDir' | 'getProfileDir'
 > & {
   profileStore: Pick<ProfileStore, 'readText'>;
   clock?: Clock;
@@ -22,6 +23,7 @@ export async function readContextProfile({
   memoryManager,
   keystoneIndexUtils,
   getKeystoneBaseDir,
+  getProfileDir,
   clock = systemClock,
 }: ContextProfileOptions) {
   const document: unknown = JSON.parse((await profileStore.readText()) ?? 'null');
@@ -30,15 +32,19 @@ export async function readContextProfile({
   const core = toRecord(profile.core_profile);
   const now = clock.now();
   // A broken index or store costs its own part only.
-  const [aiSummary, keystoneBullets, conversationSummaries] = await Promise.all([
+  const [introduction, aiSummary, keystoneBullets, conversationSummaries] = await Promise.all([
+    // What users say of themselves in the set-up holds until there is a profile.
+    openUserIdentity(getProfileDir())
+      .read()
+      .catch(() => null),
     readSummary(core) || memoryManager.getIdentitySummary().catch(() => null),
     listKeystones(keystoneIndexUtils, getKeystoneBaseDir).catch(() => []),
     listRecentConversations(memoryManager).catch(() => []),
   ]);
   return {
     identity: {
-      name: toText(core.name),
-      profession: toText(core.profession),
+      name: toText(core.name) || (introduction?.name ?? ''),
+      profession: toText(core.profession) || (introduction?.profession ?? ''),
       primaryFocus: toText(core.primary_focus),
       aiSummary: aiSummary ?? '',
     },

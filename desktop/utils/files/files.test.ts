@@ -1,9 +1,10 @@
-import { mkdtemp, readdir, readFile, rm, symlink, writeFile } from 'node:fs/promises';
+import { mkdir, mkdtemp, readdir, readFile, rm, symlink, utimes, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
 import { createJsonFile } from './json-file.js';
 import { appendJsonLine, parseJsonLines } from './json-lines.js';
+import { removeLeftovers } from './leftovers.js';
 import { writeFileAtomic } from './write-atomic.js';
 
 const folder = await mkdtemp(join(tmpdir(), 'files-'));
@@ -49,4 +50,23 @@ test('a write through a link reaches the file behind it', async () => {
   await symlink(target, join(folder, 'link.txt'));
   await writeFileAtomic(join(folder, 'link.txt'), 'new');
   expect(await readFile(target, 'utf8')).toBe('new');
+});
+
+test('what a crash left half written is removed, and nothing else', async () => {
+  const memories = join(folder, 'crashed', 'memories');
+  await mkdir(memories, { recursive: true });
+  const leftovers = ['a.jsonl.0123456789ab.tmp', 'trip.json.tmp-1798700793635-8a3402'];
+  const others = ['a.jsonl', 'draft.tmp', 'trip.json.tmp-old'];
+  for (const name of [...leftovers, ...others]) {
+    await writeFile(join(memories, name), 'private');
+    await utimes(join(memories, name), 1_700_000_000, 1_700_000_000);
+  }
+  // Still being written.
+  await writeFile(join(memories, 'b.jsonl.0123456789ab.tmp'), '');
+  await removeLeftovers(join(folder, 'crashed'));
+  expect((await readdir(memories)).sort()).toEqual([
+    'a.jsonl',
+    'b.jsonl.0123456789ab.tmp',
+    ...others.slice(1),
+  ]);
 });

@@ -71,6 +71,7 @@ export function writeFileAtomicSync(
   }
 }
 
-function temporaryName(path: string): string {
+/** A name beside the file for its next content. What a crash leaves under it, the next start removes. */
+export function temporaryName(path: string): string {
   return `${path}.${randomBytes(6).toString('hex')}.tmp`;
 }

@@ -2,6 +2,7 @@ import { readFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { isRecord, type JsonRecord } from '../../shared/records.js';
 import { createBackfillLedger, fingerprintOf } from './backfill-ledger.js';
+import type { StoredEntry } from './memory-entry.js';
 import type { NewMemory } from './memory-writer.js';
 import type { StoreCore } from './store-core.js';
 import { storeLog } from './store-log.js';
@@ -34,7 +35,7 @@ export function createNoteBackfills({ core, addMemory }: BackfillOptions) {
   async function backfill(label: string, type: string, notes: NewMemory[]): Promise<void> {
     // When the store cannot be read this fails, and the next start tries again: guessing would store notes twice.
     const stored = (await core.read()).all().filter((entry) => entry.type === type);
-    const seen = new Set([...stored.map(fingerprintOf), ...(await ledger.read())]);
+    const seen = new Set([...stored.flatMap(fingerprintsOf), ...(await ledger.read())]);
     const present = new Set<string>();
     let added = 0;
     let skipped = 0;
@@ -96,6 +97,11 @@ function reflectionMemory(aside: JsonRecord): NewMemory {
     timestamp: textOf(aside.timestamp) || undefined,
     bulkImport: true,
   };
+}
+
+/** A note without a time got one when it was stored; the end of the application may have come before the ledger. */
+function fingerprintsOf({ content, timestamp }: StoredEntry): string[] {
+  return [fingerprintOf({ content, timestamp }), fingerprintOf({ content })];
 }
 
 const textOf = (value: unknown) => (typeof value === 'string' ? value : '');

@@ -1,5 +1,5 @@
-import type { Stats } from 'node:fs';
-import { type FileHandle, open } from 'node:fs/promises';
+import { closeSync, fstatSync, openSync, read, type Stats } from 'node:fs';
+import { promisify } from 'node:util';
 
 /** What tells whether a file was only appended to since it was read. */
 export type FileState = {
@@ -16,11 +16,14 @@ export type NewLines = {
   isAppended: boolean;
 };
 
+export const LINE_END = Buffer.from('\n');
 const LINE_FEED = 0x0a;
 const CARRIAGE_RETURN = 0x0d;
 const ENDING_LENGTH = 64;
 // Pieces keep the application responsive while a large file is read, and a file may outgrow the longest text.
 const PIECE_LENGTH = 1024 * 1024;
+
+const readFrom = promisify(read);
 
 export function isUnchanged({ size, mtimeMs, ino }: Stats, known: FileState | undefined): boolean {
   return size === known?.size && mtimeMs === known.modifiedMs && ino === known.inode;
@@ -32,9 +35,10 @@ export async function readNewLines(
   known: FileState | undefined,
   onPiece: (lines: Buffer) => void,
 ): Promise<NewLines | undefined> {
-  const file = await open(path, 'r');
+  // Takes microseconds, while a turn through the thread pool would make up most of the time that a small file needs.
+  const file = openSync(path, 'r');
   try {
-    const stats = await file.stat();
+    const stats = fstatSync(file);
     if (isUnchanged(stats, known)) return undefined;
     const { size, mtimeMs, ino } = stats;
     const isAppended = known !== undefined && ino === known.inode && (await continues(file, known, size));
@@ -45,13 +49,13 @@ export async function readNewLines(
     }
     return { isAppended, state: { size, modifiedMs: mtimeMs, inode: ino, ending } };
   } finally {
-    await file.close();
+    closeSync(file);
   }
 }
 
 /** A part of a file in pieces of whole lines. Each piece is valid only until the next one is asked for. */
 export async function* readPieces(
-  file: FileHandle,
+  file: number,
   start = 0,
   end = Number.POSITIVE_INFINITY,
 ): AsyncGenerator<Buffer> {
@@ -61,7 +65,7 @@ export async function* readPieces(
     // Only a line that is longer than a piece fills the buffer.
     if (heldLength === buffer.length) buffer = Buffer.concat([buffer], buffer.length * 2);
     const length = Math.min(buffer.length - heldLength, end - position);
-    const { bytesRead } = await file.read(buffer, heldLength, length, position);
+    const { bytesRead } = await readFrom(file, buffer, heldLength, length, position);
     if (bytesRead === 0) break;
     position += bytesRead;
     const text = buffer.subarray(0, heldLength + bytesRead);
@@ -84,14 +88,14 @@ export function* splitLines(piece: Buffer): Generator<Buffer> {
   }
 }
 
-async function continues(file: FileHandle, known: FileState, size: number): Promise<boolean> {
+async function continues(file: number, known: FileState, size: number): Promise<boolean> {
   // A last line without its end may have grown since, so it has to be read again.
   if (size <= known.size || (known.size > 0 && known.ending.at(-1) !== LINE_FEED)) return false;
   const { ending } = known;
   return ending.equals(await readBytes(file, known.size - ending.length, ending.length));
 }
 
-async function readBytes(file: FileHandle, position: number, length: number): Promise<Buffer> {
-  const { buffer, bytesRead } = await file.read(Buffer.allocUnsafe(length), 0, length, position);
+async function readBytes(file: number, position: number, length: number): Promise<Buffer> {
+  const { buffer, bytesRead } = await readFrom(file, Buffer.allocUnsafe(length), 0, length, position);
   return buffer.subarray(0, bytesRead);
 }

@@ -17,7 +17,7 @@ export function createMemoryEditor({ core, removeEmbeddings }: EditorOptions) {
   const removeTag = (id: string, tag: string) => editFirstShard(id, (line) => withoutTags(line, [tag]));
 
   async function editFirstShard(id: string, edit: (line: JsonRecord) => JsonRecord): Promise<boolean> {
-    for (const path of await shardsWith(new Set([id]))) {
+    for (const path of (await core.read()).shardsWithIds(new Set([id]))) {
       if (await core.rewrite(path, (line) => (line.id === id ? edit(line) : line))) return true;
     }
     return false;
@@ -57,7 +57,7 @@ export function createMemoryEditor({ core, removeEmbeddings }: EditorOptions) {
     const pending = new Set(ids);
     pending.delete('');
     let count = 0;
-    for (const path of await shardsWith(pending)) {
+    for (const path of (await core.read()).shardsWithIds(pending)) {
       await core.rewrite(path, (line) => {
         if (typeof line.id !== 'string' || !pending.delete(line.id)) return line;
         const edited = edit(line, line.id);
@@ -67,13 +67,6 @@ export function createMemoryEditor({ core, removeEmbeddings }: EditorOptions) {
       if (pending.size === 0) break;
     }
     return count;
-  }
-
-  async function shardsWith(ids: ReadonlySet<string>): Promise<string[]> {
-    const known = await core.current();
-    const isComplete = [...ids].every((id) => known.get(id));
-    // An id that is not known may have been written by another process since.
-    return (isComplete ? known : await core.read()).shardsWithIds(ids);
   }
 
   return { addTag, removeTag, addTagsBatch, removeTagsBatch, deleteEntriesBatch };

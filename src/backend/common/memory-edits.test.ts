@@ -1,3 +1,5 @@
+import { readFile, rename, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { createTestStore, toLines } from './test-store.js';
 
@@ -58,9 +60,20 @@ test('a deletion removes the first line of each id and leaves an empty shard in 
   expect((await memory.getMemories()).map(({ id }) => id)).toEqual(['1', '2']);
 });
 
-test('a record that another process has added can be tagged', async () => {
-  const { memory, write } = await open({ 'a.jsonl': toLines(entry('1')) });
+test('a record is tagged where it lies now, also when somebody else has added or moved it', async () => {
+  const { memory, basePath, write } = await open({ 'a.jsonl': toLines(entry('1')) });
   await memory.getMemories();
   await write('b.jsonl', toLines(entry('2')));
+  await rename(join(basePath, 'a.jsonl'), join(basePath, 'c.jsonl'));
+  expect(await memory.addTag('1', 'x')).toBe(true);
   expect(await memory.addTag('2', 'x')).toBe(true);
+});
+
+test('a line in another encoding survives the edit of its neighbour', async () => {
+  const { memory, basePath } = await open();
+  const path = join(basePath, 'a.jsonl');
+  const foreign = Buffer.from('{"id":"1","type":"a","content":"café"}\n', 'latin1');
+  await writeFile(path, Buffer.concat([foreign, Buffer.from(toLines(entry('2')))]));
+  expect(await memory.addTag('2', 'x')).toBe(true);
+  expect(await readFile(path)).toEqual(Buffer.concat([foreign, Buffer.from(toLines(entry('2', 'x')))]));
 });

@@ -140,6 +140,10 @@ export class MemoryManager {
     return this.#search.vectorSearch(query, maxCount);
   }
 
+  wordSearch(text: string, options?: SearchOptions) {
+    return this.#search.wordSearch(text, options);
+  }
+
   hybridSearch(query: string, options?: SearchOptions) {
     return this.#search.hybridSearch(query, options);
   }

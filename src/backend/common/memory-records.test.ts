@@ -36,9 +36,12 @@ test('the same memory is stored once, unless it is imported in bulk', async () =
   const { memory, read } = await open();
   const first = await memory.addMemory({ ...note, tags: ['a', 'b'] });
   expect(await memory.addMemory({ ...note, tags: ['a', 'b'] })).toEqual(first);
+  const together = { ...note, content: 'Two windows saved this' };
+  const [one, other] = await Promise.all([memory.addMemory(together), memory.addMemory(together)]);
+  expect(other).toEqual(one);
   await memory.addMemory({ ...note, tags: ['b', 'a'] });
   await memory.addMemory({ ...note, tags: ['a', 'b'], bulkImport: true });
-  expect((await read('global/2026-03.jsonl')).split('\n')).toHaveLength(4);
+  expect((await read('global/2026-03.jsonl')).split('\n')).toHaveLength(5);
 });
 
 test.each([{ content: 5 }, { tags: ['a', 1] }, { data: [] }, { timestamp: 5 }])(

@@ -27,13 +27,18 @@ test('the newest summary counts, however many there are', async () => {
   });
   expect(await memory.getIdentitySummary()).toBe('identity 120');
   expect(await memory.getConversationSummaries()).toEqual({ 'my talk': 'talk 120' });
+  await memory.updateConversationSummary('Other talk', 'older');
   await memory.updateIdentitySummary('newest');
   await memory.updateConversationSummary('My  Talk', 'newest', { tags: ['x', '', 'conversation_summary'] });
   expect(await memory.getIdentitySummary()).toBe('newest');
-  expect(await memory.getConversationSummaries()).toEqual({ 'my talk': 'newest' });
+  expect(Object.entries(await memory.getConversationSummaries())).toEqual([
+    ['other talk', 'older'],
+    ['my talk', 'newest'],
+  ]);
   expect(await memory.getTags('summaries')).toEqual([
     { tag: 'conversation:my-talk', count: 151 },
-    { tag: 'conversation_summary', count: 1 },
+    { tag: 'conversation_summary', count: 2 },
+    { tag: 'conversation:other-talk', count: 1 },
     { tag: 'x', count: 1 },
   ]);
 });

@@ -1,6 +1,7 @@
-import { isRecord, type JsonRecord } from '../../shared/records.js';
+import type { JsonRecord } from '../../shared/records.js';
 import { isArchived, type StoredEntry, tagValue } from './memory-entry.js';
 import type { NewMemory } from './memory-writer.js';
+import { parseRecord } from './parse-record.js';
 import type { StoreCore } from './store-core.js';
 import { storeLog } from './store-log.js';
 
@@ -35,12 +36,15 @@ export function createMemorySummaries({ core, addMemory }: SummaryOptions) {
     await addMemory({ type: 'identity_profile', content: summary, tags, timestamp: now() });
   }
 
-  /** Title → summary. Titles come back in lower case, with a space for every hyphen. */
+  /** Title → summary, the latest last. Titles come back in lower case, with a space for every hyphen. */
   async function getConversationSummaries(): Promise<Record<string, string>> {
     const summaries = new Map<string, string>();
     for (const { tags, content } of await listOldestFirst('conversation_summary')) {
-      const slug = tagValue(tags, 'conversation:');
-      if (slug !== undefined) summaries.set(slug.replaceAll('-', ' '), content);
+      const title = tagValue(tags, 'conversation:')?.replaceAll('-', ' ');
+      if (title === undefined) continue;
+      // A title that is only replaced would keep its former place.
+      summaries.delete(title);
+      summaries.set(title, content);
     }
     return Object.fromEntries(summaries);
   }
@@ -64,8 +68,9 @@ export function createMemorySummaries({ core, addMemory }: SummaryOptions) {
   async function getActiveProjects(): Promise<ProjectRecord[]> {
     const projects = new Map<unknown, JsonRecord>();
     for (const { id, content } of await listOldestFirst('project_metadata')) {
-      const project = parseProject(content);
+      const project = parseRecord(content);
       if (project) projects.set(project.id ?? id, project);
+      else storeLog.warn('Failed to parse project metadata: not a JSON object');
     }
     // Only `upsertProject` writes this type of record.
     return [...projects.values()] as ProjectRecord[];
@@ -115,16 +120,6 @@ export function createMemorySummaries({ core, addMemory }: SummaryOptions) {
     upsertProject,
     getTags,
   };
-}
-
-function parseProject(content: string): JsonRecord | undefined {
-  try {
-    const project: unknown = JSON.parse(content);
-    return isRecord(project) ? project : undefined;
-  } catch {
-    // The parser's own message would quote the text, and no log may hold what the user wrote.
-    storeLog.warn('Failed to parse project metadata: not valid JSON');
-  }
 }
 
 function timeOf({ timestamp }: StoredEntry): number {

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { createWorkQueue } from '../../../desktop/utils/files/work-queue.js';
 import { errorMessage } from '../../shared/records.js';
 import { type MemoryEntry, parseMemoryEntry, type StoredEntry, tagValue } from './memory-entry.js';
 import { createGroupIndex } from './record-index.js';
@@ -25,17 +26,22 @@ type WriterOptions = {
 const PLAIN_SOURCE_TAGS = ['chatgpt_web', 'cursor', 'claude', 'gemini'];
 
 export function createMemoryWriter({ core, createRelatedEdges }: WriterOptions) {
+  const additions = createWorkQueue();
+
   /** Stores a memory, or answers the stored one that equals it; rejects when it could not be stored. */
   async function addMemory(input: NewMemory): Promise<StoredEntry> {
     const { type, content, tags, timestamp, data } = input;
     const given = parseMemoryEntry({ type, content, tags, timestamp, data });
-    if (!input.bulkImport) {
-      const duplicate = findDuplicate(await core.current(), given);
-      if (duplicate) return duplicate;
-    }
-    const entry = buildEntry(given, input);
-    await store(entry, input);
-    if (!input.bulkImport && type !== 'related_edge') {
+    if (input.bulkImport) return store(buildEntry(given, input), input);
+    // Equal ones wait for each other: the second must find the first stored.
+    return additions.run(content, () => addUnlessStored(given, input));
+  }
+
+  async function addUnlessStored(given: MemoryEntry, input: NewMemory): Promise<StoredEntry> {
+    const duplicate = findDuplicate(await core.current(), given);
+    if (duplicate) return duplicate;
+    const entry = await store(buildEntry(given, input), input);
+    if (entry.type !== 'related_edge') {
       // The links only help a search, so the memory counts as stored without them.
       await createRelatedEdges(entry, input.projectId).catch((error) =>
         storeLog.warn(`createRelatedEdges failed: ${errorMessage(error)}`),
@@ -44,7 +50,10 @@ export function createMemoryWriter({ core, createRelatedEdges }: WriterOptions) 
     return entry;
   }
 
-  async function store(entry: StoredEntry, { projectId, flowContext, ...input }: NewMemory) {
+  async function store(
+    entry: StoredEntry,
+    { projectId, flowContext, ...input }: NewMemory,
+  ): Promise<StoredEntry> {
     try {
       const path = getMemoryFilePath(
         projectId,
@@ -57,6 +66,7 @@ export function createMemoryWriter({ core, createRelatedEdges }: WriterOptions) 
       );
       await core.append(path, [entry]);
       storeLog.info(`Appended memory ${entry.id} to shard: ${path}`);
+      return entry;
     } catch (error) {
       storeLog.error(`Error writing memory to shard for ID ${entry.id}:`, error);
       throw error;
@@ -70,13 +80,19 @@ export function createMemoryWriter({ core, createRelatedEdges }: WriterOptions) 
 function findDuplicate(records: StoredRecords, given: MemoryEntry): StoredEntry | undefined {
   const tags = given.tags?.join(',') ?? '';
   const equals = records
-    .indexBy(createTimeIndex)
-    .get(given.timestamp ?? '')
-    .filter((entry) => entry.content === given.content && (entry.tags?.join(',') ?? '') === tags);
+    .indexBy(createLengthIndex)
+    .get(given.content.length)
+    .filter(
+      (entry) =>
+        entry.content === given.content &&
+        (entry.timestamp ?? '') === (given.timestamp ?? '') &&
+        (entry.tags?.join(',') ?? '') === tags,
+    );
   return equals.length > 1 ? records.all().find((entry) => equals.includes(entry)) : equals[0];
 }
 
-const createTimeIndex = () => createGroupIndex((entry) => entry.timestamp ?? '');
+// Nearly as telling as the text or the time, and ready several times as fast: the first turn of a start waits for it.
+const createLengthIndex = () => createGroupIndex((entry) => entry.content.length);
 
 function buildEntry(given: MemoryEntry, options: NewMemory): StoredEntry {
   const { type, content, tags = [], data } = given;

@@ -2,7 +2,7 @@ import { readdir, readFile, rm } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
 import { fileQueue } from '../../../desktop/utils/files/work-queue.js';
 import { writeFileAtomic } from '../../../desktop/utils/files/write-atomic.js';
-import { isRecord, type JsonRecord } from '../../shared/records.js';
+import { parseRecord } from './parse-record.js';
 import { storeLog } from './store-log.js';
 
 type Line = { text: string; key: string; timestamp: string };
@@ -67,15 +67,6 @@ function describeLine(text: string): Line {
   if (value?.id) return { text, timestamp, key: `id:${value.id}` };
   if (typeof value?.content === 'string') return { text, timestamp, key: `tc:${timestamp}|${value.content}` };
   return { text, timestamp, key: `line:${text}` };
-}
-
-function parseRecord(text: string): JsonRecord | undefined {
-  try {
-    const value: unknown = JSON.parse(text);
-    return isRecord(value) ? value : undefined;
-  } catch {
-    return undefined;
-  }
 }
 
 /** Holds every file's lock, so that no line is appended between reading and deleting. */

@@ -10,28 +10,33 @@ export type RecordIndex = {
   remove: (entries: ReadonlySet<StoredEntry>) => void;
 };
 
-/** Records grouped by a text of theirs, in no particular order. */
-export function createGroupIndex(keyOf: (entry: StoredEntry) => string) {
-  const groups = new Map<string, StoredEntry[]>();
+/** Records grouped by a text or number of theirs, in no particular order. */
+export function createGroupIndex<Key extends string | number>(keyOf: (entry: StoredEntry) => Key) {
+  // Most groups hold one record, and a list for each of a hundred thousand would slow down the opening of the store.
+  const groups = new Map<Key, StoredEntry | StoredEntry[]>();
 
   function add(entries: readonly StoredEntry[]) {
     for (const entry of entries) {
       const key = keyOf(entry);
       const group = groups.get(key);
-      if (group) group.push(entry);
-      else groups.set(key, [entry]);
+      if (!group) groups.set(key, entry);
+      else if (Array.isArray(group)) group.push(entry);
+      else groups.set(key, [group, entry]);
     }
   }
 
   function remove(entries: ReadonlySet<StoredEntry>) {
     for (const key of new Set([...entries].map(keyOf))) {
-      const rest = groups.get(key)?.filter((entry) => !entries.has(entry)) ?? [];
+      const rest = get(key).filter((entry) => !entries.has(entry));
       if (rest.length > 0) groups.set(key, rest);
       else groups.delete(key);
     }
   }
 
-  const get = (key: string): readonly StoredEntry[] => groups.get(key) ?? [];
+  function get(key: Key): readonly StoredEntry[] {
+    const group = groups.get(key) ?? [];
+    return Array.isArray(group) ? group : [group];
+  }
 
   return { add, remove, get, groupCount: () => groups.size };
 }

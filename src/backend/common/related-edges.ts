@@ -3,7 +3,7 @@ import type { StoredEntry } from './memory-entry.js';
 import { recencyOf, similarityOfLowerCase } from './scoring.js';
 import { createBestList } from './search-best.js';
 import { factsOf } from './search-facts.js';
-import { createRecentIndex, isRecent } from './search-indexes.js';
+import { createRecentIndex, RECENT_MS } from './search-indexes.js';
 import { getMemoryFilePath } from './shard-path.js';
 import type { StoreCore } from './store-core.js';
 import type { StoredRecords } from './stored-records.js';
@@ -41,14 +41,15 @@ function findRelated(records: StoredRecords, entry: StoredEntry, projectId?: str
   const now = Date.now();
   const { lowerCaseText } = factsOf(entry);
   const projectTag = `project:${projectId}`;
-  const { offer, best } = createBestList<StoredEntry>(MAX_EDGES);
+  const { offer, isGoodEnough, best } = createBestList<StoredEntry>(MAX_EDGES);
   for (const candidate of records.indexBy(createRecentIndex).get(entry.type)) {
     if (projectId && !candidate.tags?.includes(projectTag)) continue;
-    if (!isRecent(candidate)) continue;
     const facts = factsOf(candidate);
+    if (facts.time < now - RECENT_MS) continue;
     const score = similarityOfLowerCase(lowerCaseText, facts.lowerCaseText) + recencyOf(facts.time, now);
-    const isOther = candidate.id !== entry.id && records.get(candidate.id) === candidate;
-    if (score >= MIN_SCORE && isOther) offer(candidate, score);
+    if (score < MIN_SCORE || !isGoodEnough(score)) continue;
+    // Last, since it takes the longest.
+    if (candidate.id !== entry.id && records.get(candidate.id) === candidate) offer(candidate, score);
   }
   return best;
 }

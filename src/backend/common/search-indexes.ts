@@ -1,8 +1,9 @@
-import { isRecord } from '../../shared/records.js';
 import type { StoredEntry } from './memory-entry.js';
+import { parseRecord } from './parse-record.js';
 import { createGroupIndex } from './record-index.js';
 
-const MONTH_MS = 30 * 24 * 60 * 60 * 1000;
+/** Older memories get no more links. */
+export const RECENT_MS = 30 * 24 * 60 * 60 * 1000;
 
 /** The links between memories, from both ends. */
 export function createRelationIndex() {
@@ -30,18 +31,12 @@ export function createRelationIndex() {
 /** Both directions of the link that a related edge holds. */
 function linksOf({ type, content }: StoredEntry): [string, string][] {
   if (type !== 'related_edge') return [];
-  try {
-    const edge: unknown = JSON.parse(content);
-    if (!isRecord(edge)) return [];
-    const { fromId, toId } = edge;
-    if (typeof fromId !== 'string' || typeof toId !== 'string' || !fromId || !toId) return [];
-    return [
-      [fromId, toId],
-      [toId, fromId],
-    ];
-  } catch {
-    return [];
-  }
+  const { fromId, toId } = parseRecord(content) ?? {};
+  if (typeof fromId !== 'string' || typeof toId !== 'string' || !fromId || !toId) return [];
+  return [
+    [fromId, toId],
+    [toId, fromId],
+  ];
 }
 
 /** The memories that new ones are linked with, by type. What was old when it came here never gets recent again. */
@@ -55,6 +50,6 @@ export function createRecentIndex() {
 }
 
 /** Also a memory without a time, or with one to come, counts as recent. */
-export function isRecent({ timestamp }: StoredEntry): boolean {
-  return !timestamp || Date.parse(timestamp) >= Date.now() - MONTH_MS;
+function isRecent({ timestamp }: StoredEntry): boolean {
+  return !timestamp || Date.parse(timestamp) >= Date.now() - RECENT_MS;
 }

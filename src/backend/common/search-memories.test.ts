@@ -74,6 +74,22 @@ test('hybrid search joins both searches, and a memory found by both comes once',
   expect(await memory.hybridSearch('tea', { max: Number.NaN })).toEqual([]);
 });
 
+test('a question finds what shares its words, though nothing has a vector', async () => {
+  const memory = await openStore([
+    entry('told', 'I get SEASICK easily.', { tags: ['speaker:user'] }),
+    entry('later', 'Is there something against seasickness?'),
+    entry('other', 'What did I tell you about the train?'),
+    entry('archived', 'seasick', { tags: ['dream:archived'] }),
+  ]);
+  const found = await memory.wordSearch('What did I tell you about being seasick?');
+  expect(found.map(({ id, __score }) => [id, __score])).toEqual([
+    ['told', 1],
+    ['later', 1],
+  ]);
+  expect(ids(await memory.wordSearch('Hilft Ingwer gegen seasickness?', { max: 1 }))).toEqual(['told']);
+  expect(await memory.wordSearch('What about that?')).toEqual([]);
+});
+
 test('hybrid search finds the most valuable of many matches, wherever it is stored', async () => {
   const many = Array.from({ length: 100 }, (_, number) => entry(`${number}`, `tea ${number}`));
   const memory = await openStore([...many, entry('mine', 'tea', { tags: ['speaker:user'] })]);

@@ -7,6 +7,7 @@ import { createRanking, isMemo } from './search-ranking.js';
 import type { StoreCore } from './store-core.js';
 import type { StoredRecords } from './stored-records.js';
 import type { VectorIndex } from './vector-index.js';
+import { searchWords } from './word-search.js';
 
 /** A copy of a memory that was found by its meaning, with its similarity to the query. */
 export type SimilarMemory = StoredEntry & { __score: number };
@@ -65,6 +66,11 @@ export function createMemorySearch({ core, index, getEmbedder, resolveNotebookPa
     return found;
   }
 
+  /** Finds memories by the words that they share with a text, also without the model; their score is that share. */
+  async function wordSearch(text: string, options?: SearchOptions): Promise<SimilarMemory[]> {
+    return searchWords(await core.read(), text, options);
+  }
+
   /** Finds memories by meaning and by text, best first. */
   async function hybridSearch(query: string, options: SearchOptions = {}): Promise<FoundMemory[]> {
     const max = Math.max(1, options.max ?? DEFAULT_MAX);
@@ -95,7 +101,7 @@ export function createMemorySearch({ core, index, getEmbedder, resolveNotebookPa
     return results.filter((entry) => !options.collapse || !isSummedUp(entry)).slice(0, max);
   }
 
-  return { vectorSearch, substringSearch, hybridSearch };
+  return { vectorSearch, substringSearch, wordSearch, hybridSearch };
 }
 
 /** The memories that hold the query's text, in load order. */

@@ -4,12 +4,7 @@ import { basename, dirname, join, relative, sep } from 'node:path';
 import { isMissing } from '../../../desktop/utils/files/json-file.js';
 
 /** Folders under the store that hold no memories, at any depth. */
-export const SHARD_SKIP_DIRS: ReadonlySet<string> = new Set([
-  'python-qlora',
-  'datasets',
-  'node_modules',
-  '.git',
-]);
+const SHARD_SKIP_DIRS: ReadonlySet<string> = new Set(['python-qlora', 'datasets', 'node_modules', '.git']);
 
 const TRANSCRIPT_FOLDERS = [join('Kestrelbay', 'transcripts'), join('Lumora', 'transcripts')];
 
@@ -24,7 +19,7 @@ export function isShardName(name: string): boolean {
 }
 
 /** Every shard under a folder, sorted by name within each folder. Links are not followed. */
-export async function collectShardFiles(folder: string): Promise<string[]> {
+async function collectShardFiles(folder: string): Promise<string[]> {
   return collect(folder, await readdir(folder, { withFileTypes: true }));
 }
 

@@ -66,6 +66,10 @@ test.each<[string, Partial<NewMemory>]>([
     `Notes/Imported/OneNote/work-pdf/${'page '.repeat(24).trim()}.jsonl`,
     { type: 'document_chunk', tags: [...page, `path:${'Page '.repeat(100)}`] },
   ],
+  [
+    `Notes/Imported/OneNote/work-pdf/${'頁'.repeat(66)}.jsonl`,
+    { type: 'document_chunk', tags: [...page, `path:${'頁'.repeat(100)}`] },
+  ],
 ])('a name that would be skipped or refused still leads to a readable %s', async (path, options) => {
   const { memory, list } = await open();
   const stored = await memory.addMemory({

@@ -15,6 +15,8 @@ type Place = { folder: string; name: string };
 const DOCUMENT_TYPES = new Set(['document_chunk', 'document_summary', 'document_ai_summary']);
 const KESTRELBAY_SOURCES = new Set(['kestrelbay', 'lumora']);
 const PAGE_NAME_LENGTH = 120;
+// File systems allow 255, of which a rewrite needs some for the name of its temporary file.
+const PAGE_NAME_BYTES = 200;
 
 export const defaultMemoryRoot = () => join(homedir(), 'kestrelbay', 'memories');
 
@@ -189,5 +191,7 @@ function sanitizeForFilenameWithSpaces(name: string): string {
     .replace(/[\\/:*?"<>|]/g, ' ')
     .replace(/\s+/g, ' ')
     .trim();
-  return safe.slice(0, PAGE_NAME_LENGTH).trim() || 'untitled';
+  const characters = [...safe].slice(0, PAGE_NAME_LENGTH);
+  while (Buffer.byteLength(characters.join('')) > PAGE_NAME_BYTES) characters.pop();
+  return characters.join('').trim() || 'untitled';
 }

@@ -2,7 +2,9 @@ import { readFile } from 'node:fs/promises';
 import { resolve } from 'node:path';
 import { fileQueue } from '../../../desktop/utils/files/work-queue.js';
 import { writeFileAtomic } from '../../../desktop/utils/files/write-atomic.js';
-import { isRecord, type JsonRecord } from '../../shared/records.js';
+import type { JsonRecord } from '../../shared/records.js';
+import { LINE_END, splitLines } from './growing-file.js';
+import { parseRecord } from './parse-record.js';
 
 /** Gets a line's object with all its fields: answers it changed, the same one to leave the line, or null to drop it. */
 export type LineEdit = (line: JsonRecord) => JsonRecord | null;
@@ -10,25 +12,16 @@ export type LineEdit = (line: JsonRecord) => JsonRecord | null;
 /** Rewrites a shard as a whole when the edit changes a line; every other line stays as it is, damaged ones included. */
 export function rewriteShard(path: string, edit: LineEdit): Promise<boolean> {
   return fileQueue.run(resolve(path), async () => {
-    const lines = (await readFile(path, 'utf8')).split(/\r?\n/);
     let isChanged = false;
-    const kept = lines.flatMap((line) => {
-      const value = parseLine(line);
+    // As bytes: turned into text and back, a line that is damaged or in another encoding would lose what it holds.
+    const kept = [...splitLines(await readFile(path))].flatMap((line) => {
+      const value = parseRecord(line.toString());
       const edited = value && edit(value);
-      if (edited === value) return [line];
+      if (edited === value) return [line, LINE_END];
       isChanged = true;
-      return edited ? [JSON.stringify(edited)] : [];
+      return edited ? [Buffer.from(JSON.stringify(edited)), LINE_END] : [];
     });
-    if (isChanged) await writeFileAtomic(path, kept.join('\n'));
+    if (isChanged) await writeFileAtomic(path, Buffer.concat(kept));
     return isChanged;
   });
-}
-
-function parseLine(line: string): JsonRecord | undefined {
-  try {
-    const value: unknown = JSON.parse(line);
-    return isRecord(value) ? value : undefined;
-  } catch {
-    return undefined;
-  }
 }

@@ -71,9 +71,11 @@ function createStoreCore(basePath: string) {
   }
 
   async function hasChanged(path: string): Promise<boolean> {
+    const known = states.get(path);
+    if (!known) return true;
     // A failure is told by the attempt to read the shard.
     const stats = await statFile(path).catch(() => undefined);
-    return !stats || !isUnchanged(stats, states.get(path));
+    return !stats || !isUnchanged(stats, known);
   }
 
   function refreshShard(path: string): Promise<void> {

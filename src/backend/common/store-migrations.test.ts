@@ -33,7 +33,7 @@ test('a store of an earlier version is brought into the current layout', async (
 });
 
 test('notes of the working files become memories once, also when those were deleted', async () => {
-  const { memory, basePath, write } = await open();
+  const { memory, basePath, read, write } = await open();
   const { backfillSelfNotesToShards, backfillReflectionsToShards } = createNoteBackfills({
     core: openStoreCore(basePath),
     addMemory: (entry) => memory.addMemory(entry),
@@ -67,6 +67,12 @@ test('notes of the working files become memories once, also when those were dele
     ['undated', ['genus:google']],
   ]);
   expect(await backfillBoth()).toHaveLength(3);
+  // As after a crash between the last record and the ledger.
+  const ledger = await read('Lumora/backfilled.json');
+  await write('Lumora/backfilled.json', '[]');
+  await write('../side-quest-asides.json', '[]');
+  expect(await backfillBoth()).toHaveLength(3);
+  await write('Lumora/backfilled.json', ledger);
   await memory.deleteEntriesBatch(stored.map(({ id }) => id));
   expect(await backfillBoth()).toEqual([]);
 });

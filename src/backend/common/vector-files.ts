@@ -2,11 +2,10 @@ import { open, readdir, rename, rm, stat } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
 import { isMissing } from '../../../desktop/utils/files/json-file.js';
 import { fileQueue } from '../../../desktop/utils/files/work-queue.js';
-import { readPieces, splitLines } from './growing-file.js';
+import { temporaryName } from '../../../desktop/utils/files/write-atomic.js';
+import { LINE_END, readPieces, splitLines } from './growing-file.js';
 import type { MemoryEntry } from './memory-entry.js';
 import { readRowId } from './vector-rows.js';
-
-const LINE_END = Buffer.from('\n');
 
 /** Every vector file of a store in the order of reading: the months, then the one file of older versions. */
 export async function listVectorShardFiles(basePath: string): Promise<string[]> {
@@ -33,7 +32,7 @@ export function vectorShardPath(basePath: string, { timestamp }: MemoryEntry): s
 export async function streamJsonl(path: string, onLine: (line: Buffer) => void): Promise<void> {
   const file = await open(path, 'r');
   try {
-    for await (const piece of readPieces(file)) {
+    for await (const piece of readPieces(file.fd)) {
       for (const line of splitLines(piece)) if (!isBlank(line)) onLine(line);
     }
   } finally {
@@ -45,7 +44,7 @@ export async function streamJsonl(path: string, onLine: (line: Buffer) => void):
 export function streamRewriteVectorFile(path: string, isDropped: (id: string) => boolean): Promise<number> {
   return fileQueue.run(resolve(path), async () => {
     if (!(await exists(path))) return 0;
-    const temporaryPath = `${path}.tmp`;
+    const temporaryPath = temporaryName(path);
     try {
       const droppedCount = await copyRows(path, temporaryPath, isDropped);
       if (droppedCount > 0) await rename(temporaryPath, path);
@@ -61,7 +60,7 @@ async function copyRows(from: string, to: string, isDropped: (id: string) => boo
   const target = await open(to, 'w');
   let droppedCount = 0;
   try {
-    for await (const piece of readPieces(source)) {
+    for await (const piece of readPieces(source.fd)) {
       const kept: Buffer[] = [];
       for (const line of splitLines(piece)) {
         if (isBlank(line)) continue;

@@ -1,5 +1,5 @@
-import { isRecord } from '../../shared/records.js';
 import { EMBEDDING_DIMENSION } from './embeddings/embedding-model.js';
+import { parseRecord } from './parse-record.js';
 
 /** Vectors beside the ids of their records. The values of all rows lie in one array, which has room for more rows. */
 export type VectorRows = { ids: string[]; values: Float32Array };
@@ -43,18 +43,16 @@ export function addVectorLine(rows: VectorRows, line: Buffer) {
     }
     rows.values.fill(0, offset, offset + EMBEDDING_DIMENSION);
   }
-  const value = parseLine(line);
-  if (!isRecord(value) || typeof value.id !== 'string' || !Array.isArray(value.vector)) return;
-  rows.values.set(value.vector.slice(0, EMBEDDING_DIMENSION).map(Number), offset);
-  rows.ids.push(value.id);
+  const { id: givenId, vector } = parseRecord(line.toString()) ?? {};
+  if (typeof givenId !== 'string' || !Array.isArray(vector)) return;
+  rows.values.set(vector.slice(0, EMBEDDING_DIMENSION).map(Number), offset);
+  rows.ids.push(givenId);
 }
 
 /** The id that a line of a vector file tells; nothing when the line is damaged or its id is no text. */
 export function readRowId(line: Buffer): string | undefined {
-  const id = readPlainId(line);
-  if (id !== undefined) return id;
-  const value = parseLine(line);
-  return isRecord(value) && typeof value.id === 'string' ? value.id : undefined;
+  const id = readPlainId(line) ?? parseRecord(line.toString())?.id;
+  return typeof id === 'string' ? id : undefined;
 }
 
 /** The id of a line as the application writes them, which needs no parsing of the whole line. */
@@ -63,14 +61,6 @@ function readPlainId(line: Buffer): string | undefined {
   if (!line.subarray(-ROW_END.length).equals(ROW_END)) return undefined;
   const id = line.toString('latin1', ROW_START.length, line.indexOf(QUOTE, ROW_START.length));
   return /^[\w-]+$/.test(id) ? id : undefined;
-}
-
-function parseLine(line: Buffer): unknown {
-  try {
-    return JSON.parse(line.toString());
-  } catch {
-    return undefined;
-  }
 }
 
 /** Answers the offset of the first free row. */

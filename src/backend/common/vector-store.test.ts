@@ -1,5 +1,6 @@
 import { appendFile, readdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { setTimeout } from 'node:timers/promises';
 import { expect, test } from 'vitest';
 import { fileQueue } from '../../../desktop/utils/files/work-queue.js';
 import { embedTopics, topicVector } from './test-embedder.js';
@@ -124,4 +125,20 @@ test.each([
     dryRun: 'dryRun' in options,
   });
   expect((await read(monthPath)).split('\n')).toHaveLength(rest + 1);
+});
+
+test('a memory that is added during a reconciliation keeps its vector', async () => {
+  const { memory } = await openWithModel({
+    'a.jsonl': toLines(entry('live')),
+    // Long enough for the rest to happen meanwhile.
+    'vectors/embeddings/2025-01.jsonl': toLines(row('live')).repeat(10_000),
+    [monthPath]: toLines(row('gone')),
+  });
+  const reconciling = memory.reconcileEmbeddings();
+  await setTimeout(5);
+  const content = 'a cup of tea in the garden';
+  const added = await memory.addMemory({ type: 'a', content, timestamp, bulkImport: true });
+  await memory.indexMemoryNow(added);
+  expect(await reconciling).toMatchObject({ removedOrphan: 1 });
+  expect((await memory.getVectorIndex()).map(({ id }) => id)).toEqual(['live', added.id]);
 });

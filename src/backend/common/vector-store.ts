@@ -5,6 +5,7 @@ import type { Embedder } from './embeddings/profile-embedder.js';
 import { isArchived, type MemoryEntry } from './memory-entry.js';
 import type { StoreCore } from './store-core.js';
 import { storeLog } from './store-log.js';
+import type { StoredRecords } from './stored-records.js';
 import {
   listVectorShardFiles,
   streamJsonl,
@@ -80,16 +81,25 @@ export function createVectorStore({ core, index, getEmbedder }: VectorStoreOptio
     const { dryRun = false, maxRemovalFraction } = options;
     const maxFraction = Number.isFinite(maxRemovalFraction) ? maxRemovalFraction! : DEFAULT_REMOVAL_FRACTION;
     const paths = await listVectorShardFiles(core.basePath);
+    const rowCounts = new Map<string | undefined, number>();
+    const countRow = (id: string | undefined) => rowCounts.set(id, (rowCounts.get(id) ?? 0) + 1);
+    for (const path of paths) await streamJsonl(path, (line) => countRow(readRowId(line)));
+    // After the rows, since a memory is stored before its vectors: one that comes meanwhile must not count as deleted.
     const records = await core.read();
     const counts = { keep: 0, archived: 0, orphan: 0 };
-    for (const path of paths) await streamJsonl(path, (line) => counts[judge(readRowId(line))]++);
+    const removed = new Set<string | undefined>();
+    for (const [id, count] of rowCounts) {
+      const verdict = judge(id, records);
+      counts[verdict] += count;
+      if (verdict !== 'keep') removed.add(id);
+    }
 
     const removable = counts.archived + counts.orphan;
     const total = counts.keep + removable;
     const removedFraction = total > 0 ? removable / total : 0;
     const isTooMuch = removedFraction > maxFraction;
     if (removable > 0 && !dryRun && !isTooMuch) {
-      await rewriteAll(paths, (id) => judge(id) !== 'keep', 'reconcileEmbeddings');
+      await rewriteAll(paths, (id) => removed.has(id), 'reconcileEmbeddings');
     }
     return {
       total,
@@ -100,13 +110,6 @@ export function createVectorStore({ core, index, getEmbedder }: VectorStoreOptio
       aborted: isTooMuch && !dryRun,
       dryRun,
     };
-
-    function judge(id: string | undefined): Verdict {
-      if (!id || id.startsWith(NOTEBOOK_PREFIX)) return 'keep';
-      const entry = records.get(id);
-      if (!entry) return 'orphan';
-      return isArchived(entry) ? 'archived' : 'keep';
-    }
   }
 
   async function rewriteAll(paths: string[], isDropped: (id: string) => boolean, operation: string) {
@@ -124,4 +127,11 @@ export function createVectorStore({ core, index, getEmbedder }: VectorStoreOptio
   }
 
   return { indexMemoryNow, removeEmbeddings, reconcileEmbeddings };
+}
+
+function judge(id: string | undefined, records: StoredRecords): Verdict {
+  if (!id || id.startsWith(NOTEBOOK_PREFIX)) return 'keep';
+  const entry = records.get(id);
+  if (!entry) return 'orphan';
+  return isArchived(entry) ? 'archived' : 'keep';
 }

@@ -41,6 +41,8 @@ test('a search without any hit in the project goes on everywhere, and says so', 
   expect(await search({ before: '2026-05-15T12:01:00Z' })).toEqual(['global', ['other', 't1']]);
   // What was said itself, without what sums it up.
   expect(await search({ evidence: true })).toEqual(['global', ['other', 't1', 't2', 't3']]);
+  // Words that nowhere stand together.
+  expect(await search({ query: 'lost question' })).toEqual(['global', ['other', 't1', 't2', 't3']]);
   expect(await call('memory-search')).toEqual({ error: 'query is required' });
 });
 

@@ -35,13 +35,13 @@ export async function searchMemory(args: JsonRecord, { memoryManager }: ToolCall
 
   let mode = 'hybrid';
   const { scope, found } = await searchWider(options, async (wanted) => {
-    try {
-      return await memoryManager.hybridSearch(query, wanted);
-    } catch {
+    const fitting = await memoryManager.hybridSearch(query, wanted).catch(() => {
       // Without the language model, an imported store can still be searched for words.
       mode = 'substring';
       return memoryManager.substringSearch(query, wanted);
-    }
+    });
+    // Models ask with several words, which hardly ever stand together.
+    return fitting.length > 0 ? fitting : memoryManager.wordSearch(query, wanted);
   });
   const results = (isEvidence ? sortByLikeness(found) : found).slice(0, maxResults);
   return { query, results: results.map(toResult), appliedFilters: { scope, filters, mode } };

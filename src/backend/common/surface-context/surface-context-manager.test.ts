@@ -104,6 +104,11 @@ test('a request costs no more than its moment asks for', async () => {
   await write('global/2026-03.jsonl', toLines(memoryOf('Third', 0)));
   await clock.advance(31 * MINUTE_MS);
   expect((await surface.getSurfaceContext()).metadata.memoryStats.totalEntries).toBe(3);
+
+  // Somebody corrects the computer's clock.
+  await write('global/2026-04.jsonl', toLines(memoryOf('Fourth', 0)));
+  await clock.advance(-DAY_MS);
+  expect((await surface.getSurfaceContext()).metadata.memoryStats.totalEntries).toBe(4);
 });
 
 test('a restart takes over the recent picture of this profile, and nothing else', async () => {

@@ -47,7 +47,8 @@ export class SurfaceContextManager {
   getSurfaceContext(forceRefresh = false, options: SurfaceContextOptions = {}): Promise<SurfaceContext> {
     return this.#requests.run('context', async () => {
       const nowMs = this.#clock.now();
-      const age = nowMs - this.#lastUpdate;
+      // Without a sign: after a clock was set back, an old picture would count as new for as long.
+      const age = Math.abs(nowMs - this.#lastUpdate);
       const isForOneGraph = Boolean(options.excludeCurrentGraph);
       const known = forceRefresh || isForOneGraph ? undefined : this.#context;
       if (known && age < this.#updateInterval) return known;
@@ -80,7 +81,7 @@ export class SurfaceContextManager {
     try {
       const saved: unknown = JSON.parse(await readFile(this.surfaceContextPath, 'utf8'));
       const savedAt = readSaveTime(saved);
-      if (this.#clock.now() - savedAt >= this.#forceRefreshInterval) return null;
+      if (Math.abs(this.#clock.now() - savedAt) >= this.#forceRefreshInterval) return null;
       if (!isSurfaceContext(saved)) throw new TypeError('The file holds something else');
       this.#context = saved;
       this.#lastUpdate = savedAt;

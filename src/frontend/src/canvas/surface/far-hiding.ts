@@ -10,11 +10,13 @@ const LARGE_GRAPH = 100;
  * them for every frame of a pan. The components stay as they are, with all that has been typed into them.
  */
 export function createFarHiding(element: HTMLElement) {
-  let last: { nodes: CanvasNode[]; edges: CanvasEdge[]; near: Box } | null = null;
+  let last: (Pick<CanvasState, 'nodes' | 'edges' | 'undrawnNodes'> & { near: Box }) | null = null;
 
-  return ({ nodes, edges }: CanvasState, near: Box): void => {
-    if (last?.nodes === nodes && last.edges === edges && isAbout(last.near, near)) return;
-    last = { nodes, edges, near };
+  return ({ nodes, edges, undrawnNodes }: CanvasState, near: Box): void => {
+    const isSameGraph =
+      last?.nodes === nodes && last.edges === edges && last.undrawnNodes === undrawnNodes;
+    if (last && isSameGraph && isAbout(last.near, near)) return;
+    last = { nodes, edges, undrawnNodes, near };
     const { farNodes, farEdges } = findFar(nodes, edges, near);
     for (const item of element.querySelectorAll<HTMLElement>('.react-flow__node')) {
       item.toggleAttribute('data-far', farNodes.has(item.dataset.id ?? ''));

@@ -1,0 +1,30 @@
+import { readdir, rm, stat } from 'node:fs/promises';
+import { join } from 'node:path';
+
+/** What `writeFileAtomic` and the store of the graphs call a file until it is complete; nobody else names one so. */
+const UNFINISHED_FILE = /\.([0-9a-f]{12}\.tmp|json\.tmp-\d{13}-[0-9a-f]{6})$/;
+
+/** Other programs fill these folders of a workspace, with more files than all the rest. */
+const SKIPPED_FOLDERS = new Set(['node_modules', '.git']);
+
+/**
+ * Removes what is left, anywhere below a folder, of writes that a crash cut short. They are copies of private files,
+ * and would outlive what the user deletes. The unfinished files of this run stay, since somebody is writing them.
+ */
+export async function removeLeftovers(folder: string): Promise<void> {
+  // A folder that cannot be read must not keep the others from being cleaned.
+  const entries = await readdir(folder, { withFileTypes: true }).catch(() => []);
+  for (const entry of entries) {
+    const path = join(folder, entry.name);
+    if (entry.isDirectory() && !SKIPPED_FOLDERS.has(entry.name)) await removeLeftovers(path);
+    else if (entry.isFile() && UNFINISHED_FILE.test(entry.name)) await removeOlderFile(path);
+  }
+}
+
+async function removeOlderFile(path: string): Promise<void> {
+  try {
+    if ((await stat(path)).mtimeMs < performance.timeOrigin) await rm(path);
+  } catch {
+    // The next start tries again.
+  }
+}
