@@ -2,7 +2,7 @@ import { existsSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
 import { isAbsolute, relative } from 'node:path';
 import type { ImageActionResult } from '../../src/shared/desktop-bridge.js';
-import { isRecord } from '../../src/shared/records.js';
+import { recordOf } from '../../src/shared/records.js';
 import { getMainWindow, type MainProcess } from '../lifecycle/main-process.js';
 import { writeFileAtomic } from '../utils/files/write-atomic.js';
 import { getActiveDataRoot } from '../utils/paths/data-root.js';
@@ -11,7 +11,7 @@ import { resolveWithinRoot } from '../utils/paths/path-policy.js';
 const OUTSIDE = 'Path outside data directory';
 
 export async function copyImageToClipboard(main: MainProcess, request: unknown): Promise<ImageActionResult> {
-  const { absPath, dataUrl } = isRecord(request) ? request : {};
+  const { absPath, dataUrl } = recordOf(request);
   try {
     let encoded: Buffer;
     if (typeof absPath === 'string') {
@@ -34,7 +34,7 @@ export async function copyImageToClipboard(main: MainProcess, request: unknown):
 
 /** The user chooses the place freely; writing there is what they asked for. */
 export async function saveImageAs(main: MainProcess, request: unknown): Promise<ImageActionResult> {
-  const { defaultName, ext, text, base64 } = isRecord(request) ? request : {};
+  const { defaultName, ext, text, base64 } = recordOf(request);
   try {
     const extension = typeof ext === 'string' && ext ? ext : undefined;
     const path = await main.shell.dialogs.pickSaveTarget({

@@ -2,7 +2,7 @@ import { createServer, type Server } from 'node:net';
 
 export const DEFAULT_PORT = 8765;
 
-export type HeldPort = { port: number; release(): void };
+type HeldPort = { port: number; release(): void };
 
 /** The first of the next ports on which nobody listens. */
 export async function findAvailablePort(preferredPort?: number, attempts?: number): Promise<number> {

@@ -18,7 +18,7 @@ export type MainProcess = {
   state: MainState;
 };
 
-export type MainState = ServerState & {
+type MainState = ServerState & {
   mainWindow: ShellWindow | null;
   /** Closing the main window only hides it. Changed in the tray's menu and never stored. */
   minimizeToTrayEnabled: boolean;

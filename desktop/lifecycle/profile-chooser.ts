@@ -12,7 +12,7 @@ export function createProfileChooser(main: MainProcess, maximizeMainWindow: () =
       settings: main.settings,
       registry,
       profilesRoot: getDataFolders(main.dataRoot).PROFILES_ROOT,
-      pagePath: join(main.applicationDir, 'desktop', 'profile-window', 'index.html'),
+      pagePath: join(main.applicationDir, 'desktop', 'profile-selector', 'page', 'index.html'),
       getMainWindow: () => getMainWindow(main),
       maximizeMainWindow,
       debugLog: main.log.debugLog,

@@ -1,5 +1,4 @@
-import { rmSync } from 'node:fs';
-import { join } from 'node:path';
+import { removeDiscoveryFiles } from '../server/discovery-files.js';
 import { terminateManagedProcess } from '../utils/processes/terminate-process.js';
 import { getMainWindow, type MainProcess } from './main-process.js';
 
@@ -8,12 +7,12 @@ export function runQuitStep(main: MainProcess): void {
   main.state.isQuitting = true;
   stopMcpServers(main);
   stopServer(main);
-  removeDiscoveryFiles(main);
+  removeServerTraces(main);
 }
 
 export function handleAllWindowsClosed(main: MainProcess): void {
   if (getMainWindow(main)) return;
-  removeDiscoveryFiles(main);
+  removeServerTraces(main);
   stopServer(main);
   stopMcpServers(main);
   // On macOS an application lives on in the dock.
@@ -50,13 +49,6 @@ function stopServer({ state, apiOrigin, log }: MainProcess): void {
   server.close((error) => error && log.debugLog('[quit] the server was not running'));
 }
 
-/** Bridges of other programs would go on knocking at a port that somebody else may hold by then. */
-function removeDiscoveryFiles({ dataRoot, log }: MainProcess): void {
-  for (const name of ['server-port', 'server-auth']) {
-    try {
-      rmSync(join(dataRoot, 'logs', name), { force: true });
-    } catch {
-      log.debugLog('[quit] a discovery file could not be removed');
-    }
-  }
+function removeServerTraces({ dataRoot, log }: MainProcess): void {
+  removeDiscoveryFiles(dataRoot, () => log.debugLog('[quit] a discovery file could not be removed'));
 }

@@ -10,6 +10,7 @@ import { startListening } from '../server/listen.js';
 import type { ServerHost } from '../server/server-host.js';
 import { createHeadlessShell } from '../shell/headless-shell.js';
 import { createTestClock } from '../utils/clock/clock.js';
+import type { UserMcpServerHandle } from '../utils/mcp-servers/run-server.js';
 import { findAvailablePort } from './find-available-port.js';
 import { startApplication } from './start-application.js';
 
@@ -103,7 +104,7 @@ test('quitting ends MCP children and the server and removes the discovery files,
   await vi.waitFor(() => expect(existsSync(logFile('server-auth'))).toBe(true));
   const child = spawn(process.execPath, ['-e', 'setInterval(() => {}, 1000)'], { stdio: 'ignore' });
   const ended = new Promise((resolve) => child.once('exit', resolve));
-  host!.state.userMcpServers.set('notes', { process: child, config: {}, started: '' });
+  host!.state.userMcpServers.set('notes', { process: child } as UserMcpServerHandle);
   const server = host!.state.expressServer!;
 
   shell.user.closeWindow(window);

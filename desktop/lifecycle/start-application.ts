@@ -10,7 +10,7 @@ import type { DesktopShell } from '../shell/desktop-shell.js';
 import { createDeveloperLog } from '../utils/dev-log/developer-log.js';
 import { createEncryptionUtils } from '../utils/encryption/local-encryption.js';
 import { resolveDataRoot } from '../utils/paths/data-root.js';
-import { removeLegacyRawCaptures } from '../utils/privacy-cleanup/privacy-migration.js';
+import { removeLegacyRawCaptures } from '../utils/privacy-cleanup/exact-cleanup.js';
 import { maximizeMainWindow, revealMainWindow } from '../window/main-window.js';
 import { startCrashReports } from './crash-reports.js';
 import { createMainState, getMainWindow, type MainProcess } from './main-process.js';

@@ -1,5 +1,6 @@
 import { isArchived, type StoredEntry } from '../../src/backend/common/memory-entry.js';
 import type { MemoryManager } from '../../src/backend/common/memory-manager.js';
+import { DAY_MS } from '../utils/clock/clock.js';
 import type { DebugLog } from '../utils/dev-log/developer-log.js';
 import { createWorkQueue } from '../utils/files/work-queue.js';
 
@@ -7,9 +8,7 @@ export const ARCHIVED_AT_PREFIX = 'dream:archived-at:';
 export const DEFAULT_RETENTION_DAYS = 30;
 export const DEFAULT_MAX_PER_RUN = 2000;
 
-const DAY_MS = 86_400_000;
-
-export type PurgeOptions = {
+type PurgeOptions = {
   /** Only counts. */
   dryRun?: boolean;
   retentionDays?: number;
@@ -17,7 +16,7 @@ export type PurgeOptions = {
   nowMs?: number;
 };
 
-export type PurgeResult = {
+type PurgeResult = {
   dryRun: boolean;
   archived: number;
   newlyStamped: number;

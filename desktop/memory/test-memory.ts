@@ -1,4 +1,4 @@
-import { mkdir, readFile, writeFile } from 'node:fs/promises';
+import { mkdir, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { afterAll, vi } from 'vitest';
 import { MemoryManager } from '../../src/backend/common/memory-manager.js';
@@ -6,11 +6,12 @@ import type { FoundMemory } from '../../src/backend/common/search-memories.js';
 import { createTestHost } from '../server/test-host.js';
 import type { SettingsValues } from '../settings/settings.js';
 import { createTestClock } from '../utils/clock/clock.js';
+import * as keystoneIndexUtils from '../utils/keystones/keystone-index.js';
 import { addPartnership } from '../utils/profiles/partnerships.js';
 import { createProjectIndex } from '../utils/projects/project-index.js';
 import type { UsageRecord } from '../utils/usage-log/usage-entry.js';
 import { createMemoryPipeline } from './context-bundle.js';
-import type { KeystoneReader, MemoryPipelineContext } from './pipeline-context.js';
+import type { MemoryPipelineContext } from './pipeline-context.js';
 
 type TestMemoryOptions = {
   settings?: Partial<SettingsValues>;
@@ -52,7 +53,7 @@ export async function createTestMemory({ settings, files = {}, search, services 
       memoryManager,
       search && { vectorSearch: async (query: string) => search(query) },
     ),
-    keystoneIndexUtils: keystoneReader,
+    keystoneIndexUtils,
     projectIndexUtils: createProjectIndex({ indexDir: profileDir }),
     resolvedPaths: { memoryPath, projectsPath: join(profileDir, 'projects'), codebasePath: '' },
     getKeystoneBaseDir: () => memoryPath,
@@ -76,16 +77,3 @@ const closers: (() => Promise<void>)[] = [];
 afterAll(async () => {
   for (const close of closers) await close();
 });
-
-const keystoneReader: KeystoneReader = {
-  readIndex: async (baseDir) =>
-    JSON.parse(await readFile(join(baseDir, 'Keystone', 'keystone_index.json'), 'utf8')),
-  hydrateDefaults: (keystone) => ({
-    content: '',
-    status: 'active',
-    confidence: 1,
-    activation: 0.7,
-    lastConfirmedAt: '2026-01-01T00:00:00.000Z',
-    ...keystone,
-  }),
-};

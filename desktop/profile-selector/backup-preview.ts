@@ -1,8 +1,9 @@
 import { stat } from 'node:fs/promises';
 import { basename } from 'node:path';
+import { textOf } from '../../src/shared/records.js';
 import { readBackupManifest } from '../utils/profiles/backup-manifest.js';
 
-export type BackupPreview = {
+type BackupPreview = {
   archivePath: string;
   fileName: string;
   sizeBytes: number;
@@ -22,17 +23,13 @@ export async function previewBackup(archivePath: string): Promise<BackupPreview>
     fileName: basename(archivePath),
     sizeBytes: size,
     manifest: {
-      date: textOrNull(date),
-      appVersion: textOrNull(appVersion),
+      date: textOf(date) || null,
+      appVersion: textOf(appVersion) || null,
       categories: Object.entries(categories).map(([id, category]) => ({
         id,
-        label: textOrNull(category?.label) ?? id,
+        label: textOf(category?.label) || id,
         fileCount: typeof category?.fileCount === 'number' ? category.fileCount : null,
       })),
     },
   };
-}
-
-function textOrNull(value: unknown): string | null {
-  return typeof value === 'string' && value !== '' ? value : null;
 }

@@ -1,15 +1,16 @@
-import { isRecord } from '../../src/shared/records.js';
+import { randomId } from '../../src/shared/graph/random-id.js';
+import { isRecord, textOf } from '../../src/shared/records.js';
 import type { ProfileRegistry } from '../utils/profiles/profile-registry.js';
-import { randomUrlSafeText, slugFromName } from '../utils/profiles/profile-slug.js';
+import { slugFromName } from '../utils/profiles/profile-slug.js';
 
 /** Makes a profile from `{ name, type }`, or from the plain name of a person, and returns its identifier. */
 export function createProfile(registry: ProfileRegistry, request: unknown): string {
   const { name, type } = isRecord(request) ? request : { name: request, type: 'human' };
-  const displayName = typeof name === 'string' ? name : '';
+  const displayName = textOf(name);
   const slug = slugFromName(displayName) || 'user';
   const isTaken = registry.list().some(({ id }) => id === slug);
   const created = registry.create({
-    id: isTaken ? `p_${randomUrlSafeText(8)}` : slug,
+    id: isTaken ? `p_${randomId(8)}` : slug,
     name: displayName,
     type: type === 'ai' ? 'ai' : 'human',
   });

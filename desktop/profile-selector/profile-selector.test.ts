@@ -26,7 +26,7 @@ function startApplication() {
     settings,
     registry: createProfileRegistry({ profilesRoot }),
     profilesRoot,
-    pagePath: join(dataRoot, 'profile-window', 'index.html'),
+    pagePath: join(dataRoot, 'page', 'index.html'),
     getMainWindow: () => mainWindow,
     maximizeMainWindow: () => mainWindow.maximize(),
     debugLog: () => {},

@@ -2,7 +2,7 @@ import { readFileSync, statSync } from 'node:fs';
 import { resolveWithinRoot } from '../utils/paths/path-policy.js';
 import type { Profile, ProfileRegistry } from '../utils/profiles/profile-registry.js';
 
-export type ProfileSummary = Profile & {
+type ProfileSummary = Profile & {
   /** Approved keystones; 0 when their index cannot be read. */
   keystoneCount: number;
   /** When the profile's folder last changed. */

@@ -1,4 +1,4 @@
-import { errorMessage, isRecord } from '../../src/shared/records.js';
+import { errorMessage, isRecord, recordOf, textOf } from '../../src/shared/records.js';
 import type { Settings } from '../settings/settings.js';
 import { resolveWithinRoot } from '../utils/paths/path-policy.js';
 import { addPartnership, getPartnerships, removePartnership } from '../utils/profiles/partnerships.js';
@@ -48,7 +48,7 @@ export function createSelectorRequests(options: SelectorRequestsOptions): Record
   }
 
   async function importBackup(request: unknown) {
-    const { archivePath, name } = isRecord(request) ? request : {};
+    const { archivePath, name } = recordOf(request);
     const imported = await createProfileFromBackup({
       archivePath: textOf(archivePath),
       name: textOf(name),
@@ -98,8 +98,4 @@ export function createSelectorRequests(options: SelectorRequestsOptions): Record
     'partnerships:add': answering(linkProfiles),
     'partnerships:remove': answering(unlinkProfiles),
   };
-}
-
-function textOf(value: unknown): string {
-  return typeof value === 'string' ? value : '';
 }

@@ -1,6 +1,6 @@
 import { Router } from 'express';
 import { createPreviewCspHeader } from '../../src/shared/preview-policy.js';
-import { isRecord } from '../../src/shared/records.js';
+import { recordOf } from '../../src/shared/records.js';
 import { createPreviewRegistry, type PreviewRegistry } from '../security/preview-registry.js';
 import { parseUrl } from '../security/trusted-url.js';
 import type { DebugLog } from '../utils/dev-log/developer-log.js';
@@ -17,7 +17,7 @@ export function createPreviewRoutes(context: PreviewRoutesContext = {}) {
   const router = Router();
 
   router.post('/api/preview/stage', (req, res) => {
-    const { html, assetOrigin } = isRecord(req.body) ? req.body : {};
+    const { html, assetOrigin } = recordOf(req.body);
     if (typeof html !== 'string' || html === '') {
       res.status(400).json({ error: 'html (non-empty string) is required' });
       return;

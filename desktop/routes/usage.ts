@@ -1,11 +1,11 @@
 import { Router } from 'express';
+import { textOf } from '../../src/shared/records.js';
 import type { RouteContext } from '../server/route-context.js';
-import { type Clock, systemClock } from '../utils/clock/clock.js';
+import { type Clock, DAY_MS, systemClock } from '../utils/clock/clock.js';
 import { summarizeUsage } from '../utils/usage-log/usage-summary.js';
 
 const DEFAULT_LIMIT = 500;
 const MAX_LIMIT = 5000;
-const DAY_MS = 24 * 60 * 60 * 1000;
 
 type UsageRoutesContext = Pick<RouteContext, 'debugLog'> &
   Partial<Pick<RouteContext, 'usageLog'>> & { clock?: Clock };
@@ -17,10 +17,10 @@ export function createUsageRoutes({ debugLog, usageLog, clock = systemClock }: U
   router.get('/usage/list', async (req, res) => {
     const { since, until, provider, feature, limit } = req.query;
     const entries = await usageLog?.listEntries({
-      since: readText(since),
-      until: readText(until),
-      provider: readText(provider),
-      feature: readText(feature),
+      since: textOf(since) || null,
+      until: textOf(until) || null,
+      provider: textOf(provider) || null,
+      feature: textOf(feature) || null,
       limit: Math.min(Math.max(Number(limit) || DEFAULT_LIMIT, 1), MAX_LIMIT),
     });
     res.json({ entries: entries ?? [] });
@@ -31,7 +31,7 @@ export function createUsageRoutes({ debugLog, usageLog, clock = systemClock }: U
       res.json({ ...summarizeUsage([]), period: 'all', since: null, until: null });
       return;
     }
-    const period = (readText(req.query.period) ?? '30d').toLowerCase();
+    const period = (textOf(req.query.period) || '30d').toLowerCase();
     const since = windowStart(period, clock.now());
     res.json({ ...(await usageLog.summarize({ since })), period, since, until: null });
   });
@@ -63,8 +63,4 @@ function windowStart(period: string, nowMs: number): string | null {
     default:
       return null;
   }
-}
-
-function readText(value: unknown): string | null {
-  return typeof value === 'string' && value !== '' ? value : null;
 }

@@ -9,8 +9,8 @@ const TOKEN_BYTES = 32;
 const TOKEN_SHAPE = /^[0-9a-f]{64}$/;
 
 export type PreviewRegistry = ReturnType<typeof createPreviewRegistry>;
-export type PreviewDocument = { html: string; assetOrigin: string | null };
-export type StageResult = { token: string; expiresInMs: number } | { error: 'EMPTY' | 'TOO_LARGE' };
+type PreviewDocument = { html: string; assetOrigin: string | null };
+type StageResult = { token: string; expiresInMs: number } | { error: 'EMPTY' | 'TOO_LARGE' };
 
 type StagedEntry = PreviewDocument & { bytes: number; expiresAt: number };
 

@@ -1,5 +1,5 @@
 import { DEFAULT_PORT } from '../lifecycle/find-available-port.js';
-import { createModelChoosers } from '../lifecycle/model-choosers.js';
+import { createModelChoosers } from '../utils/model-policy/model-choosers.js';
 import { notificationStore } from '../utils/notifications/notification-store.js';
 import { createProviderClients } from '../utils/providers/provider-clients.js';
 import { contextFunctions } from './context-functions.js';

@@ -1,3 +1,4 @@
+import { rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { writePrivateFileSync } from '../utils/encryption/private-file.js';
 import { writeFileAtomicSync } from '../utils/files/write-atomic.js';
@@ -13,14 +14,28 @@ export function writeDiscoveryFiles(options: {
   onFailure: () => void;
 }): void {
   const { dataRoot, port, token, onFailure } = options;
+  const { portFile, tokenFile } = locateFiles(dataRoot);
+  tryEach(
+    [() => writeFileAtomicSync(portFile, String(port)), () => writePrivateFileSync(tokenFile, token)],
+    onFailure,
+  );
+}
+
+/** The bridges would go on knocking at a port that somebody else may hold by then. */
+export function removeDiscoveryFiles(dataRoot: string, onFailure: () => void): void {
+  const { portFile, tokenFile } = locateFiles(dataRoot);
+  tryEach([() => rmSync(portFile, { force: true }), () => rmSync(tokenFile, { force: true })], onFailure);
+}
+
+function locateFiles(dataRoot: string) {
   const logsDir = join(dataRoot, 'logs');
-  const files = [
-    () => writeFileAtomicSync(join(logsDir, 'server-port'), String(port)),
-    () => writePrivateFileSync(join(logsDir, 'server-auth'), token),
-  ];
-  for (const write of files) {
+  return { portFile: join(logsDir, 'server-port'), tokenFile: join(logsDir, 'server-auth') };
+}
+
+function tryEach(steps: (() => void)[], onFailure: () => void): void {
+  for (const step of steps) {
     try {
-      write();
+      step();
     } catch {
       onFailure();
     }

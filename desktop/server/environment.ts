@@ -1,7 +1,7 @@
+import { FALLBACK_CHAT_MODEL } from '../config/constants.js';
 import type { SettingsValues } from '../settings/settings.js';
 import type { ResolvedPaths } from './service-types.js';
 
-const DEFAULT_CHAT_MODEL = 'claude-sonnet-4-20250514';
 const RENAMED_CHAT_MODELS = new Map([['gemini-2.5-pro-latest', 'gemini-2.5-pro']]);
 
 /** Tells modules and the programs that this process starts where the active profile is. */
@@ -11,7 +11,7 @@ export function publishEnvironment(options: {
   profileDir: string;
 }): void {
   const { settings, resolvedPaths, profileDir } = options;
-  const chatModel = settings.preferredModel || settings.chatModel || DEFAULT_CHAT_MODEL;
+  const chatModel = settings.preferredModel || settings.chatModel || FALLBACK_CHAT_MODEL;
   Object.assign(process.env, {
     // Every program that is started would inherit the user's keys, so they are read from the settings alone. Empty
     // texts also take away those that the application's own starter had set.

@@ -1,9 +1,9 @@
 import { createServer, type Server } from 'node:http';
-import { networkInterfaces } from 'node:os';
 import express, { type Router } from 'express';
 import type { Settings } from '../settings/settings.js';
+import { listLanAddresses } from '../utils/http/lan-addresses.js';
 
-export type SyncLanStatus = { running: boolean; enabled: boolean; port: number; addresses: string[] };
+type SyncLanStatus = { running: boolean; enabled: boolean; port: number; addresses: string[] };
 export type SyncLanController = ReturnType<typeof createSyncLanController>;
 
 const DEFAULT_SYNC_PORT = 8636;
@@ -88,15 +88,4 @@ export function createSyncLanController({
   }
 
   return { status, start, stop, close };
-}
-
-function listLanAddresses(): string[] {
-  try {
-    return Object.values(networkInterfaces())
-      .flatMap((addresses) => addresses ?? [])
-      .filter(({ family, internal }) => family === 'IPv4' && !internal)
-      .map(({ address }) => address);
-  } catch {
-    return [];
-  }
 }

@@ -1,12 +1,10 @@
 import type { CloudProvider, ModelProvider } from '../../src/shared/models/catalog.js';
 import { ownValue } from '../../src/shared/records.js';
-import { AVAILABLE_MODELS } from '../config/constants.js';
+import { AVAILABLE_MODELS, FALLBACK_CHAT_MODEL } from '../config/constants.js';
 import type { SettingsValues } from '../settings/settings-values.js';
 import { resolveModelProvider } from '../utils/model-id/model-id.js';
 
-const DEFAULT_MODEL = 'claude-sonnet-4-20250514';
-
-export type ModelSummary = {
+type ModelSummary = {
   model: string;
   provider: ModelProvider;
   status: 'active';
@@ -17,7 +15,7 @@ export type ModelSummary = {
 /** The model in use and those to choose from, as many screens show them. */
 export function summarizeModels(settings: Partial<SettingsValues>): ModelSummary {
   const model = String(
-    settings.preferredModel || settings.defaultModel || settings.chatModel || DEFAULT_MODEL,
+    settings.preferredModel || settings.defaultModel || settings.chatModel || FALLBACK_CHAT_MODEL,
   );
   const enabledModels = settings.enabledModels ?? {};
   return {

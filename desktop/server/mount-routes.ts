@@ -12,7 +12,7 @@ type MountedRouter = Router & { jobHelpers?: JobHelpers };
 type RouteFactory = (context: Partial<RouteContext>) => MountedRouter;
 
 /** By their numbers in the route table. */
-export type RouteFactories = ReadonlyMap<number, RouteFactory>;
+type RouteFactories = ReadonlyMap<number, RouteFactory>;
 
 const routeModules: RouteModules = import.meta.glob<RouteModule>([
   '../routes/*.ts',

@@ -683,7 +683,7 @@ export const ROUTE_TABLE: readonly RouteRow[] = [
     number: 62,
     factory: 'createHealthRoutes',
     module: 'health',
-    members: ['debugLog', 'settingsManager', 'localInference', 'usageLog'],
+    members: ['debugLog', 'settingsManager', 'localInference', 'usageLog', 'providers'],
   },
   {
     number: 63,

@@ -1,7 +1,7 @@
+import { SERVER_STATUS_EVENT, type ServerStatus } from '../../src/shared/desktop-bridge.js';
 import { errorMessage } from '../../src/shared/records.js';
 import type { ServerHost } from './server-host.js';
 
-const SERVER_STATUS_CHANNEL = 'server-status';
 const FAILURE_TITLE = 'Kestrelbay could not start its server';
 
 type StatusHost = Pick<ServerHost, 'getMainWindow' | 'shell' | 'log' | 'isDev'>;
@@ -42,7 +42,7 @@ async function showNotice(
   else await shell.dialogs.showMessage({ type: 'error', ...notice });
 }
 
-function sendStatus(host: StatusHost, payload: object): void {
+function sendStatus(host: StatusHost, status: ServerStatus): void {
   const window = host.getMainWindow();
-  if (window && !window.isDestroyed()) window.page.send(SERVER_STATUS_CHANNEL, payload);
+  if (window && !window.isDestroyed()) window.page.send(SERVER_STATUS_EVENT, status);
 }

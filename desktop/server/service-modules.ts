@@ -65,7 +65,7 @@ export type ServiceModules = {
   mcpServers: { McpServerManager: object; startMcpServer(host: ServerHost): Promise<void> };
 };
 
-export type SyncEngineExtras = {
+type SyncEngineExtras = {
   appVersion: string;
   buildContextBundle?: MemoryPipeline['buildContextBundle'];
   getTimeline: () => Promise<TimelineEvent[]>;
@@ -73,27 +73,28 @@ export type SyncEngineExtras = {
 
 export type ServiceLoaders = { [Name in keyof ServiceModules]?: () => Promise<ServiceModules[Name]> };
 
-/**
- * Where each feature keeps what the server takes of it. A file that does not exist leaves its service out, so a
- * feature joins by adding it.
- */
-const serviceFiles: Record<keyof ServiceModules, Record<string, () => Promise<unknown>>> = {
-  memoryStore: import.meta.glob('../../src/backend/common/memory-manager.ts'),
-  projectIndex: import.meta.glob('../utils/projects/project-index.ts'),
-  keystoneIndex: import.meta.glob('../utils/keystones/keystone-index.ts'),
-  memoryPipeline: import.meta.glob('../memory/context-bundle.ts'),
-  keystoneCleanup: import.meta.glob('../memory/keystone-cleanup.ts'),
+/** Where each feature keeps what the server takes of it. */
+const builtFeatures: ServiceLoaders = {
+  memoryStore: () => import('../../src/backend/common/memory-manager.js'),
+  projectIndex: () => import('../utils/projects/project-index.js'),
+  keystoneIndex: () => import('../utils/keystones/keystone-index.js'),
+  memoryPipeline: () => import('../memory/context-bundle.js'),
+  keystoneCleanup: () => import('../memory/keystone-cleanup.js'),
+  tools: () => import('../utils/tools/index.js'),
+  storagePaths: () => import('../utils/storage/storage-paths.js'),
+  mcpServers: () => import('../utils/mcp-servers/index.js'),
+};
+
+/** Features that are still to come join by adding their file, and move to the list above. */
+const comingFeatures: { [Name in keyof ServiceModules]?: Record<string, () => Promise<unknown>> } = {
   localInference: import.meta.glob('../utils/local-models/local-inference.ts'),
   ocr: import.meta.glob('../utils/ocr/ocr.ts'),
   visionSidecar: import.meta.glob('../utils/vision/vision-sidecar.ts'),
-  tools: import.meta.glob('../utils/tools/index.ts'),
   imports: import.meta.glob('../utils/imports/index.ts'),
   notebook: import.meta.glob('../utils/notebook/notebook-manager.ts'),
-  storagePaths: import.meta.glob('../utils/storage/storage-paths.ts'),
   internalImages: import.meta.glob('../utils/storage/internal-images.ts'),
   sync: import.meta.glob('../utils/sync/sync-engine.ts'),
   scheduledTasks: import.meta.glob('../utils/scheduled-tasks/index.ts'),
-  mcpServers: import.meta.glob('../utils/mcp-servers/index.ts'),
 };
 
 /** The server does without these when they cannot be loaded. */
@@ -110,7 +111,7 @@ export async function loadServiceModules(
   debugLog: DebugLog,
   replacements: ServiceLoaders = {},
 ): Promise<Partial<ServiceModules>> {
-  const loaders = Object.entries({ ...firstLoaders(), ...replacements });
+  const loaders = Object.entries({ ...findComingFeatures(), ...builtFeatures, ...replacements });
   const modules = loaders.map(async ([name, load]) => {
     try {
       return [name, await load?.()];
@@ -120,12 +121,12 @@ export async function loadServiceModules(
       return [name, undefined];
     }
   });
-  // Each name got what its own file, of the type listed above, exports.
+  // Each name got what its own file exports.
   return Object.fromEntries(await Promise.all(modules)) as Partial<ServiceModules>;
 }
 
-function firstLoaders(): Record<string, (() => Promise<unknown>) | undefined> {
+function findComingFeatures(): Record<string, (() => Promise<unknown>) | undefined> {
   return Object.fromEntries(
-    Object.entries(serviceFiles).map(([name, files]) => [name, Object.values(files)[0]]),
+    Object.entries(comingFeatures).map(([name, files]) => [name, Object.values(files)[0]]),
   );
 }

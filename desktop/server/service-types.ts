@@ -2,6 +2,7 @@ import type { ChildProcess } from 'node:child_process';
 import type { RequestHandler, Router } from 'express';
 import type { JsonRecord } from '../../src/shared/records.js';
 import type { DebugLog } from '../utils/dev-log/developer-log.js';
+import type { UserMcpServerHandle } from '../utils/mcp-servers/run-server.js';
 
 export type { JobHelpers } from '../utils/jobs/job-helpers.js';
 export type { KeystoneIndexUtils as KeystoneIndex } from '../utils/keystones/keystone-index.js';
@@ -22,7 +23,7 @@ export type ResolvedPaths = {
 /** The latest injection into a chat and the latest outgoing provider request, for the payload inspector. */
 export type PayloadInspection = { memory: unknown; request: unknown; timestamp: number | null };
 
-export type ExecuteTool = (name: string, args: JsonRecord, context?: JsonRecord) => Promise<unknown>;
+type ExecuteTool = (name: string, args: JsonRecord, context?: JsonRecord) => Promise<unknown>;
 
 /** Makes an executor of its own for each conversation; the arguments are members of the route context. */
 export type CreateGlobalExecuteTool = (
@@ -37,7 +38,7 @@ export type McpServerHandle = Pick<ChildProcess, 'pid' | 'killed'> & {
   kill?: ChildProcess['kill'];
 };
 
-export type UserMcpServers = Map<string, { process: ChildProcess; config: JsonRecord; started: string }>;
+export type UserMcpServers = Map<string, UserMcpServerHandle>;
 
 export type LocalModel = { filename: string; name: string; sizeMB: number; isLoaded: boolean };
 
@@ -47,6 +48,8 @@ export type LocalInference = {
   loadModel(filename: string): Promise<unknown>;
   unloadModel(): Promise<unknown>;
   getStatus(): Promise<JsonRecord>;
+  /** Answers null when no model is loaded. */
+  simpleGenerate(prompt: string, maxTokens: number): Promise<string | null>;
 };
 
 export type OcrService = { terminate(): Promise<unknown> };

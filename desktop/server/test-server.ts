@@ -17,7 +17,7 @@ import { createTestHost, type TestHost } from './test-host.js';
 export type TestServer = ReturnType<typeof createClient> & { close(): Promise<void> };
 
 /** The whole server, with the files and the desktop that it works on. */
-export type ComposedTestServer = TestServer & { host: TestHost; profileDir: string };
+type ComposedTestServer = TestServer & { host: TestHost; profileDir: string };
 
 const closers: (() => Promise<void>)[] = [];
 // Registered while the test file loads, because a hook that a running test registers would never run.
@@ -43,7 +43,8 @@ export function startTestServer(
 }
 
 async function serveRouter(router: Router, mountAt: '/api' | '/'): Promise<TestServer> {
-  const server = createServer();
+  // The client closes idle connections. If both did, a busy machine could send on one that is just being closed.
+  const server = createServer({ keepAliveTimeout: 0 });
   await once(server.listen(0, '127.0.0.1'), 'listening');
   const { port } = server.address() as AddressInfo;
   // Lets the router's own calls to the API arrive here.

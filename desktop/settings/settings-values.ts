@@ -187,7 +187,7 @@ export type SyncDevice = {
   revoked: boolean;
 };
 
-export type AutoBackupSettings = Partial<{
+type AutoBackupSettings = Partial<{
   enabled: boolean;
   intervalDays: number;
   hour: number;

@@ -30,7 +30,7 @@ export type DesktopShell = {
   printToPdf(html: string, options?: ShellPdfOptions): Promise<Uint8Array>;
 };
 
-export type ShellApp = {
+type ShellApp = {
   /** False in development builds. */
   isPackaged: boolean;
   name: string;
@@ -58,7 +58,7 @@ export type ShellApp = {
   preventSleep(): () => void;
 };
 
-export type ShellAppEvent = 'before-quit' | 'window-all-closed' | 'second-instance' | 'activate';
+type ShellAppEvent = 'before-quit' | 'window-all-closed' | 'second-instance' | 'activate';
 
 export type ShellWindowOptions = {
   title: string;

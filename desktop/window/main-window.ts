@@ -2,7 +2,6 @@ import { mainWindowBridge } from '../bridge/bridge-members.js';
 import { getMainWindow, type MainProcess } from '../lifecycle/main-process.js';
 import { applyRendererSecurity, createSecureWebPreferences } from '../security/renderer-security.js';
 import type { ShellCancelable, ShellWindow } from '../shell/desktop-shell.js';
-import { shouldProtectStartupWindow } from '../utils/processes/terminate-process.js';
 import { getPageUrl } from './page-url.js';
 import { attachSpellCheckMenu } from './spell-check-menu.js';
 
@@ -78,7 +77,8 @@ function showAfterFirstPaint(main: MainProcess, window: ShellWindow): void {
 }
 
 function applyCloseRules({ state }: MainProcess, window: ShellWindow, event: ShellCancelable): void {
-  if (shouldProtectStartupWindow(state)) {
+  // A close that comes right after the server's start is not the user's.
+  if (state.serverJustStarted && !state.isQuitting) {
     event.preventDefault();
   } else if (state.minimizeToTrayEnabled && !state.isQuitting) {
     event.preventDefault();

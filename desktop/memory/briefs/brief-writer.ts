@@ -1,5 +1,5 @@
 import type { SettingsValues } from '../../settings/settings.js';
-import { readChatMessages } from '../../utils/chat/chat-messages.js';
+import { contentToText, readChatMessages } from '../../utils/chat/chat-messages.js';
 import { cutText } from '../../utils/chat/cut-text.js';
 import { isLocalModelId, resolveModelProvider } from '../../utils/model-id/model-id.js';
 import { cloudModelFor, resolveFor } from '../../utils/model-policy/resolve-model.js';
@@ -79,8 +79,7 @@ function writeExcerpt(messages: unknown[]): string {
     .filter(({ role }) => role === 'user' || role === 'assistant')
     .slice(-MAX_MESSAGES)
     .map(({ role, content }) => {
-      const text = typeof content === 'string' ? content : (JSON.stringify(content) ?? '');
-      return `${role}: ${cutText(text, MAX_MESSAGE_LENGTH)}`;
+      return `${role}: ${cutText(contentToText(content), MAX_MESSAGE_LENGTH)}`;
     })
     .join('\n');
 }

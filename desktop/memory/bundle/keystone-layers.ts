@@ -1,9 +1,12 @@
+import type { KeystoneIndex } from '../../server/service-types.js';
 import { getDataFolders } from '../../utils/paths/data-root.js';
 import { getPartnerMemoryPath, getPartnerProfileId } from '../../utils/profiles/partnerships.js';
-import type { Keystone, MemoryServices } from '../pipeline-context.js';
+import type { MemoryServices } from '../pipeline-context.js';
 import { createPiece, type Layer } from './pieces.js';
 
 const LEADING_CATEGORIES = ['identity', 'preference', 'rule', 'objective', 'constraint', 'glossary'];
+
+type Keystone = ReturnType<KeystoneIndex['hydrateDefaults']>;
 
 type KeystoneServices = Pick<
   MemoryServices,

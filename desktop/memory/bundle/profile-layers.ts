@@ -1,7 +1,6 @@
-import { readFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { isRecord } from '../../../src/shared/records.js';
-import { isMissing } from '../../utils/files/json-file.js';
+import { readIfPresent } from '../../utils/files/json-file.js';
 import type { MemoryServices } from '../pipeline-context.js';
 import { type Genus, genusFromPath } from './genus.js';
 import { createPiece, type Layer } from './pieces.js';
@@ -42,12 +41,8 @@ export function createProfileLayers({
 
   /** Undefined when the profile has no such file. */
   async function readProfileFile(...path: string[]): Promise<unknown> {
-    try {
-      return JSON.parse(await readFile(join(dirname(resolvedPaths.memoryPath), ...path), 'utf8'));
-    } catch (error) {
-      if (isMissing(error)) return undefined;
-      throw error;
-    }
+    const text = await readIfPresent(join(dirname(resolvedPaths.memoryPath), ...path));
+    return text === null ? undefined : JSON.parse(text);
   }
 
   return { environment, selfNote, guidingStar };

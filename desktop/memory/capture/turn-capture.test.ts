@@ -78,6 +78,13 @@ test.each([
   expect(await save(turn)).toHaveLength(savedCount);
 });
 
+test('the files that go along with a message are not what the user said', async () => {
+  const { save } = await openCapture();
+  const file = `### File Context: log.txt\n\n${'x'.repeat(3000)}`;
+  const [entry] = await save({ userMessage: `${file}\n\n[2026-05-15 12:00] Why did it fail?` });
+  expect(entry?.content).toBe(`User: [2026-05-15 12:00] Why did it fail?\n\nAssistant: ${ANSWER}`);
+});
+
 test('long texts are cut, and pictures left out', async () => {
   const { save } = await openCapture();
   const parts = [

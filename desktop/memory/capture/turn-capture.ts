@@ -4,6 +4,7 @@ import { joinText } from '../../utils/chat/chat-messages.js';
 import { cutText } from '../../utils/chat/cut-text.js';
 import { isLocalModelId } from '../../utils/model-id/model-id.js';
 import type { MemoryServices } from '../pipeline-context.js';
+import { withoutContext } from '../spoken-text.js';
 
 const MIN_ANSWER_LENGTH = 10;
 const MAX_USER_LENGTH = 2000;
@@ -34,7 +35,7 @@ export function createTurnCapture(services: CaptureServices) {
   async function store(turn: ConversationTurn): Promise<StoredEntry> {
     const { userMessage, assistantMessage, projectId, currentGraphId: graphId, actor } = turn;
     const title = graphId ? (await findProjectName(projectId)) || graphId : undefined;
-    const userText = cutText(joinText(userMessage), MAX_USER_LENGTH);
+    const userText = cutText(withoutContext(joinText(userMessage)), MAX_USER_LENGTH);
     return memoryManager.addMemory({
       type: 'conversation',
       content: `User: ${userText}\n\nAssistant: ${cutText(assistantMessage, MAX_ANSWER_LENGTH)}`,

@@ -1,25 +1,25 @@
-import { isRecord } from '../../../src/shared/records.js';
+import { recordOf, textOf } from '../../../src/shared/records.js';
 import { findLastUserContent, joinText, readChatMessages } from '../../utils/chat/chat-messages.js';
+import { withoutContext, withoutTime } from '../spoken-text.js';
 
 /** What a chat request tells the memory pipeline. */
 export type ChatRequest = ReturnType<typeof readChatRequest>;
 
 export function readChatRequest(body: unknown) {
-  const fields = isRecord(body) ? body : {};
-  const textOf = (value: unknown) => (typeof value === 'string' && value ? value : undefined);
+  const fields = recordOf(body);
   const chatMessages = readChatMessages(fields.messages);
   return {
     /** As they came, with every field. */
     messages: Array.isArray(fields.messages) ? (fields.messages as unknown[]) : [],
-    userMessage: joinText(findLastUserContent(chatMessages)),
+    userMessage: withoutTime(withoutContext(joinText(findLastUserContent(chatMessages)))),
     /** The canvas adds those of the conversation's own. */
     hasKeystones: chatMessages.some(
       ({ content }) => typeof content === 'string' && content.includes('### Keystone Memories'),
     ),
     model: fields.model,
-    projectId: textOf(fields.currentProjectId),
-    threadId: textOf(fields.threadId),
-    graphId: textOf(fields.currentGraphId),
+    projectId: textOf(fields.currentProjectId) || undefined,
+    threadId: textOf(fields.threadId) || undefined,
+    graphId: textOf(fields.currentGraphId) || undefined,
     skipMemoryBundle: Boolean(fields.skipMemoryBundle),
     skipKeystones: Boolean(fields.skipKeystones),
     workMode: Boolean(fields.workMode),

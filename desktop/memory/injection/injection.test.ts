@@ -28,7 +28,8 @@ async function openChat(keystones: string[] = [], settings?: Partial<SettingsVal
 }
 
 function toIndex(contents: string[]) {
-  return { approved: contents.map((content) => ({ content, category: 'identity' })) };
+  const createdAt = '2026-01-01T00:00:00.000Z';
+  return { approved: contents.map((content) => ({ content, category: 'identity', createdAt })) };
 }
 
 test('memory stands above the instructions of the caller, in one system message', async () => {
@@ -88,6 +89,16 @@ test.each([
   expect(await post('/api/chat', body)).toEqual(body);
   expect(pipeline.threadLastActivity.size).toBe(0);
   expect(lastPayloadInspection.memory).toBeNull();
+});
+
+test('what the user asks is looked up, not the files that go along with it', async () => {
+  const { post, memoryManager } = await openChat();
+  await memoryManager.addMemory({ type: 'chat', content: 'The sailing boat leaves from the old pier.' });
+  const file = '### File Context: hotels.md\n\nBreakfast, parking, garden, swimming pool';
+  const { messages } = await post('/api/chat', {
+    messages: [{ role: 'user', content: `${file}\n\n[2026-12-24 12:00] Where was that boat?` }],
+  });
+  expect(messages[0].content).toContain('from the old pier');
 });
 
 test('a turn counts for its thread once it was answered well, as the client sent it', async () => {

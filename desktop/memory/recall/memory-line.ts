@@ -1,11 +1,10 @@
 import { tagValue } from '../../../src/backend/common/memory-entry.js';
 import type { FoundMemory } from '../../../src/backend/common/search-memories.js';
 import { cutText } from '../../utils/chat/cut-text.js';
+import { DAY_MS, HOUR_MS } from '../../utils/clock/clock.js';
 import { countOf } from '../bundle/pieces.js';
 
 const SNIPPET_LENGTH = 400;
-const HOUR_MS = 3_600_000;
-const DAY_MS = 24 * HOUR_MS;
 
 /** One memory as the model reads it, with its origin, its age, and where to find the rest. */
 export function writeMemoryLine(memory: FoundMemory, text: string, score: number, nowMs: number): string {

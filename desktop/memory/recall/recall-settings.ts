@@ -1,10 +1,10 @@
-import { isRecord } from '../../../src/shared/records.js';
+import { recordOf } from '../../../src/shared/records.js';
 
 export type RecallSettings = ReturnType<typeof readRecallSettings>;
 
 /** The stored object is whatever the settings screen, or the user's own editor, last wrote. */
 export function readRecallSettings(stored: unknown) {
-  const settings = isRecord(stored) ? stored : {};
+  const settings = recordOf(stored);
   const numberOr = (value: unknown, fallback: number) => (typeof value === 'number' ? value : fallback);
   return {
     enabled: settings.enabled !== false,

@@ -1,9 +1,9 @@
 import { afterAll, beforeEach, expect, test } from 'vitest';
 import type { FoundMemory } from '../../../src/backend/common/search-memories.js';
+import type { LocalInference } from '../../server/service-types.js';
 import type { SettingsValues } from '../../settings/settings.js';
 import { startFakeProvider } from '../../testing/fake-provider.js';
 import { createProviderClients } from '../../utils/providers/provider-clients.js';
-import type { LocalGenerator } from '../pipeline-context.js';
 import { createTestMemory } from '../test-memory.js';
 import { createEchoTest } from './echo.js';
 import { humanizeAge } from './memory-line.js';
@@ -21,7 +21,7 @@ function memory(id: string, __score: number, fields: Partial<FoundMemory> = {}):
 type RecallOptions = {
   search: (query: string) => FoundMemory[];
   settings?: Partial<SettingsValues>;
-  localInference?: LocalGenerator;
+  localInference?: Pick<LocalInference, 'simpleGenerate'>;
 };
 
 async function openRecall({ search, settings = {}, localInference }: RecallOptions) {

@@ -4,17 +4,18 @@ import { dirname, join } from 'node:path';
 import { afterAll } from 'vitest';
 import { readNdjson } from '../../../src/shared/ndjson.js';
 import type { JsonRecord } from '../../../src/shared/records.js';
-import { createModelChoosers } from '../../lifecycle/model-choosers.js';
 import type { ConversationTurn } from '../../server/service-types.js';
 import { startTestServer } from '../../server/test-server.js';
 import { createDefaultSettings } from '../../settings/default-settings.js';
 import type { SettingsValues } from '../../settings/settings.js';
 import { startFakeProvider } from '../../testing/fake-provider.js';
 import type { ToolDefinition } from '../../utils/chat/tool-converters.js';
+import { createModelChoosers } from '../../utils/model-policy/model-choosers.js';
 import { createProviderClients } from '../../utils/providers/provider-clients.js';
 import type { ApiUsage } from '../../utils/usage-log/log-api-usage.js';
 import type { ChatContext } from './chat-toolkit.js';
 import { createChatRoutes } from './index.js';
+import type { ChatLocalServices } from './local-services.js';
 
 type TestTools = Record<string, (args: JsonRecord, context?: JsonRecord) => unknown>;
 
@@ -23,6 +24,33 @@ const KEYS = {
   openaiApiKey: 'openai-secret',
   googleApiKey: 'google-secret',
   xaiApiKey: 'xai-secret',
+};
+
+/** The model that the settings choose for each provider, in tests that name it. */
+export const CHOSEN_MODELS = {
+  anthropicModel: 'claude-sonnet-5',
+  openaiModel: 'gpt-6-astra',
+  googleModel: 'gemini-3.8-flash',
+  xaiModel: 'grok-3',
+};
+
+/** What reads images for the local models: every image shows the same sign, and `seeing.gguf` sees for itself. */
+export const IMAGE_READERS: Required<Pick<ChatLocalServices, 'ocr' | 'visionSidecar'>> = {
+  ocr: {
+    async ocrMessages(messages) {
+      const blocks = messages.filter(({ content }) => Array.isArray(content)).length;
+      const read = messages.map(({ role, content }) => ({
+        role,
+        content: Array.isArray(content) ? 'A sign: Exit' : content,
+      }));
+      return { messages: read, used: blocks > 0, blocks, meanConfidence: 90 };
+    },
+  },
+  visionSidecar: {
+    isVisionModel: (filename) => filename === 'seeing.gguf',
+    isInstalled: () => true,
+    ensureStarted: async () => ({ baseURL: 'http://127.0.0.1:9/v1' }),
+  },
 };
 
 /**

@@ -7,7 +7,7 @@ import { buildInspectionRequest, type InspectedCall } from '../../utils/chat/pay
 import { describeProviderFailure } from '../../utils/chat/provider-failure.js';
 import type { ToolDefinition } from '../../utils/chat/tool-converters.js';
 import { type Clock, systemClock } from '../../utils/clock/clock.js';
-import { retryApiCall } from '../../utils/redaction/retry-api-call.js';
+import { retryApiCall } from '../../utils/providers/retry-api-call.js';
 import { type ApiUsage, logApiUsage } from '../../utils/usage-log/log-api-usage.js';
 import type { UsageLog } from '../../utils/usage-log/usage-log.js';
 import type { ChatLocalServices, GenerateWithLocalModel } from './local-services.js';

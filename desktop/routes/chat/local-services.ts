@@ -11,7 +11,7 @@ export type ExecuteRequestTool = (name: string, args: JsonRecord) => Promise<unk
 export type WriteEvent = (event: JsonRecord) => void;
 
 /** Holds one loaded model at a time. */
-export type LocalChatEngine = {
+type LocalChatEngine = {
   getStatus(): Promise<{ loaded?: unknown; modelName?: unknown }>;
   listModels(): Promise<{ filename: string; name?: string }[]>;
   loadModel(filename: string): Promise<unknown>;
@@ -26,7 +26,7 @@ export type LocalChatEngine = {
 };
 
 /** Puts the text that it reads in a picture in the picture's place. */
-export type ChatOcr = {
+type ChatOcr = {
   ocrMessages(
     messages: ChatMessage[],
   ): Promise<{ messages: ChatMessage[]; used: boolean; blocks: number; meanConfidence: number }>;
@@ -40,7 +40,7 @@ export type ChatVisionServer = {
 };
 
 /** One streamed turn against any interface like OpenAI's. A failing call rejects. */
-export type StreamOpenAI = (turn: {
+type StreamOpenAI = (turn: {
   apiKey: string;
   baseURL: string;
   model: string;

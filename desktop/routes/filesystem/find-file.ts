@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs';
-import { isRecord, type JsonRecord } from '../../../src/shared/records.js';
+import { type JsonRecord, recordOf } from '../../../src/shared/records.js';
+import { Refusal, requireSafe } from '../../utils/http/refusal.js';
 import type { PathProof } from '../../utils/paths/path-policy.js';
-import { Refusal, requireSafe } from '../../utils/storage/refusal.js';
 import type { StoragePathOptions, StoragePathResolver } from '../../utils/storage/storage-paths.js';
 
 export type FindFile = ReturnType<typeof createFileFinder>;
@@ -22,7 +22,7 @@ export function createFileFinder(resolveStoragePath: StoragePathResolver['resolv
 
 /** The fields of a request's body or query. */
 export function readFileRequest(request: unknown): JsonRecord {
-  const fields = isRecord(request) ? request : {};
+  const fields = recordOf(request);
   if (!fields.filePath) throw new Refusal(400, 'filePath is required');
   return fields;
 }

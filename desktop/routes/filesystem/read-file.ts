@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { Router } from 'express';
+import { failWith, Refusal } from '../../utils/http/refusal.js';
 import { readDocxText } from '../../utils/storage/docx-text.js';
-import { failWith, Refusal } from '../../utils/storage/refusal.js';
 import type { FindFile } from './find-file.js';
 
 export function createReadRoutes(findFile: FindFile) {

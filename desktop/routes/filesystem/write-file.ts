@@ -1,9 +1,9 @@
 import { stat } from 'node:fs/promises';
 import { Router } from 'express';
 import { errorMessage } from '../../../src/shared/records.js';
+import { failWith, Refusal, requireSafe } from '../../utils/http/refusal.js';
 import { createHeicConverter } from '../../utils/images/heic-converter.js';
 import { deleteStorageFile, writeStorageFile } from '../../utils/storage/change-file.js';
-import { failWith, Refusal, requireSafe } from '../../utils/storage/refusal.js';
 import type { StoragePathResolver } from '../../utils/storage/storage-paths.js';
 import { type FindFile, readFileRequest } from './find-file.js';
 

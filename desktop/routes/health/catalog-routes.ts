@@ -11,15 +11,12 @@ import type {
 } from '../../../src/shared/models/provider-health.js';
 import { ownValue } from '../../../src/shared/records.js';
 import { MODEL_CATALOG, MODEL_PRESETS } from '../../config/constants.js';
+import type { LocalModel } from '../../server/service-types.js';
 import type { SettingsValues } from '../../settings/settings-values.js';
+import { failWith } from '../../utils/http/refusal.js';
 import { toLocalModelId } from '../../utils/model-id/model-id.js';
 import { PROVIDER_MODEL_SETTING } from '../../utils/model-policy/provider-settings.js';
-import { withFailureText } from './failure-text.js';
-import {
-  type DownloadedModel,
-  type HealthRoutesContext,
-  listDownloadedModels,
-} from './health-routes-context.js';
+import { type HealthRoutesContext, listDownloadedModels } from './health-routes-context.js';
 import { findActivePreset, pickClosestEnabled } from './preset-models.js';
 
 /** The models on offer, and switching one of them on or off. */
@@ -29,7 +26,7 @@ export function createCatalogRoutes(context: HealthRoutesContext) {
 
   router.get(
     '/health/models',
-    withFailureText('Failed to read model catalog', async (_req, res) => {
+    async (_req, res) => {
       const settings = settingsManager.getSettings();
       const downloaded = await listDownloadedModels(context);
       const answer: ModelsAnswer = {
@@ -46,12 +43,13 @@ export function createCatalogRoutes(context: HealthRoutesContext) {
         activePreset: findActivePreset(settings),
       };
       res.json(answer);
-    }),
+    },
+    failWith((message) => message || 'Failed to read model catalog'),
   );
 
   router.post(
     '/health/models/toggle',
-    withFailureText('Failed to toggle model', (req, res) => {
+    (req, res) => {
       const { provider, modelId, enabled } = req.body ?? {};
       if (!provider || !modelId || typeof provider !== 'string' || typeof modelId !== 'string') {
         res.status(400).json({ error: 'provider and modelId required' });
@@ -70,7 +68,8 @@ export function createCatalogRoutes(context: HealthRoutesContext) {
       const newDefault = enabled ? null : findNewDefault(provider, modelId, others, settings);
       settingsManager.saveSettings({ enabledModels, ...newDefault?.patch });
       res.json({ success: true, enabledModels, newDefault: newDefault?.id });
-    }),
+    },
+    failWith((message) => message || 'Failed to toggle model'),
   );
 
   return router;
@@ -85,7 +84,7 @@ function listModels(provider: CloudProvider, settings: SettingsValues): ListedMo
   }));
 }
 
-function listLocalModels(downloaded: DownloadedModel[], settings: SettingsValues): ListedLocalModel[] {
+function listLocalModels(downloaded: LocalModel[], settings: SettingsValues): ListedLocalModel[] {
   const { preferredModel, processingModel, chatModel } = settings;
   return downloaded.map(({ filename, name, sizeMB }) => {
     const id = toLocalModelId(filename);

@@ -5,7 +5,7 @@ import { errorMessage } from '../../../src/shared/records.js';
 import { resolveAnthropicCall } from '../../utils/chat/anthropic-helpers.js';
 import { systemClock } from '../../utils/clock/clock.js';
 import { PROVIDER_MODEL_SETTING } from '../../utils/model-policy/provider-settings.js';
-import { createProviderClients, type ProviderClients } from '../../utils/providers/provider-clients.js';
+import type { ProviderClients } from '../../utils/providers/provider-clients.js';
 import { logApiUsage } from '../../utils/usage-log/log-api-usage.js';
 import type { HealthRoutesContext } from './health-routes-context.js';
 import { PROVIDER_INFO } from './provider-info.js';
@@ -49,18 +49,18 @@ export function createConnectionTestRoute({
   debugLog,
   usageLog,
   clock = systemClock,
-  providerClients = createProviderClients({ getSettings: () => settingsManager.getSettings() }),
+  providers,
 }: HealthRoutesContext) {
   async function testConnection(provider: CloudProvider): Promise<ConnectionTestAnswer> {
-    if (!providerClients.hasKey(provider)) return { ok: false, error: 'No API key configured' };
+    if (!providers.hasKey(provider)) return { ok: false, error: 'No API key configured' };
     const settings = settingsManager.getSettings();
     const model = settings[PROVIDER_MODEL_SETTING[provider]] || PROVIDER_INFO[provider].defaultModel;
     let startedMs = clock.now();
     try {
       // The first call loads the provider's library, which says nothing about the connection.
-      await providerClients[provider]();
+      await providers[provider]();
       startedMs = clock.now();
-      const { sentModel, response, detail } = await CALLS[provider](providerClients, model);
+      const { sentModel, response, detail } = await CALLS[provider](providers, model);
       const latencyMs = clock.now() - startedMs;
       await logApiUsage(usageLog, debugLog, {
         provider,
@@ -72,7 +72,7 @@ export function createConnectionTestRoute({
       return { ok: true, latencyMs, model, detail };
     } catch (error) {
       const latencyMs = clock.now() - startedMs;
-      const rawError = providerClients.scrubSecrets(errorMessage(error));
+      const rawError = providers.scrubSecrets(errorMessage(error));
       if (STOPPED_BY_LIMIT.test(rawError)) return { ok: true, latencyMs, model, detail: 'Connected' };
       debugLog('connection test failed');
       const describe = FAILURE_TEXTS.find(([pattern]) => pattern.test(rawError))?.[1];

@@ -1,5 +1,5 @@
 import type { RouteContext } from '../../server/route-context.js';
-import type { LocalModel } from '../../server/service-types.js';
+import type { LocalInference, LocalModel } from '../../server/service-types.js';
 import type { Clock } from '../../utils/clock/clock.js';
 import type { ProviderClients } from '../../utils/providers/provider-clients.js';
 
@@ -7,18 +7,16 @@ export type HealthRoutesContext = Pick<RouteContext, 'debugLog'> & {
   settingsManager: Pick<RouteContext['settingsManager'], 'getSettings' | 'saveSettings'>;
   usageLog?: Pick<RouteContext['usageLog'], 'recordUsage'>;
   /** Without it, no local model is offered. */
-  localInference?: { listModels(): Promise<DownloadedModel[]> };
-  providerClients?: ProviderClients;
+  localInference?: Pick<LocalInference, 'listModels'>;
+  providers: ProviderClients;
   clock?: Clock;
 };
-
-export type DownloadedModel = LocalModel & { sizeMB: number };
 
 /** A local engine that cannot list its models never keeps the cloud models from showing. */
 export async function listDownloadedModels({
   localInference,
   debugLog,
-}: HealthRoutesContext): Promise<DownloadedModel[]> {
+}: HealthRoutesContext): Promise<LocalModel[]> {
   try {
     return (await localInference?.listModels()) ?? [];
   } catch {

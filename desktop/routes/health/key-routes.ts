@@ -3,8 +3,8 @@ import { CLOUD_PROVIDERS, type CloudProvider } from '../../../src/shared/models/
 import type { ProviderStatus, ServiceStatus } from '../../../src/shared/models/provider-health.js';
 import { ownValue } from '../../../src/shared/records.js';
 import type { SettingsValues } from '../../settings/settings-values.js';
+import { failWith } from '../../utils/http/refusal.js';
 import { PROVIDER_MODEL_SETTING } from '../../utils/model-policy/provider-settings.js';
-import { withFailureText } from './failure-text.js';
 import type { HealthRoutesContext } from './health-routes-context.js';
 import {
   hasStoredKey,
@@ -20,7 +20,7 @@ export function createKeyRoutes({ settingsManager }: HealthRoutesContext) {
 
   router.get(
     '/health/providers',
-    withFailureText('Failed to read provider status', (_req, res) => {
+    (_req, res) => {
       const settings = settingsManager.getSettings();
       const providers = CLOUD_PROVIDERS.map((id) => [id, describeProvider(id, settings)]);
       const optional = Object.entries(OPTIONAL_SERVICES).map(([id, service]) => [
@@ -28,12 +28,13 @@ export function createKeyRoutes({ settingsManager }: HealthRoutesContext) {
         describeService(id, service, settings),
       ]);
       res.json({ providers: Object.fromEntries(providers), optional: Object.fromEntries(optional) });
-    }),
+    },
+    failWith((message) => message || 'Failed to read provider status'),
   );
 
   router.post(
     '/health/save-key',
-    withFailureText('Failed to save key', (req, res) => {
+    (req, res) => {
       const { provider, key } = req.body ?? {};
       const newKey: unknown = key ?? '';
       const keySetting = ownValue(KEY_SETTING, String(provider));
@@ -47,7 +48,8 @@ export function createKeyRoutes({ settingsManager }: HealthRoutesContext) {
       }
       settingsManager.saveSettings({ [keySetting]: newKey });
       res.json({ success: true });
-    }),
+    },
+    failWith((message) => message || 'Failed to save key'),
   );
 
   return router;

@@ -1,8 +1,8 @@
 import { Router } from 'express';
 import { CLOUD_PROVIDERS } from '../../../src/shared/models/catalog.js';
 import { MODEL_CATALOG, MODEL_PRESETS } from '../../config/constants.js';
+import { failWith } from '../../utils/http/refusal.js';
 import { PROVIDER_MODEL_SETTING } from '../../utils/model-policy/provider-settings.js';
-import { withFailureText } from './failure-text.js';
 import type { HealthRoutesContext } from './health-routes-context.js';
 import { isPresetId, resolvePresetModels } from './preset-models.js';
 
@@ -12,7 +12,7 @@ export function createModelChoiceRoutes({ settingsManager }: HealthRoutesContext
 
   router.post(
     '/health/preset',
-    withFailureText('Failed to apply preset', (req, res) => {
+    (req, res) => {
       const preset: unknown = req.body?.preset;
       if (!isPresetId(preset)) {
         res.status(400).json({ error: `Unknown preset: ${preset}` });
@@ -25,12 +25,13 @@ export function createModelChoiceRoutes({ settingsManager }: HealthRoutesContext
       );
       settingsManager.saveSettings(models);
       res.json({ success: true, preset, models });
-    }),
+    },
+    failWith((message) => message || 'Failed to apply preset'),
   );
 
   router.post(
     '/health/preferred-model',
-    withFailureText('Failed to set preferred model', (req, res) => {
+    (req, res) => {
       const modelId: unknown = req.body?.modelId;
       if (!modelId || typeof modelId !== 'string') {
         res.status(400).json({ error: 'modelId required' });
@@ -46,7 +47,8 @@ export function createModelChoiceRoutes({ settingsManager }: HealthRoutesContext
       };
       settingsManager.saveSettings(updates);
       res.json({ success: true, preferredModel: modelId, updates });
-    }),
+    },
+    failWith((message) => message || 'Failed to set preferred model'),
   );
 
   return router;

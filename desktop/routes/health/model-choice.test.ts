@@ -6,6 +6,7 @@ import type { ModelsAnswer } from '../../../src/shared/models/provider-health.js
 import { AVAILABLE_MODELS, MODEL_PRESETS } from '../../config/constants.js';
 import { startTestServer } from '../../server/test-server.js';
 import { Settings } from '../../settings/settings.js';
+import { createProviderClients } from '../../utils/providers/provider-clients.js';
 import { createHealthRoutes } from './index.js';
 import { pickClosestEnabled, resolvePresetModels } from './preset-models.js';
 
@@ -26,7 +27,12 @@ const localInference = {
   },
 };
 const api = await startTestServer(
-  createHealthRoutes({ settingsManager: settings, debugLog: () => {}, localInference }),
+  createHealthRoutes({
+    settingsManager: settings,
+    debugLog: () => {},
+    localInference,
+    providers: createProviderClients({ getSettings: () => settings.getSettings() }),
+  }),
 );
 
 beforeEach(() => {

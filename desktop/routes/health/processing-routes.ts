@@ -6,9 +6,9 @@ import type {
 } from '../../../src/shared/models/provider-health.js';
 import { MODEL_CATALOG, MODEL_PRESETS } from '../../config/constants.js';
 import type { SettingsValues } from '../../settings/settings-values.js';
+import { failWith } from '../../utils/http/refusal.js';
 import { isLocalModelId } from '../../utils/model-id/model-id.js';
 import { LEGACY } from '../../utils/model-policy/cloud-chains.js';
-import { withFailureText } from './failure-text.js';
 import { type HealthRoutesContext, listDownloadedModels } from './health-routes-context.js';
 import { isPresetId, resolvePresetModels } from './preset-models.js';
 import { hasStoredKey } from './provider-info.js';
@@ -30,7 +30,7 @@ export function createProcessingRoutes(context: HealthRoutesContext) {
 
   router.get(
     '/health/processing-model',
-    withFailureText('Failed to read processing model', async (_req, res) => {
+    async (_req, res) => {
       const settings = settingsManager.getSettings();
       const current = settings.processingModel || saveDefaultModel();
       const answer: ProcessingModelAnswer = {
@@ -46,12 +46,13 @@ export function createProcessingRoutes(context: HealthRoutesContext) {
         localProcessingModel: settings.localProcessingModel || null,
       };
       res.json(answer);
-    }),
+    },
+    failWith((message) => message || 'Failed to read processing model'),
   );
 
   router.post(
     '/health/processing-model',
-    withFailureText('Failed to set processing model', (req, res) => {
+    (req, res) => {
       const { modelId, useLocalProcessing, localProcessingModel } = req.body ?? {};
       const updates: Partial<SettingsValues> = {
         ...(modelId && typeof modelId === 'string' && { processingModel: modelId }),
@@ -66,12 +67,13 @@ export function createProcessingRoutes(context: HealthRoutesContext) {
       }
       settingsManager.saveSettings(updates);
       res.json({ success: true, ...updates });
-    }),
+    },
+    failWith((message) => message || 'Failed to set processing model'),
   );
 
   router.post(
     '/health/processing-preset',
-    withFailureText('Failed to apply processing preset', (req, res) => {
+    (req, res) => {
       const preset: unknown = req.body?.preset;
       if (!isPresetId(preset)) {
         res.status(400).json({ error: `Unknown preset: ${preset}` });
@@ -86,7 +88,8 @@ export function createProcessingRoutes(context: HealthRoutesContext) {
       const modelId = resolvePresetModels(MODEL_PRESETS[preset], settings.enabledModels, preset)[provider];
       settingsManager.saveSettings({ processingModel: modelId, useLocalProcessing: false });
       res.json({ success: true, preset, provider, modelId });
-    }),
+    },
+    failWith((message) => message || 'Failed to apply processing preset'),
   );
 
   /** Stored, so that background work reads the same model that the screen shows. */

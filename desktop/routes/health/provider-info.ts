@@ -1,7 +1,7 @@
 import type { CloudProvider } from '../../../src/shared/models/catalog.js';
 import { ownValue } from '../../../src/shared/records.js';
 import type { ProviderKeys } from '../../settings/settings-values.js';
-import { PROVIDER_KEY_SETTING } from '../../utils/model-policy/provider-settings.js';
+import { PROVIDER_KEY_SETTING } from '../../utils/providers/provider-keys.js';
 
 export type ServiceInfo = {
   name: string;

@@ -26,7 +26,7 @@ afterAll(async () => {
   await rm(dir, { recursive: true });
 });
 
-const providerClients = createProviderClients({
+const providers = createProviderClients({
   getSettings: () => settings.getSettings(),
   baseUrls: fake.baseUrls,
 });
@@ -35,7 +35,7 @@ const api = await startTestServer(
     settingsManager: settings,
     debugLog: () => {},
     usageLog,
-    providerClients,
+    providers,
   }),
 );
 
@@ -126,18 +126,18 @@ test('the time it takes to load a library does not count as latency', async () =
   const clock = createTestClock();
   let loadingMs = 5000;
   const slowToLoad = {
-    ...providerClients,
+    ...providers,
     async openai() {
       await clock.advance(loadingMs);
       loadingMs = 0;
-      return providerClients.openai();
+      return providers.openai();
     },
   };
   const slow = await startTestServer(
     createHealthRoutes({
       settingsManager: settings,
       debugLog: () => {},
-      providerClients: slowToLoad,
+      providers: slowToLoad,
       clock,
     }),
   );
@@ -158,12 +158,12 @@ test('nothing is sent without a usable key, nor to an unknown provider', async (
 });
 
 test('a provider that cannot be reached reads as a connection problem', async () => {
-  const providerClients = createProviderClients({
+  const providers = createProviderClients({
     getSettings: () => ({ openaiApiKey: KEYS.openai, googleApiKey: KEYS.google }),
     baseUrls: { openai: 'http://127.0.0.1:1/v1', google: 'http://127.0.0.1:1' },
   });
   const offline = await startTestServer(
-    createHealthRoutes({ settingsManager: settings, debugLog: () => {}, providerClients }),
+    createHealthRoutes({ settingsManager: settings, debugLog: () => {}, providers }),
   );
   for (const provider of ['openai', 'google']) {
     const { body } = await offline.post(`/health/test/${provider}`);

@@ -1,7 +1,7 @@
 import { type Response, Router } from 'express';
-import { errorMessage, isRecord } from '../../../src/shared/records.js';
+import { errorMessage, recordOf } from '../../../src/shared/records.js';
+import { Refusal } from '../../utils/http/refusal.js';
 import { validatePathId } from '../../utils/paths/path-policy.js';
-import { Refusal } from '../../utils/storage/refusal.js';
 import { readMessage } from '../../utils/transcripts/transcript-line.js';
 import { createTranscripts } from '../../utils/transcripts/transcripts.js';
 import type { ImportRoutesContext } from './import-routes-context.js';
@@ -12,14 +12,14 @@ export function createTranscriptRoutes(context: ImportRoutesContext) {
   const router = Router();
 
   router.post('/transcripts/append', async (req, res) => {
-    const { lines, graphId, projectId } = isRecord(req.body) ? req.body : {};
+    const { lines, graphId, projectId } = recordOf(req.body);
     if (!Array.isArray(lines) || lines.length === 0) throw new Refusal(400, 'lines array required');
     const place = { graphId: readGraphId(graphId), projectId: readProjectId(projectId) };
     await answer(res, 'Failed to append transcript', () => transcripts.append(lines.map(readMessage), place));
   });
 
   router.post('/transcripts/ensure-from-graph', async (req, res) => {
-    const { graphId, projectId } = isRecord(req.body) ? req.body : {};
+    const { graphId, projectId } = recordOf(req.body);
     const id = readGraphId(graphId);
     if (!id) throw new Refusal(400, 'graphId required');
     await answer(res, 'Failed to ensure transcript', () =>

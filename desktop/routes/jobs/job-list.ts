@@ -1,9 +1,9 @@
 import { Router } from 'express';
-import { isRecord, type JsonRecord } from '../../../src/shared/records.js';
+import { type JsonRecord, recordOf } from '../../../src/shared/records.js';
+import { Refusal } from '../../utils/http/refusal.js';
 import type { BackgroundJob } from '../../utils/jobs/background-job.js';
 import type { JobHistory } from '../../utils/jobs/job-history.js';
 import type { JobRegistry } from '../../utils/jobs/job-registry.js';
-import { Refusal } from '../../utils/storage/refusal.js';
 
 type JobListServices = {
   registry: Pick<JobRegistry, 'listJobs'>;
@@ -18,9 +18,9 @@ export function createJobListRoutes({ registry, history, startJob }: JobListServ
   const router = Router();
 
   router.post('/jobs/start', (req, res) => {
-    const { type, options } = isRecord(req.body) ? req.body : {};
+    const { type, options } = recordOf(req.body);
     if (typeof type !== 'string' || !type) throw new Refusal(400, 'type required');
-    res.json({ job: startJob(type, isRecord(options) ? options : {}) });
+    res.json({ job: startJob(type, recordOf(options)) });
   });
 
   router.get('/jobs/history', async (req, res) => {

@@ -1,10 +1,10 @@
 import { Router } from 'express';
 import { ownValue } from '../../../src/shared/records.js';
 import { type Clock, systemClock } from '../../utils/clock/clock.js';
+import { Refusal } from '../../utils/http/refusal.js';
 import { startServerSentEvents } from '../../utils/http/streams.js';
 import { type BackgroundJob, hasEnded, type JobStreamEvent } from '../../utils/jobs/background-job.js';
 import type { JobRegistry } from '../../utils/jobs/job-registry.js';
-import { Refusal } from '../../utils/storage/refusal.js';
 
 const SHOWN_LOG_ENTRIES = 200;
 const PING_INTERVAL_MS = 15_000;

@@ -5,7 +5,7 @@ import {
   type StoredEntry,
   tagValue,
 } from '../../../src/backend/common/memory-entry.js';
-import { isRecord, type JsonRecord } from '../../../src/shared/records.js';
+import { type JsonRecord, recordOf, textOf } from '../../../src/shared/records.js';
 import {
   ARCHIVED_AT_PREFIX,
   changeArchive,
@@ -14,7 +14,7 @@ import {
 } from '../../memory/archived-purge.js';
 import { isStoreOpen, type MemoryRoutesContext } from './memory-routes-context.js';
 import { newestFirst } from './newest-first.js';
-import { clamp, readNumber, readText } from './requests.js';
+import { clamp, readNumber } from './requests.js';
 
 const REASON_PREFIX = 'dream:reason:';
 const MAX_CONTENT_LENGTH = 300;
@@ -52,7 +52,7 @@ export function createArchivedMemoryRoutes({
   );
 
   router.post('/archived-memories/purge', async (req, res) => {
-    const body = bodyOf(req.body);
+    const body = recordOf(req.body);
     const result = await purgeOldArchived(
       { memoryManager, debugLog },
       {
@@ -70,7 +70,7 @@ export function createArchivedMemoryRoutes({
       res.status(500).json({ error: 'reconcileEmbeddings not available on this build' });
       return;
     }
-    const body = bodyOf(req.body);
+    const body = recordOf(req.body);
     const result = await memoryManager.reconcileEmbeddings({
       dryRun: body.dryRun === true || req.query.dryRun === '1',
       maxRemovalFraction: readNumber(body.maxRemovalFraction),
@@ -95,7 +95,7 @@ export function createArchivedMemoryRoutes({
 
 function changingListed(change: (ids: unknown[]) => Promise<object>): RequestHandler {
   return async (req, res) => {
-    const { ids } = bodyOf(req.body);
+    const { ids } = recordOf(req.body);
     if (!Array.isArray(ids) || ids.length < 1 || ids.length > MAX_IDS) {
       res.status(400).json({ error: `ids array required (1-${MAX_IDS})` });
       return;
@@ -104,18 +104,14 @@ function changingListed(change: (ids: unknown[]) => Promise<object>): RequestHan
   };
 }
 
-function bodyOf(body: unknown): JsonRecord {
-  return isRecord(body) ? body : {};
-}
-
 function isArchiveTag(tag: string): boolean {
   return tag === ARCHIVED_TAG || tag.startsWith(REASON_PREFIX) || tag.startsWith(ARCHIVED_AT_PREFIX);
 }
 
 function createFilter(query: JsonRecord): (entry: StoredEntry) => boolean {
-  const reason = readText(query.reason);
-  const wantedType = readText(query.type).toLowerCase();
-  const text = readText(query.q).toLowerCase();
+  const reason = textOf(query.reason);
+  const wantedType = textOf(query.type).toLowerCase();
+  const text = textOf(query.q).toLowerCase();
   return ({ type, tags = [], content }) =>
     (!reason || tags.includes(REASON_PREFIX + reason)) &&
     (!wantedType || type.toLowerCase() === wantedType) &&

@@ -1,11 +1,13 @@
 import { Router } from 'express';
-import { errorMessage, isRecord, type JsonRecord } from '../../../src/shared/records.js';
+import { CLOUD_PROVIDERS, type CloudProvider } from '../../../src/shared/models/catalog.js';
+import { errorMessage, isRecord, listOf, recordOf, textOf } from '../../../src/shared/records.js';
 import type { SettingsValues } from '../../settings/settings.js';
 import { NO_TEXT_NOTICE } from '../../utils/chat/no-text-notice.js';
 import { apiFetch } from '../../utils/http/api-fetch.js';
-import { isLocalModelId, localModelFilename } from '../../utils/model-id/model-id.js';
-import { hasApiKey, PROVIDER_KEY_SETTING } from '../../utils/model-policy/provider-settings.js';
+import { localModelFilename, resolveModelProvider } from '../../utils/model-id/model-id.js';
 import { cloudModelFor, LOCAL_ANY, resolveFor } from '../../utils/model-policy/resolve-model.js';
+import { hasApiKey } from '../../utils/providers/provider-keys.js';
+import { PROVIDER_ROUTES } from '../chat/providers/provider-routes.js';
 import { createLocalMemoWriter } from './local-memo-writer.js';
 import type { MemoryRoutesContext } from './memory-routes-context.js';
 
@@ -22,14 +24,6 @@ export type MemoRequest = {
 export type Memo = { memo: string; provider: string; model: string };
 
 const MODEL_FUNCTION = 'memoGeneration';
-
-/** The first whose prefix fits a model's id calls that model. */
-const PROVIDER_ROUTES = [
-  { prefix: 'claude-', provider: 'anthropic', path: '/api/claude-chat' },
-  { prefix: 'gemini-', provider: 'google', path: '/api/gemini-chat' },
-  { prefix: 'grok-', provider: 'xai', path: '/api/grok-chat' },
-  { prefix: '', provider: 'openai', path: '/api/gpt-chat' },
-] as const;
 
 /** One text from a model, without tools and without a conversation. Many features have theirs written here. */
 export function createMemoGenerationRoute(
@@ -75,7 +69,8 @@ export function createMemoGenerationRoute(
       if (memo) return memo;
       model = cloudModelFor(MODEL_FUNCTION, settings, options);
     }
-    if (!isLocalModelId(model)) return askProvider(model, request);
+    const provider = resolveModelProvider(model);
+    if (provider !== 'local') return askProvider(provider, model, request);
     // The user chose a model on this machine, so the text must not go to a provider instead.
     return (
       (await local.write(model, request, settings)) ?? {
@@ -88,32 +83,33 @@ export function createMemoGenerationRoute(
 }
 
 function readRequest(body: unknown): MemoRequest {
-  const fields: JsonRecord = isRecord(body) ? body : {};
-  const textOrNull = (value: unknown) => (typeof value === 'string' && value ? value : null);
+  const fields = recordOf(body);
   return {
-    messages: Array.isArray(fields.messages) ? fields.messages : [],
-    currentGraphId: textOrNull(fields.currentGraphId),
-    currentProjectId: textOrNull(fields.currentProjectId),
+    messages: listOf(fields.messages),
+    currentGraphId: textOf(fields.currentGraphId) || null,
+    currentProjectId: textOf(fields.currentProjectId) || null,
     skipKeystones: Boolean(fields.skipKeystones),
-    targetGenus: textOrNull(fields.targetGenus),
-    feature: textOrNull(fields.feature) ?? 'memo-generation',
+    targetGenus: textOf(fields.targetGenus) || null,
+    feature: textOf(fields.feature) || 'memo-generation',
   };
 }
 
 /** Undefined for a voice that nobody can give, such as that of a provider without a key. */
 function readGenus(genus: string | null, settings: SettingsValues): string | undefined {
   if (genus === 'lumora') return genus;
-  const providers = Object.keys(PROVIDER_KEY_SETTING) as (keyof typeof PROVIDER_KEY_SETTING)[];
-  return providers.find((provider) => provider === genus && hasApiKey(provider, settings));
+  return CLOUD_PROVIDERS.find((provider) => provider === genus && hasApiKey(provider, settings));
 }
 
 /** Goes through the provider's own route, so that memory, identity and usage records are those of every chat. */
-async function askProvider(model: string, request: MemoRequest): Promise<Memo | { error: string }> {
-  const { provider, path } = PROVIDER_ROUTES.find(({ prefix }) => model.startsWith(prefix))!;
+async function askProvider(
+  provider: CloudProvider,
+  model: string,
+  request: MemoRequest,
+): Promise<Memo | { error: string }> {
   const { targetGenus, ...forwarded } = request;
   let response: Response;
   try {
-    response = await apiFetch(path, {
+    response = await apiFetch(`/api${PROVIDER_ROUTES[provider].path}`, {
       method: 'POST',
       headers: { 'content-type': 'application/json' },
       body: JSON.stringify({ ...forwarded, model, toolMode: 'none', noMemoryCapture: true }),

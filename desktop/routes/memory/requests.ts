@@ -15,11 +15,6 @@ export function failingWith(
   };
 }
 
-/** An empty text for a parameter that is missing or was given twice. */
-export function readText(value: unknown): string {
-  return typeof value === 'string' ? value : '';
-}
-
 /** Undefined for everything that is no number; in a query, numbers are texts. */
 export function readNumber(value: unknown): number | undefined {
   const number = typeof value === 'string' && value.trim() ? Number(value) : value;

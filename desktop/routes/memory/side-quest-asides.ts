@@ -1,8 +1,7 @@
-import { readFile } from 'node:fs/promises';
 import { dirname, join, resolve } from 'node:path';
 import { Router } from 'express';
-import { isRecord, type JsonRecord } from '../../../src/shared/records.js';
-import { isMissing } from '../../utils/files/json-file.js';
+import { type JsonRecord, recordOf, textOf } from '../../../src/shared/records.js';
+import { readIfPresent } from '../../utils/files/json-file.js';
 import { fileQueue } from '../../utils/files/work-queue.js';
 import { writeFileAtomic } from '../../utils/files/write-atomic.js';
 import type { MemoryRoutesContext } from './memory-routes-context.js';
@@ -27,7 +26,7 @@ export function createSideQuestAsideRoute({ debugLog, memoryManager, resolvedPat
   const router = Router();
 
   router.post('/side-quest-asides', async (req, res) => {
-    const entry = readAside(isRecord(req.body) ? req.body : {});
+    const entry = readAside(recordOf(req.body));
     if (!entry.aside) {
       res.status(400).json({ error: 'Missing aside text' });
       return;
@@ -68,15 +67,14 @@ function readAside({
   includeLayer1,
   authorModel,
 }: JsonRecord): SideQuestAside {
-  const textOrNull = (value: unknown) => (typeof value === 'string' && value ? value : null);
-  const givenTime = textOrNull(timestamp);
+  const givenTime = textOf(timestamp);
   return {
-    aside: textOrNull(aside) ?? '',
-    nodeId: textOrNull(nodeId),
+    aside: textOf(aside),
+    nodeId: textOf(nodeId) || null,
     timestamp: givenTime && !Number.isNaN(Date.parse(givenTime)) ? givenTime : new Date().toISOString(),
-    genus: textOrNull(genus),
+    genus: textOf(genus) || null,
     includeLayer1: Boolean(includeLayer1),
-    authorModel: textOrNull(authorModel),
+    authorModel: textOf(authorModel) || null,
   };
 }
 
@@ -90,11 +88,7 @@ function storeAside(path: string, entry: SideQuestAside): Promise<number> {
 }
 
 async function readAsides(path: string): Promise<unknown[]> {
-  const text = await readFile(path, 'utf8').catch((error) => {
-    if (isMissing(error)) return '[]';
-    throw error;
-  });
-  const asides: unknown = JSON.parse(text);
+  const asides: unknown = JSON.parse((await readIfPresent(path)) ?? '[]');
   if (!Array.isArray(asides)) throw new Error('side-quest-asides.json holds no list');
   return asides;
 }

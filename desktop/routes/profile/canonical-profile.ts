@@ -1,8 +1,8 @@
 import { Router } from 'express';
-import { isRecord } from '../../../src/shared/records.js';
+import { recordOf } from '../../../src/shared/records.js';
+import { failWith, Refusal } from '../../utils/http/refusal.js';
 import { isProfileDocument } from '../../utils/profile-store/profile-document.js';
 import type { ProfileStore } from '../../utils/profile-store/profile-store.js';
-import { failWith, Refusal } from '../../utils/storage/refusal.js';
 
 const NO_PROFILE = 'No canonical profile saved';
 
@@ -32,7 +32,7 @@ export function createCanonicalProfileRoutes(profileStore: ProfileStore) {
   router.post(
     '/profile/checkin',
     async (req, res) => {
-      const profile = await profileStore.checkIn(isRecord(req.body) ? req.body : {});
+      const profile = await profileStore.checkIn(recordOf(req.body));
       if (!profile) throw new Refusal(404, NO_PROFILE);
       res.json({ success: true, kestrelbAY_profile: profile });
     },

@@ -5,8 +5,8 @@ import {
   readContextProfile,
 } from '../../utils/context-profile/context-profile.js';
 import { renderMicroProfile } from '../../utils/context-profile/micro-rendering.js';
+import { failWith, Refusal } from '../../utils/http/refusal.js';
 import { profileOf } from '../../utils/profile-store/profile-document.js';
-import { failWith, Refusal } from '../../utils/storage/refusal.js';
 
 /** The profile in the forms in which models are given it. No model is called for them. */
 export function createContextProfileRoutes(options: ContextProfileOptions) {

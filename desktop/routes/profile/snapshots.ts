@@ -1,7 +1,7 @@
 import { Router } from 'express';
+import { failWith, Refusal } from '../../utils/http/refusal.js';
 import { isSnapshotId } from '../../utils/profile-store/profile-history.js';
 import type { ProfileStore } from '../../utils/profile-store/profile-store.js';
-import { failWith, Refusal } from '../../utils/storage/refusal.js';
 
 /** Earlier versions of the profile, to look at and to return to. */
 export function createProfileSnapshotRoutes(profileStore: ProfileStore) {

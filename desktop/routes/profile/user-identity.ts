@@ -1,7 +1,7 @@
 import { Router } from 'express';
-import { isRecord } from '../../../src/shared/records.js';
+import { recordOf } from '../../../src/shared/records.js';
+import { failWith, Refusal } from '../../utils/http/refusal.js';
 import { openUserIdentity } from '../../utils/profile-store/user-identity.js';
-import { failWith, Refusal } from '../../utils/storage/refusal.js';
 import type { ProfileRoutesContext } from './profile-routes-context.js';
 
 export function createUserIdentityRoutes({ getProfileDir }: Pick<ProfileRoutesContext, 'getProfileDir'>) {
@@ -16,7 +16,7 @@ export function createUserIdentityRoutes({ getProfileDir }: Pick<ProfileRoutesCo
   router.post(
     '/user-profile',
     async (req, res) => {
-      const { name, profession } = isRecord(req.body) ? req.body : {};
+      const { name, profession } = recordOf(req.body);
       if (typeof name !== 'string' || !name) throw new Refusal(400, 'Name is required');
       const identity = { name: name.trim(), profession: String(profession ?? '').trim() };
       await openUserIdentity(getProfileDir()).update(() => identity);

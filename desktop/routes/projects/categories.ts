@@ -1,10 +1,10 @@
-import { randomBytes } from 'node:crypto';
 import { Router } from 'express';
+import { randomId } from '../../../src/shared/graph/random-id.js';
 import type { ProjectCategory } from '../../../src/shared/projects.js';
-import { isRecord } from '../../../src/shared/records.js';
+import { recordOf } from '../../../src/shared/records.js';
+import { failWith, Refusal } from '../../utils/http/refusal.js';
 import type { CategorySummaries } from '../../utils/projects/category-summaries.js';
 import { hydrateCategoryDefaults, sanitizeContextBlocks } from '../../utils/projects/project-categories.js';
-import { failWith, Refusal } from '../../utils/storage/refusal.js';
 import type { ProjectRoutesContext } from './project-routes-context.js';
 
 /** Groups of projects that share notes. */
@@ -27,9 +27,9 @@ export function createCategoryRoutes(
   router.post(
     '/projects/categories',
     async (req, res) => {
-      const { name, color } = isRecord(req.body) ? req.body : {};
+      const { name, color } = recordOf(req.body);
       const category: ProjectCategory = {
-        id: `cat_${randomBytes(6).toString('base64url')}`,
+        id: `cat_${randomId(8)}`,
         name: requireName(name, 'name (string) is required'),
         color: readColor(color),
         createdAt: new Date().toISOString(),
@@ -47,7 +47,7 @@ export function createCategoryRoutes(
   router.patch(
     '/projects/categories/:categoryId',
     async (req, res) => {
-      const { name, color, contextBlocks } = isRecord(req.body) ? req.body : {};
+      const { name, color, contextBlocks } = recordOf(req.body);
       const category = await changeCategory(req.params.categoryId, (others) => {
         const change: Partial<ProjectCategory> = {};
         if (name !== undefined) {

@@ -1,10 +1,10 @@
-import { randomBytes } from 'node:crypto';
 import { Router } from 'express';
+import { randomId } from '../../../src/shared/graph/random-id.js';
 import type { ProjectCategory, ProjectEntry } from '../../../src/shared/projects.js';
-import { isRecord } from '../../../src/shared/records.js';
+import { recordOf } from '../../../src/shared/records.js';
+import { failWith, Refusal, requireSafe } from '../../utils/http/refusal.js';
 import { validatePathId } from '../../utils/paths/path-policy.js';
 import type { ProjectWorkspaces } from '../../utils/projects/project-workspaces.js';
-import { failWith, Refusal, requireSafe } from '../../utils/storage/refusal.js';
 import type { ProjectRoutesContext } from './project-routes-context.js';
 import { requireFreeName } from './require-free-name.js';
 
@@ -17,7 +17,7 @@ export function createProjectCreationRoute(
   return Router().post(
     '/projects/create',
     async (req, res) => {
-      const { projectName, categoryId } = isRecord(req.body) ? req.body : {};
+      const { projectName, categoryId } = recordOf(req.body);
       if (typeof projectName !== 'string' || !projectName.trim()) {
         throw new Refusal(400, 'projectName (string) is required.');
       }
@@ -53,7 +53,7 @@ function createEntry(given: { name: string; folderName: string; categories: stri
   const { name, folderName, categories } = given;
   const now = new Date().toISOString();
   return {
-    id: `proj_${randomBytes(6).toString('base64url')}`,
+    id: `proj_${randomId(8)}`,
     name,
     folderName,
     primaryGraphId: folderName,

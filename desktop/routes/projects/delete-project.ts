@@ -1,8 +1,8 @@
 import { Router } from 'express';
+import { failWith, requireSafe } from '../../utils/http/refusal.js';
 import { validatePathId } from '../../utils/paths/path-policy.js';
 import { deleteProject } from '../../utils/projects/delete-project.js';
 import type { ProjectWorkspaces } from '../../utils/projects/project-workspaces.js';
-import { failWith, requireSafe } from '../../utils/storage/refusal.js';
 import type { ProjectRoutesContext } from './project-routes-context.js';
 
 export function createProjectDeletionRoute(context: ProjectRoutesContext, workspaces: ProjectWorkspaces) {

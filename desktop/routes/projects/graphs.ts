@@ -1,7 +1,7 @@
 import { Router } from 'express';
-import { errorMessage, isRecord } from '../../../src/shared/records.js';
+import { errorMessage, isRecord, recordOf } from '../../../src/shared/records.js';
+import { requireSafe } from '../../utils/http/refusal.js';
 import { validatePathId } from '../../utils/paths/path-policy.js';
-import { requireSafe } from '../../utils/storage/refusal.js';
 import type { ProjectRoutesContext } from './project-routes-context.js';
 
 /** Loads and saves the graphs of the canvas. */
@@ -16,7 +16,7 @@ export function createGraphRoutes({ memoryManager, debugLog }: ProjectRoutesCont
   });
 
   router.post('/persist-graph', async (req, res) => {
-    const { graphId, graph, isImported = false } = isRecord(req.body) ? req.body : {};
+    const { graphId, graph, isImported = false } = recordOf(req.body);
     if (!graphId || !isRecord(graph) || !graph.nodes || !graph.edges) {
       res.status(400).json({ error: 'graphId and graph object with nodes and edges are required.' });
       return;

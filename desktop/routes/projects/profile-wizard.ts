@@ -1,18 +1,19 @@
-import { readFile } from 'node:fs/promises';
-import { join } from 'node:path';
 import { Router } from 'express';
-import { isRecord } from '../../../src/shared/records.js';
+import { recordOf } from '../../../src/shared/records.js';
+import { failWith, Refusal, requireSafe } from '../../utils/http/refusal.js';
 import { validatePathId } from '../../utils/paths/path-policy.js';
+import { profileOf } from '../../utils/profile-store/profile-document.js';
+import { createProfileStore, type ProfileStore } from '../../utils/profile-store/profile-store.js';
 import {
   buildProfileWizardGraph,
   PROFILE_WIZARD_DESCRIPTION,
   PROFILE_WIZARD_NAME,
 } from '../../utils/projects/profile-wizard-graph.js';
-import { failWith, Refusal, requireSafe } from '../../utils/storage/refusal.js';
 import type { ProjectRoutesContext } from './project-routes-context.js';
 
 export function createProfileWizardRoute(context: ProjectRoutesContext) {
-  const { projectIndexUtils, memoryManager, getProfileDir, debugLog } = context;
+  const { projectIndexUtils, memoryManager, debugLog } = context;
+  const profileStore = createProfileStore(context);
 
   return Router().post(
     '/graphs/create-profile-wizard',
@@ -24,7 +25,7 @@ export function createProfileWizardRoute(context: ProjectRoutesContext) {
       const baseName = project.folderName || project.primaryGraphId || project.id;
       const graphId = requireSafe(validatePathId(`${baseName}-profile-wizard`)).value;
 
-      const hasProfile = await hasCoreProfile(getProfileDir);
+      const hasProfile = await hasCoreProfile(profileStore);
       await memoryManager.saveGraphDefinition(graphId, buildProfileWizardGraph({ graphId, hasProfile }));
       await showInProject(project.id, graphId);
       res.json({
@@ -54,14 +55,10 @@ export function createProfileWizardRoute(context: ProjectRoutesContext) {
 }
 
 /** An unreadable profile counts as none: the interview itself looks again. */
-async function hasCoreProfile(getProfileDir: () => string): Promise<boolean> {
+async function hasCoreProfile({ readText }: ProfileStore): Promise<boolean> {
   try {
-    const file: unknown = JSON.parse(
-      await readFile(join(getProfileDir(), 'kestrelbAY-profile.json'), 'utf8'),
-    );
-    const profile = isRecord(file) ? file.kestrelbAY_profile : undefined;
-    const core = isRecord(profile) ? profile.core_profile : undefined;
-    return isRecord(core) && Boolean(core.name || core.profession || core.primary_focus);
+    const core = recordOf(profileOf(JSON.parse((await readText()) ?? 'null')).core_profile);
+    return Boolean(core.name || core.profession || core.primary_focus);
   } catch {
     return false;
   }

@@ -1,8 +1,8 @@
 import { Router } from 'express';
 import type { ProjectEntry } from '../../../src/shared/projects.js';
-import { isRecord } from '../../../src/shared/records.js';
+import { recordOf, textOf } from '../../../src/shared/records.js';
+import { failWith, Refusal } from '../../utils/http/refusal.js';
 import { requireProject } from '../../utils/projects/require-project.js';
-import { failWith, Refusal } from '../../utils/storage/refusal.js';
 import type { ProjectRoutesContext } from './project-routes-context.js';
 import { requireFreeName } from './require-free-name.js';
 
@@ -46,11 +46,11 @@ export function createProjectEntryRoutes({ projectIndexUtils, recordChange }: Pr
   router.patch(
     '/projects/:projectId',
     async (req, res) => {
-      const { name, description, archived } = isRecord(req.body) ? req.body : {};
+      const { name, description, archived } = recordOf(req.body);
       const project = await changeProject(req.params.projectId, (others) => ({
         ...(typeof name === 'string' && name.trim() && { name: requireFreeName(name, others) }),
         ...(description !== undefined && {
-          description: typeof description === 'string' ? description : '',
+          description: textOf(description),
         }),
         ...(archived !== undefined && { archived: Boolean(archived) }),
       }));

@@ -1,5 +1,5 @@
 import { Router } from 'express';
-import { isRecord } from '../../../src/shared/records.js';
+import { recordOf } from '../../../src/shared/records.js';
 import { createRegisteredProjects } from '../../utils/projects/registered-projects.js';
 import type { ProjectRoutesContext } from './project-routes-context.js';
 
@@ -11,7 +11,7 @@ export function createRegisteredProjectRoutes({
   const registeredProjects = createRegisteredProjects(memoryManager);
 
   router.post('/project-register', async (req, res) => {
-    const { name, folder, description } = isRecord(req.body) ? req.body : {};
+    const { name, folder, description } = recordOf(req.body);
     const project = await registeredProjects.register({
       name: readText(name),
       folder: readText(folder),

@@ -2,13 +2,15 @@ import { errorMessage } from '../../../src/shared/records.js';
 import type { DiagnosticsConsent } from '../../settings/settings-values.js';
 import { systemClock } from '../../utils/clock/clock.js';
 import {
-  type CleanupResult,
-  clearDiagnosticSummaries,
-  DIAGNOSTIC_SUMMARY_BASENAMES,
   DISABLED_DIAGNOSTICS_CONSENT,
   getEffectiveDiagnosticsConsent,
   validateDiagnosticsConsent,
-} from '../../utils/privacy-cleanup/privacy-migration.js';
+} from '../../utils/privacy-cleanup/diagnostics-consent.js';
+import {
+  type CleanupResult,
+  clearDiagnosticSummaries,
+  DIAGNOSTIC_SUMMARY_BASENAMES,
+} from '../../utils/privacy-cleanup/exact-cleanup.js';
 import type { SettingsRoutesContext } from './settings-routes-context.js';
 
 export type DiagnosticsConsentKeeper = ReturnType<typeof createDiagnosticsConsentKeeper>;

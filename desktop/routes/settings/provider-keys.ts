@@ -1,7 +1,7 @@
 import { Router } from 'express';
-import { isRecord } from '../../../src/shared/records.js';
+import { recordOf } from '../../../src/shared/records.js';
 import { isSealedValue } from '../../utils/encryption/local-encryption.js';
-import { PROVIDER_KEY_SETTING } from '../../utils/model-policy/provider-settings.js';
+import { PROVIDER_KEY_SETTING } from '../../utils/providers/provider-keys.js';
 import type { SettingsRoutesContext } from './settings-routes-context.js';
 
 /** Stands for a key that is set. The interface compares with exactly this text. */
@@ -23,7 +23,7 @@ export function createProviderKeyRoutes({ settingsManager }: Pick<SettingsRoutes
   });
 
   router.post('/settings/keys', (req, res) => {
-    const body = isRecord(req.body) ? req.body : {};
+    const body = recordOf(req.body);
     const sent = KEY_FIELDS.filter((field) => body[field] !== undefined);
     const notText = sent.find((field) => typeof body[field] !== 'string');
     if (notText) {

@@ -1,6 +1,7 @@
-import { networkInterfaces } from 'node:os';
 import { join } from 'node:path';
 import { Router } from 'express';
+import { FALLBACK_CHAT_MODEL } from '../../config/constants.js';
+import { listLanAddresses } from '../../utils/http/lan-addresses.js';
 import type { DiagnosticsConsentKeeper } from './diagnostics-consent.js';
 import { API_KEY_MASK, mapProviderKeys } from './provider-keys.js';
 import type { SettingsRoutesContext } from './settings-routes-context.js';
@@ -31,7 +32,7 @@ export function createReadSettingsRoute(
         codebase: settings.codebasePath || join(dataRoot, 'codebase'),
       },
       apiKeys: mapProviderKeys((field) => (settings[field] ? API_KEY_MASK : '')),
-      selectedModel: settings.preferredModel || settings.chatModel || 'claude-sonnet-4-20250514',
+      selectedModel: settings.preferredModel || settings.chatModel || FALLBACK_CHAT_MODEL,
       models: {
         openai: settings.openaiModel || 'gpt-5.1',
         anthropic: settings.anthropicModel || 'claude-sonnet-4-5-20250929',
@@ -54,22 +55,11 @@ export function createReadSettingsRoute(
       configurationComplete: settings.configurationComplete || false,
       localBaseModel: settings.lumoraLocalBaseModel || '',
       lanBindEnabled: Boolean(settings.lanBindEnabled),
-      lanAddress: findLanAddress(),
+      lanAddress: listLanAddresses()[0] ?? null,
       serverPort: getPort(),
       crossConversationMemory: settings.crossConversationMemory || {},
     };
   }
 
   return router;
-}
-
-/** Where other devices in the local network reach this machine. */
-function findLanAddress(): string | null {
-  try {
-    const addresses = Object.values(networkInterfaces()).flat();
-    return addresses.find((address) => address?.family === 'IPv4' && !address.internal)?.address ?? null;
-  } catch {
-    // Some sandboxes forbid the question; the settings are worth showing without the answer.
-    return null;
-  }
 }

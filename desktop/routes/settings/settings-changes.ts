@@ -1,5 +1,5 @@
 import { CLOUD_PROVIDERS } from '../../../src/shared/models/catalog.js';
-import { isRecord, type JsonRecord } from '../../../src/shared/records.js';
+import { type JsonRecord, recordOf } from '../../../src/shared/records.js';
 import type { SettingsValues } from '../../settings/settings.js';
 import { API_KEY_MASK } from './provider-keys.js';
 
@@ -9,9 +9,9 @@ type StoredState = { isLanBound: boolean; nowMs: number };
 
 /** What the settings screens may change. Every other field, and every value of another kind, is left out. */
 export function readSettingsChanges(body: JsonRecord, stored: StoredState): Partial<SettingsValues> {
-  const paths = section(body.paths);
-  const models = section(body.models);
-  const apiKeys = section(body.apiKeys);
+  const paths = recordOf(body.paths);
+  const models = recordOf(body.models);
+  const apiKeys = recordOf(body.apiKeys);
   return {
     ...pick(isFilledText, {
       projectsPath: paths.projects,
@@ -31,7 +31,7 @@ export function readSettingsChanges(body: JsonRecord, stored: StoredState): Part
       xaiApiKey: apiKeys.xai,
     }),
     ...pick(isBoolean, {
-      redactPII: section(body.privacy).redactPII,
+      redactPII: recordOf(body.privacy).redactPII,
       autoUpdateEnabled: body.autoUpdateEnabled,
       developerLogsEnabled: body.developerLogsEnabled,
       anthropicShowThinking: body.anthropicShowThinking,
@@ -41,7 +41,7 @@ export function readSettingsChanges(body: JsonRecord, stored: StoredState): Part
       // Only a change of this one asks for a restart.
       lanBindEnabled: body.lanBindEnabled === stored.isLanBound ? undefined : body.lanBindEnabled,
     }),
-    ...pick(isText, { lumoraLocalBaseModel: section(body.lumora).localBaseModel }),
+    ...pick(isText, { lumoraLocalBaseModel: recordOf(body.lumora).localBaseModel }),
     ...pick(isObject, { crossConversationMemory: body.crossConversationMemory }),
     ...readDateOfBirth(body.userDateOfBirth, stored.nowMs),
     ...(body.setupCompleted === true && { setupCompleted: true, configurationComplete: true }),
@@ -50,7 +50,7 @@ export function readSettingsChanges(body: JsonRecord, stored: StoredState): Part
 
 /** A key that is no text cannot be sealed and would lie on the disk in the clear. */
 export function findNonTextKey(body: JsonRecord): string | undefined {
-  const apiKeys = section(body.apiKeys);
+  const apiKeys = recordOf(body.apiKeys);
   return CLOUD_PROVIDERS.find((name) => apiKeys[name] && !isText(apiKeys[name]));
 }
 
@@ -68,10 +68,6 @@ function pick<Key extends string, Value>(
 ): Partial<Record<Key, Value>> {
   const valid = Object.entries(candidates).filter(([, value]) => isValid(value));
   return Object.fromEntries(valid) as Partial<Record<Key, Value>>;
-}
-
-function section(value: unknown): JsonRecord {
-  return isRecord(value) ? value : {};
 }
 
 function isText(value: unknown): value is string {

@@ -1,5 +1,5 @@
 import { Router } from 'express';
-import { errorMessage, isRecord } from '../../../src/shared/records.js';
+import { errorMessage, recordOf } from '../../../src/shared/records.js';
 import { systemClock } from '../../utils/clock/clock.js';
 import type { DiagnosticsConsentKeeper } from './diagnostics-consent.js';
 import { findNonTextKey, readSettingsChanges } from './settings-changes.js';
@@ -12,7 +12,7 @@ export function createUpdateSettingsRoute(
   const router = Router();
 
   router.post('/settings', (req, res) => {
-    const body = isRecord(req.body) ? req.body : {};
+    const body = recordOf(req.body);
     const nonTextKey = findNonTextKey(body);
     if (nonTextKey) {
       res.status(400).json({ error: `apiKeys.${nonTextKey} must be text` });

@@ -1,6 +1,6 @@
 import type { ChildProcess } from 'node:child_process';
 import type { Readable, Writable } from 'node:stream';
-import { isRecord, type JsonRecord } from '../../../src/shared/records.js';
+import { isRecord, type JsonRecord, recordOf } from '../../../src/shared/records.js';
 
 export type DevToolsPipe = ReturnType<typeof openDevToolsPipe>;
 
@@ -55,7 +55,7 @@ export function openDevToolsPipe(browser: ChildProcess) {
       else call.resolve(message.result as JsonRecord);
       return;
     }
-    const params = isRecord(message.params) ? message.params : {};
+    const params = recordOf(message.params);
     for (const listener of listeners.get(message.method as string) ?? []) {
       listener(params, message.sessionId as string | undefined);
     }

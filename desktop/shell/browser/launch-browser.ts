@@ -21,7 +21,7 @@ const QUIET_FLAGS = [
 ];
 
 /** A browser process with its first page. */
-export type LaunchedBrowser = {
+type LaunchedBrowser = {
   process: ChildProcess;
   pipe: DevToolsPipe;
   targetId: string;

@@ -3,7 +3,7 @@ import type { ShellRequestDetails } from '../desktop-shell.js';
 
 const FRAME_DESTINATIONS = new Set(['iframe', 'frame', 'embed', 'object', 'fencedframe']);
 
-export type RequestOrigin = {
+type RequestOrigin = {
   url: string;
   resourceType: ShellRequestDetails['resourceType'];
   /** Made by a page of this very server, or typed by the user. Other local ports do not count. */

@@ -13,7 +13,7 @@ export type FileDialog = {
 };
 
 /** Texts of the caller travel as arguments or variables, never inside a script. */
-export type FileDialogProgram = (dialog: FileDialog) => ProgramCall;
+type FileDialogProgram = (dialog: FileDialog) => ProgramCall;
 
 /** The system's own file dialogs; null where it has none. */
 export function findFileDialogProgram(): FileDialogProgram | null {

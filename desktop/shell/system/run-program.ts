@@ -1,7 +1,7 @@
 import { execFile, spawn } from 'node:child_process';
 
 export type ProgramCall = { command: string; args: string[]; env?: Record<string, string> };
-export type ProgramResult = { exitCode: number; output: string };
+type ProgramResult = { exitCode: number; output: string };
 
 /** Rejects only when the program cannot be started. */
 export function runProgram({ command, args, env }: ProgramCall): Promise<ProgramResult> {

@@ -6,7 +6,7 @@ export type BusAnswer = { signature: string; values: unknown[] };
 export type BusMessage = { path: string; interface: string; member: string; body: unknown[] };
 
 /** Answers a call of another program; undefined when there is no such method. */
-export type BusMethods = (call: BusMessage) => BusAnswer | undefined;
+type BusMethods = (call: BusMessage) => BusAnswer | undefined;
 
 type BusOptions = {
   /** As the environment variable `DBUS_SESSION_BUS_ADDRESS` names it. */

@@ -1,4 +1,5 @@
 import { isRecord, type JsonRecord } from '../../../src/shared/records.js';
+import { DAY_MS } from '../clock/clock.js';
 
 export type ActivityEntry = {
   timestamp: string;
@@ -17,7 +18,6 @@ export type ActivityInput = { [Field in keyof ActivityEntry]?: unknown };
 
 export const MAX_ENTRIES = 5000;
 export const MAX_AGE_DAYS = 30;
-export const DAY_MS = 24 * 60 * 60 * 1000;
 
 const OLDEST_TIME_MS = -8.64e15;
 const SECRET_NAME = /token|secret|passw|passphrase|credential|authorization|api[-_]?key|^key$/i;

@@ -1,15 +1,15 @@
-import { readFile, rm } from 'node:fs/promises';
+import { rm } from 'node:fs/promises';
 import { resolve } from 'node:path';
 import { isRecord } from '../../../src/shared/records.js';
+import { DAY_MS } from '../clock/clock.js';
 import type { DebugLog } from '../dev-log/developer-log.js';
-import { isMissing } from '../files/json-file.js';
+import { readIfPresent } from '../files/json-file.js';
 import { appendJsonLine, parseJsonLines } from '../files/json-lines.js';
 import { fileQueue } from '../files/work-queue.js';
 import { writeFileAtomic } from '../files/write-atomic.js';
 import {
   type ActivityEntry,
   type ActivityInput,
-  DAY_MS,
   MAX_AGE_DAYS,
   MAX_ENTRIES,
   selectKeptLines,
@@ -19,7 +19,7 @@ import {
 
 export type { ActivityEntry } from './activity-entry.js';
 
-export type ActivityFilter = {
+type ActivityFilter = {
   actor?: string;
   source?: string;
   clientId?: string;
@@ -28,7 +28,7 @@ export type ActivityFilter = {
   limit?: number;
 };
 
-export type ActivitySummary = {
+type ActivitySummary = {
   total: number;
   last24hCount: number;
   byActorLast24h: Record<string, number>;
@@ -78,9 +78,9 @@ export function createActivityLog({
 
   function listActivity(filter: ActivityFilter = {}): Promise<ActivityEntry[]> {
     return withFile([], async (path) => {
-      const text = await fileQueue.run(path, () => readText(path));
+      const text = await fileQueue.run(path, () => readIfPresent(path));
       // Only this log writes the file, and it writes whole entries.
-      const entries = parseJsonLines(text).filter(isRecord) as ActivityEntry[];
+      const entries = parseJsonLines(text ?? '').filter(isRecord) as ActivityEntry[];
       const limit = typeof filter.limit === 'number' && filter.limit > 0 ? filter.limit : DEFAULT_LIST_LIMIT;
       return entries
         .filter(createMatcher(filter))
@@ -112,7 +112,7 @@ export function createActivityLog({
   function pruneLog(): Promise<void> {
     return withFile(undefined, (path) =>
       fileQueue.run(path, async () => {
-        const lines = (await readText(path)).split('\n').filter(Boolean);
+        const lines = ((await readIfPresent(path)) ?? '').split('\n').filter(Boolean);
         const kept = selectKeptLines(lines, Date.now());
         if (kept.length === lines.length) return;
         await writeFileAtomic(path, kept.map((line) => `${line}\n`).join(''));
@@ -131,15 +131,6 @@ function createMatcher({ actor, source, clientId, since }: ActivityFilter) {
     (!source || entry.source === source) &&
     (!clientId || entry.clientId === clientId) &&
     (Number.isNaN(sinceMs) || timeOf(entry) >= sinceMs);
-}
-
-async function readText(path: string): Promise<string> {
-  try {
-    return await readFile(path, 'utf8');
-  } catch (error) {
-    if (isMissing(error)) return '';
-    throw error;
-  }
 }
 
 function countEach(names: string[]): Record<string, number> {

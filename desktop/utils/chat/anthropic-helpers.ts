@@ -1,4 +1,4 @@
-export type AnthropicCall = {
+type AnthropicCall = {
   /** The id to send. */
   apiModel: string;
   /** Goes with the request as its per-call options, present or not. */

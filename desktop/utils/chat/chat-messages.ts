@@ -51,6 +51,11 @@ export function joinText(content: unknown): string {
     .join('\n');
 }
 
+/** For readers that take nothing else: what is no text is written down as JSON. */
+export function contentToText(content: unknown): string {
+  return typeof content === 'string' ? content : (JSON.stringify(content) ?? '');
+}
+
 function putFirst(text: string, content: unknown): unknown {
   if (Array.isArray(content)) return [{ type: 'text', text }, ...content];
   return typeof content === 'string' && content !== '' ? `${text}\n\n${content}` : text;

@@ -1,5 +1,6 @@
 import type { Part } from '@google/genai';
 import { isRecord, type JsonRecord } from '../../../src/shared/records.js';
+import { contentToText } from './chat-messages.js';
 
 /** A picture in a message, in Anthropic's form: the one that the interface and the tools write. */
 export type ImageBlock = { type: 'image'; source: { type: 'base64'; media_type?: string; data: string } };
@@ -33,9 +34,9 @@ export function toOpenAIContent(content: unknown): unknown {
 }
 
 export function toGeminiParts(content: unknown): Part[] {
-  if (!Array.isArray(content)) return [{ text: toText(content) }];
+  if (!Array.isArray(content)) return [{ text: contentToText(content) }];
   return content.map((part: unknown) => {
-    if (!isImageBlock(part)) return { text: toText(isTextPart(part) ? part.text : part) };
+    if (!isImageBlock(part)) return { text: contentToText(isTextPart(part) ? part.text : part) };
     const { media_type: mimeType = DEFAULT_MEDIA_TYPE, data } = part.source;
     return { inlineData: { mimeType, data } };
   });
@@ -43,8 +44,4 @@ export function toGeminiParts(content: unknown): Part[] {
 
 function isTextPart(part: unknown): part is JsonRecord & { text: string } {
   return isRecord(part) && typeof part.text === 'string';
-}
-
-function toText(content: unknown): string {
-  return typeof content === 'string' ? content : (JSON.stringify(content) ?? '');
 }

@@ -1,8 +1,7 @@
-import { readFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
-import { errorMessage, isRecord } from '../../../src/shared/records.js';
+import { errorMessage, isRecord, recordOf, textOf } from '../../../src/shared/records.js';
 import type { DebugLog } from '../dev-log/developer-log.js';
-import { isMissing } from '../files/json-file.js';
+import { readIfPresent } from '../files/json-file.js';
 import { writePersonaText } from './lumora-persona.js';
 
 type IdentityOptions = {
@@ -38,7 +37,7 @@ export function createLumoraIdentity({ resolvedPaths: { memoryPath }, debugLog }
 
   async function readBrief(): Promise<string> {
     const { brief } = await readFields('lumora-identity-brief.json');
-    return typeof brief === 'string' ? brief : '';
+    return textOf(brief);
   }
 
   /** Superseded, retired and merged ones stay in the file as history. */
@@ -66,14 +65,6 @@ export function createLumoraIdentity({ resolvedPaths: { memoryPath }, debugLog }
 
   /** The fields of a file in the profile; none when the file is missing. A damaged file raises. */
   async function readFields(name: string): Promise<Record<string, unknown>> {
-    let text: string;
-    try {
-      text = await readFile(join(profileRoot, name), 'utf8');
-    } catch (error) {
-      if (isMissing(error)) return {};
-      throw error;
-    }
-    const content: unknown = JSON.parse(text);
-    return isRecord(content) ? content : {};
+    return recordOf(JSON.parse((await readIfPresent(join(profileRoot, name))) ?? '{}'));
   }
 }

@@ -1,4 +1,4 @@
-import { isRecord } from '../../../src/shared/records.js';
+import { isRecord, recordOf } from '../../../src/shared/records.js';
 
 export type InspectedCall = {
   provider: string;
@@ -46,7 +46,7 @@ function readToolName(tool: unknown): string {
 }
 
 function previewMessage(message: unknown) {
-  const { role, content } = isRecord(message) ? message : {};
+  const { role, content } = recordOf(message);
   if (typeof content === 'string') {
     return { role, contentPreview: content.slice(0, PREVIEW_LENGTH), contentLength: content.length };
   }

@@ -6,7 +6,7 @@ import {
   PROVENANCE_LINE_START,
   startOfProvenanceLine,
 } from '../../../src/shared/provenance-line.js';
-import { isRecord } from '../../../src/shared/records.js';
+import { isRecord, textOf } from '../../../src/shared/records.js';
 import { isMissing } from '../files/json-file.js';
 
 // Tells what the user wrote from what an AI wrote in the user's place.
@@ -42,7 +42,7 @@ export function prependProvenancePrefix(content: unknown, source: string, userNa
   // Another source's line is no frame: an agent could write one to pass for somebody else.
   const frame = (text: string) =>
     text.startsWith(startOfProvenanceLine(source)) ? text : `${line}\n\n${text}`;
-  if (!Array.isArray(content)) return frame(typeof content === 'string' ? content : '');
+  if (!Array.isArray(content)) return frame(textOf(content));
 
   const index = content.findIndex((part) => isRecord(part) && part.type === 'text');
   if (index < 0) return [{ type: 'text', text: line }, ...content];
@@ -108,5 +108,5 @@ export function buildSkipLogEntry(skipped: SkippedContent) {
 
 function readSource(authored: unknown): string {
   const source = isRecord(authored) ? authored.source : authored;
-  return typeof source === 'string' ? source : '';
+  return textOf(source);
 }

@@ -1,4 +1,4 @@
-export type RecallTools = {
+type RecallTools = {
   search: string;
   /** Reads one stored exchange in full. */
   read: string;

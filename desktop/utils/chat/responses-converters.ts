@@ -1,12 +1,13 @@
 import type { ChatCompletionTool } from 'openai/resources/chat/completions';
 import type { Response, ResponseInputItem, Tool } from 'openai/resources/responses/responses';
 import { isRecord } from '../../../src/shared/records.js';
+import { contentToText } from './chat-messages.js';
 import type { OpenAICompletion, OpenAIMessage } from './openai-messages.js';
 
 export function convertMessagesToResponsesInput(messages: OpenAIMessage[]) {
   const instructions = messages
     .filter(({ role }) => role === 'system')
-    .map(({ content }) => toText(content))
+    .map(({ content }) => contentToText(content))
     .join('\n');
   const input = messages.filter(({ role }) => role !== 'system').flatMap(convertMessage);
   // The parts of a message are the caller's own; the library's type knows only those it lists.
@@ -64,7 +65,7 @@ function convertMessage({ role, content, tool_calls, tool_call_id }: OpenAIMessa
     return content ? [{ role, content }, ...calls] : calls;
   }
   if (role === 'tool') {
-    return [{ type: 'function_call_output', call_id: tool_call_id, output: toText(content) }];
+    return [{ type: 'function_call_output', call_id: tool_call_id, output: contentToText(content) }];
   }
   if (role === 'user' && Array.isArray(content)) return [{ role, content: content.map(convertPart) }];
   return [{ role, content }];
@@ -78,8 +79,4 @@ function convertPart(part: unknown): unknown {
     return { type: 'input_image', image_url: isRecord(image) && image.url ? image.url : image };
   }
   return part;
-}
-
-function toText(content: unknown): string {
-  return typeof content === 'string' ? content : (JSON.stringify(content) ?? '');
 }

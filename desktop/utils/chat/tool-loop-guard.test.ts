@@ -1,13 +1,7 @@
 import { expect, test } from 'vitest';
 import type { JsonRecord } from '../../../src/shared/records.js';
-import {
-  buildArgsErrorNotice,
-  buildBlockNotice,
-  buildReplayNotice,
-  createToolLoopGuard,
-  type ProposedToolCall,
-  toolSignature,
-} from './tool-loop-guard.js';
+import { createToolLoopGuard, type ProposedToolCall, toolSignature } from './tool-loop-guard.js';
+import { buildArgsErrorNotice, buildBlockNotice, buildReplayNotice } from './tool-loop-notices.js';
 
 const call = (name: string, args: JsonRecord = {}, argsError?: string): ProposedToolCall => ({
   name,

@@ -1,9 +1,6 @@
 import { isRecord, type JsonRecord } from '../../../src/shared/records.js';
 import { DEFAULT_READ_TOOLS } from './read-tools.js';
 
-export * from './tool-loop-notices.js';
-export { DEFAULT_READ_TOOLS };
-
 export type ProposedToolCall = {
   name: string;
   arguments: JsonRecord;

@@ -1,11 +1,10 @@
-import type { JsonRecord } from '../../../src/shared/records.js';
+import { type JsonRecord, listOf, recordOf, textOf } from '../../../src/shared/records.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { type Clock, systemClock } from '../clock/clock.js';
-import { isProfileDocument, toRecord } from '../profile-store/profile-document.js';
+import { isProfileDocument } from '../profile-store/profile-document.js';
 import type { ProfileStore } from '../profile-store/profile-store.js';
 import { openUserIdentity } from '../profile-store/user-identity.js';
 import { renderMicroProfile } from './micro-rendering.js';
-import { toList, toText } from './profile-fields.js';
 import { listRecentConversations } from './recent-conversations.js';
 import { measureFreshness } from './section-freshness.js';
 
@@ -29,7 +28,7 @@ export async function readContextProfile({
   const document: unknown = JSON.parse((await profileStore.readText()) ?? 'null');
   const hasProfile = isProfileDocument(document);
   const profile = hasProfile ? document.kestrelbAY_profile : {};
-  const core = toRecord(profile.core_profile);
+  const core = recordOf(profile.core_profile);
   const now = clock.now();
   // A broken index or store costs its own part only.
   const [introduction, aiSummary, keystoneBullets, conversationSummaries] = await Promise.all([
@@ -43,9 +42,9 @@ export async function readContextProfile({
   ]);
   return {
     identity: {
-      name: toText(core.name) || (introduction?.name ?? ''),
-      profession: toText(core.profession) || (introduction?.profession ?? ''),
-      primaryFocus: toText(core.primary_focus),
+      name: textOf(core.name) || (introduction?.name ?? ''),
+      profession: textOf(core.profession) || (introduction?.profession ?? ''),
+      primaryFocus: textOf(core.primary_focus),
       aiSummary: aiSummary ?? '',
     },
     surface: { keystoneBullets, conversationSummaries, recentProjects: [] },
@@ -62,7 +61,7 @@ export async function readContextProfile({
 }
 
 function readSummary({ ai_summary, ai_generated_summary }: JsonRecord): string {
-  return toText(toRecord(ai_summary).markdown) || toText(ai_generated_summary);
+  return textOf(recordOf(ai_summary).markdown) || textOf(ai_generated_summary);
 }
 
 async function listKeystones(
@@ -76,43 +75,43 @@ async function listKeystones(
 }
 
 function describeProfile(profile: JsonRecord) {
-  const tools = toRecord(profile.tools_and_workflows);
-  const communication = toRecord(profile.communication_style);
-  const patterns = toRecord(profile.working_patterns);
-  const present = toRecord(profile.dynamic_context);
-  const preferences = toRecord(profile.interaction_preferences);
+  const tools = recordOf(profile.tools_and_workflows);
+  const communication = recordOf(profile.communication_style);
+  const patterns = recordOf(profile.working_patterns);
+  const present = recordOf(profile.dynamic_context);
+  const preferences = recordOf(profile.interaction_preferences);
   return {
     profile: {
       tools: {
-        development_tools: toList(tools.development_tools),
-        platforms_used: toList(tools.platforms_used),
-        custom_tools: toList(tools.custom_tools),
-        custom_workflows: toList(tools.custom_workflows),
+        development_tools: listOf(tools.development_tools),
+        platforms_used: listOf(tools.platforms_used),
+        custom_tools: listOf(tools.custom_tools),
+        custom_workflows: listOf(tools.custom_workflows),
       },
-      values: toList(profile.values_and_priorities),
-      domains: toList(profile.domain_expertise),
+      values: listOf(profile.values_and_priorities),
+      domains: listOf(profile.domain_expertise),
       communicationStyle: {
-        tone: toText(communication.tone),
-        examples: toList(communication.examples),
-        notes: toText(communication.notes),
+        tone: textOf(communication.tone),
+        examples: listOf(communication.examples),
+        notes: textOf(communication.notes),
       },
-      workingPatterns: { approach: toText(patterns.approach), notes: toText(patterns.notes) },
+      workingPatterns: { approach: textOf(patterns.approach), notes: textOf(patterns.notes) },
     },
     dynamicContext: {
-      todayFocus: toText(present.today_focus),
-      currentBlockers: toList(present.current_blockers),
-      nextMilestones: toList(present.next_milestones),
-      workMode: toText(present.work_mode),
+      todayFocus: textOf(present.today_focus),
+      currentBlockers: listOf(present.current_blockers),
+      nextMilestones: listOf(present.next_milestones),
+      workMode: textOf(present.work_mode),
       lastUpdated: present.last_updated ?? null,
     },
     interactionPrefs: {
-      formatPref: toText(preferences.format_pref),
-      autonomyLevel: toText(preferences.autonomy_level),
-      uncertaintyHandling: toText(preferences.uncertainty_handling),
+      formatPref: textOf(preferences.format_pref),
+      autonomyLevel: textOf(preferences.autonomy_level),
+      uncertaintyHandling: textOf(preferences.uncertainty_handling),
       // Readers know the field by this name.
-      responseSyle: toText(preferences.response_style),
-      debuggingStyle: toText(preferences.debugging_style),
-      tone: toText(preferences.tone),
+      responseSyle: textOf(preferences.response_style),
+      debuggingStyle: textOf(preferences.debugging_style),
+      tone: textOf(preferences.tone),
       humorOk: preferences.humor_ok ?? false,
     },
   };

@@ -1,9 +1,7 @@
-import type { JsonRecord } from '../../../src/shared/records.js';
-import { toRecord } from '../profile-store/profile-document.js';
-import { toList, toText } from './profile-fields.js';
+import { type JsonRecord, listOf, recordOf, textOf } from '../../../src/shared/records.js';
 import { wholeDaysBetween } from './section-freshness.js';
 
-export type MicroRendering = {
+type MicroRendering = {
   rendering: string;
   /** A model wrote it, or it was put together from the profile's fields. */
   source: 'llm' | 'template';
@@ -16,10 +14,10 @@ const LONGEST_VALUE = 60;
 
 /** Who the user is, in the first person and short enough to be pasted into any assistant. Asks no model. */
 export function renderMicroProfile(profile: JsonRecord, nowMs: number): MicroRendering {
-  const { last_updated } = toRecord(profile.dynamic_context);
-  const age = wholeDaysBetween(Date.parse(toText(last_updated)), nowMs);
+  const { last_updated } = recordOf(profile.dynamic_context);
+  const age = wholeDaysBetween(Date.parse(textOf(last_updated)), nowMs);
   const staleDays = age > DYNAMIC_CONTEXT_DAYS ? age : null;
-  const microPrompt = toText(toRecord(profile.core_profile).micro_prompt);
+  const microPrompt = textOf(recordOf(profile.core_profile).micro_prompt);
   if (microPrompt) {
     return { rendering: microPrompt, source: 'llm', staleFields: staleDays ? ['dynamic_context'] : [] };
   }
@@ -32,24 +30,24 @@ export function renderMicroProfile(profile: JsonRecord, nowMs: number): MicroRen
 }
 
 function describePerson(profile: JsonRecord): string[] {
-  const core = toRecord(profile.core_profile);
-  const { development_tools, platforms_used, custom_tools } = toRecord(profile.tools_and_workflows);
-  const tools = new Set([development_tools, platforms_used, custom_tools].flatMap(toList));
+  const core = recordOf(profile.core_profile);
+  const { development_tools, platforms_used, custom_tools } = recordOf(profile.tools_and_workflows);
+  const tools = new Set([development_tools, platforms_used, custom_tools].flatMap(listOf));
   const profession = core.profession ? `, ${core.profession}` : '';
   const focus = core.primary_focus ? `. My primary focus is ${core.primary_focus}` : '';
   return [
     `I'm ${core.name || 'Unknown'}${profession}${focus}.`,
     '',
-    ...line('Expertise: ', toList(profile.domain_expertise).slice(0, 4).join(', ')),
+    ...line('Expertise: ', listOf(profile.domain_expertise).slice(0, 4).join(', ')),
     ...line('Core tools: ', [...tools].slice(0, 5).join(', ')),
-    ...line('Values: ', toList(profile.values_and_priorities).slice(0, 3).map(shorten).join('; ')),
+    ...line('Values: ', listOf(profile.values_and_priorities).slice(0, 3).map(shorten).join('; ')),
   ];
 }
 
 function describeStyle(profile: JsonRecord): string[] {
-  const { format_pref, autonomy_level, uncertainty_handling } = toRecord(profile.interaction_preferences);
-  const approach = toWords(toRecord(profile.working_patterns).approach);
-  const tone = toWords(toRecord(profile.communication_style).tone);
+  const { format_pref, autonomy_level, uncertainty_handling } = recordOf(profile.interaction_preferences);
+  const approach = toWords(recordOf(profile.working_patterns).approach);
+  const tone = toWords(recordOf(profile.communication_style).tone);
   const autonomy = toWords(autonomy_level);
   return [
     ...line('Working style: ', join('. ', approach, tone && `${tone} communication`), '.'),
@@ -58,12 +56,12 @@ function describeStyle(profile: JsonRecord): string[] {
       join(', ', format_pref && `${format_pref} format`, autonomy && `${autonomy} autonomy`),
       '.',
     ),
-    ...line('When uncertain: ', toText(uncertainty_handling), '.'),
+    ...line('When uncertain: ', textOf(uncertainty_handling), '.'),
   ];
 }
 
 function describePresent(profile: JsonRecord, staleDays: number | null): string[] {
-  const { today_focus, work_mode } = toRecord(profile.dynamic_context);
+  const { today_focus, work_mode } = recordOf(profile.dynamic_context);
   const present = join(
     ' | ',
     today_focus && `Current focus: ${today_focus}`,
@@ -84,7 +82,7 @@ function join(separator: string, ...parts: unknown[]): string {
 
 /** The fields hold labels such as "warm_conversational". */
 function toWords(label: unknown): string {
-  return toText(label).replaceAll('_', ' ');
+  return textOf(label).replaceAll('_', ' ');
 }
 
 function shorten(value: unknown): unknown {

@@ -5,7 +5,7 @@ const MOST_CONVERSATIONS = 10;
 /** A turn names its conversation by the id and by the title, a summary only by one of them. */
 const CONVERSATION_TAG = /^(?:conversation|title):(.+)$/s;
 
-export type ConversationSummary = { title: string; recap: string };
+type ConversationSummary = { title: string; recap: string };
 
 /** What the latest conversations were about, the most recently active first. */
 export async function listRecentConversations(

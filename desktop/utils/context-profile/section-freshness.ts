@@ -1,5 +1,5 @@
-import type { JsonRecord } from '../../../src/shared/records.js';
-import { toRecord } from '../profile-store/profile-document.js';
+import { type JsonRecord, recordOf } from '../../../src/shared/records.js';
+import { DAY_MS } from '../clock/clock.js';
 
 /** After so many days a section may no longer hold, unless the profile itself says otherwise. */
 const TTL_DEFAULTS = {
@@ -13,14 +13,12 @@ const TTL_DEFAULTS = {
   interaction_preferences: 30,
 };
 
-const DAY_MS = 24 * 60 * 60 * 1000;
-
 /** How old each section of a profile is. What has no time of its own is as old as the profile, or as this answer. */
 export function measureFreshness(profile: JsonRecord, nowMs: number) {
-  const stored = toRecord(profile.section_freshness);
+  const stored = recordOf(profile.section_freshness);
   return Object.fromEntries(
     Object.entries(TTL_DEFAULTS).map(([section, usualDays]) => {
-      const entry = toRecord(stored[section]);
+      const entry = recordOf(stored[section]);
       const updated_at =
         [entry.updated_at, profile.generated_at].find(isTime) ?? new Date(nowMs).toISOString();
       const ttl_days = typeof entry.ttl_days === 'number' && entry.ttl_days ? entry.ttl_days : usualDays;

@@ -3,8 +3,6 @@ import { resolve } from 'node:path';
 import { fileQueue } from './work-queue.js';
 import { type WriteOptions, writeFileAtomic } from './write-atomic.js';
 
-export type JsonFile<T> = ReturnType<typeof createJsonFile<T>>;
-
 type JsonFileOptions<T> = WriteOptions & {
   path: string;
   /** Turns what the file holds into a typed value; throws when it is not usable. */
@@ -19,13 +17,8 @@ type JsonFileOptions<T> = WriteOptions & {
  */
 export function createJsonFile<T>({ path, parse, empty, mode }: JsonFileOptions<T>) {
   async function readState(): Promise<{ value: T; isDamaged: boolean }> {
-    let text: string;
-    try {
-      text = await readFile(path, 'utf8');
-    } catch (error) {
-      if (isMissing(error)) return { value: empty(), isDamaged: false };
-      throw error;
-    }
+    const text = await readIfPresent(path);
+    if (text === null) return { value: empty(), isDamaged: false };
     try {
       return { value: parse(JSON.parse(text)), isDamaged: false };
     } catch {
@@ -56,6 +49,16 @@ export async function setAside(path: string, now = new Date()): Promise<string> 
   const kept = `${path}.damaged-${now.toISOString().replaceAll(/[:.]/g, '-')}`;
   await rename(path, kept);
   return kept;
+}
+
+/** The text of a file, or null when there is none. */
+export async function readIfPresent(path: string): Promise<string | null> {
+  try {
+    return await readFile(path, 'utf8');
+  } catch (error) {
+    if (isMissing(error)) return null;
+    throw error;
+  }
 }
 
 export function isMissing(error: unknown): boolean {

@@ -1,6 +1,4 @@
 /** Runs the tasks of one key one after the other; tasks of different keys do not wait for each other. */
-export type WorkQueue = ReturnType<typeof createWorkQueue>;
-
 export function createWorkQueue() {
   const lastTasks = new Map<string, Promise<unknown>>();
 

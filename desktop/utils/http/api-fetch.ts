@@ -13,11 +13,6 @@ type ApiFetchOptions = {
 /** The system's calls to its own API. Give it a path such as `/api/chat`; every other address is refused. */
 export const apiFetch = createApiFetch({ getPort: rendererApiOriginState.getPort });
 
-/** Whether an address, for example one that a script chose, is one that `apiFetch` serves. */
-export function isOwnApiAddress(address: string | URL, port = rendererApiOriginState.getPort()): boolean {
-  return port !== null && resolveOwnAddress(address, port) !== null;
-}
-
 export function createApiFetch({ getPort, getToken = getApiToken }: ApiFetchOptions) {
   let agent: Agent | undefined;
 

@@ -3,7 +3,7 @@ import { Worker } from 'node:worker_threads';
 import workerSource from './heif-worker.cjs?raw';
 
 /** Pixels of four bytes each: red, green, blue, alpha. */
-export type DecodedPhoto = { width: number; height: number; data: Uint8ClampedArray };
+type DecodedPhoto = { width: number; height: number; data: Uint8ClampedArray };
 
 /** Decodes the photos of phones, whose compression the image library does not know. */
 export function decodeHeif(bytes: Uint8Array): Promise<DecodedPhoto> {

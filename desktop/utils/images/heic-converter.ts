@@ -1,15 +1,13 @@
 import { tmpdir } from 'node:os';
 import { resolve } from 'node:path';
 import { errorMessage } from '../../../src/shared/records.js';
+import { decodeHeif } from './decode-heif.js';
 import {
   assertBoundedImageDimensions,
   getBoundedImageDimensions,
   MAX_IMAGE_INPUT_PIXELS,
-} from '../image-guards/image-bounds.js';
-import { decodeHeif } from './decode-heif.js';
+} from './image-bounds.js';
 import { convertWithSips } from './sips.js';
-
-export type HeicConverter = ReturnType<typeof createHeicConverter>;
 
 type ConverterOptions = {
   platform?: NodeJS.Platform;

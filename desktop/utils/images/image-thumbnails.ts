@@ -2,8 +2,8 @@ import { readFile, stat } from 'node:fs/promises';
 import { basename, dirname, extname } from 'node:path';
 import { fileQueue } from '../files/work-queue.js';
 import { writeFileAtomic } from '../files/write-atomic.js';
-import { getBoundedImageDimensions } from '../image-guards/image-bounds.js';
 import { resolveWithinRoot } from '../paths/path-policy.js';
+import { getBoundedImageDimensions } from './image-bounds.js';
 import { openImage } from './open-image.js';
 
 const SUPPORTED_EXTENSIONS: ReadonlySet<string> = new Set(['.png', '.jpg', '.jpeg', '.webp', '.gif', '.bmp']);
@@ -28,7 +28,7 @@ export async function ensureThumbnail(imagePath: string): Promise<string | null>
       if (!image.isFile() || image.size > MAX_SOURCE_BYTES) return null;
       const thumbnail = await stat(path).catch(() => null);
       // An older image that was given the name of a deleted one tells so by its `ctime` only.
-      if (thumbnail && thumbnail.mtimeMs >= Math.max(image.mtimeMs, image.ctimeMs)) return path;
+      if (thumbnail && thumbnail.mtimeMs > Math.max(image.mtimeMs, image.ctimeMs)) return path;
 
       const jpeg = await drawThumbnail(await readFile(imagePath));
       if (!jpeg) return null;

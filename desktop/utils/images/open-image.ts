@@ -1,5 +1,5 @@
 import type { Sharp } from 'sharp';
-import { MAX_IMAGE_INPUT_PIXELS } from '../image-guards/image-bounds.js';
+import { MAX_IMAGE_INPUT_PIXELS } from './image-bounds.js';
 import { readBmp } from './read-bmp.js';
 
 /** Opens an image for the image library, also a bitmap, which that cannot read. The caller has checked its size. */

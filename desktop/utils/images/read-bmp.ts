@@ -1,5 +1,5 @@
 /** Pixels row by row from the top, three bytes each: red, green, blue. */
-export type RawPixels = { width: number; height: number; data: Buffer };
+type RawPixels = { width: number; height: number; data: Buffer };
 
 const PLAIN = 0;
 const BIT_FIELDS = 3;

@@ -2,8 +2,8 @@ import { execFile } from 'node:child_process';
 import { lstat, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
-import { assertBoundedImageDimensions } from '../image-guards/image-bounds.js';
-import type { ImageDimensions } from '../image-guards/image-header.js';
+import { assertBoundedImageDimensions } from './image-bounds.js';
+import type { ImageDimensions } from './image-header.js';
 
 export const SIPS_METADATA_TIMEOUT_MS = 5_000;
 export const SIPS_CONVERSION_TIMEOUT_MS = 15_000;

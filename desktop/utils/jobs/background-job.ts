@@ -1,7 +1,7 @@
 import type { JsonRecord } from '../../../src/shared/records.js';
 
 export type JobStatus = 'running' | 'paused' | 'cancelling' | FinalStatus;
-export type FinalStatus = 'completed' | 'failed' | 'cancelled';
+type FinalStatus = 'completed' | 'failed' | 'cancelled';
 
 /** One run of background work, kept until the server stops. */
 export type BackgroundJob = {
@@ -27,7 +27,7 @@ export type BackgroundJob = {
   _force?: true;
 };
 
-export type JobLogEntry = { ts: string; message: string };
+type JobLogEntry = { ts: string; message: string };
 
 /** What the readers of a job's stream are told. */
 export type JobStreamEvent =

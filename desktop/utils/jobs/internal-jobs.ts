@@ -6,7 +6,7 @@ import { type BackgroundJob, hasEnded } from './background-job.js';
 import type { JobRegistry } from './job-registry.js';
 
 /** Does the work of one job. The job ends when this does: it fails with what is thrown. */
-export type JobBody = (run: JobRun, options: JsonRecord) => Promise<JobReport>;
+type JobBody = (run: JobRun, options: JsonRecord) => Promise<JobReport>;
 
 export type JobReport = {
   /** Tells the user in a notice what was done. */
@@ -23,7 +23,7 @@ export type JobRun = {
   checkpoint(): Promise<void>;
 };
 
-export type JobBodies = Partial<Record<keyof typeof INTERNAL_JOBS, JobBody>>;
+type JobBodies = Partial<Record<keyof typeof INTERNAL_JOBS, JobBody>>;
 
 /** `isMutating`: two runs at once would write the same files. */
 const INTERNAL_JOBS = {

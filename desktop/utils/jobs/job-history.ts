@@ -1,14 +1,13 @@
 import { readFile } from 'node:fs/promises';
 import { resolve } from 'node:path';
 import { isRecord, type JsonRecord } from '../../../src/shared/records.js';
-import { type Clock, systemClock } from '../clock/clock.js';
+import { type Clock, DAY_MS, systemClock } from '../clock/clock.js';
 import { appendJsonLine, parseJsonLines } from '../files/json-lines.js';
 import { fileQueue } from '../files/work-queue.js';
 import type { BackgroundJob } from './background-job.js';
 
 export type JobHistory = ReturnType<typeof createJobHistory>;
 
-const DAY_MS = 24 * 60 * 60 * 1000;
 const MAX_LAST_LOG_LENGTH = 200;
 
 /** The finished jobs of all profiles, one line each. The only trace of a job after the server has stopped. */

@@ -5,7 +5,7 @@ import { hashText, normalizeText } from './keystone-text.js';
 import { isInScope, type KeystoneSelector, matchesSelector } from './select-keystones.js';
 
 /** What somebody suggests as a keystone. Numbers may come from a model and are brought into their range. */
-export type KeystoneProposal = {
+type KeystoneProposal = {
   content: unknown;
   id?: string;
   hash?: string;

@@ -1,8 +1,8 @@
-import { isRecord, type JsonRecord } from '../../../src/shared/records.js';
+import { isRecord, type JsonRecord, recordOf } from '../../../src/shared/records.js';
 
 /** Models write some lists as text; a server that asked for a list would refuse them. */
 export function fitArguments(args: JsonRecord, inputSchema: unknown): JsonRecord {
-  const properties = isRecord(inputSchema) && isRecord(inputSchema.properties) ? inputSchema.properties : {};
+  const properties = recordOf(recordOf(inputSchema).properties);
   const fitted = Object.entries(args).map(([name, value]) => {
     const property = Object.hasOwn(properties, name) ? properties[name] : undefined;
     const isList = isRecord(property) && property.type === 'array';

@@ -2,7 +2,6 @@ import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { join } from 'node:path';
 import { afterEach, expect, test } from 'vitest';
-import type { UserMcpServers } from '../../server/service-types.js';
 import { createTestClock } from '../clock/clock.js';
 import { createMcpClient } from './mcp-client.js';
 
@@ -17,11 +16,11 @@ afterEach(() => {
 /** Each server is named after its habits. */
 async function startServers(...habits: string[]) {
   const clock = createTestClock();
-  const userMcpServers: UserMcpServers = new Map();
+  const userMcpServers = new Map<string, { process: ChildProcess }>();
   for (const habit of habits) {
     const server = spawn(process.execPath, [SCRIPT, ...habit.split(' ')], { stdio: 'pipe' });
     started.push(server);
-    userMcpServers.set(habit, { process: server, config: {}, started: '' });
+    userMcpServers.set(habit, { process: server });
   }
   await Promise.all(started.map((server) => once(server.stderr!, 'data')));
   const client = createMcpClient({ userMcpServers, clock });

@@ -1,17 +1,20 @@
 import type { ChildProcess } from 'node:child_process';
 import { errorMessage, isRecord, type JsonRecord } from '../../../src/shared/records.js';
 import { isV1CapabilityEnabled } from '../../config/v1-execution-policy.js';
-import type { UserMcpServers } from '../../server/service-types.js';
 import type { ToolDefinition } from '../chat/tool-converters.js';
 import { type Clock, systemClock } from '../clock/clock.js';
 import type { DebugLog } from '../dev-log/developer-log.js';
+import type { UserMcpServerHandle } from '../mcp-servers/run-server.js';
 import { connectTo } from './connect-to.js';
 import { fitArguments } from './fit-arguments.js';
 import { readToolResult, type ToolResult } from './tool-result.js';
 
 type ServerHandle = { process: ChildProcess };
 
-type ClientOptions = { userMcpServers: UserMcpServers; clock?: Clock };
+type ClientOptions = {
+  userMcpServers: ReadonlyMap<string, Pick<UserMcpServerHandle, 'process'>>;
+  clock?: Clock;
+};
 
 const LISTING = { timeoutMs: 5000, timeoutMessage: 'Timeout waiting for tools list' };
 const RETURN_MS = 250;

@@ -24,7 +24,7 @@ const PARENT_ENV_ALLOWLIST =
       ]
     : ['PATH', 'HOME', 'USER', 'SHELL', 'LANG', 'LC_ALL', 'TMPDIR'];
 
-export type ServerIdentity = { name: string; version: string; serverDir: string };
+type ServerIdentity = { name: string; version: string; serverDir: string };
 
 /** The whole environment of a user's server. */
 export function buildConfinedServerEnv(

@@ -1,7 +1,7 @@
 import type { ServerHost } from '../../server/server-host.js';
-import { createMcpConsentStore } from '../mcp-client/consent-store.js';
 import { startBuiltInServer } from './built-in-server.js';
 import { buildConfinedServerEnv } from './confined-env.js';
+import { createMcpConsentStore } from './consent-store.js';
 import { discoverUserMcpServers } from './discover-servers.js';
 import { computeManifestSignature, MANIFEST_SCHEMA, validateManifest } from './manifest.js';
 import { isServerConsented, loadUserMcpServer, stopUserMcpServer } from './run-server.js';

@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { isRecord, type JsonRecord } from '../../../src/shared/records.js';
+import { isRecord, type JsonRecord, listOf, recordOf } from '../../../src/shared/records.js';
 
 export type Transport = 'stdio' | 'sse' | 'command';
 
@@ -57,12 +57,12 @@ export function validateManifest(manifest: unknown): { valid: true } | { valid: 
  * does not.
  */
 export function computeManifestSignature(manifest: unknown): string {
-  const { transport, entry, command, args, url }: JsonRecord = isRecord(manifest) ? manifest : {};
+  const { transport, entry, command, args, url } = recordOf(manifest);
   const signed = {
     transport: transport || 'stdio',
     entry: entry || null,
     command: command || null,
-    args: Array.isArray(args) ? args : [],
+    args: listOf(args),
     url: url || null,
   };
   return createHash('sha256').update(JSON.stringify(signed)).digest('hex');

@@ -2,8 +2,8 @@ import { mkdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { afterAll, expect, test, vi } from 'vitest';
 import { createTestHost } from '../../server/test-host.js';
-import { createMcpConsentStore } from '../mcp-client/consent-store.js';
 import { createMcpClient } from '../mcp-client/mcp-client.js';
+import { createMcpConsentStore } from './consent-store.js';
 import { McpServerManager, startMcpServer } from './index.js';
 
 const SCRIPT = join(import.meta.dirname, '..', '..', 'testing', 'fake-mcp-server.js');

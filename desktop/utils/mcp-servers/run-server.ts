@@ -4,10 +4,10 @@ import type { JsonRecord } from '../../../src/shared/records.js';
 import { systemClock } from '../clock/clock.js';
 import type { DebugLog } from '../dev-log/developer-log.js';
 import { connectTo } from '../mcp-client/connect-to.js';
-import type { McpConsentRecord } from '../mcp-client/consent-store.js';
 import { readSteadily } from '../mcp-client/steady-output.js';
 import { terminateManagedProcess } from '../processes/terminate-process.js';
 import { buildConfinedServerEnv } from './confined-env.js';
+import type { McpConsentRecord } from './consent-store.js';
 import type { UserMcpServerConfig } from './discover-servers.js';
 import { computeManifestSignature } from './manifest.js';
 

@@ -1,7 +1,7 @@
 import { errorMessage, type JsonRecord } from '../../../src/shared/records.js';
 import type { UserMcpServers } from '../../server/service-types.js';
 import { createWorkQueue } from '../files/work-queue.js';
-import type { McpConsentRecord } from '../mcp-client/consent-store.js';
+import type { McpConsentRecord } from './consent-store.js';
 import {
   type DiscoveryOptions,
   discoverUserMcpServers,
@@ -14,7 +14,7 @@ type ScanOptions = DiscoveryOptions & {
   getServerEnv(id: string): Promise<JsonRecord>;
 };
 
-export type ScanResult = {
+type ScanResult = {
   servers: UserMcpServerConfig[];
   /** Ids. */
   started: string[];

@@ -1,8 +1,10 @@
 import type { CloudProvider } from '../../../src/shared/models/catalog.js';
 import { ownValue } from '../../../src/shared/records.js';
+import { FALLBACK_CHAT_MODEL } from '../../config/constants.js';
 import type { SettingsValues } from '../../settings/settings-values.js';
+import { hasApiKey } from '../providers/provider-keys.js';
 import { pickDefaultModel } from './default-model.js';
-import { hasApiKey, PROVIDER_MODEL_SETTING } from './provider-settings.js';
+import { PROVIDER_MODEL_SETTING } from './provider-settings.js';
 
 /** What a caller may ask of a cloud chain; each chain reads only the option meant for it. */
 export type CallOptions = {
@@ -28,7 +30,7 @@ export const LEGACY = {
   timelineGoogle: 'gemini-2.5-flash',
   threadBriefOpenai: 'gpt-4o-mini',
   threadBriefAnthropic: 'claude-haiku-4-5',
-  lumoraChat: 'claude-sonnet-4-20250514',
+  lumoraChat: FALLBACK_CHAT_MODEL,
 } as const;
 
 /** The providers that the miners know how to call, in their order of preference. */

@@ -3,7 +3,7 @@ import { ownValue } from '../../../src/shared/records.js';
 import { AVAILABLE_MODELS, MODEL_PRESETS } from '../../config/constants.js';
 import { getModelPricing } from '../../config/model-pricing.js';
 import type { SettingsValues } from '../../settings/settings-values.js';
-import { hasApiKey } from './provider-settings.js';
+import { hasApiKey } from '../providers/provider-keys.js';
 
 /** The order in which a default is searched across providers, and in which menus list cloud models. */
 export const PROVIDER_ORDER: readonly CloudProvider[] = ['google', 'openai', 'anthropic', 'xai'];

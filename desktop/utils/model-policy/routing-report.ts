@@ -2,10 +2,10 @@ import type { RoutingReport, RoutingRow, SelectableModels } from '../../../src/s
 import { AVAILABLE_MODELS } from '../../config/constants.js';
 import type { SettingsValues } from '../../settings/settings-values.js';
 import { isLocalModelId, resolveModelProvider } from '../model-id/model-id.js';
+import { hasApiKey } from '../providers/provider-keys.js';
 import { type BackgroundFunction, REGISTRY } from './background-functions.js';
 import { isSelectable, PROVIDER_ORDER } from './default-model.js';
 import { deriveMode } from './processing-dial.js';
-import { hasApiKey } from './provider-settings.js';
 import { asLocalModelId, effectiveFor, LOCAL_ANY, laneOf } from './resolve-model.js';
 import type { SKIP_REASONS } from './skip-reasons.js';
 

@@ -2,7 +2,7 @@ import { lstatSync, realpathSync, statSync } from 'node:fs';
 import { basename, dirname, isAbsolute, join, relative, sep } from 'node:path';
 import { type PathFailure, pathFailure } from './path-names.js';
 
-export type CanonicalTarget = { ok: true; path: string; canonicalRoot: string };
+type CanonicalTarget = { ok: true; path: string; canonicalRoot: string };
 
 /**
  * Follows every link on the way from `root` to `segments` and proves that the target stays inside. The target need

@@ -1,8 +1,9 @@
 import { homedir } from 'node:os';
 import { join, posix, win32 } from 'node:path';
+import { LOCAL_MODELS_DIR } from '../../config/constants.js';
 
 /** Folders directly under the data root that all profiles share. */
-export type DataFolders = {
+type DataFolders = {
   /** One folder per profile. */
   PROFILES_ROOT: string;
   /** Discovery files, the developer log and the import trackers. */
@@ -35,7 +36,7 @@ export function getDataFolders(dataRoot: string): DataFolders {
   return {
     PROFILES_ROOT: join(dataRoot, 'users'),
     LOGS_DIR: join(dataRoot, 'logs'),
-    LOCAL_MODELS_DIR_PATH: join(dataRoot, 'local-models'),
+    LOCAL_MODELS_DIR_PATH: join(dataRoot, LOCAL_MODELS_DIR),
     TEMPLATES_DIR: join(dataRoot, 'templates'),
   };
 }

@@ -1,6 +1,6 @@
 import { resolveWithinRoot } from './path-policy.js';
 
-export type PathRisk = { type: 'path_escape'; file: string; message: string };
+type PathRisk = { type: 'path_escape'; file: string; message: string };
 
 /** The workspace itself counts as inside. */
 export function isPathWithinWorkspace(filePath: string, workspacePath: string): boolean {

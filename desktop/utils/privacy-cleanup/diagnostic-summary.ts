@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import { isRecord, type JsonRecord, ownValue } from '../../../src/shared/records.js';
+import { isRecord, type JsonRecord, ownValue, recordOf, textOf } from '../../../src/shared/records.js';
 import { writeFileAtomic } from '../files/write-atomic.js';
 import { DIAGNOSTIC_SUMMARY_BASENAMES, requireAbsoluteLogsDir } from './exact-cleanup.js';
 
@@ -54,10 +54,10 @@ export function buildStructuralDiagnosticSummary(options: {
   nowMs?: number;
 }) {
   const { req, memory, nowMs = Date.now() } = options;
-  const body = isRecord(req.body) ? req.body : {};
+  const body = recordOf(req.body);
   const messages = readRecords(body.messages);
   const tools = readRecords(body.tools);
-  const model = typeof body.model === 'string' ? body.model : '';
+  const model = textOf(body.model);
 
   return {
     schemaVersion: 2,
@@ -117,7 +117,7 @@ function toKebabCase(name: unknown): unknown {
 
 /** Entries that are no objects still count, as empty ones. */
 function readRecords(value: unknown): JsonRecord[] {
-  return Array.isArray(value) ? value.map((entry) => (isRecord(entry) ? entry : {})) : [];
+  return Array.isArray(value) ? value.map(recordOf) : [];
 }
 
 function hasName(tool: JsonRecord): boolean {

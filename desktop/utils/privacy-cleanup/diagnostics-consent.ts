@@ -9,7 +9,11 @@ export const DISABLED_DIAGNOSTICS_CONSENT: DiagnosticsConsent = Object.freeze({
   expiresAt: null,
 });
 
-type ConsentOptions = { nowMs?: number /** The active profile. */; profileId?: string };
+type ConsentOptions = {
+  nowMs?: number;
+  /** The active profile. */
+  profileId?: string;
+};
 
 /**
  * Checks a consent to conversation diagnostics. One that is given now is stamped with the active profile, whatever

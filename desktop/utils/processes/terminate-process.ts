@@ -1,7 +1,7 @@
 import { spawnSync } from 'node:child_process';
 import { isRecord } from '../../../src/shared/records.js';
 
-export type ProcessClass = 'missing' | 'in-process' | 'stale' | 'external';
+type ProcessClass = 'missing' | 'in-process' | 'stale' | 'external';
 
 type RunProgram = (
   command: string,
@@ -42,12 +42,4 @@ export function terminateManagedProcess(
     child.kill('SIGKILL');
   }
   return processClass;
-}
-
-/** A close that comes right after the server's start is not the user's. */
-export function shouldProtectStartupWindow(state: {
-  serverJustStarted: boolean;
-  isQuitting: boolean;
-}): boolean {
-  return state.serverJustStarted && !state.isQuitting;
 }

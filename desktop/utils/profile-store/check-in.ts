@@ -1,6 +1,5 @@
-import type { JsonRecord } from '../../../src/shared/records.js';
+import { type JsonRecord, recordOf } from '../../../src/shared/records.js';
 import { cutText } from '../chat/cut-text.js';
-import { toRecord } from './profile-document.js';
 
 const MAX_TEXT_LENGTH = 200;
 const MAX_LIST_ITEMS = 3;
@@ -19,17 +18,17 @@ const PREFERENCE_DEFAULTS = {
 
 /** Puts what the user says of the present moment into a profile. What was left out keeps its value or a default. */
 export function applyCheckIn(profile: JsonRecord, checkIn: JsonRecord, now: string): JsonRecord {
-  const freshness = toRecord(profile.section_freshness);
-  const stamp = (section: string) => ({ ...toRecord(freshness[section]), updated_at: now });
+  const freshness = recordOf(profile.section_freshness);
+  const stamp = (section: string) => ({ ...recordOf(freshness[section]), updated_at: now });
   return {
     ...profile,
     dynamic_context: {
-      ...updateContext(toRecord(profile.dynamic_context), toRecord(checkIn.dynamic_context)),
+      ...updateContext(recordOf(profile.dynamic_context), recordOf(checkIn.dynamic_context)),
       last_updated: now,
     },
     interaction_preferences: updatePreferences(
-      toRecord(profile.interaction_preferences),
-      toRecord(checkIn.interaction_preferences),
+      recordOf(profile.interaction_preferences),
+      recordOf(checkIn.interaction_preferences),
     ),
     section_freshness: {
       ...freshness,

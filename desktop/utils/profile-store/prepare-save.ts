@@ -1,5 +1,5 @@
-import type { JsonRecord } from '../../../src/shared/records.js';
-import { type ProfileDocument, profileOf, toRecord } from './profile-document.js';
+import { type JsonRecord, recordOf } from '../../../src/shared/records.js';
+import { type ProfileDocument, profileOf } from './profile-document.js';
 
 /** The parts of a profile that grow old one by one. */
 const TRACKED_SECTIONS = [
@@ -28,11 +28,11 @@ function withoutStaleMicroPrompt(profile: JsonRecord, stored: JsonRecord): JsonR
   const summary = readSummary(profile);
   const storedSummary = readSummary(stored);
   if (!summary || !storedSummary || summary === storedSummary) return profile;
-  const { micro_prompt: _, ...core_profile } = toRecord(profile.core_profile);
+  const { micro_prompt: _, ...core_profile } = recordOf(profile.core_profile);
   return { ...profile, core_profile };
 }
 
 function readSummary({ core_profile }: JsonRecord): unknown {
-  const { ai_summary, ai_generated_summary } = toRecord(core_profile);
-  return toRecord(ai_summary).markdown || ai_generated_summary;
+  const { ai_summary, ai_generated_summary } = recordOf(core_profile);
+  return recordOf(ai_summary).markdown || ai_generated_summary;
 }

@@ -1,11 +1,12 @@
 import { createHash } from 'node:crypto';
-import { readdir, readFile, rm, stat } from 'node:fs/promises';
+import { readdir, rm, stat } from 'node:fs/promises';
 import { join } from 'node:path';
+import { recordOf } from '../../../src/shared/records.js';
 import type { Clock } from '../clock/clock.js';
 import type { DebugLog } from '../dev-log/developer-log.js';
-import { isMissing } from '../files/json-file.js';
+import { isMissing, readIfPresent } from '../files/json-file.js';
 import { writeFileAtomic } from '../files/write-atomic.js';
-import { profileOf, toRecord } from './profile-document.js';
+import { profileOf } from './profile-document.js';
 
 export type ProfileSnapshot = {
   /** Its file name. */
@@ -96,18 +97,9 @@ export function createProfileHistory(options: {
   return { archiveCurrentCanonical, listSnapshots, readSnapshot };
 }
 
-export async function readIfPresent(path: string): Promise<string | null> {
-  try {
-    return await readFile(path, 'utf8');
-  } catch (error) {
-    if (isMissing(error)) return null;
-    throw error;
-  }
-}
-
 function nameProvider(text: string): string {
   try {
-    const model = String(toRecord(profileOf(JSON.parse(text)).provenance).model);
+    const model = String(recordOf(profileOf(JSON.parse(text)).provenance).model);
     return PROVIDER_TAGS.find(([pattern]) => pattern.test(model))?.[1] ?? 'snapshot';
   } catch {
     return 'snapshot';

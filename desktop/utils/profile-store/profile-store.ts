@@ -2,12 +2,13 @@ import { join, resolve } from 'node:path';
 import type { JsonRecord } from '../../../src/shared/records.js';
 import { type Clock, systemClock } from '../clock/clock.js';
 import type { DebugLog } from '../dev-log/developer-log.js';
+import { readIfPresent } from '../files/json-file.js';
 import { fileQueue } from '../files/work-queue.js';
 import { writeFileAtomic } from '../files/write-atomic.js';
 import { applyCheckIn } from './check-in.js';
 import { prepareSave } from './prepare-save.js';
 import { type ProfileDocument, profileOf, toDocumentText } from './profile-document.js';
-import { createProfileHistory, readIfPresent } from './profile-history.js';
+import { createProfileHistory } from './profile-history.js';
 
 export type ProfileStore = ReturnType<typeof createProfileStore>;
 

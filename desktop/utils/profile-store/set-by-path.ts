@@ -1,4 +1,4 @@
-import { isRecord, type JsonRecord } from '../../../src/shared/records.js';
+import { type JsonRecord, recordOf } from '../../../src/shared/records.js';
 
 /**
  * Sets a field of a profile by its dotted path, such as `core_profile.name`, and creates the objects on the way. Paths
@@ -11,7 +11,7 @@ export function setByPath(record: JsonRecord, path: string, value: unknown): voi
   let target = record;
   for (const key of keys) {
     const next = Object.hasOwn(target, key) ? target[key] : undefined;
-    const child = isRecord(next) ? next : {};
+    const child = recordOf(next);
     if (child !== next) setOwn(target, key, child);
     target = child;
   }

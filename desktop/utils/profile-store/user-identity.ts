@@ -1,8 +1,8 @@
 import { join } from 'node:path';
-import { isRecord } from '../../../src/shared/records.js';
+import { isRecord, textOf } from '../../../src/shared/records.js';
 import { createJsonFile } from '../files/json-file.js';
 
-export type UserIdentity = { name: string; profession: string };
+type UserIdentity = { name: string; profession: string };
 
 /** How the user wants to be called, and what they do. Empty texts until they have said so. */
 export function openUserIdentity(profileDir: string) {
@@ -10,12 +10,8 @@ export function openUserIdentity(profileDir: string) {
     path: join(profileDir, 'identity.json'),
     parse(value) {
       if (!isRecord(value)) throw new Error('Not an identity');
-      return { name: readText(value.name), profession: readText(value.profession) };
+      return { name: textOf(value.name), profession: textOf(value.profession) };
     },
     empty: () => ({ name: '', profession: '' }),
   });
-}
-
-function readText(value: unknown): string {
-  return typeof value === 'string' ? value : '';
 }

@@ -1,7 +1,7 @@
-import { mkdir, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises';
+import { mkdir, readdir, rm, stat, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { isRecord } from '../../../src/shared/records.js';
-import { isMissing } from '../files/json-file.js';
+import { isMissing, readIfPresent } from '../files/json-file.js';
 import {
   isReservedDeviceName,
   type PathFailure,
@@ -122,10 +122,7 @@ function describePathFailure(name: string, { error }: PathFailure): string {
  */
 async function disarmScheduledTasks(profileRoot: string): Promise<void> {
   const path = join(profileRoot, 'profile', 'scheduled-tasks.json');
-  const text = await readFile(path, 'utf8').catch((error) => {
-    if (isMissing(error)) return null;
-    throw error;
-  });
+  const text = await readIfPresent(path);
   const stored = text === null ? null : parseJson(text);
   // The task store takes every other content for an empty list.
   if (!isRecord(stored) || !Array.isArray(stored.tasks)) return;

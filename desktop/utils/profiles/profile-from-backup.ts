@@ -1,14 +1,15 @@
 import { existsSync, lstatSync, mkdirSync, readdirSync, renameSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
 import { basename, join } from 'node:path';
+import { randomId } from '../../../src/shared/graph/random-id.js';
 import { type Clock, systemClock } from '../clock/clock.js';
 import { resolveWithinRoot, validatePathId } from '../paths/path-policy.js';
 import { type ImportSummary, importBackupAsProfile } from './backup-extraction.js';
 import { writeProfileMetadata } from './profile-metadata.js';
 import { PROFILE_FOLDERS } from './profile-registry.js';
-import { randomUrlSafeText, slugFromName } from './profile-slug.js';
+import { slugFromName } from './profile-slug.js';
 
-export type ImportedProfile = ImportSummary & { id: string; name: string };
+type ImportedProfile = ImportSummary & { id: string; name: string };
 
 /** The leading dot keeps an unfinished import from ever being listed as a profile. */
 const STAGING_PREFIX = '.import-';
@@ -33,7 +34,7 @@ export async function createProfileFromBackup({
   // A name that cannot be used is refused now and not after minutes of extraction.
   chooseProfileId(name, profilesRoot);
 
-  const staging = join(profilesRoot, `${STAGING_PREFIX}${randomUrlSafeText(8)}`);
+  const staging = join(profilesRoot, `${STAGING_PREFIX}${randomId(8)}`);
   try {
     const summary = await importBackupAsProfile({ archivePath, profileRoot: staging });
     completeProfile(staging, displayName, basename(archivePath), new Date(clock.now()).toISOString());
@@ -72,7 +73,7 @@ function chooseProfileId(name: string, profilesRoot: string): string {
   const slug = slugFromName(name) || 'imported';
   // Not `existsSync`, which overlooks a dangling link.
   const isTaken = lstatSync(join(profilesRoot, slug), { throwIfNoEntry: false }) !== undefined;
-  const id = validatePathId(isTaken ? `${slug}-${randomUrlSafeText(6).toLowerCase()}` : slug);
+  const id = validatePathId(isTaken ? `${slug}-${randomId(6).toLowerCase()}` : slug);
   if (!id.ok) throw new Error(id.error.message);
   return id.value;
 }

@@ -1,5 +1,5 @@
 import type { CategoryContextBlock, ProjectCategory } from '../../../src/shared/projects.js';
-import { isRecord } from '../../../src/shared/records.js';
+import { isRecord, textOf } from '../../../src/shared/records.js';
 
 /** A category as readers get it: one that never had shared context is stored without the fields for it. */
 export function hydrateCategoryDefaults(category: ProjectCategory): Required<ProjectCategory> {
@@ -21,7 +21,7 @@ export function sanitizeContextBlocks(blocks: unknown[]): CategoryContextBlock[]
     const { id, title, content, createdAt } = block;
     return {
       id: typeof id === 'string' && id ? id : `blk_${now.getTime().toString(36)}_${position}`,
-      title: typeof title === 'string' ? title : '',
+      title: textOf(title),
       content,
       createdAt: typeof createdAt === 'string' ? createdAt : now.toISOString(),
       updatedAt: now.toISOString(),

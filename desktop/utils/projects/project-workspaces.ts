@@ -15,7 +15,7 @@ import { ensureFolder } from '../storage/ensure-folder.js';
 export type ProjectWorkspaces = ReturnType<typeof createProjectWorkspaces>;
 
 /** `path` is null when the project had no folder, and there is nothing to restore. */
-export type MovedWorkspace = { ok: true; path: null } | { ok: true; path: string; recoveryName: string };
+type MovedWorkspace = { ok: true; path: null } | { ok: true; path: string; recoveryName: string };
 
 type WorkspaceOwner = Pick<ProjectEntry, 'id' | 'folderName'>;
 

@@ -1,5 +1,5 @@
 import type { ProjectEntry, ProjectsIndex } from '../../../src/shared/projects.js';
-import { Refusal } from '../storage/refusal.js';
+import { Refusal } from '../http/refusal.js';
 
 export function requireProject({ projects }: ProjectsIndex, projectId: string): ProjectEntry {
   const project = projects.find(({ id }) => id === projectId);

@@ -13,8 +13,9 @@ import { createOpenAIAdapter } from '../chat/openai-adapter.js';
 import { isReasoningModel, isResponsesApiModel } from '../chat/openai-helpers.js';
 import type { OpenAICompletion } from '../chat/openai-messages.js';
 import { resolveModelProvider } from '../model-id/model-id.js';
+import { extractUsage, type TokenCounts } from '../usage-log/log-api-usage.js';
 
-export type GenerateOnceRequest = {
+type GenerateOnceRequest = {
   /** A cloud model's id. It decides which provider is called. */
   model: string;
   system?: string;
@@ -27,21 +28,14 @@ export type GenerateOnceRequest = {
   signal?: AbortSignal;
 };
 
-export type GeneratedText = {
+type GeneratedText = {
   /** Trimmed; empty when the model declined or had nothing to say. */
   text: string;
   provider: CloudProvider;
   /** The id that was sent, under which the usage is recorded. */
   model: string;
   contextVariant: '1m' | 'standard';
-  usage: TokenUsage;
-};
-
-export type TokenUsage = {
-  inputTokens: number;
-  outputTokens: number;
-  cacheReadTokens: number;
-  cacheCreationTokens: number;
+  usage: TokenCounts | null;
 };
 
 /** One text from any cloud model: no conversation, no tools, no second try. */
@@ -109,12 +103,7 @@ async function askAnthropic(client: Anthropic, request: GenerateOnceRequest): Pr
     provider: 'anthropic',
     model: apiModel,
     contextVariant,
-    usage: {
-      inputTokens: message.usage.input_tokens,
-      outputTokens: message.usage.output_tokens,
-      cacheReadTokens: message.usage.cache_read_input_tokens ?? 0,
-      cacheCreationTokens: message.usage.cache_creation_input_tokens ?? 0,
-    },
+    usage: extractUsage('anthropic', message),
   };
 }
 
@@ -133,7 +122,7 @@ async function askOpenAI(
     ],
     max_completion_tokens: outputLimit(isReasoning, maxTokens),
   };
-  const { choices, usage }: OpenAICompletion =
+  const completion: OpenAICompletion =
     isResponsesApiModel(model) && !jsonSchema
       ? await callOpenAIAdapted(client, call, { signal })
       : await client.chat.completions.create(
@@ -150,22 +139,17 @@ async function askOpenAI(
           { signal },
         );
   return {
-    text: choices[0]?.message.content?.trim() ?? '',
+    text: completion.choices[0]?.message.content?.trim() ?? '',
     provider,
     model,
     contextVariant: 'standard',
-    usage: {
-      inputTokens: usage?.prompt_tokens ?? 0,
-      outputTokens: usage?.completion_tokens ?? 0,
-      cacheReadTokens: usage?.prompt_tokens_details?.cached_tokens ?? 0,
-      cacheCreationTokens: 0,
-    },
+    usage: extractUsage(provider, completion),
   };
 }
 
 async function askGoogle(client: GoogleGenAI, request: GenerateOnceRequest): Promise<GeneratedText> {
   const { model, system, prompt, maxTokens, temperature, jsonSchema, signal } = request;
-  const { candidates, usageMetadata } = await client.models.generateContent({
+  const response = await client.models.generateContent({
     model,
     contents: [{ role: 'user', parts: [{ text: prompt }] }],
     config: {
@@ -176,7 +160,7 @@ async function askGoogle(client: GoogleGenAI, request: GenerateOnceRequest): Pro
       ...(jsonSchema && { responseMimeType: 'application/json', responseJsonSchema: jsonSchema }),
     },
   });
-  const parts = candidates?.[0]?.content?.parts ?? [];
+  const parts = response.candidates?.[0]?.content?.parts ?? [];
   return {
     text: parts
       .map(({ text, thought }) => (thought ? '' : (text ?? '')))
@@ -185,12 +169,7 @@ async function askGoogle(client: GoogleGenAI, request: GenerateOnceRequest): Pro
     provider: 'google',
     model,
     contextVariant: 'standard',
-    usage: {
-      inputTokens: usageMetadata?.promptTokenCount ?? 0,
-      outputTokens: usageMetadata?.candidatesTokenCount ?? 0,
-      cacheReadTokens: usageMetadata?.cachedContentTokenCount ?? 0,
-      cacheCreationTokens: 0,
-    },
+    usage: extractUsage('google', response),
   };
 }
 

@@ -4,10 +4,10 @@ import type OpenAI from 'openai';
 import type { CloudProvider } from '../../../src/shared/models/catalog.js';
 import { createGenerateOnce, type GenerateOnce } from './generate-once.js';
 import { createProviderFetch } from './provider-fetch.js';
-import { listStoredKeys, type ProviderKeySettings, readProviderKey } from './provider-keys.js';
+import { hasApiKey, listStoredKeys, type ProviderKeySettings, readProviderKey } from './provider-keys.js';
 import { scrubSecrets } from './scrub-secrets.js';
 
-export type ProviderClientsOptions = {
+type ProviderClientsOptions = {
   getSettings: () => ProviderKeySettings;
   /** In place of the providers' own addresses, as the libraries take them: OpenAI's and xAI's end in `/v1`. */
   baseUrls?: Partial<Record<CloudProvider, string>>;
@@ -54,7 +54,7 @@ export function createProviderClients({
 
   function connect(provider: CloudProvider) {
     const { name, baseUrl, baseUrlVariable } = PROVIDERS[provider];
-    const apiKey = readProviderKey(getSettings(), provider);
+    const apiKey = readProviderKey(provider, getSettings());
     if (!apiKey) throw new Error(`${name} API key not configured`);
     if (!SENDABLE_KEY.test(apiKey))
       throw new Error(`Invalid ${name} API key: it holds characters that no key has`);
@@ -91,7 +91,7 @@ export function createProviderClients({
 
   return {
     ...clients,
-    hasKey: (provider) => readProviderKey(getSettings(), provider) !== '',
+    hasKey: (provider) => hasApiKey(provider, getSettings()),
     scrubSecrets: scrub,
     generateOnce: createGenerateOnce(clients),
   };

@@ -12,7 +12,7 @@ export const SEMANTIC_TYPES = Object.freeze([
   'question',
 ] as const);
 
-export type SemanticType = (typeof SEMANTIC_TYPES)[number];
+type SemanticType = (typeof SEMANTIC_TYPES)[number];
 
 const TYPE_BY_FLAVOR: Record<string, SemanticType> = {
   pattern: 'pattern',

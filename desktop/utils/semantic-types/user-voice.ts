@@ -15,6 +15,9 @@ export const AI_VOICE_TYPES: ReadonlySet<string> = new Set([
   'keystone',
 ]);
 
+/** They sum up what was said and are no evidence of it. */
+export const SUMMARY_TYPES = ['memo', 'conversation_summary'];
+
 /**
  * Tells whether a memory holds the user's own words. Whoever draws conclusions about the user asks this first, so that
  * what a model said is never taken for what the user said.

@@ -2,8 +2,8 @@ import { mkdir, rm, stat } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { fileQueue } from '../files/work-queue.js';
 import { writeFileAtomic } from '../files/write-atomic.js';
+import { requireSafe } from '../http/refusal.js';
 import { type PathProof, revalidateWithinRoot } from '../paths/path-policy.js';
-import { requireSafe } from './refusal.js';
 
 /** Creates or replaces a file whose path `resolveStoragePath` has proven. Answers where it was written. */
 export function writeStorageFile(proof: PathProof, content: string | Uint8Array): Promise<string> {
@@ -25,7 +25,7 @@ export function deleteStorageFile(proof: PathProof): Promise<void> {
   return fileQueue.run(proof.path, () => rm(pathNow(proof)));
 }
 
-/** The path, proven again at this moment. */
-function pathNow(proof: PathProof): string {
+/** The path, proven again at this moment: a link may have come into the way. */
+export function pathNow(proof: PathProof): string {
   return requireSafe(revalidateWithinRoot(proof)).path;
 }

@@ -1,15 +1,8 @@
+import { decodeCharacters } from '../web-search/html-text.js';
 import { openZip } from '../zip/zip-reader.js';
 
 /** The longest books have a few megabytes here; a few kilobytes of archive can claim gigabytes. */
 const MAX_DOCUMENT_BYTES = 64 * 1024 * 1024;
-
-const NAMED_CHARACTERS = new Map([
-  ['amp', '&'],
-  ['lt', '<'],
-  ['gt', '>'],
-  ['quot', '"'],
-  ['apos', "'"],
-]);
 
 /** The plain text of a Word document, or null when the archive holds none. */
 export async function readDocxText(path: string): Promise<string | null> {
@@ -25,11 +18,11 @@ export async function readDocxText(path: string): Promise<string | null> {
 }
 
 function toPlainText(xml: string): string {
-  return xml
+  const text = xml
     .replaceAll(/<[^<>]*>/g, readTag)
     .replaceAll(/\n{3,}/g, '\n\n')
-    .trim()
-    .replaceAll(/&(?:(amp|lt|gt|quot|apos)|#(\d+)|#x([\da-f]+));/gi, decodeReference);
+    .trim();
+  return decodeCharacters(text);
 }
 
 function readTag(tag: string): string {
@@ -37,10 +30,4 @@ function readTag(tag: string): string {
   if (!tag.endsWith('/>')) return '';
   if (/^<w:tab\b/.test(tag)) return '\t';
   return /^<w:br\b/.test(tag) ? '\n' : '';
-}
-
-function decodeReference(reference: string, name?: string, decimal?: string, hex?: string): string {
-  if (name) return NAMED_CHARACTERS.get(name) ?? reference;
-  const code = hex ? Number.parseInt(hex, 16) : Number(decimal);
-  return code <= 0x10ffff ? String.fromCodePoint(code) : reference;
 }

@@ -4,7 +4,7 @@ import { afterAll, expect, test, vi } from 'vitest';
 import { readNdjson } from '../../../src/shared/ndjson.js';
 import { startTestServer } from '../../server/test-server.js';
 import { startFakeProvider } from '../../testing/fake-provider.js';
-import { createMcpConsentStore } from '../mcp-client/consent-store.js';
+import { createMcpConsentStore } from '../mcp-servers/consent-store.js';
 import { startMcpServer } from '../mcp-servers/index.js';
 import { stopUserMcpServer } from '../mcp-servers/run-server.js';
 

@@ -1,11 +1,11 @@
 import { readFile } from 'node:fs/promises';
 import { basename, extname } from 'node:path';
 import type { JsonRecord } from '../../../src/shared/records.js';
-import { getBoundedImageDimensions } from '../image-guards/image-bounds.js';
-import { validateSvg } from '../image-guards/validate-svg.js';
+import { requireSafe } from '../http/refusal.js';
+import { getBoundedImageDimensions } from '../images/image-bounds.js';
 import { openImage } from '../images/open-image.js';
+import { validateSvg } from '../images/validate-svg.js';
 import { writeStorageFile } from '../storage/change-file.js';
-import { requireSafe } from '../storage/refusal.js';
 import { createStoragePathResolver } from '../storage/storage-paths.js';
 import { readText, requireText } from './arguments.js';
 import type { BuiltInTool, ToolCall } from './built-in-tool.js';

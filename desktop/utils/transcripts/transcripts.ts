@@ -1,16 +1,16 @@
-import { readFile, stat } from 'node:fs/promises';
+import { stat } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
 import type { MemoryManager } from '../../../src/backend/common/memory-manager.js';
 import { getMemoryFilePath } from '../../../src/backend/common/shard-path.js';
 import type { ProjectEntry } from '../../../src/shared/projects.js';
-import { isMissing } from '../files/json-file.js';
+import { isMissing, readIfPresent } from '../files/json-file.js';
 import { appendJsonLines } from '../files/json-lines.js';
 import { fileQueue } from '../files/work-queue.js';
 import { writeFileAtomic } from '../files/write-atomic.js';
 import { listGraphMessages } from './graph-messages.js';
 import { type Conversation, createTranscriptLine, type Message } from './transcript-line.js';
 
-export type TranscriptPlace = { graphId?: string; projectId?: string };
+type TranscriptPlace = { graphId?: string; projectId?: string };
 
 type TranscriptServices = {
   memoryPath: string;
@@ -83,12 +83,7 @@ export function createTranscripts({ memoryPath, memoryManager, projectIndexUtils
 
 /** Where early versions kept their graphs. */
 async function readEarlyGraph(path: string): Promise<unknown> {
-  try {
-    return JSON.parse(await readFile(path, 'utf8'));
-  } catch (error) {
-    if (isMissing(error)) return null;
-    throw error;
-  }
+  return JSON.parse((await readIfPresent(path)) ?? 'null');
 }
 
 async function hasContent(path: string): Promise<boolean> {

@@ -1,4 +1,4 @@
-import { isRecord, type JsonRecord } from '../../../src/shared/records.js';
+import { isRecord, recordOf } from '../../../src/shared/records.js';
 import type { DebugLog } from '../dev-log/developer-log.js';
 import type { UsageRecord } from './usage-entry.js';
 import type { UsageLog } from './usage-log.js';
@@ -8,7 +8,7 @@ export type ApiUsage = UsageRecord & {
   response?: unknown;
 };
 
-type TokenCounts = {
+export type TokenCounts = {
   inputTokens: number;
   outputTokens: number;
   cacheReadTokens: number;
@@ -83,8 +83,4 @@ function counts(
     cacheReadTokens: Number(cacheRead) || 0,
     cacheCreationTokens: Number(cacheCreation) || 0,
   };
-}
-
-function recordOf(value: unknown): JsonRecord {
-  return isRecord(value) ? value : {};
 }

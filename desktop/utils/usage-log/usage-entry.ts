@@ -1,5 +1,5 @@
 import type { PriceSnapshot, UsageCounts, UsageEntry } from '../../../src/shared/models/usage.js';
-import { isRecord, type JsonRecord } from '../../../src/shared/records.js';
+import { isRecord, recordOf, textOf } from '../../../src/shared/records.js';
 import { computeCost, snapshotPricing } from '../../config/model-pricing.js';
 
 export type UsageRecord = {
@@ -38,21 +38,21 @@ export function parseUsageEntry(line: unknown): UsageEntry | null {
   if (!isRecord(line) || typeof line.timestamp !== 'string') return null;
   return {
     timestamp: line.timestamp,
-    provider: readText(line.provider) ?? '',
-    model: readText(line.model) ?? '',
-    route: readText(line.route),
-    feature: readText(line.feature),
+    provider: textOf(line.provider),
+    model: textOf(line.model),
+    route: textOf(line.route) || null,
+    feature: textOf(line.feature) || null,
     usage: readCounts(line.usage),
     pricing: readPricing(line.pricing),
     cost: readNumber(line.cost),
     priceMissing: line.priceMissing === true,
-    projectId: readText(line.projectId),
-    contextVariant: readText(line.contextVariant),
+    projectId: textOf(line.projectId) || null,
+    contextVariant: textOf(line.contextVariant) || null,
   };
 }
 
 function readCounts(usage: unknown): UsageCounts {
-  const report: JsonRecord = isRecord(usage) ? usage : {};
+  const report = recordOf(usage);
   return {
     inputTokens: readNumber(report.inputTokens || report.input_tokens),
     outputTokens: readNumber(report.outputTokens || report.output_tokens),
@@ -72,16 +72,12 @@ function readPricing(pricing: unknown): PriceSnapshot | null {
     perCallCost: readNumber(pricing.perCallCost),
     perResourcePrice: readNumber(pricing.perResourcePrice),
     unitsPerCall: readNumber(pricing.unitsPerCall),
-    tier: readText(pricing.tier) ?? 'base',
-    verifiedAt: readText(pricing.verifiedAt),
+    tier: textOf(pricing.tier) || 'base',
+    verifiedAt: textOf(pricing.verifiedAt) || null,
   };
 }
 
 function readNumber(value: unknown): number {
   const number = Number(value);
   return Number.isFinite(number) ? number : 0;
-}
-
-function readText(value: unknown): string | null {
-  return typeof value === 'string' && value !== '' ? value : null;
 }

@@ -1,4 +1,4 @@
-import { isRecord, type JsonRecord } from '../../../src/shared/records.js';
+import { isRecord, type JsonRecord, textOf } from '../../../src/shared/records.js';
 import { cutText } from '../chat/cut-text.js';
 import { scrubSecrets } from '../providers/scrub-secrets.js';
 import type { SearchRequest, SearchResult } from './search-request.js';
@@ -40,7 +40,7 @@ export function createTavily({ url = 'https://api.tavily.com' }: { url?: string 
     });
     if ('error' in answer) return answer;
     const [article] = answer.results;
-    return { content: article && cutText(readText(article.raw_content), MAX_ARTICLE_LENGTH) };
+    return { content: article && cutText(textOf(article.raw_content), MAX_ARTICLE_LENGTH) };
   }
 
   async function ask(
@@ -69,13 +69,9 @@ export function createTavily({ url = 'https://api.tavily.com' }: { url?: string 
 
 function toResult({ title, url, content, published_date: publishedAt }: JsonRecord): SearchResult {
   return {
-    title: readText(title),
-    url: readText(url),
-    snippet: readText(content),
+    title: textOf(title),
+    url: textOf(url),
+    snippet: textOf(content),
     ...(typeof publishedAt === 'string' && { publishedAt }),
   };
-}
-
-function readText(value: unknown): string {
-  return typeof value === 'string' ? value : '';
 }

@@ -30,13 +30,13 @@ export type SearchOptions = Services & {
   resolvedPaths?: { memoryPath: string };
 };
 
-export type SearchAnswer =
+type SearchAnswer =
   | { query: string; provider: 'tavily' | 'fallback'; results: SearchResult[] }
   | { error: string; details?: string };
 
-export type ArticleOptions = Services & { url: string; depth?: 'basic' | 'advanced' };
+type ArticleOptions = Services & { url: string; depth?: 'basic' | 'advanced' };
 
-export type ArticleAnswer = { url: string; content: string } | { error: string; details?: string };
+type ArticleAnswer = { url: string; content: string } | { error: string; details?: string };
 
 type Dependencies = { safeFetch?: SafeFetch; tavilyUrl?: string; clock?: Clock };
 

@@ -35,7 +35,7 @@ export async function readNewLines(
   known: FileState | undefined,
   onPiece: (lines: Buffer) => void,
 ): Promise<NewLines | undefined> {
-  // Takes microseconds, while a turn through the thread pool would make up most of the time that a small file needs.
+  // Only the reading leaves this thread: for a small file, each turn through the thread pool takes longer than the rest.
   const file = openSync(path, 'r');
   try {
     const stats = fstatSync(file);

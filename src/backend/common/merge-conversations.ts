@@ -2,10 +2,11 @@ import { readdir, readFile, rm } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
 import { fileQueue } from '../../../desktop/utils/files/work-queue.js';
 import { writeFileAtomic } from '../../../desktop/utils/files/write-atomic.js';
+import { tagValue } from './memory-entry.js';
 import { parseRecord } from './parse-record.js';
 import { storeLog } from './store-log.js';
 
-type Line = { text: string; key: string; timestamp: string };
+type Line = { text: string; key: string; timestamp: string; conversation?: string };
 
 const GROUP_SUFFIX = /__([a-z0-9]+)\.jsonl$/i;
 /** What the store names such a file today; the id keeps its letter case. */
@@ -37,6 +38,7 @@ async function mergeGroup(folder: string, key: string, group: string[]): Promise
   const paths = [canonical, ...others].map((name) => join(folder, name));
   try {
     const count = await whileLocked(paths, () => mergeFiles(paths));
+    if (count === undefined) return;
     storeLog.info(
       `Deduped conversations/__${key}: merged ${group.length} files (${count} unique entries) → ${canonical}, removed ${others.length} duplicate(s)`,
     );
@@ -45,14 +47,19 @@ async function mergeGroup(folder: string, key: string, group: string[]): Promise
   }
 }
 
-/** Merges into the first file. Any file that cannot be read ends it before something is written or deleted. */
-async function mergeFiles(paths: string[]): Promise<number> {
+/**
+ * Merges into the first file. Any file that cannot be read ends it before something is written or deleted. Nothing is
+ * done for different conversations: a file name holds only the beginning of an id, and ids may be made from names.
+ */
+async function mergeFiles(paths: string[]): Promise<number | undefined> {
   const texts = await Promise.all(paths.map((path) => readFile(path, 'utf8')));
   const lines = new Map<string, Line>();
   for (const line of texts.flatMap((text) => text.split(/\r?\n/)).filter((text) => text.trim())) {
     const described = describeLine(line);
     if (!lines.has(described.key)) lines.set(described.key, described);
   }
+  const conversations = new Set([...lines.values()].flatMap(({ conversation }) => conversation ?? []));
+  if (conversations.size > 1) return undefined;
   const merged = [...lines.values()].sort((a, b) => a.timestamp.localeCompare(b.timestamp));
   await writeFileAtomic(paths[0]!, merged.map(({ text }) => `${text}\n`).join(''));
   // A copy that cannot be deleted does no harm: the next start merges it again.
@@ -64,9 +71,11 @@ async function mergeFiles(paths: string[]): Promise<number> {
 function describeLine(text: string): Line {
   const value = parseRecord(text);
   const timestamp = typeof value?.timestamp === 'string' ? value.timestamp : '';
-  if (value?.id) return { text, timestamp, key: `id:${value.id}` };
-  if (typeof value?.content === 'string') return { text, timestamp, key: `tc:${timestamp}|${value.content}` };
-  return { text, timestamp, key: `line:${text}` };
+  const tags = Array.isArray(value?.tags) ? value.tags.map(String) : [];
+  const described = { text, timestamp, conversation: tagValue(tags, 'conversation:')?.toLowerCase() };
+  if (value?.id) return { ...described, key: `id:${value.id}` };
+  if (typeof value?.content === 'string') return { ...described, key: `tc:${timestamp}|${value.content}` };
+  return { ...described, key: `line:${text}` };
 }
 
 /** Holds every file's lock, so that no line is appended between reading and deleting. */

@@ -66,7 +66,7 @@ export function createMemorySearch({ core, index, getEmbedder, resolveNotebookPa
     return found;
   }
 
-  /** Finds memories by the words that they share with a text, also without the model; their score is that share. */
+  /** Finds memories by the words that they share with a text, also without the model. */
   async function wordSearch(text: string, options?: SearchOptions): Promise<SimilarMemory[]> {
     return searchWords(await core.read(), text, options);
   }

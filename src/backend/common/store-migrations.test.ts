@@ -112,6 +112,18 @@ test('the files of one conversation become one, with every line that is not a re
   );
 });
 
+test('conversations whose ids only begin alike stay apart', async () => {
+  const files = Object.fromEntries(
+    ['gardening-in-may', 'gardening-tools'].map((graphId) => [
+      `${folder}/${graphId.replaceAll('-', '_')}__gardenin.jsonl`,
+      toLines({ ...record(graphId, '1', 'a'), tags: [`conversation:${graphId}`] }),
+    ]),
+  );
+  const { basePath, list } = await open(files);
+  await dedupeConversationFiles(basePath);
+  expect(await list()).toEqual(Object.keys(files));
+});
+
 test('a conversation file that cannot be read stops the merge before anything is lost', async () => {
   const canonical = `${folder}/talk__ab12.jsonl`;
   const { basePath, list, read } = await open({

@@ -10,8 +10,8 @@ const MAX_WORDS = 12;
 const SHORTEST_WORD = 4;
 /** Long words count by their beginning, so that "seasick" finds "seasickness". */
 const STEM_LENGTH = 6;
-/** A memory with less of the text in it is about something else. */
-const LEAST_SHARE = 0.5;
+/** A memory that is less like the text is about something else. */
+const LEAST_SCORE = 0.5;
 
 /** They stand in every question and say nothing of what it is about. */
 const COMMON_WORDS = new Set(
@@ -28,8 +28,8 @@ const COMMON_WORDS = new Set(
 type Word = { stem: string; start: RegExp; weight: number };
 
 /**
- * Finds memories that share words with a text, best first, with the share of its words that they hold. It serves
- * profiles whose memories cannot be compared by their meaning, as they have no vectors or no language model yet.
+ * Finds memories that share words with a text, best first, with a score from 0 to 1. It serves profiles whose memories
+ * cannot be compared by their meaning, as they have no vectors or no language model yet.
  */
 export function searchWords(
   records: StoredRecords,
@@ -38,14 +38,14 @@ export function searchWords(
 ): (StoredEntry & { __score: number })[] {
   const words = readWords(text);
   const { rank } = createRanking(records, options);
-  const { offer, best } = createBestList<{ facts: SearchFacts; share: number }>(options.max ?? DEFAULT_MAX);
+  const { offer, best } = createBestList<{ facts: SearchFacts; score: number }>(options.max ?? DEFAULT_MAX);
   for (const facts of searchableFacts(records.memories())) {
-    const share = shareOf(words, facts.lowerCaseText);
-    if (share >= LEAST_SHARE && matchesFilters(facts.entry, options)) {
-      offer({ facts, share }, rank(facts, share));
+    const score = scoreOf(words, facts.lowerCaseText);
+    if (score >= LEAST_SCORE && matchesFilters(facts.entry, options)) {
+      offer({ facts, score }, rank(facts, score));
     }
   }
-  return best.map(({ item }) => ({ ...item.facts.entry, __score: item.share }));
+  return best.map(({ item }) => ({ ...item.facts.entry, __score: item.score }));
 }
 
 function readWords(text: string): Word[] {
@@ -62,7 +62,8 @@ function readWords(text: string): Word[] {
   return [...stems.values()].sort((a, b) => b.weight - a.weight).slice(0, MAX_WORDS);
 }
 
-function shareOf(words: Word[], lowerCaseText: string): number {
+/** The cosine of two texts as vectors of these words, so that the limits for compared meanings fit here too. */
+function scoreOf(words: Word[], lowerCaseText: string): number {
   let found = 0;
   let total = 0;
   for (const { stem, start, weight } of words) {
@@ -70,5 +71,5 @@ function shareOf(words: Word[], lowerCaseText: string): number {
     // The plain search is many times faster, and mostly finds nothing.
     if (lowerCaseText.includes(stem) && start.test(lowerCaseText)) found += weight;
   }
-  return total === 0 ? 0 : found / total;
+  return total === 0 ? 0 : Math.sqrt(found / total);
 }

@@ -3,6 +3,7 @@ import type { JsonRecord } from '../../../../src/shared/records.js';
 import { toCachedSystem, toCachedTools } from '../../../utils/chat/anthropic-cache.js';
 import { resolveAnthropicCallWithFallback } from '../../../utils/chat/anthropic-helpers.js';
 import type { ChatToolkit } from '../chat-toolkit.js';
+import { joinTextBlocks } from '../providers/claude/claude-messages.js';
 import { type CloudRound, MAX_OUTPUT_TOKENS, type ProviderAnswer } from './provider-round.js';
 
 export async function askAnthropic(chat: ChatToolkit, round: CloudRound): Promise<ProviderAnswer> {
@@ -24,8 +25,7 @@ export async function askAnthropic(chat: ChatToolkit, round: CloudRound): Promis
   );
   const { content } = response;
   return {
-    // A model that thinks in between may spread its answer over several blocks.
-    text: content.flatMap((block) => (block.type === 'text' && block.text ? [block.text] : [])).join('\n'),
+    text: joinTextBlocks(content, '\n'),
     toolCalls: content.flatMap((block) =>
       block.type === 'tool_use'
         ? [{ name: block.name, arguments: block.input as JsonRecord, providerToolId: block.id }]

@@ -1,7 +1,7 @@
 import type { Request } from 'express';
 import type { ChatStreamEvent } from '../../../../src/shared/chat-events.js';
 import type { JsonRecord } from '../../../../src/shared/records.js';
-import { type ChatMessage, readChatMessages } from '../../../utils/chat/chat-messages.js';
+import { type ChatMessage, readChatMessages, readTextField } from '../../../utils/chat/chat-messages.js';
 import type { ToolDefinition } from '../../../utils/chat/tool-converters.js';
 import type { ChatToolkit } from '../chat-toolkit.js';
 
@@ -31,7 +31,7 @@ export async function prepareTurn(
 ): Promise<AssistantTurn> {
   const { messages, toolMode, feature, currentProjectId, currentGraphId, bypassedNodes }: JsonRecord =
     req.body ?? {};
-  const projectId = readText(currentProjectId);
+  const projectId = readTextField(currentProjectId);
   return {
     ...channel,
     messages: readChatMessages(messages),
@@ -39,11 +39,7 @@ export async function prepareTurn(
     tools: toolMode === 'none' ? [] : await chat.listTools(),
     executeTool: chat.createToolExecutor({ currentProjectId: projectId, bypassedNodes }),
     projectId,
-    graphId: readText(currentGraphId),
-    feature: readText(feature) ?? DEFAULT_FEATURE,
+    graphId: readTextField(currentGraphId),
+    feature: readTextField(feature) ?? DEFAULT_FEATURE,
   };
-}
-
-function readText(value: unknown): string | undefined {
-  return typeof value === 'string' && value.trim() !== '' ? value.trim() : undefined;
 }

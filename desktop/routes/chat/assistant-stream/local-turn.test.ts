@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import type { ChatMessage } from '../../../utils/chat/chat-messages.js';
-import { startChatServer } from '../chat-test-server.js';
+import { IMAGE_READERS, startChatServer } from '../chat-test-server.js';
 import type { ChatLocalServices } from '../local-services.js';
 
 const IMAGE = { type: 'image', source: { type: 'base64', data: 'iVBORw0KGgo=' } };
@@ -30,21 +30,7 @@ const services: Required<ChatLocalServices> = {
       writeEvent({ type: 'done' });
     },
   },
-  ocr: {
-    async ocrMessages(messages) {
-      const blocks = messages.filter(({ content }) => Array.isArray(content)).length;
-      const read = messages.map(({ role, content }) => ({
-        role,
-        content: Array.isArray(content) ? 'A sign: Exit' : content,
-      }));
-      return { messages: read, used: blocks > 0, blocks, meanConfidence: 90 };
-    },
-  },
-  visionSidecar: {
-    isVisionModel: (filename) => filename === 'seeing.gguf',
-    isInstalled: () => true,
-    ensureStarted: async () => ({ baseURL: 'http://127.0.0.1:9/v1' }),
-  },
+  ...IMAGE_READERS,
   async streamOpenAI({ systemPrompt, messages, writeEvent }) {
     seen.push({ system: systemPrompt, messages });
     writeEvent({ type: 'delta', text: 'I see ' });

@@ -1,14 +1,12 @@
 import { isRecord } from '../../../../src/shared/records.js';
 import type { ChatMessage } from '../../../utils/chat/chat-messages.js';
 import { buildToolResultMessage, takeToolImage } from '../../../utils/chat/tool-image.js';
+import type { PlannedCall, RoundPlan, ToolLoopGuard } from '../../../utils/chat/tool-loop-guard.js';
 import {
   buildArgsErrorNotice,
   buildBlockNotice,
   buildReplayNotice,
-  type PlannedCall,
-  type RoundPlan,
-  type ToolLoopGuard,
-} from '../../../utils/chat/tool-loop-guard.js';
+} from '../../../utils/chat/tool-loop-notices.js';
 import type { AssistantTurn } from './assistant-turn.js';
 
 /** Works through the calls of one answer, in their order, and returns what the model is told of each. */

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import type { JsonRecord } from '../../../../src/shared/records.js';
 import type { PayloadInspection } from '../../../server/service-types.js';
-import { SYNTHESIS_NOTE } from '../../../utils/chat/tool-loop-guard.js';
+import { SYNTHESIS_NOTE } from '../../../utils/chat/tool-loop-notices.js';
 import { startChatServer } from '../chat-test-server.js';
 
 const PNG = { type: 'image', source: { type: 'base64', media_type: 'image/png', data: 'iVBORw0KGgo=' } };

@@ -1,4 +1,4 @@
-import { isRecord, type JsonRecord } from '../../../../src/shared/records.js';
+import { isRecord, type JsonRecord, recordOf } from '../../../../src/shared/records.js';
 
 const PROFILE_FOUND =
   'Profile detected (profileLoaded:true). Ask the user: "Continue from existing profile or start over?" If continue, call profile-questions to gather only missing/updated fields, then optionally profile-checkin. Do NOT call profile-get again.';
@@ -25,5 +25,5 @@ export function findProfileNote(toolName: string, result: unknown): string | und
 
 function readMember(value: unknown, key: string): JsonRecord {
   const member = isRecord(value) ? value[key] : undefined;
-  return isRecord(member) ? member : {};
+  return recordOf(member);
 }

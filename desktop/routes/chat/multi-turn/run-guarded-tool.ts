@@ -1,14 +1,12 @@
 import type { ChatMessage } from '../../../utils/chat/chat-messages.js';
 import { buildToolResultMessage } from '../../../utils/chat/tool-image.js';
+import type { PlannedCall, ProposedToolCall, ToolLoopGuard } from '../../../utils/chat/tool-loop-guard.js';
 import {
   buildArgsErrorNotice,
   buildBlockNotice,
   buildReplayNotice,
-  type PlannedCall,
-  type ProposedToolCall,
   SYNTHESIS_NOTE,
-  type ToolLoopGuard,
-} from '../../../utils/chat/tool-loop-guard.js';
+} from '../../../utils/chat/tool-loop-notices.js';
 import type { ExecuteRequestTool } from '../local-services.js';
 import { findProfileNote } from './profile-notes.js';
 import { runTool } from './run-tool.js';

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import type { JsonRecord } from '../../../../src/shared/records.js';
-import { startChatServer } from '../chat-test-server.js';
+import { CHOSEN_MODELS, startChatServer } from '../chat-test-server.js';
 
 const ran: string[] = [];
 const PNG = { type: 'image', source: { type: 'base64', media_type: 'image/png', data: 'iVBORw0KGgo=' } };
@@ -22,13 +22,7 @@ const chat = await startChatServer({
     Object.defineProperty({ sizeBytes: 8 }, '_imageForClaude', { value: PNG, enumerable: false }),
 });
 const { provider, settings, savedTurns, usageRecords } = chat;
-const defaults = {
-  ...settings,
-  anthropicModel: 'claude-sonnet-5',
-  openaiModel: 'gpt-6-astra',
-  googleModel: 'gemini-3.8-flash',
-  xaiModel: 'grok-3',
-};
+const defaults = { ...settings, ...CHOSEN_MODELS };
 
 beforeEach(() => {
   Object.assign(settings, defaults);

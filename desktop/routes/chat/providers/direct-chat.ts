@@ -1,7 +1,7 @@
 import { Router } from 'express';
 import type { ProcessedTurn, ProviderChatReply } from '../../../../src/shared/chat-reply.js';
 import type { CloudProvider } from '../../../../src/shared/models/catalog.js';
-import { isRecord, type JsonRecord } from '../../../../src/shared/records.js';
+import { type JsonRecord, recordOf } from '../../../../src/shared/records.js';
 import { findLastUserContent, readTextField } from '../../../utils/chat/chat-messages.js';
 import { NO_TEXT_NOTICE } from '../../../utils/chat/no-text-notice.js';
 import { PROVIDER_DISPLAY } from '../../../utils/chat/provider-identity.js';
@@ -89,7 +89,7 @@ async function readLimits(chat: ChatToolkit, request: ProviderRequest, body: Jso
     tools: tools.filter(({ name }) => !isForbidden(name)),
     executeTool: refuseTools(request.executeTool, isForbidden),
     maxToolCalls: request.toolMode === 'prefer' ? roundtableLimit : Number.POSITIVE_INFINITY,
-    generation: isRecord(body.genOptions) ? body.genOptions : {},
+    generation: recordOf(body.genOptions),
   };
 }
 

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import type { JsonRecord } from '../../../../src/shared/records.js';
 import type { ChatMessage } from '../../../utils/chat/chat-messages.js';
-import { startChatServer } from '../chat-test-server.js';
+import { IMAGE_READERS, startChatServer } from '../chat-test-server.js';
 import type { ChatLocalServices } from '../local-services.js';
 
 const IMAGE = { type: 'image', source: { type: 'base64', data: 'iVBORw0KGgo=' } };
@@ -37,21 +37,7 @@ const services: Required<ChatLocalServices> = {
       writeEvent({ type: 'done' });
     },
   },
-  ocr: {
-    async ocrMessages(messages) {
-      const blocks = messages.filter(({ content }) => Array.isArray(content)).length;
-      const read = messages.map(({ role, content }) => ({
-        role,
-        content: Array.isArray(content) ? 'A sign: Exit' : content,
-      }));
-      return { messages: read, used: blocks > 0, blocks, meanConfidence: 90 };
-    },
-  },
-  visionSidecar: {
-    isVisionModel: (filename) => filename === 'seeing.gguf',
-    isInstalled: () => true,
-    ensureStarted: async () => ({ baseURL: 'http://127.0.0.1:9/v1' }),
-  },
+  ...IMAGE_READERS,
   async streamOpenAI({ messages, writeEvent }) {
     seen.push({ messages, tools: [] });
     writeEvent({ type: 'thinking-delta', text: 'Hm.' });

@@ -1,5 +1,5 @@
 import type { ChatStreamEvent } from '../../../../src/shared/chat-events.js';
-import { isRecord, type JsonRecord } from '../../../../src/shared/records.js';
+import { isRecord, type JsonRecord, recordOf } from '../../../../src/shared/records.js';
 
 /** How much a memory search found, and where it looked. A result that does not say so is read by what was asked. */
 export function summarizeSearch(
@@ -7,7 +7,7 @@ export function summarizeSearch(
   result: unknown,
 ): Extract<ChatStreamEvent, { type: 'search-summary' }> {
   const { results, appliedFilters }: JsonRecord = isRecord(result) ? result : { results: result };
-  const applied = isRecord(appliedFilters) ? appliedFilters : {};
+  const applied = recordOf(appliedFilters);
   return {
     type: 'search-summary',
     tool: 'memory-search',

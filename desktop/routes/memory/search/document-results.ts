@@ -1,7 +1,6 @@
-import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { isRecord, type JsonRecord } from '../../../../src/shared/records.js';
-import { isMissing } from '../../../utils/files/json-file.js';
+import { isRecord, type JsonRecord, textOf } from '../../../../src/shared/records.js';
+import { readIfPresent } from '../../../utils/files/json-file.js';
 
 /** Finds ingested documents by what is known of them, in the form of memories. An empty text finds all. */
 export async function findDocuments(memoryPath: string, text: string, maxCount: number) {
@@ -20,17 +19,14 @@ export async function findDocuments(memoryPath: string, text: string, maxCount: 
 type IndexedDocument = ReturnType<typeof parseDocument>;
 
 async function readIndex(path: string): Promise<IndexedDocument[]> {
-  const text = await readFile(path, 'utf8').catch((error) => {
-    if (isMissing(error)) return '{"documents": []}';
-    throw error;
-  });
+  const text = await readIfPresent(path);
+  if (text === null) return [];
   const index: unknown = JSON.parse(text);
   if (!isRecord(index) || !Array.isArray(index.documents)) throw new Error('Not an index of documents');
   return index.documents.filter(isRecord).map(parseDocument);
 }
 
 function parseDocument(document: JsonRecord) {
-  const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
   const listOf = (value: unknown) => (Array.isArray(value) ? value.map(String) : []);
   return {
     id: textOf(document.id),

@@ -1,16 +1,15 @@
 import { Router } from 'express';
 import type { MemoryEntry } from '../../../../src/backend/common/memory-entry.js';
 import type { SearchOptions } from '../../../../src/backend/common/search-filters.js';
-import type { JsonRecord } from '../../../../src/shared/records.js';
+import { type JsonRecord, textOf } from '../../../../src/shared/records.js';
+import { type SearchScope, searchWider } from '../../../memory/search-wider.js';
+import { SUMMARY_TYPES } from '../../../utils/semantic-types/user-voice.js';
 import { isStoreOpen, type MemoryRoutesContext } from '../memory-routes-context.js';
-import { failingWith, readNumber, readText } from '../requests.js';
+import { failingWith, readNumber } from '../requests.js';
 import { findDocuments } from './document-results.js';
 import { createNotebookFinder } from './notebook-results.js';
 
-type SearchScope = 'global' | 'scoped' | 'global_fallback' | 'unfiltered_fallback';
-
 const MIN_CONTENT_LENGTH = 20;
-const SUMMARY_TYPES = new Set(['memo', 'conversation_summary']);
 
 type SearchContext = Pick<
   MemoryRoutesContext,
@@ -44,10 +43,8 @@ export function createMemorySearchRoute(context: SearchContext) {
 
   async function search(request: SearchRequest): Promise<{ scope: SearchScope; results: MemoryEntry[] }> {
     const { text, options, profileId } = request;
-    const { scope, memories } = await searchMemories(request);
-    const results: MemoryEntry[] = memories.filter(
-      ({ content }) => content.trim().length >= MIN_CONTENT_LENGTH,
-    );
+    const { scope, found } = await searchWider(options, (wanted) => find(request, wanted));
+    const results: MemoryEntry[] = found.filter(({ content }) => content.trim().length >= MIN_CONTENT_LENGTH);
     const pages = findNotebookPages({ profileId, text, maxCount: Math.floor(options.max / 2) });
     results.push(...(await orNothing(pages)));
 
@@ -57,7 +54,7 @@ export function createMemorySearchRoute(context: SearchContext) {
       if (!results.some(({ tags }) => tags?.includes(chunkTag))) results.push(document);
     }
 
-    const isSummary = ({ type }: MemoryEntry) => SUMMARY_TYPES.has(type);
+    const isSummary = ({ type }: MemoryEntry) => SUMMARY_TYPES.includes(type);
     return {
       scope,
       // The user's own words say more than what sums them up.
@@ -65,25 +62,10 @@ export function createMemorySearchRoute(context: SearchContext) {
     };
   }
 
-  /** Searches wider and wider until something is found. */
-  async function searchMemories({ text, options, mode }: SearchRequest) {
-    const find = (wanted: SearchOptions): Promise<MemoryEntry[]> =>
-      mode === 'substring'
-        ? memoryManager.substringSearch(text, wanted)
-        : memoryManager.hybridSearch(text, wanted);
-    const { projectId, ...unscoped } = options;
-    const { type, tags, ...unfiltered } = unscoped;
-    let scope: SearchScope = projectId ? 'scoped' : 'global';
-    let memories = await find(options);
-    if (memories.length === 0 && projectId) {
-      scope = 'global_fallback';
-      memories = await find(unscoped);
-    }
-    if (memories.length === 0 && (type || tags)) {
-      scope = 'unfiltered_fallback';
-      memories = await find(unfiltered);
-    }
-    return { scope, memories };
+  function find({ text, mode }: SearchRequest, wanted: SearchOptions): Promise<MemoryEntry[]> {
+    return mode === 'substring'
+      ? memoryManager.substringSearch(text, wanted)
+      : memoryManager.hybridSearch(text, wanted);
   }
 
   /** Memories are worth showing also when another source fails. */
@@ -112,28 +94,28 @@ export function createMemorySearchRoute(context: SearchContext) {
 type SearchRequest = ReturnType<typeof readRequest>;
 
 function readRequest(query: JsonRecord) {
-  const tags = readText(query.tags)
+  const tags = textOf(query.tags)
     .split(',')
     .map((tag) => tag.trim())
     .filter(Boolean);
-  const tagMode = readText(query.tag_mode);
+  const tagMode = textOf(query.tag_mode);
   const filters: SearchOptions = {
-    type: readText(query.type) || undefined,
+    type: textOf(query.type) || undefined,
     tags: tags.length > 0 ? tags : undefined,
-    projectId: readText(query.projectId) || undefined,
+    projectId: textOf(query.projectId) || undefined,
     timestamp_before: readNumber(query.timestamp_before),
     timestamp_after: readNumber(query.timestamp_after),
     tagMode: tagMode ? (tagMode === 'all' ? 'all' : 'any') : undefined,
   };
   return {
-    text: readText(query.q),
-    mode: readText(query.mode) || 'hybrid',
+    text: textOf(query.q),
+    mode: textOf(query.mode) || 'hybrid',
     filters,
     options: {
       ...filters,
       max: Math.max(0, readNumber(query.max) ?? 10),
       collapse: query.collapse !== '0' && query.raw !== '1',
     },
-    profileId: query.includeNotebooks === 'false' ? '' : readText(query.profileId),
+    profileId: query.includeNotebooks === 'false' ? '' : textOf(query.profileId),
   };
 }

@@ -1,7 +1,8 @@
 import { type Request, type Response, Router } from 'express';
+import { textOf } from '../../../../src/shared/records.js';
 import { isStoreOpen, type MemoryRoutesContext } from '../memory-routes-context.js';
 import { newestFirst } from '../newest-first.js';
-import { clamp, failingWith, readNumber, readText } from '../requests.js';
+import { clamp, failingWith, readNumber } from '../requests.js';
 import { findEdges, findOtherEnds } from './related-edges.js';
 
 /** Lists memos, and follows the links from a memory to others. */
@@ -12,8 +13,8 @@ export function createMemoRoutes({ memoryManager }: Pick<MemoryRoutesContext, 'm
     '/list-memos',
     failingWith('Failed to list memos', async ({ query }, res) => {
       const max = clamp(readNumber(query.max) ?? 200, 1, 1000);
-      const text = readText(query.q).toLowerCase();
-      const projectId = readText(query.projectId);
+      const text = textOf(query.q).toLowerCase();
+      const projectId = textOf(query.projectId);
       const memos = (await memoryManager.getMemories()).filter(
         ({ type, tags, content }) =>
           type === 'memo' &&
@@ -71,7 +72,7 @@ export function createMemoRoutes({ memoryManager }: Pick<MemoryRoutesContext, 'm
 
   /** Refuses the request when it names no memory, or when there is no store to look in. */
   function readId(req: Request, res: Response, missingText: string): string | undefined {
-    const id = readText(req.params.id).trim();
+    const id = textOf(req.params.id).trim();
     if (!id) res.status(400).json({ error: missingText });
     else if (isStoreOpen(memoryManager)) return id;
     else res.status(500).json({ error: 'MemoryManager not available' });

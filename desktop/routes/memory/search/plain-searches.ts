@@ -1,6 +1,7 @@
 import { Router } from 'express';
+import { textOf } from '../../../../src/shared/records.js';
 import { isStoreOpen, type MemoryRoutesContext } from '../memory-routes-context.js';
-import { failingWith, readNumber, readText } from '../requests.js';
+import { failingWith, readNumber } from '../requests.js';
 
 const DEFAULT_MAX = 10;
 
@@ -12,7 +13,7 @@ export function createPlainSearchRoutes({ memoryManager }: Pick<MemoryRoutesCont
     '/vector-search',
     failingWith('Vector search not available', async ({ query }, res) => {
       const max = readNumber(query.max) ?? DEFAULT_MAX;
-      res.json(isStoreOpen(memoryManager) ? await memoryManager.vectorSearch(readText(query.q), max) : []);
+      res.json(isStoreOpen(memoryManager) ? await memoryManager.vectorSearch(textOf(query.q), max) : []);
     }),
   );
 
@@ -20,7 +21,7 @@ export function createPlainSearchRoutes({ memoryManager }: Pick<MemoryRoutesCont
     '/conversation-search',
     failingWith('Conversation search not available', async ({ query }, res) => {
       const max = Math.max(0, readNumber(query.max) ?? DEFAULT_MAX);
-      const text = readText(query.q).toLowerCase();
+      const text = textOf(query.q).toLowerCase();
       const summaries = Object.entries(await memoryManager.getConversationSummaries());
       const found = summaries.filter((summary) => summary.some((part) => part.toLowerCase().includes(text)));
       res.json(found.slice(0, max).map(([title, recap]) => ({ title, recap })));

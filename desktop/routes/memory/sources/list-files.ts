@@ -1,11 +1,10 @@
 import type { Dirent } from 'node:fs';
 import { readdir, readFile, stat } from 'node:fs/promises';
 import { basename, join } from 'node:path';
-import { isRecord } from '../../../../src/shared/records.js';
+import { isRecord, recordOf } from '../../../../src/shared/records.js';
 import type { DebugLog } from '../../../utils/dev-log/developer-log.js';
-import { isMissing } from '../../../utils/files/json-file.js';
 import { resolveWithinRoot } from '../../../utils/paths/path-policy.js';
-import { findSourceFolder, type SourceFolder } from './source-folder.js';
+import { findSourceFolder, listEntries, type SourceFolder } from './source-folder.js';
 
 type MemorySourceFile = FileDetails & {
   /** For notes from OneNote the path below their folder, with "/" on every system. */
@@ -49,11 +48,7 @@ export async function listSourceFiles(options: ListOptions): Promise<MemorySourc
 }
 
 async function listNames(root: string, folder: SourceFolder, debugLog: DebugLog): Promise<string[]> {
-  const entries = await readdir(root, { withFileTypes: true }).catch((error) => {
-    if (isMissing(error)) return [];
-    throw error;
-  });
-  return listBelow(entries, '', folder.depth);
+  return listBelow(await listEntries(root), '', folder.depth);
 
   async function listBelow(entries: Dirent[], parent: string, depth: number): Promise<string[]> {
     const names: string[] = [];
@@ -100,7 +95,7 @@ async function describeGraph(path: string, title: string): Promise<FileDetails> 
   const type = 'graph';
   try {
     const graph: unknown = JSON.parse(await readFile(path, 'utf8'));
-    const { nodes, edges } = isRecord(graph) ? graph : {};
+    const { nodes, edges } = recordOf(graph);
     const countOf = (list: unknown) => (Array.isArray(list) ? list.length : 0);
     return { type, title, nodeCount: countOf(nodes), edgeCount: countOf(edges) };
   } catch {

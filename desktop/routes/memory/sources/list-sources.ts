@@ -2,8 +2,7 @@ import type { Dirent } from 'node:fs';
 import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { DebugLog } from '../../../utils/dev-log/developer-log.js';
-import { isMissing } from '../../../utils/files/json-file.js';
-import { isFromPhone } from './source-folder.js';
+import { isFromPhone, listEntries } from './source-folder.js';
 
 type MemorySource = {
   name: string;
@@ -17,11 +16,9 @@ type MemorySource = {
 const HIDDEN_FOLDERS = new Set(['vectors', 'web-cache', 'Notes']);
 
 export async function listMemorySources(memoryPath: string, debugLog: DebugLog): Promise<MemorySource[]> {
-  const entries = await readdir(memoryPath, { withFileTypes: true }).catch((error) => {
-    if (isMissing(error)) return [];
-    throw error;
-  });
-  const names = listFolders(entries).filter((name) => !HIDDEN_FOLDERS.has(name) && !name.startsWith('proj_'));
+  const names = listFolders(await listEntries(memoryPath)).filter(
+    (name) => !HIDDEN_FOLDERS.has(name) && !name.startsWith('proj_'),
+  );
   return Promise.all(names.map(describeSource));
 
   async function describeSource(name: string): Promise<MemorySource> {

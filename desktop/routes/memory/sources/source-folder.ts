@@ -1,3 +1,4 @@
+import type { Dirent } from 'node:fs';
 import { readdir, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { isMissing } from '../../../utils/files/json-file.js';
@@ -38,12 +39,16 @@ export function isFromPhone(filename: string): boolean {
   return filename.includes('__mobile-');
 }
 
-async function findLatestFolder(path: string): Promise<string | undefined> {
-  const entries = await readdir(path, { withFileTypes: true }).catch((error) => {
+/** Nothing for a folder that does not exist. */
+export async function listEntries(path: string): Promise<Dirent[]> {
+  return readdir(path, { withFileTypes: true }).catch((error) => {
     if (isMissing(error)) return [];
     throw error;
   });
-  const folders = entries
+}
+
+async function findLatestFolder(path: string): Promise<string | undefined> {
+  const folders = (await listEntries(path))
     .filter((entry) => entry.isDirectory())
     .map(async ({ name }) => ({ name, modifiedMs: (await stat(join(path, name))).mtimeMs }));
   return (await Promise.all(folders)).sort((a, b) => b.modifiedMs - a.modifiedMs)[0]?.name;

@@ -9,7 +9,7 @@ export type SendRequest = (
   onResponse: (response: IncomingMessage) => void,
 ) => ClientRequest;
 
-export type Hop =
+type Hop =
   { location: string | undefined } | { statusCode: number; headers: Record<string, string>; body: Buffer };
 
 type HopOptions = {

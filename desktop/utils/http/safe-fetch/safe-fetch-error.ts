@@ -1,4 +1,4 @@
-export type SafeFetchCode =
+type SafeFetchCode =
   | 'INVALID_URL'
   | 'SCHEME_FORBIDDEN'
   | 'URL_CREDENTIALS_FORBIDDEN'

@@ -3,10 +3,9 @@ import { copyFile, mkdir, rename, stat } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import type { JsonRecord } from '../../../../src/shared/records.js';
 import { fileQueue } from '../../files/work-queue.js';
-import { type PathProof, revalidateWithinRoot } from '../../paths/path-policy.js';
-import { deleteStorageFile, writeStorageFile } from '../../storage/change-file.js';
+import { requireSafe } from '../../http/refusal.js';
+import { deleteStorageFile, pathNow, writeStorageFile } from '../../storage/change-file.js';
 import { ensureFolder } from '../../storage/ensure-folder.js';
-import { requireSafe } from '../../storage/refusal.js';
 import { readCount, requireContent, requireText } from '../arguments.js';
 import type { BuiltInTool, ToolCall } from '../built-in-tool.js';
 import { describeParameters, number, text } from '../parameters.js';
@@ -193,9 +192,4 @@ async function deleteFile(args: JsonRecord, call: ToolCall) {
   if (stats.isDirectory()) throw new Error('Only files can be deleted, not folders');
   await deleteStorageFile(file);
   return { success: true, filePath: path };
-}
-
-/** A link may have come into the way since the path was proven. */
-function pathNow(proof: PathProof): string {
-  return requireSafe(revalidateWithinRoot(proof)).path;
 }

@@ -2,8 +2,8 @@ import { isUtf8 } from 'node:buffer';
 import { open, readFile, stat } from 'node:fs/promises';
 import { fileQueue } from '../../files/work-queue.js';
 import { writeFileAtomic } from '../../files/write-atomic.js';
-import { type PathProof, revalidateWithinRoot } from '../../paths/path-policy.js';
-import { requireSafe } from '../../storage/refusal.js';
+import type { PathProof } from '../../paths/path-policy.js';
+import { pathNow } from '../../storage/change-file.js';
 
 /** Larger files are read in parts, and written anew rather than edited. */
 const MAX_WHOLE_FILE_BYTES = 5 * 1024 * 1024;
@@ -34,7 +34,7 @@ export async function readWholeText({ path }: PathProof): Promise<string> {
 /** Writes what `change` makes of the text, with no other change in between. Answers the new size in bytes. */
 export function changeTextFile(proof: PathProof, change: (text: string) => string): Promise<number> {
   return fileQueue.run(proof.path, async () => {
-    const { path } = requireSafe(revalidateWithinRoot(proof));
+    const path = pathNow(proof);
     const bytes = await readWholeFile(path);
     // Older programs write other encodings, whose letters would not survive the way there and back.
     if (!isUtf8(bytes)) throw new Error('The file is not in UTF-8, so an edit would damage it');

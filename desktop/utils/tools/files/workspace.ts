@@ -2,9 +2,9 @@ import { readdir, stat } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import type { JsonRecord } from '../../../../src/shared/records.js';
 import { isMissing } from '../../files/json-file.js';
+import { requireSafe } from '../../http/refusal.js';
 import { type PathProof, resolveWithinRoot } from '../../paths/path-policy.js';
 import { ensureFolder } from '../../storage/ensure-folder.js';
-import { requireSafe } from '../../storage/refusal.js';
 import { readText } from '../arguments.js';
 import type { ToolCall } from '../built-in-tool.js';
 

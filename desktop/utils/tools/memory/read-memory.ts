@@ -1,9 +1,9 @@
 import { type StoredEntry, tagValue } from '../../../../src/backend/common/memory-entry.js';
 import type { JsonRecord } from '../../../../src/shared/records.js';
+import { SUMMARY_TYPES } from '../../semantic-types/user-voice.js';
 import { readCount, readFlag, requireText } from '../arguments.js';
 import type { ToolCall } from '../built-in-tool.js';
 import { clipText } from './clip-text.js';
-import { SUMMARY_TYPES } from './search-memory.js';
 
 type Message = { id: string; role?: string; timestamp?: string; text: string; clipped?: true };
 

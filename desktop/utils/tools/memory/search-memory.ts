@@ -1,14 +1,11 @@
 import type { SearchOptions } from '../../../../src/backend/common/search-filters.js';
 import type { FoundMemory } from '../../../../src/backend/common/search-memories.js';
 import type { JsonRecord } from '../../../../src/shared/records.js';
+import { searchWider } from '../../../memory/search-wider.js';
+import { SUMMARY_TYPES } from '../../semantic-types/user-voice.js';
 import { readCount, readFlag, readText, readTexts, readTime, requireText } from '../arguments.js';
 import type { ToolCall } from '../built-in-tool.js';
 import { clipText } from './clip-text.js';
-
-type SearchScope = 'global' | 'scoped' | 'global_fallback' | 'unfiltered_fallback';
-
-/** They sum up what was said and are no evidence of it. */
-export const SUMMARY_TYPES = ['memo', 'conversation_summary'];
 
 const MAX_RESULT_LENGTH = 1500;
 /** So many more are fetched before the best are chosen by likeness alone. */
@@ -45,27 +42,6 @@ export async function searchMemory(args: JsonRecord, { memoryManager }: ToolCall
   });
   const results = (isEvidence ? sortByLikeness(found) : found).slice(0, maxResults);
   return { query, results: results.map(toResult), appliedFilters: { scope, filters, mode } };
-}
-
-/** Leaves out the project, then the other filters, until something is found. */
-async function searchWider(
-  options: SearchOptions,
-  find: (options: SearchOptions) => Promise<FoundMemory[]>,
-): Promise<{ scope: SearchScope; found: FoundMemory[] }> {
-  const { projectId, ...unscoped } = options;
-  const { type, tags, ...unfiltered } = unscoped;
-  const attempts: [SearchScope, SearchOptions][] = [[projectId ? 'scoped' : 'global', options]];
-  if (projectId) attempts.push(['global_fallback', unscoped]);
-  if (type || tags) attempts.push(['unfiltered_fallback', unfiltered]);
-
-  let [scope] = attempts[0]!;
-  let found: FoundMemory[] = [];
-  for (const [nextScope, wanted] of attempts) {
-    scope = nextScope;
-    found = await find(wanted);
-    if (found.length > 0) break;
-  }
-  return { scope, found };
 }
 
 /** A memory that holds the very words has no likeness and keeps its place. */

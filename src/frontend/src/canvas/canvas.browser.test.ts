@@ -162,22 +162,45 @@ test('Delete asks first, and belongs to text fields while one is in use', async 
   expect(graphs.trip).toMatchObject({ nodes: [{ id: 'b' }], edges: [] });
 });
 
-test('a new edge is drawn in before the node that it leads to appears', async () => {
+test('an answer comes into sight as it arrives, and before the line to it is drawn', async () => {
   const trip = {
-    ...graphOf(node('a', 'x'), node('b', 'x', {}, 500)),
+    ...graphOf(node('a', 'claudeInput'), node('b', 'claudeInput', {}, 700)),
     edges: [{ id: 'ab', source: 'a', target: 'b' }],
+    viewport: { x: 0, y: 200, zoom: 1 },
   };
   const page = await openCanvas({ graphs: { trip } });
   await page.locator('.react-flow__edge').waitFor({ state: 'attached' });
-  expect(await page.locator('.edge-target-hidden').count()).toBe(0);
   await page.waitForTimeout(400);
-  await page.evaluate(() => {
-    const { canvas } = window.openGraph();
-    canvas.setNodes((nodes) => [...nodes, { id: 'c', position: { x: 500, y: 300 }, data: { label: 'c' } }]);
-    canvas.setEdges((edges) => [...edges, { id: 'bc', source: 'b', target: 'c' }]);
+  const drawing = page.locator('path[style*="edgeDrawIn"]');
+  expect(await drawing.count()).toBe(0);
+  const answer = (id: string) =>
+    page.evaluate((id) => {
+      const { canvas } = window.openGraph();
+      const data = { content: 'At nine.', streamStatus: 'complete' as const };
+      const added = { id, type: 'claudeResponse', position: { x: 1300, y: 0 }, style: { width: 600 }, data };
+      canvas.setNodes((nodes) => [...nodes, added]);
+      canvas.setEdges((edges) => [...edges, { id: `to-${id}`, source: 'b', target: id }]);
+      canvas.followCenter(0, 0, 'test', id);
+    }, id);
+  await answer('first');
+  await drawing.first().waitFor({ state: 'attached' });
+  await vi.waitFor(async () => {
+    const { x, width } = (await nodeOf(page, 'first').boundingBox())!;
+    expect(x).toBeGreaterThan(0);
+    expect(x + width).toBeLessThan(1400);
   });
-  await page.locator('[data-id="c"].edge-target-hidden').waitFor({ state: 'attached' });
-  await page.locator('[data-id="c"]:not(.edge-target-hidden)').waitFor({ timeout: 5000 });
+
+  // Who looks at another part of the graph stays there.
+  for (let step = 0; step < 2; step++) {
+    await page.mouse.move(600, 850);
+    await page.mouse.down();
+    await page.mouse.move(600, 250, { steps: 5 });
+    await page.mouse.up();
+  }
+  const elsewhere = await page.evaluate(() => window.openGraph().canvas.getViewport());
+  await answer('second');
+  await page.waitForTimeout(600);
+  expect(await page.evaluate(() => window.openGraph().canvas.getViewport())).toEqual(elsewhere);
 });
 
 test('in a large graph a draft survives a look at the far end', async () => {

@@ -45,6 +45,8 @@ export function ProfileStep({
         label="Your name"
         placeholder="How should your AI remember you?"
         value={profile.name}
+        // The name of the profile is a proposal: typing replaces it.
+        onFocus={(event) => event.target.select()}
         onChange={(event) => onChange({ ...profile, name: event.target.value })}
       />
       <TextField

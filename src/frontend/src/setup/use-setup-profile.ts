@@ -3,19 +3,20 @@ import { getJson, sendJson } from '../lib/api.js';
 
 export type SetupProfile = { name: string; profession: string };
 
-/** Who the user is, starting with what an earlier, unfinished set-up has stored. */
+/** Who the user is, starting with what an earlier, unfinished set-up has stored, or with the name of the profile. */
 export function useSetupProfile() {
   const [profile, setProfile] = useState<SetupProfile>({ name: '', profession: '' });
 
   useEffect(() => {
-    getJson<Partial<SetupProfile>>('/api/user-profile').then(
-      (stored) =>
-        setProfile((typed) => ({
-          name: typed.name || stored.name || '',
-          profession: typed.profession || stored.profession || '',
-        })),
+    const known = ['/api/user-profile', '/api/active-profile'].map((path) =>
       // The fields then start empty.
-      () => {},
+      getJson<Partial<SetupProfile>>(path).catch((): Partial<SetupProfile> => ({})),
+    );
+    void Promise.all(known).then(([stored, active]) =>
+      setProfile((typed) => ({
+        name: typed.name || stored?.name || active?.name || '',
+        profession: typed.profession || stored?.profession || '',
+      })),
     );
   }, []);
 

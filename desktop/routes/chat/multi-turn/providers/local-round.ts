@@ -1,4 +1,4 @@
-import { isRecord } from '../../../../../src/shared/records.js';
+import { recordOf, textOf } from '../../../../../src/shared/records.js';
 import { localModelFilename } from '../../../../utils/model-id/model-id.js';
 import type { ChatToolkit } from '../../chat-toolkit.js';
 import type { ChatRound, ChatRoundResult } from './chat-round.js';
@@ -33,5 +33,5 @@ export async function askLocalModel(chat: ChatToolkit, round: ChatRound): Promis
 function flatten(content: unknown): string {
   if (typeof content === 'string') return content;
   if (!Array.isArray(content)) return '';
-  return content.map((part) => (isRecord(part) && typeof part.text === 'string' ? part.text : '')).join('');
+  return content.map((part) => textOf(recordOf(part).text)).join('');
 }

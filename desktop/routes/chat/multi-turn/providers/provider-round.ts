@@ -1,5 +1,5 @@
-import type { CloudProvider, ModelProvider } from '../../../../../src/shared/models/catalog.js';
-import { LOCAL_PREFIX, resolveModelProvider } from '../../../../utils/model-id/model-id.js';
+import type { ModelProvider } from '../../../../../src/shared/models/catalog.js';
+import { resolveModelProvider } from '../../../../utils/model-id/model-id.js';
 import { redactPIIMessages } from '../../../../utils/redaction/redact-pii.js';
 import type { ChatToolkit } from '../../chat-toolkit.js';
 import { askAnthropic } from './anthropic-round.js';
@@ -7,12 +7,6 @@ import type { ChatRound, ChatRoundResult } from './chat-round.js';
 import { askGemini } from './gemini-round.js';
 import { askLocalModel } from './local-round.js';
 import { askOpenAI } from './openai-round.js';
-
-const OWN_PROVIDERS: [prefix: string, provider: CloudProvider][] = [
-  ['claude-', 'anthropic'],
-  ['gemini-', 'google'],
-  ['grok-', 'xai'],
-];
 
 /** Answers for Claude where only OpenAI has a key. */
 const CLAUDE_STAND_IN = 'gpt-4o-mini';
@@ -51,8 +45,7 @@ export function describeMissingKey(model: string): string {
 
 /** An id without a provider of its own goes to OpenAI, which says itself when it does not know it. */
 function findProvider({ providers }: ChatToolkit, model: string): ModelProvider | undefined {
-  if (model.startsWith(LOCAL_PREFIX)) return 'local';
-  const own = OWN_PROVIDERS.find(([prefix]) => model.startsWith(prefix))?.[1];
-  if (own && providers.hasKey(own)) return own;
+  const own = resolveModelProvider(model);
+  if (own === 'local' || providers.hasKey(own)) return own;
   return providers.hasKey('openai') ? 'openai' : undefined;
 }

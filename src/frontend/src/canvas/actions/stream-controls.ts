@@ -1,10 +1,13 @@
 import type { CanvasNode } from '../../../../shared/graph/graph-records.js';
 import { randomId } from '../../../../shared/graph/random-id.js';
 import { ownValue } from '../../../../shared/records.js';
-import type { CanvasOps } from '../controller/canvas-ops.js';
+import type { CanvasOps, Point } from '../controller/canvas-ops.js';
 import { _rtAbortMap } from './abort-map.js';
 import type { ChatActions } from './chat-actions.js';
 import { SUBMITTERS_BY_NODE_TYPE } from './submitters.js';
+
+/** A message and its answer, which come below what the first try has left there. */
+const ROW = { width: 1200, height: 280, gap: 20 };
 
 type StreamControls = Pick<
   ChatActions,
@@ -31,7 +34,8 @@ export function createStreamControls(canvas: CanvasOps, actions: ChatActions): S
       const node = canvas.getNode(inputNodeId);
       if (!node?.type || typeof node.data.userMessage !== 'string' || !node.data.userMessage) return;
       const { userMessage } = node.data;
-      const copy = copyForRetry(node);
+      const { x, y } = node.position;
+      const copy = copyForRetry(node, { x, y: canvas.findFreeY(x, y + 300, ROW.width, ROW.height, ROW.gap) });
       canvas.setNodes((nodes) => [...nodes, copy]);
       canvas.setEdges((edges) => [
         ...edges,
@@ -39,6 +43,7 @@ export function createStreamControls(canvas: CanvasOps, actions: ChatActions): S
           .filter(({ target }) => target === inputNodeId)
           .map((edge) => ({ ...edge, id: `branch_${edge.id}_${randomId(4)}`, target: copy.id })),
       ]);
+      canvas.followCenter(copy.position.x, copy.position.y, 'branch', copy.id);
       const submitter = ownValue(SUBMITTERS_BY_NODE_TYPE, node.type);
       if (submitter) actions[submitter](userMessage, copy.id);
       else canvas.updateNodeData(copy.id, { interactionState: 'ready' });
@@ -51,11 +56,11 @@ export function createStreamControls(canvas: CanvasOps, actions: ChatActions): S
   };
 }
 
-function copyForRetry({ id, type, position, style, data }: CanvasNode): CanvasNode {
+function copyForRetry({ id, type, style, data }: CanvasNode, position: Point): CanvasNode {
   return {
     id: `branch_${id}_${randomId(4)}`,
     type,
-    position: { x: position.x, y: position.y + 300 },
+    position,
     data: {
       label: data.label || 'Retry...',
       userMessage: data.userMessage,

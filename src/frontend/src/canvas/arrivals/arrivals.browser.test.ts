@@ -24,7 +24,7 @@ declare const DataTransfer: new () => {
 type Dropped = { files?: { name: string; type?: string }[]; json?: object };
 
 /** Drops what a user could drag: files of the computer, or the data of a file browser. */
-async function drop(page: Page, { files = [], json }: Dropped): Promise<void> {
+async function drop(page: Page, { files = [], json }: Dropped, place = '.react-flow__pane'): Promise<void> {
   const dataTransfer = await page.evaluateHandle(
     ({ files, json }) => {
       const data = new DataTransfer();
@@ -35,7 +35,7 @@ async function drop(page: Page, { files = [], json }: Dropped): Promise<void> {
     { files, json },
   );
   const event = { dataTransfer, clientX: 500, clientY: 300, cancelable: true };
-  await page.locator('.react-flow__pane').dispatchEvent('drop', event);
+  await page.locator(place).dispatchEvent('drop', event);
 }
 
 test('dropped files are kept under free names, and what is not kept makes no node', async () => {
@@ -105,12 +105,28 @@ test('dropped files are kept under free names, and what is not kept makes no nod
   });
 });
 
+test('a file that is dropped on a message goes along with it', async () => {
+  const graphs: Record<string, SavedGraph> = {
+    trip: { nodes: [node('profile', 'memo', 0, 0), node('ask', 'claudeInput', 450, 0)], edges: [] },
+  };
+  const page = await openCanvas({
+    graphs,
+    answers: { '/api/fs/list': () => ({ items: [] }), '/api/fs/write': () => ({ success: true }) },
+  });
+  await drop(page, { files: [{ name: 'notes.md' }] }, '[data-id="ask"] textarea');
+  await vi.waitUntil(() => graphs.trip!.nodes.length === 3, { timeout: 10_000 });
+  const file = graphs.trip!.nodes[2]!;
+  expect(graphs.trip!.edges).toMatchObject([{ source: file.id, target: 'ask' }]);
+  expect(file.position.x).toBe(50);
+  expect(file.position.y).toBeGreaterThan(50);
+});
+
 test('a loose gate that is dropped on a connection becomes part of it', async () => {
   const graphs: Record<string, SavedGraph> = {
     trip: {
       nodes: [
-        node('from', 'memo', 0, 0),
-        node('to', 'memo', 900, 0),
+        node('from', 'plain', 0, 0),
+        node('to', 'plain', 900, 0),
         node('gate', 'contextGate', 400, 400, { enabled: true }),
       ],
       edges: [{ id: 'line', source: 'from', target: 'to', isBranch: true }],

@@ -52,6 +52,7 @@ export function createSpawnAINode(canvas: CanvasOps): Pick<ChatActions, 'spawnAI
           style: { stroke: '#10b981', strokeWidth: 2, strokeDasharray: '8,4' },
         },
       ]);
+      canvas.followCenter(x, y, 'spawn', id);
       canvas.showToast(`${input.label} spawned!`, 2000);
     },
   };

@@ -35,7 +35,10 @@ export type CanvasOps = {
   /** The first y from `preferredY` downwards at which a box of this size covers no node. */
   findFreeY(x: number, preferredY: number, width: number, height: number, gap: number): number;
 
-  /** Moves the view in follow mode; a node's own position counts before x and y. The reason is for the log. */
+  /**
+   * Centres the view in follow mode; a node's own position counts before x and y. Else it only brings the node into
+   * sight, unless the user looks elsewhere. The reason is for the log.
+   */
   followCenter(x: number, y: number, reason: string, nodeId?: string): void;
   isFollowing(): boolean;
   /** The middle of what the user sees, in canvas coordinates. */

@@ -1,6 +1,11 @@
 import type { CanvasEdge, CanvasNode, SavedGraph } from '../../../../shared/graph/graph-records.js';
 import { newThreadId } from '../../../../shared/graph/random-id.js';
-import { ownValue } from '../../../../shared/records.js';
+import {
+  CLOUD_PROVIDERS,
+  type CloudProvider,
+  type ModelProvider,
+} from '../../../../shared/models/catalog.js';
+import type { ProvidersAnswer } from '../../../../shared/models/provider-health.js';
 import { getJson } from '../../lib/api.js';
 import { isBuilt } from '../../lib/features.js';
 import { readContextProfile } from './context-profile.js';
@@ -37,15 +42,16 @@ export const DEFAULT_GRAPH_EDGES: CanvasEdge[] = [
   { ...CONTEXT_EDGE, id: 'user-context-to-chat', source: 'profile-context-1' },
 ];
 
-const FIRST_INPUTS: Record<string, { type: string; label: string }> = {
+const FIRST_INPUTS: Record<ModelProvider, { type: string; label: string }> = {
+  openai: { type: 'gptInput', label: 'Chat with GPT...' },
   anthropic: { type: 'claudeInput', label: 'Chat with Claude...' },
   google: { type: 'geminiInput', label: 'Chat with Gemini...' },
+  xai: { type: 'grokInput', label: 'Chat with Grok...' },
   local: { type: 'localChatInput', label: 'Chat with Local AI...' },
 };
-const GPT_INPUT = { type: 'gptInput', label: 'Chat with GPT...' };
 
-/** The first nodes stand at the left, below the bars: the answers come at their right. */
-const START_VIEWPORT = { x: -902, y: -8, zoom: 0.9 };
+/** The chat stands at the left, below the bars, so that the answer at its right is in view as well. */
+const START_VIEWPORT = { x: -1183, y: 3, zoom: 0.85 };
 
 /** What a new project opens with: the user's profile, joined to a chat with the provider that they prefer. */
 export async function buildDefaultGraph(): Promise<SavedGraph> {
@@ -55,17 +61,26 @@ export async function buildDefaultGraph(): Promise<SavedGraph> {
 
   const data = await readContextProfile();
   return {
-    nodes: [{ id: 'context-profile-1', type: 'contextProfile', position: { x: 1020, y: 220 }, data }, input],
+    nodes: [{ id: 'context-profile-1', type: 'contextProfile', position: { x: 50, y: 120 }, data }, input],
     edges: [{ ...CONTEXT_EDGE, id: 'context-profile-to-chat', source: 'context-profile-1' }],
     viewport: START_VIEWPORT,
   };
 }
 
+/** With a provider that has no key, the first message of a new user would fail: then any other that has one serves. */
 async function chooseFirstInput() {
-  try {
-    const { provider } = await getJson<{ provider?: unknown }>('/api/model-info');
-    return ownValue(FIRST_INPUTS, String(provider).toLowerCase()) ?? GPT_INPUT;
-  } catch {
-    return GPT_INPUT;
-  }
+  const [preferred, withKey] = await Promise.all([findPreferredProvider(), findProvidersWithKey()]);
+  const isUsable = preferred === 'local' || withKey.includes(preferred);
+  return FIRST_INPUTS[isUsable ? preferred : (withKey[0] ?? preferred)];
+}
+
+async function findPreferredProvider(): Promise<ModelProvider> {
+  const info = await getJson<{ provider?: unknown }>('/api/model-info').catch(() => null);
+  const provider = String(info?.provider).toLowerCase();
+  return (['anthropic', 'google', 'local'] as const).find((id) => id === provider) ?? 'openai';
+}
+
+async function findProvidersWithKey(): Promise<CloudProvider[]> {
+  const health = await getJson<ProvidersAnswer>('/api/health/providers').catch(() => null);
+  return CLOUD_PROVIDERS.filter((id) => health?.providers[id].hasKey);
 }

@@ -2,7 +2,7 @@ import { type Edge, type EdgeProps, getBezierPath } from '@xyflow/react';
 import { type CSSProperties, useLayoutEffect, useRef, useState } from 'react';
 import type { EdgeData } from '../../../../shared/graph/graph-records.js';
 import { classNames } from '../../lib/class-names.js';
-import { EDGE_REVEAL_TIMING, hideEdgeTarget, isEdgeRevealOn, queueEdgeReveal } from './edge-reveal.js';
+import { EDGE_REVEAL_TIMING, isEdgeRevealOn, queueEdgeReveal } from './edge-reveal.js';
 
 const NEUTRAL_GREYS = ['#64748b', '#6c757d'];
 
@@ -10,7 +10,6 @@ type Phase = 'queued' | 'drawing' | 'done';
 
 /** Draws every edge of the canvas. */
 export function AnimatedEdge({
-  target,
   data,
   style,
   markerEnd,
@@ -30,18 +29,10 @@ export function AnimatedEdge({
   });
 
   useLayoutEffect(() => {
-    if (isAnimated) hideEdgeTarget(target);
-  }, [isAnimated, target]);
-
-  useLayoutEffect(() => {
     if (phase !== 'queued' || length === 0 || isQueued.current) return;
     isQueued.current = true;
-    queueEdgeReveal({
-      targetNodeId: target,
-      start: () => setPhase('drawing'),
-      finish: () => setPhase('done'),
-    });
-  }, [phase, length, target]);
+    queueEdgeReveal({ start: () => setPhase('drawing'), finish: () => setPhase('done') });
+  }, [phase, length]);
 
   const isForward = data?.autoForward === true;
   const stroke = colourOf(style?.stroke, isForward);

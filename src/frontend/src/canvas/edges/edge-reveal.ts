@@ -1,8 +1,10 @@
-/** Draws new edges in one at a time; each shows the node that it leads to when it arrives. */
+/**
+ * Draws new edges in, one at a time. The nodes that they lead to are there at once: nobody waits for a line before they
+ * can read an answer.
+ */
 
 export const EDGE_REVEAL_TIMING = {
-  drawMs: 1800,
-  revealMs: 800,
+  drawMs: 600,
   drawColour: '#fbbf24',
   forwardColour: '#10b981',
   minimumWidth: 3,
@@ -12,7 +14,7 @@ export const EDGE_REVEAL_TIMING = {
 /** Lets each animation come to its end before the next one begins. */
 const SLACK_MS = 50;
 
-type Reveal = { targetNodeId: string; start: () => void; finish: () => void };
+type Reveal = { start: () => void; finish: () => void };
 
 let queue: Reveal[] = [];
 let isOn = false;
@@ -47,37 +49,11 @@ export function runNextEdgeReveal(): void {
   if (!reveal) return;
   isBusy = true;
   reveal.start();
-  later(EDGE_REVEAL_TIMING.drawMs, () => {
-    reveal.finish();
-    const target = findNodeElement(reveal.targetNodeId);
-    if (!target) {
-      goOn();
-      return;
-    }
-    target.classList.replace('edge-target-hidden', 'edge-target-reveal');
-    later(EDGE_REVEAL_TIMING.revealMs, () => {
-      target.classList.remove('edge-target-reveal');
-      goOn();
-    });
-  });
-}
-
-export function hideEdgeTarget(nodeId: string): void {
-  findNodeElement(nodeId)?.classList.add('edge-target-hidden');
-}
-
-function goOn(): void {
-  isBusy = false;
-  runNextEdgeReveal();
-}
-
-function later(durationMs: number, action: () => void): void {
   const started = round;
   setTimeout(() => {
-    if (round === started) action();
-  }, durationMs + SLACK_MS);
-}
-
-function findNodeElement(nodeId: string): Element | null {
-  return document.querySelector(`.react-flow__node[data-id="${CSS.escape(nodeId)}"]`);
+    if (round !== started) return;
+    reveal.finish();
+    isBusy = false;
+    runNextEdgeReveal();
+  }, EDGE_REVEAL_TIMING.drawMs + SLACK_MS);
 }

@@ -12,7 +12,8 @@ export function FindInGraph({ children }: { children: ReactNode }) {
   const flow = useReactFlow();
   const [isOpen, setIsOpen] = useState(false);
   const [typed, setTyped] = useState('');
-  const [current, setCurrent] = useState(0);
+  /** None before the first step: typing does not move the view. */
+  const [current, setCurrent] = useState<number | null>(null);
   // Each new term draws the nodes again, which must not hold up the typing.
   const term = useDeferredValue(typed);
   const matches = useMemo(() => findNodes(canvas.getNodes(), term), [canvas, term]);
@@ -46,7 +47,7 @@ export function FindInGraph({ children }: { children: ReactNode }) {
 
   function changeTerm(text: string): void {
     setTyped(text);
-    setCurrent(0);
+    setCurrent(null);
   }
 
   return (
@@ -55,10 +56,10 @@ export function FindInGraph({ children }: { children: ReactNode }) {
       {isOpen && (
         <FindBar
           term={typed}
-          position={matches.length > 0 ? `${current + 1} / ${matches.length}` : '0 / 0'}
+          position={`${current === null ? 0 : current + 1} / ${matches.length}`}
           onTermChange={changeTerm}
-          onNext={() => centerOnFindMatch(current + 1)}
-          onPrevious={() => centerOnFindMatch(current - 1)}
+          onNext={() => centerOnFindMatch(current === null ? 0 : current + 1)}
+          onPrevious={() => centerOnFindMatch((current ?? 0) - 1)}
           onClose={close}
         />
       )}

@@ -1,19 +1,12 @@
 import type { NodeData } from '../../../../shared/graph/graph-records.js';
-import { ownValue } from '../../../../shared/records.js';
 import { describeFileSize, fileNameOf } from './file-facts.js';
 import { compressImageIfNeeded } from './image-compression.js';
+import { imageMediaType } from './image-media-type.js';
 import { factLine } from './markdown.js';
 import { formatLocalTime } from './message-time.js';
 import { textIn } from './node-fields.js';
 import type { MessagePart } from './provider-message.js';
 import { readWorkspaceFile } from './workspace-files.js';
-
-const MEDIA_TYPES: Record<string, string> = {
-  png: 'image/png',
-  gif: 'image/gif',
-  bmp: 'image/bmp',
-  webp: 'image/webp',
-};
 
 /** A picture for the model to look at, with a few words about it; null when there is nothing to be had of it. */
 export async function readAttachedImage(
@@ -23,8 +16,7 @@ export async function readAttachedImage(
   const fileName = fileNameOf(data);
   const base64 = await readBytes(data);
   if (!base64) return null;
-  const extension = fileName.split('.').at(-1)!.toLowerCase();
-  const image = await compressImageIfNeeded(base64, ownValue(MEDIA_TYPES, extension) ?? 'image/jpeg');
+  const image = await compressImageIfNeeded(base64, imageMediaType(fileName));
   const saving =
     image.compressionRatio < 1
       ? ` (compressed ${(image.compressionRatio * 100).toFixed(0)}% of original size)`

@@ -231,6 +231,7 @@ test('profiles say what is known of the user', async () => {
       { profile: { core_profile: { profession: 'Engineer', ai_summary: { markdown: 'Curious.' } } } },
     ],
     ['profileContext', { label: 'Not loaded yet' }],
+    ['contextProfile', { identity: { name: '' }, status: 'empty' }],
     ['gptInput', {}],
   ]);
   expect(message!.content).toBe(

@@ -59,8 +59,7 @@ export function describeContextProfile(data: NodeData, { forAssistant }: History
   const profile = recordIn(data.profile);
   const now = recordIn(data.dynamicContext);
   const approach = textIn(recordIn(profile.workingPatterns).approach).replaceAll('_', ' ');
-  return [
-    '### Context Profile\n\n',
+  const facts = [
     identity.name &&
       `${factLine('Name', identity.name)}${factLine('Profession', identity.profession)}${factLine('Primary Focus', identity.primaryFocus)}\n`,
     summary(identity.aiSummary),
@@ -70,10 +69,11 @@ export function describeContextProfile(data: NodeData, { forAssistant }: History
     factLine('Current Focus', now.todayFocus),
     factLine('Work Mode', now.workMode),
     !forAssistant && factLine('Current Blockers', listIn(now.currentBlockers).join(', ')),
-    '\n',
   ]
     .filter(Boolean)
     .join('');
+  // A heading without anything below it would stand in the user's first message, and in the memory of it.
+  return facts && `### Context Profile\n\n${facts}\n`;
 }
 
 function block(label: string, value: unknown): string {

@@ -13,7 +13,7 @@ export async function findFreeFilePath(filePath: string, projectId: string): Pro
   const [, name = '', extension = ''] = /^(.+?)(\.[^.]+)?$/.exec(filePath.slice(folderEnd)) ?? [];
   let taken: Set<string>;
   try {
-    taken = await listNames(folder || '.', projectId);
+    taken = await listNames(folder.slice(0, -1) || '.', projectId);
   } catch {
     // Only a name that nobody else would choose is free for sure.
     return `${folder}${name}-${randomId(6)}${extension}`;

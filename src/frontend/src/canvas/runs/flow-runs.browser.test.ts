@@ -18,6 +18,7 @@ test('the user chooses what a branch lets pass, and a run shows it', async () =>
         { ...node('Me', 'userContext', 0), data: { label: 'Me', identity: 'Ada', currentProject: 'Trip' } },
         node('Display', 'textOutput', 500),
         node('Other', 'memo', 1000),
+        { ...node('Old', 'codeNode', 1500), data: { label: 'Old', runnerOutput: 'From better days' } },
       ],
       edges: [{ id: 'branch', source: 'Me', target: 'Display', isBranch: true }],
     },
@@ -31,8 +32,8 @@ test('the user chooses what a branch lets pass, and a run shows it', async () =>
   await page.getByLabel('Branch label').pressSequentially('Without me');
   await page.getByRole('button', { name: '+ Add New Branch' }).click();
   await page.getByRole('combobox', { name: 'Target node' }).click();
-  expect(await page.getByRole('option').allTextContents()).toEqual(['Other (memo)']);
-  await page.getByRole('option').click();
+  expect(await page.getByRole('option').allTextContents()).toEqual(['Other (memo)', 'Old (codeNode)']);
+  await page.getByRole('option', { name: 'Other' }).click();
   await page.getByRole('button', { name: 'Create Branch' }).click();
   await page.getByText('To: Other (memo)').waitFor();
   await page.getByRole('button', { name: 'Done' }).click();
@@ -42,6 +43,8 @@ test('the user chooses what a branch lets pass, and a run shows it', async () =>
   await vi.waitUntil(() => read().status === 'updated', { timeout: 10_000 });
   expect(read().runnerOutput).toContain('Trip');
   expect(read().runnerOutput).not.toContain('Ada');
+  await vi.waitUntil(() => graphs.trip!.nodes[3]!.data.status === 'bypassed', { timeout: 10_000 });
+  expect(graphs.trip!.nodes[3]!.data.runnerOutput).toBe('From better days');
   expect(graphs.trip!.edges).toMatchObject([
     { branchConfig: { label: 'Without me', tracks: { identity: false, tools: true } } },
     { source: 'Me', target: 'Other', branchConfig: { enabled: true, label: 'Branch to Other' } },

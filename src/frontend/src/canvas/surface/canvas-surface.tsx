@@ -13,10 +13,12 @@ import { EdgeMenu, type EdgeMenuRequest } from './edge-menu.js';
 import { chooseStartViewport, FIT_OPTIONS, ZOOM_RANGE } from './start-viewport.js';
 import { useGradualDrawing } from './use-gradual-drawing.js';
 import { useShownGraph } from './use-shown-graph.js';
+import { KEEPS_WHEEL, useWheelOverNodes } from './use-wheel-over-nodes.js';
 import { applyEdgeChanges, applyNodeChanges, keepViewport } from './widget-changes.js';
 import './surface.css';
 
 const EDGE_TYPES = { default: AnimatedEdge };
+const MAP_SIZE = { width: 160, height: 100 };
 const NO_ATTRIBUTION = { hideAttribution: true };
 
 /** Unlisted types of nodes and edges are in order: the registries' defaults draw them. */
@@ -35,6 +37,7 @@ export function CanvasSurface({ element }: { element: HTMLElement }) {
   const [managedNodeId, setManagedNodeId] = useState<string | null>(null);
   const [startViewport] = useState(() => chooseStartViewport(store.getState(), element));
   useGradualDrawing(element, startViewport);
+  useWheelOverNodes(element);
   const handlers = useMemo(
     () => ({
       onNodesChange: applyNodeChanges(controller),
@@ -60,6 +63,7 @@ export function CanvasSurface({ element }: { element: HTMLElement }) {
         fitView={!startViewport && !canvas.isFollowing()}
         fitViewOptions={FIT_OPTIONS}
         deleteKeyCode={null}
+        noWheelClassName={KEEPS_WHEEL}
         nodeDragThreshold={30}
         onError={warn}
         proOptions={NO_ATTRIBUTION}
@@ -69,7 +73,7 @@ export function CanvasSurface({ element }: { element: HTMLElement }) {
         }}
       >
         <Background gap={24} color="var(--color-line)" />
-        <MiniMap pannable zoomable />
+        <MiniMap pannable zoomable style={MAP_SIZE} />
         <CanvasControls />
       </ReactFlow>
       {edgeMenu && (

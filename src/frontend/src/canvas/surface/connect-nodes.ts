@@ -1,8 +1,7 @@
 import { addEdge, type Connection } from '@xyflow/react';
 import type { CanvasEdge } from '../../../../shared/graph/graph-records.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
-
-const ALL_TRACKS = { identity: true, projects: true, workingMemory: true, tools: true };
+import { ALL_TRACKS } from '../runs/branches/managed-branches.js';
 
 /** Joins two nodes by hand. The second connection that leaves a node becomes a branch. */
 export function connectNodes(canvas: CanvasOps) {

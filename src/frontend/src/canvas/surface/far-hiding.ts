@@ -13,8 +13,7 @@ export function createFarHiding(element: HTMLElement) {
   let last: (Pick<CanvasState, 'nodes' | 'edges' | 'undrawnNodes'> & { near: Box }) | null = null;
 
   return ({ nodes, edges, undrawnNodes }: CanvasState, near: Box): void => {
-    const isSameGraph =
-      last?.nodes === nodes && last.edges === edges && last.undrawnNodes === undrawnNodes;
+    const isSameGraph = last?.nodes === nodes && last.edges === edges && last.undrawnNodes === undrawnNodes;
     if (last && isSameGraph && isAbout(last.near, near)) return;
     last = { nodes, edges, undrawnNodes, near };
     const { farNodes, farEdges } = findFar(nodes, edges, near);

@@ -4,8 +4,11 @@ import type { CanvasState } from '../controller/canvas-state.js';
 import { boxOf, surround } from './near-view.js';
 
 export const ZOOM_RANGE = { minZoom: 0.03, maxZoom: 4 };
-/** The top bar and, in their first places, the bars of models and nodes lie over the upper part. */
-const PADDING = { top: '184px', x: '40px', bottom: '40px' } as const;
+/** In pixels: the top bar and, in their first places, the bars of models and nodes lie over the upper part. */
+export const ROOM_OF_BARS = 184;
+/** The same for the small map at the bottom. */
+export const ROOM_OF_MAP = 128;
+const PADDING = { top: `${ROOM_OF_BARS}px`, x: '40px', bottom: `${ROOM_OF_MAP}px` } as const;
 /** How to show the whole graph. A single node does not fill the window. */
 export const FIT_OPTIONS = { padding: PADDING, maxZoom: 1 };
 

@@ -18,6 +18,7 @@ const DETAILED_PER_FRAME = 4;
 export function useGradualDrawing(element: HTMLElement, startViewport: GraphViewport | undefined): void {
   const { store } = useController();
   const viewport = useRef(startViewport);
+  const isMoving = useRef(false);
   const frame = useRef(0);
   const [hideFar] = useState(() => createFarHiding(element));
 
@@ -35,7 +36,11 @@ export function useGradualDrawing(element: HTMLElement, startViewport: GraphView
     const outlined = nodes.filter(({ id }) => outlinedNodes.has(id) && !undrawnNodes.has(id));
     const isLegible = viewport.current.zoom >= LEGIBLE_ZOOM;
     const toDetail = isLegible ? outlined.filter(isNear).slice(0, DETAILED_PER_FRAME) : [];
-    const toDraw = [...undrawn.filter(isNear), ...undrawn].slice(0, OUTLINES_PER_FRAME);
+    // What is far away can wait until the view stands still.
+    const toDraw = [...undrawn.filter(isNear), ...(isMoving.current ? [] : undrawn)].slice(
+      0,
+      OUTLINES_PER_FRAME,
+    );
     if (toDetail.length === 0 && toDraw.length === 0) return;
     store.setState({
       undrawnNodes: without(undrawnNodes, toDraw),
@@ -47,13 +52,24 @@ export function useGradualDrawing(element: HTMLElement, startViewport: GraphView
     frame.current ||= requestAnimationFrame(drawNext);
   }, [drawNext]);
 
+  const follow = useCallback(
+    (changed: GraphViewport) => {
+      viewport.current = changed;
+      schedule();
+    },
+    [schedule],
+  );
   useOnViewportChange({
-    onChange: useCallback(
+    onStart: useCallback(() => {
+      isMoving.current = true;
+    }, []),
+    onChange: follow,
+    onEnd: useCallback(
       (changed: GraphViewport) => {
-        viewport.current = changed;
-        schedule();
+        isMoving.current = false;
+        follow(changed);
       },
-      [schedule],
+      [follow],
     ),
   });
   // Before the first paint, so that the graph does not open empty.

@@ -2,6 +2,10 @@ import { useReactFlow, useUpdateNodeInternals } from '@xyflow/react';
 import { useEffect, useRef } from 'react';
 import { useController } from '../controller/canvas-context.js';
 import type { Point } from '../controller/canvas-ops.js';
+import { findViewOfNew } from './show-new-node.js';
+
+/** The usual flight zooms out on its way, and would leave the view so when the user takes hold of it. */
+const MOVE = { duration: 380, interpolate: 'linear' } as const;
 
 /** Lends the widget to the controller for as long as the canvas is on the screen. */
 export function useLendView(element: HTMLElement): void {
@@ -17,13 +21,28 @@ export function useLendView(element: HTMLElement): void {
     /** The first centring fixes the zoom at which all later ones only pan. */
     let followZoom: number | null = null;
 
+    let newestId = '';
+
+    async function showNew(nodeId: string): Promise<void> {
+      newestId = nodeId;
+      // Its size counts, and so does what has happened by then.
+      await canvas.settle();
+      if (newestId !== nodeId) return;
+      const { flow } = latest.current;
+      const view = findViewOfNew(canvas, nodeId, { viewport: flow.getViewport(), element });
+      if (view) void flow.setViewport(view, MOVE);
+    }
+
     return lendView({
       remeasure: (nodeId) => latest.current.remeasure(nodeId),
       getViewport: () => latest.current.flow.getViewport(),
       toCanvasPosition: (point) => latest.current.flow.screenToFlowPosition(point),
       getCenter: () => latest.current.flow.screenToFlowPosition(centerOf(element)),
       followCenter(x, y, reason, nodeId) {
-        if (!canvas.isFollowing()) return;
+        if (!canvas.isFollowing()) {
+          if (nodeId) void showNew(nodeId);
+          return;
+        }
         const { flow } = latest.current;
         if (!flow.viewportInitialized) {
           console.log(`[Follow] skipped (${reason}) - flow not ready`);
@@ -31,7 +50,7 @@ export function useLendView(element: HTMLElement): void {
         }
         followZoom ??= flow.getZoom();
         const target = (nodeId && canvas.getNode(nodeId)?.position) || { x, y };
-        void flow.setCenter(target.x, target.y, { zoom: followZoom, duration: 380 });
+        void flow.setCenter(target.x, target.y, { zoom: followZoom, ...MOVE });
       },
     });
   }, [canvas, lendView, element]);

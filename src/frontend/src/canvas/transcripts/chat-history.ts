@@ -6,6 +6,7 @@ import {
   IMAGE_NODE_TYPES,
 } from '../../../../shared/graph/node-families.js';
 import { fileNameOf } from '../history/file-facts.js';
+import { imageMediaType } from '../history/image-media-type.js';
 import { listIn, recordIn, textIn } from '../history/node-fields.js';
 import {
   assistantMessage,
@@ -16,7 +17,6 @@ import {
 import { readWorkspaceFile } from '../history/workspace-files.js';
 import { describeContext } from './context-texts.js';
 import { downscaleImageForModel } from './downscale-image.js';
-import { imageMediaType } from './image-media-type.js';
 
 /**
  * What the classic chat sends with a new message: everything that leads to the target node, from top to bottom. Never

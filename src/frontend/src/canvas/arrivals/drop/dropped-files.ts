@@ -1,9 +1,11 @@
-import type { CanvasNode } from '../../../../../shared/graph/graph-records.js';
+import type { CanvasEdge, CanvasNode } from '../../../../../shared/graph/graph-records.js';
+import { CHAT_INPUT_TYPES } from '../../../../../shared/graph/node-families.js';
 import { randomId } from '../../../../../shared/graph/random-id.js';
 import { errorMessage } from '../../../../../shared/records.js';
 import { sendJson } from '../../../lib/api.js';
 import type { CanvasOps, Point } from '../../controller/canvas-ops.js';
 import { imageExtension, storeFile } from '../../files/store-file.js';
+import { textIn } from '../../history/node-fields.js';
 import { createImageNode } from '../../palette/image-node.js';
 import { findFreeFilePath } from '../../results/free-file-path.js';
 import { type FileKind, findFileKind } from './file-kinds.js';
@@ -11,9 +13,19 @@ import { type FileKind, findFileKind } from './file-kinds.js';
 /** Several files lie one over the other like cards. */
 const IMAGE_STEP = 40;
 const FILE_STEP = 20;
+const FILE_SIZE = { width: 350, height: 200 };
 
-/** Keeps the files in the project's workspace, where models find them, and shows those that were kept. */
-export async function attachDroppedFiles(canvas: CanvasOps, files: File[], { x, y }: Point): Promise<void> {
+/**
+ * Keeps the files in the project's workspace, where models find them, and shows those that were kept. A message on
+ * which they were dropped takes them along.
+ */
+export async function attachDroppedFiles(
+  canvas: CanvasOps,
+  files: File[],
+  { x, y }: Point,
+  targetNodeId?: string,
+): Promise<void> {
+  const message = findOpenMessage(canvas, targetNodeId);
   const unsupported: string[] = [];
   let attachedCount = 0;
   let offset = 0;
@@ -25,7 +37,12 @@ export async function attachDroppedFiles(canvas: CanvasOps, files: File[], { x, 
     }
     try {
       const node = await attachDroppedOsFile(canvas, file, kind, { x: x + offset, y });
+      if (message) node.position = placeBefore(canvas, message);
       canvas.setNodes((nodes) => [...nodes, node]);
+      if (message) {
+        canvas.setEdges((edges) => [...edges, joinFile(node, message)]);
+        canvas.followCenter(node.position.x, node.position.y, 'drop', node.id);
+      }
       offset += kind === 'Image' ? IMAGE_STEP : FILE_STEP;
       attachedCount++;
     } catch (error) {
@@ -34,6 +51,22 @@ export async function attachDroppedFiles(canvas: CanvasOps, files: File[], { x, 
   }
   const summary = summarize(files.length, attachedCount, unsupported);
   if (summary) canvas.showToast(summary, unsupported.length > 0 ? 4500 : 2000);
+}
+
+/** The input node of that id, if its message can still be changed. */
+function findOpenMessage(canvas: CanvasOps, nodeId = ''): CanvasNode | undefined {
+  const node = canvas.getNode(nodeId);
+  const isOpen = !['processing', 'sent'].includes(textIn(node?.data.interactionState));
+  return isOpen && CHAT_INPUT_TYPES.has(node?.type ?? '') ? node : undefined;
+}
+
+function placeBefore(canvas: CanvasOps, { position }: CanvasNode): Point {
+  const x = position.x - FILE_SIZE.width - 50;
+  return { x, y: canvas.findFreeY(x, position.y, FILE_SIZE.width, FILE_SIZE.height, 20) };
+}
+
+function joinFile({ id }: CanvasNode, message: CanvasNode): CanvasEdge {
+  return { id: `edge-${id}-${message.id}`, source: id, target: message.id, type: 'default' };
 }
 
 /** Rejects when the file could not be kept: without it, its node would show nothing. */
@@ -59,7 +92,7 @@ async function attachDroppedOsFile(
     id: randomId(6),
     type: 'fileContextBlock',
     position,
-    style: { width: 350, height: 200 },
+    style: FILE_SIZE,
     data: {
       label: name,
       fileName: name,

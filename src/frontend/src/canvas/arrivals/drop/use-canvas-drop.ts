@@ -35,8 +35,10 @@ export function useCanvasDrop(): void {
       const { files } = event.dataTransfer!;
       const dragged = readBrowserDrag(event.dataTransfer!.getData('application/json'));
       if (dragged) addDraggedFile(canvas, dragged, position);
-      else if (files.length > 0) void canvas.runTurn(() => attachDroppedFiles(canvas, [...files], position));
-      else canvas.showToast('Error attaching file to canvas', 2000);
+      else if (files.length > 0) {
+        const nodeId = (event.target as Element).closest<HTMLElement>('.react-flow__node')?.dataset.id;
+        void canvas.runTurn(() => attachDroppedFiles(canvas, [...files], position, nodeId));
+      } else canvas.showToast('Error attaching file to canvas', 2000);
     }
 
     // At the window, so that the nodes have their say first.

@@ -2,9 +2,9 @@ import type { ChatStreamEvent } from '../../../../../shared/chat-events.js';
 import type { CanvasNode, NodeData, StreamStatus } from '../../../../../shared/graph/graph-records.js';
 import { randomId } from '../../../../../shared/graph/random-id.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
-import { readStoredNumber } from '../../history/stored-number.js';
 import { spawnSvgDisplayNode } from '../../results/side-nodes.js';
 import { messageWidth } from '../../streams/message-width.js';
+import { followNextInput, placeNextInput } from '../../streams/next-input.js';
 import { createTurnChain, type NewNode } from '../../streams/turn-chain.js';
 import { readUsageFields } from '../../streams/usage-fields.js';
 import { createAssistantTools } from './assistant-tools.js';
@@ -15,7 +15,6 @@ const GAP = 56;
 const UNKNOWN_WIDTH = 300;
 const WIDEST_ANSWER = 780;
 const TOOLS_BELOW = 220;
-const NEXT_INPUT_BELOW = 400;
 const INPUT_SIZE = { width: 520, height: 285 };
 
 export type AssistantAnswer = ReturnType<typeof createAssistantAnswer>;
@@ -103,15 +102,14 @@ export function createAssistantAnswer({ canvas, inputNode, threadId }: Options) 
       }
     },
 
-    addNextInput(): void {
+    async addNextInput(): Promise<void> {
+      // It goes beside the end of the answer, whose height is known only once it has been drawn.
+      await canvas.settle();
       const id = `input_${inputNode.id}_${randomId(4)}`;
-      const x = findNextX();
-      const y = chain.y + NEXT_INPUT_BELOW;
+      const { x, y } = placeNextInput(canvas, chain, findNextX(), INPUT_SIZE);
       const data = { label: 'Your turn...', threadId };
       chain.add({ id, type: 'lumoraInput', ...INPUT_SIZE, style: INPUT_SIZE, data }, { x, y });
-      // The user reads the answer first.
-      const delayMs = readStoredNumber('followupDelayMs') ?? 3000;
-      setTimeout(() => canvas.followCenter(x + 260, y + 142, 'followup-Lumora', id), delayMs);
+      followNextInput(canvas, id, 'followup-Lumora');
     },
 
     getText: () => texts.join('\n\n'),

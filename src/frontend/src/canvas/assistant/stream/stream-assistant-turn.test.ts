@@ -38,7 +38,7 @@ async function send(message: string, before: CanvasNode[] = []) {
   return { canvas, toasts, input: input!, added };
 }
 
-test('the assistant answers in a row, with its tools a little lower and the next message below', async () => {
+test('the assistant answers in a row, with its tools a little lower and the next message at its end', async () => {
   answers.set(
     PATH,
     stream(
@@ -95,7 +95,7 @@ test('the assistant answers in a row, with its tools a little lower and the next
     { ...answer, position: { x: 4160, y: 50 }, data: { content: 'All done.' } },
     {
       type: 'lumoraInput',
-      position: { x: 4736, y: 450 },
+      position: { x: 4736, y: 50 },
       width: 520,
       height: 285,
       data: { threadId: 'thread-1' },

@@ -33,7 +33,7 @@ export async function streamAssistantTurn(
     const finalText = await playAnswer(answer, events);
     answer.end('complete');
     canvas.updateNodeData(inputNodeId, { interactionState: 'sent', label: SENT_LABEL });
-    answer.addNextInput();
+    await answer.addNextInput();
     if (finalText) await appendTranscript(canvas, TRANSCRIPT, { message, answer: finalText });
   } catch (error) {
     const reason = errorMessage(error);

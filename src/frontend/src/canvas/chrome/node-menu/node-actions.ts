@@ -11,12 +11,20 @@ export function toggleBypass(canvas: CanvasOps, nodeId: string): void {
 export function duplicateNode(canvas: CanvasOps, nodeId: string): void {
   const node = canvas.getNode(nodeId);
   if (!node) return;
-  const { measured, ...rest } = node;
+  const { measured, data, ...rest } = node;
   const copy = {
     ...rest,
     id: `${nodeId}-copy-${Date.now()}`,
     position: { x: node.position.x + 50, y: node.position.y + 50 },
-    data: { ...node.data, label: `${node.data.label} (Copy)`, bypassed: false },
+    data: {
+      ...data,
+      label: `${data.label ?? node.type} (Copy)`,
+      bypassed: false,
+      // A turn tells only the node in which it runs how it has ended: the copy would wait for ever.
+      cancelHandleId: undefined,
+      ...(data.interactionState === 'processing' && { interactionState: 'ready' }),
+      ...(data.streamStatus === 'streaming' && { streamStatus: 'canceled' as const }),
+    },
     selected: false,
   };
   canvas.setNodes((nodes) => [...nodes, copy]);

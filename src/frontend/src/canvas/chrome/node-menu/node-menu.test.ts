@@ -4,6 +4,7 @@ import { createTestCanvas } from '../../controller/test-canvas.js';
 import { convertImageToDescription } from './convert-image.js';
 import { composeNodeDebugText } from './copy/debug-text.js';
 import { readPlainText } from './copy/plain-text.js';
+import { duplicateNode } from './node-actions.js';
 import { rerunTool } from './rerun-tool.js';
 
 const requests: { path: string; body?: unknown }[] = [];
@@ -57,6 +58,25 @@ test.each([
   const { canvas } = createTestCanvas({ nodes: [nodeOf('t', 'toolCall', data)] });
   await rerunTool(canvas, 't');
   expect(canvas.getNode('t')!.data).toEqual({ ...data, status: 'error', errorDetails });
+});
+
+test('the copy of a node in which a turn runs does not wait for its end', () => {
+  const data = {
+    userMessage: 'When?',
+    interactionState: 'processing',
+    cancelHandleId: 'turn',
+    bypassed: true,
+  };
+  const { canvas } = createTestCanvas({ nodes: [nodeOf('q', 'gptInput', data)] });
+  duplicateNode(canvas, 'q');
+  const copy = canvas.getNodes()[1]!;
+  expect(copy).toMatchObject({ position: { x: 550, y: 90 }, selected: false });
+  expect(copy.data).toEqual({
+    label: 'gptInput (Copy)',
+    userMessage: 'When?',
+    interactionState: 'ready',
+    bypassed: false,
+  });
 });
 
 test('a description takes the place of an image, with all its connections', async () => {

@@ -1,15 +1,18 @@
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { runFlow } from './run-flow.js';
 
-/** Runs the graph and shows on its display nodes what reaches them. */
+/** Runs the graph, and shows on its display and script nodes what becomes of them. */
 export async function startFlowRun(canvas: CanvasOps): Promise<void> {
   if (canvas.getNodes().some(({ type }) => type === 'codeNode')) {
     canvas.showToast('Script execution is disabled; Flow Run will pass through Script nodes.', 4000);
   }
   await runFlow(canvas, (nodeId, status, text) => {
     // On all other kinds of nodes these fields have a meaning of their own.
-    if (canvas.getNode(nodeId)?.type === 'textOutput') {
+    const type = canvas.getNode(nodeId)?.type;
+    if (type === 'textOutput') {
       canvas.updateNodeData(nodeId, { status, ...(text !== null && { runnerOutput: text }) });
+    } else if (type === 'codeNode') {
+      canvas.updateNodeData(nodeId, { status });
     }
     if (status === 'error') canvas.showToast(`Flow Run: ${text}`, 4000);
   });

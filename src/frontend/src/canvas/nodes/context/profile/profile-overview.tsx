@@ -46,12 +46,15 @@ export function ProfileOverview({ data }: { data: ContextProfileData }) {
         </p>
       )}
       {!contextMetadata?.hasProfile && status !== 'loading' && status !== 'error' && (
-        <p className="text-ink-soft">
-          {isBuilt('profileScreen')
-            ? 'No profile yet. Use the Profile page to create one.'
-            : 'What models should know about you will stand here. Chats work without it.'}
-        </p>
+        <p className="text-ink-soft">{describeMissing(identity.name)}</p>
       )}
     </div>
   );
+}
+
+function describeMissing(name: string | undefined): string {
+  if (isBuilt('profileScreen')) return 'No profile yet. Use the Profile page to create one.';
+  return name
+    ? 'Models that are connected here know who you are.'
+    : 'What models should know about you will stand here. Chats work without it.';
 }

@@ -1,10 +1,8 @@
 import { isRecord, ownValue } from '../../../src/shared/records.js';
 import type { Settings, SettingsValues } from '../../settings/settings.js';
-import { computeManifestSignature } from '../mcp-servers/manifest.js';
+import { computeManifestSignature } from './manifest.js';
 
 export type McpConsentRecord = NonNullable<SettingsValues['mcpServerConsent']>[string];
-
-export type McpConsentStore = ReturnType<typeof createMcpConsentStore>;
 
 type ConsentOptions = { settingsManager: Pick<Settings, 'getSettings' | 'saveSettings'> };
 

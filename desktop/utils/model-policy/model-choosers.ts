@@ -1,13 +1,11 @@
-import { AVAILABLE_MODELS } from '../config/constants.js';
-import type { Settings } from '../settings/settings.js';
-
-const FALLBACK_MODEL = 'claude-sonnet-4-20250514';
+import { AVAILABLE_MODELS, FALLBACK_CHAT_MODEL } from '../../config/constants.js';
+import type { Settings } from '../../settings/settings.js';
 
 /** The models that features use when their caller names none. Read anew each time, so that a change counts at once. */
 export function createModelChoosers(settings: Pick<Settings, 'getSettings'>) {
   function getOrchestratorModel(): string {
     const { preferredModel, chatModel } = settings.getSettings();
-    return preferredModel || chatModel || FALLBACK_MODEL;
+    return preferredModel || chatModel || FALLBACK_CHAT_MODEL;
   }
 
   function getModelForProvider(provider: string): string {

@@ -2,13 +2,13 @@ import { mkdirSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { type BrowserContext, chromium, type Page } from 'playwright-core';
 import { afterAll, afterEach, beforeEach, expect, test } from 'vitest';
-import { createProfileSelector } from '../profile-selector/profile-selector.js';
-import { PROFILES_BRIDGE } from '../profile-selector/profiles-bridge.js';
-import { findBrowser } from '../shell/browser/find-browser.js';
-import { createHeadlessShell } from '../shell/headless-shell.js';
-import { createProfileRegistry } from '../utils/profiles/profile-registry.js';
-import { createTestProfiles } from '../utils/profiles/test-profiles.js';
-import { buildZip } from '../utils/zip/build-test-zip.js';
+import { findBrowser } from '../../shell/browser/find-browser.js';
+import { createHeadlessShell } from '../../shell/headless-shell.js';
+import { createProfileRegistry } from '../../utils/profiles/profile-registry.js';
+import { createTestProfiles } from '../../utils/profiles/test-profiles.js';
+import { buildZip } from '../../utils/zip/build-test-zip.js';
+import { createProfileSelector } from '../profile-selector.js';
+import { PROFILES_BRIDGE } from '../profiles-bridge.js';
 
 const PAGE_PATH = join(import.meta.dirname, 'index.html');
 const browser = await chromium.launch({ executablePath: findBrowser() ?? undefined });
@@ -83,10 +83,9 @@ test('a new user creates a profile and loads it by keyboard alone', async () => 
   await card(page, '<b>Alice</b>').waitFor();
   expect(await page.getByPlaceholder('New profile name').inputValue()).toBe('');
 
-  await card(page, '<b>Alice</b>').focus();
-  await page.keyboard.press('Space');
-  await page.getByText('✓ Ready to load').first().waitFor();
-  await button(page, 'Load').press('Enter');
+  // It is chosen already, and the next key loads it.
+  await page.locator('.load:focus').waitFor();
+  await page.keyboard.press('Enter');
   expect(await active).toBe('b-alice-b');
 });
 

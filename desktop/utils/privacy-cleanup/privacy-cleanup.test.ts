@@ -2,14 +2,9 @@ import { mkdir, mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promis
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
-import {
-  buildStructuralDiagnosticSummary,
-  clearDiagnosticSummaries,
-  getEffectiveDiagnosticsConsent,
-  removeLegacyRawCaptures,
-  validateDiagnosticsConsent,
-  writeStructuralDiagnosticSummary,
-} from './privacy-migration.js';
+import { buildStructuralDiagnosticSummary, writeStructuralDiagnosticSummary } from './diagnostic-summary.js';
+import { getEffectiveDiagnosticsConsent, validateDiagnosticsConsent } from './diagnostics-consent.js';
+import { clearDiagnosticSummaries, removeLegacyRawCaptures } from './exact-cleanup.js';
 
 const logsDir = await mkdtemp(join(tmpdir(), 'privacy-'));
 afterAll(() => rm(logsDir, { recursive: true }));

@@ -1,4 +1,4 @@
-export type SvgCheck = { ok: true; svg: string } | { ok: false; error: string };
+type SvgCheck = { ok: true; svg: string } | { ok: false; error: string };
 
 export const MAX_SVG_BYTES = 256 * 1024;
 

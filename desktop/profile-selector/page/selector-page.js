@@ -69,7 +69,10 @@ function setUpCreation(formId, type) {
     isCreating = false;
     if (answer?.id) {
       field.value = '';
+      // Whoever creates a profile wants to work in it.
+      loading.select(answer.id);
       await refresh();
+      form.parentElement.querySelector('.load').focus();
     } else {
       field.setAttribute('aria-invalid', 'true');
       field.focus();

@@ -1,12 +1,14 @@
 import { readFileSync, writeFileSync } from 'node:fs';
 import sharp from 'sharp';
 
-// Run it after a change of the drawings: node desktop/assets/draw-icons.js
+// Run it after a change of the drawings: node scripts/draw-icons.js
 
 const ICO_SIZES = [16, 24, 32, 48, 64, 256];
 
-const icon = readFileSync(new URL('icon.svg', import.meta.url));
-const tray = readFileSync(new URL('trayTemplate.svg', import.meta.url));
+const ASSETS = new URL('../desktop/assets/', import.meta.url);
+
+const icon = readFileSync(new URL('icon.svg', ASSETS));
+const tray = readFileSync(new URL('trayTemplate.svg', ASSETS));
 
 write('icon.png', await draw(icon, 512));
 write('icon.ico', packIco(await Promise.all(ICO_SIZES.map((size) => draw(icon, size)))));
@@ -38,5 +40,5 @@ function packIco(pictures) {
 }
 
 function write(name, content) {
-  writeFileSync(new URL(name, import.meta.url), content);
+  writeFileSync(new URL(name, ASSETS), content);
 }

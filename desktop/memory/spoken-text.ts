@@ -1,0 +1,14 @@
+/** Above what the user writes, the canvas puts the files and notes that go along with it. */
+const CONTEXT_START = '### ';
+/** The time before each message of the canvas. */
+const TIME = /(?:^|\n\n)\[\d{4}-\d\d-\d\d \d\d:\d\d\] /;
+
+/** A user's message without the context that went along: only what they said themselves is looked up and remembered. */
+export function withoutContext(text: string): string {
+  const time = text.startsWith(CONTEXT_START) && TIME.exec(text);
+  return time ? text.slice(time.index).trimStart() : text;
+}
+
+export function withoutTime(text: string): string {
+  return TIME.exec(text)?.index === 0 ? text.replace(TIME, '') : text;
+}

@@ -1,0 +1,28 @@
+import { expect, test, vi } from 'vitest';
+import { openCanvas } from '../../../../../desktop/testing/open-canvas.js';
+
+test('the first step of a search shows the first match, and the steps go round at both ends', async () => {
+  const nodes = ['Ferry', 'Train', 'Ferry back', 'Night ferry'].map((label, index) => ({
+    id: `n${index}`,
+    position: { x: index * 900, y: 0 },
+    data: { label },
+  }));
+  const page = await openCanvas({ graphs: { trip: { nodes, edges: [] } } });
+  await page.getByText('Night ferry').waitFor();
+  await page.keyboard.press('Control+f');
+  const field = page.getByPlaceholder('Find in graph...');
+  await field.fill('ferry');
+  const seen = async () => [
+    await page.getByRole('search').getByRole('status').textContent(),
+    await page.locator('.react-flow__node.selected').getAttribute('data-id'),
+  ];
+  for (const [keys, expected] of [
+    ['Enter', ['1 / 3', 'n0']],
+    ['Shift+Enter', ['3 / 3', 'n3']],
+    ['Enter', ['1 / 3', 'n0']],
+    ['Enter', ['2 / 3', 'n2']],
+  ] as const) {
+    await field.press(keys);
+    await vi.waitFor(async () => expect(await seen()).toEqual(expected));
+  }
+});
