@@ -12,6 +12,8 @@ const PATIENCE = { timeout: 30_000 };
 
 const folder = await mkdtemp(join(tmpdir(), 'road-'));
 const home = await moveInto(folder);
+const PROFILE_DIR = join(home.dataRoot, 'users', 'alice');
+const GRAPH = ['memories', 'Kestrelbay', 'source', 'trip-to-norway.json'];
 const provider = await startFakeProvider();
 let application: BuiltApplication | undefined;
 afterAll(async () => {
@@ -19,6 +21,8 @@ afterAll(async () => {
   await provider.stop();
   await rm(folder, { recursive: true, maxRetries: 3 });
 });
+
+const readStored = (...path: string[]) => readFile(join(PROFILE_DIR, ...path), 'utf8');
 
 /** Opens the application as its user finds it in a small window. */
 async function start(): Promise<Page> {
@@ -58,14 +62,12 @@ async function expectInSight(part: Locator): Promise<void> {
 }
 
 async function dropFile(target: Locator, name: string, text: string): Promise<void> {
-  await target.evaluate(
-    `(element, [name, text]) => {
-      const dataTransfer = new DataTransfer();
-      dataTransfer.items.add(new File([text], name));
-      element.dispatchEvent(new DragEvent('drop', { dataTransfer, bubbles: true, cancelable: true }));
-    }`,
-    [name, text],
-  );
+  const dataTransfer = await target.page().evaluateHandle(`{
+    const data = new DataTransfer();
+    data.items.add(new File([${JSON.stringify(text)}], ${JSON.stringify(name)}));
+    data;
+  }`);
+  await target.dispatchEvent('drop', { dataTransfer, cancelable: true });
 }
 
 test('the first ten minutes: from an empty home folder to a conversation that is remembered', {
@@ -125,6 +127,7 @@ test('the first ten minutes: from an empty home folder to a conversation that is
   await expectInSight(nodeWith(page, 'Hotel Norge it is.'));
   expect(JSON.stringify(provider.requests.at(-1)?.body)).toContain('Hotel Norge, by the station');
 
+  await vi.waitFor(async () => expect(await readStored(...GRAPH)).toContain('Hotel Norge it is.'), PATIENCE);
   await application!.quit();
   page = await start();
   await page.getByRole('button', { name: 'Trip to Norway' }).click();
@@ -138,14 +141,12 @@ test('the first ten minutes: from an empty home folder to a conversation that is
   expect(JSON.stringify(provider.requests.at(-1)?.body.system)).toContain('I get seasick easily.');
 
   await application!.quit();
-  const profile = join(home.dataRoot, 'users', 'alice');
-  const readStored = (...path: string[]) => readFile(join(profile, ...path), 'utf8');
   expect(await readStored('projects', 'trip-to-norway', 'packing-list.md')).toBe(list.content);
   expect(await readStored('projects', 'trip-to-norway', 'context', 'hotels.md')).toContain('Hotel Norge');
-  const { nodes } = JSON.parse(await readStored('memories', 'Kestrelbay', 'source', 'trip-to-norway.json'));
+  const { nodes } = JSON.parse(await readStored(...GRAPH));
   expect(nodes.filter(({ type }: { type: string }) => type.endsWith('Response'))).toHaveLength(6);
   const conversations = join('memories', 'Kestrelbay', 'conversations');
-  const shards = await readdir(join(profile, conversations));
+  const shards = await readdir(join(PROFILE_DIR, conversations));
   const lines = (await Promise.all(shards.map((name) => readStored(conversations, name)))).join('').trim();
   expect(lines.split('\n').map((line) => JSON.parse(line).type)).toContain('conversation');
   expect(await readFile(join(home.userDataDir, 'settings.json'), 'utf8')).not.toContain(KEY);

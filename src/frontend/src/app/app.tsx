@@ -100,7 +100,6 @@ export function App() {
             onViewChange={view.navigate}
             hasView={hasView}
             activeProfileName={start.activeProfileName}
-            isLumoraChatOpen={false}
           />
           <div className="min-h-0 flex-1">
             <Suspense fallback={<LoadingState />}>{renderView(currentView, services)}</Suspense>

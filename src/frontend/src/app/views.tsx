@@ -81,7 +81,7 @@ const VIEWS: Record<string, View> = {
       onFlowsSubViewChange={app.setFlowsSubView}
     />
   ),
-  settings: ({ showToast }) => <SettingsView showToast={showToast} hasLumoraChat={false} />,
+  settings: ({ showToast }) => <SettingsView showToast={showToast} />,
   apiProviders: ({ showToast }) => <ApiProvidersView showToast={showToast} />,
   usageCost: ({ setView }) => <UsageCostView onBack={() => setView('apiProviders')} />,
   ...(isBuilt('localModels') && {

@@ -1,9 +1,9 @@
 import { Check } from 'lucide-react';
 import { Button } from '../lib/ui/button.js';
 import type { TutorialDefinition } from '../tutorials/tutorial.js';
+import { listTutorials } from '../tutorials/tutorials.js';
 import type { HasView } from './dashboard.js';
 import { FoldingCard } from './folding-card.js';
-import { listTutorials } from './tutorials.js';
 
 type GuidedTutorialsListProps = {
   progress: { isCompleted: (id: string) => boolean };

@@ -18,11 +18,8 @@ export async function getJson<T>(path: string, options?: RequestInit): Promise<T
       ? new Error("Kestrelbay's server does not answer", { cause: error })
       : error;
   });
+  if (!response.ok) throw await readRefusal(response);
   const body: unknown = await response.json().catch(() => null);
-  if (!response.ok) {
-    const told = isRecord(body) && typeof body.error === 'string' ? body.error : null;
-    throw new ApiError(told ?? `The request failed (${response.status})`, response.status);
-  }
   // The server's own routes are the one source of these answers; their types are shared with it.
   return body as T;
 }
@@ -37,4 +34,11 @@ export function sendJson<T>(
     headers: { 'Content-Type': 'application/json' },
     body: JSON.stringify(body ?? {}),
   });
+}
+
+/** Why the server has refused a request. */
+export async function readRefusal(response: Response): Promise<ApiError> {
+  const body: unknown = await response.json().catch(() => null);
+  const told = isRecord(body) && typeof body.error === 'string' ? body.error : null;
+  return new ApiError(told ?? `The request failed (${response.status})`, response.status);
 }

@@ -8,6 +8,12 @@ export const STORAGE_KEYS = {
   typewriterEffect: 'typewriterEffectEnabled',
   tutorialProgress: 'kestrelbay-tutorial-progress',
   autoMemo: 'kestrelbay:autoMemoEnabled',
+  autoMemoThreshold: 'kestrelbay:autoMemoThreshold',
+  autoMemoKeptTurns: 'kestrelbay:autoMemoRecentTurnsKept',
+  codeExtraction: 'codeExtractionEnabled',
+  followUpDelayMs: 'followupDelayMs',
+  orchestratorCreated: 'kestrelbay-orchestrator-created',
+  roundtableSubmitted: 'kestrelbay-roundtable-submitted',
   projectFilter: 'kby-pm-filter',
   toolsBarPosition: 'kestrelbay:toolsbar-pos',
   modelBarPosition: 'kestrelbay:modelbar-pos',
@@ -22,6 +28,12 @@ export function readStored(key: string): string | null {
   } catch {
     return null;
   }
+}
+
+/** A setting of the interface that is a whole number of 0 or more; null for anything else. */
+export function readStoredNumber(key: string): number | null {
+  const text = readStored(key)?.trim() ?? '';
+  return /^\d+$/.test(text) ? Number(text) : null;
 }
 
 export function store(key: string, value: string): void {

@@ -1,11 +1,10 @@
 import { useEffect } from 'react';
 import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
+import { CLOUD_PROVIDERS } from '../../../shared/models/catalog.js';
 import { getJson } from './api.js';
 import { listLocalModels } from './list-local-models.js';
 import { useWindowEvent } from './window-events.js';
-
-const PROVIDERS = ['openai', 'anthropic', 'google', 'xai'] as const;
 
 /** One copy for the whole interface: a large canvas shows hundreds of nodes that want to know. */
 const availability = createStore(() => ({
@@ -23,7 +22,7 @@ export function useProviderAvailability() {
   useEffect(() => void load(), []);
   useWindowEvent('kestrelbay:refresh-model-info', load);
 
-  const anyConfigured = PROVIDERS.some((id) => known[id]);
+  const anyConfigured = CLOUD_PROVIDERS.some((id) => known[id]);
   return { ...known, anyConfigured, anyAvailable: anyConfigured || known.hasLocalModel };
 }
 
@@ -48,6 +47,8 @@ async function request(): Promise<void> {
     listLocalModels().catch(() => []),
   ]);
   if (!health) return;
-  const hasKey = Object.fromEntries(PROVIDERS.map((id) => [id, health.providers?.[id]?.hasKey === true]));
+  const hasKey = Object.fromEntries(
+    CLOUD_PROVIDERS.map((id) => [id, health.providers?.[id]?.hasKey === true]),
+  );
   availability.setState({ ...hasKey, hasLocalModel: local.length > 0, loaded: true });
 }

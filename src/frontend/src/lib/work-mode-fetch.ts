@@ -3,6 +3,11 @@ import { readStored, STORAGE_KEYS } from './storage.js';
 
 const CHAT_ROUTE = /\/api\/(chat|claude-chat|gpt-chat|gemini-chat|grok-chat|local-chat)/;
 
+/** While Work Mode is on, chat requests carry the user's open to-dos. */
+export function isWorkModeOn(): boolean {
+  return readStored(STORAGE_KEYS.workMode) === 'true';
+}
+
 /** Marks chat requests with Work Mode while it is on, whichever screen sends them. */
 export function installWorkModeFetch(): void {
   const plainFetch = window.fetch;
@@ -11,7 +16,7 @@ export function installWorkModeFetch(): void {
 
 export function addWorkMode(address: string, options?: RequestInit): RequestInit | undefined {
   if (!CHAT_ROUTE.test(address) || typeof options?.body !== 'string') return options;
-  if (readStored(STORAGE_KEYS.workMode) !== 'true') return options;
+  if (!isWorkModeOn()) return options;
   try {
     const body: unknown = JSON.parse(options.body);
     if (!isRecord(body) || 'workMode' in body) return options;

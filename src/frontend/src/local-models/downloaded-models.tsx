@@ -1,8 +1,9 @@
-import { LoaderCircle, Star, Trash2 } from 'lucide-react';
+import { LoaderCircle, Trash2 } from 'lucide-react';
 import type { LocalModelInfo } from '../../../shared/models/local-models.js';
 import { classNames } from '../lib/class-names.js';
 import { Button, IconButton } from '../lib/ui/button.js';
 import { Card } from '../lib/ui/card.js';
+import { StarButton } from '../lib/ui/star-button.js';
 import { EmptyState } from '../lib/ui/states.js';
 import { formatModelSize } from './local-model-facts.js';
 import type { useModelCommands } from './use-model-commands.js';
@@ -63,14 +64,13 @@ function ModelRow({ model, isPreferred, commands }: ModelRowProps) {
           {facts.join(' · ')}
         </p>
       </div>
-      <IconButton
+      <StarButton
+        isPreferred={isPreferred}
+        size="normal"
         label={isPreferred ? 'This is your Lumora model' : 'Set as Lumora model (runs on-device, no API key)'}
-        aria-pressed={isPreferred}
         disabled={isBusy}
         onClick={() => prefer(filename)}
-      >
-        <Star className={isPreferred ? 'fill-sun text-sun' : undefined} />
-      </IconButton>
+      />
       {isLoaded ? (
         <Button disabled={isBusy} onClick={unload}>
           Unload

@@ -12,8 +12,8 @@ type NavigationBarProps = {
   /** Screens that do not exist yet have no entry. */
   hasView: (view: string) => boolean;
   activeProfileName: string;
-  isLumoraChatOpen: boolean;
-  /** Missing while there is no assistant to open. */
+  /** Both are missing while there is no assistant to open. */
+  isLumoraChatOpen?: boolean;
   onToggleLumoraChat?: () => void;
 };
 

@@ -64,7 +64,7 @@ export function NotificationEntry({ notification, position, onClose, onViewChang
 }
 
 function Body({ notification, children }: { notification: AppNotification; children?: React.ReactNode }) {
-  const { icon: Icon, colour, dot } = notificationStyle(notification.type);
+  const { icon: Icon, colour } = notificationStyle(notification.type);
   return (
     <>
       <Icon className={classNames('mt-0.5 size-4 shrink-0', colour)} />
@@ -73,7 +73,7 @@ function Body({ notification, children }: { notification: AppNotification; child
           {notification.pinned && <Pin aria-label="Pinned" className="size-3 text-ink-faint" />}
           {notification.title}
           {!notification.read && !notification.pinned && (
-            <span className="ml-auto size-1.5 rounded-full" style={{ background: dot }} />
+            <span className={classNames('ml-auto size-1.5 rounded-full bg-current', colour)} />
           )}
         </span>
         <span className="block break-words text-ink-soft text-xs">{notification.message}</span>

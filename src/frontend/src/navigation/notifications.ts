@@ -10,27 +10,23 @@ import {
 } from 'lucide-react';
 import { ownValue } from '../../../shared/records.js';
 
-type NotificationStyle = { icon: LucideIcon; colour: string; dot: string };
-
-const RED = { colour: 'text-red-400', dot: '#F87171' };
-const EMERALD = { colour: 'text-emerald-400', dot: '#34D399' };
-const AMBER = { colour: 'text-amber-400', dot: '#FBBF24' };
+type NotificationStyle = { icon: LucideIcon; colour: string };
 
 const STYLES: Record<string, NotificationStyle> = {
-  job_failed: { icon: CircleX, ...RED },
-  nightly_ran: { icon: Repeat, colour: 'text-violet-400', dot: '#A78BFA' },
-  pending_keystones: { icon: Sun, ...AMBER },
-  job_completed: { icon: CircleCheck, ...EMERALD },
-  backup_completed: { icon: ArchiveRestore, ...EMERALD },
-  backup_failed: { icon: ArchiveRestore, ...RED },
-  update_available: { icon: Download, colour: 'text-teal-400', dot: '#2DD4BF' },
-  'news-scan-complete': { icon: CircleCheck, ...EMERALD },
-  'news-scan-failed': { icon: CircleX, ...RED },
+  job_failed: { icon: CircleX, colour: 'text-bad' },
+  nightly_ran: { icon: Repeat, colour: 'text-violet-400' },
+  pending_keystones: { icon: Sun, colour: 'text-sun' },
+  job_completed: { icon: CircleCheck, colour: 'text-good' },
+  backup_completed: { icon: ArchiveRestore, colour: 'text-good' },
+  backup_failed: { icon: ArchiveRestore, colour: 'text-bad' },
+  update_available: { icon: Download, colour: 'text-teal-400' },
+  'news-scan-complete': { icon: CircleCheck, colour: 'text-good' },
+  'news-scan-failed': { icon: CircleX, colour: 'text-bad' },
 };
 
 export function notificationStyle(type = ''): NotificationStyle {
-  if (type.startsWith('nudge_')) return { icon: Sun, ...AMBER };
-  return ownValue(STYLES, type) ?? { icon: Bell, colour: 'text-sky-400', dot: '#38BDF8' };
+  if (type.startsWith('nudge_')) return { icon: Sun, colour: 'text-sun' };
+  return ownValue(STYLES, type) ?? { icon: Bell, colour: 'text-info' };
 }
 
 export function formatNotificationTime(createdAt: string): string {

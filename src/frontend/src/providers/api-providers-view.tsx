@@ -1,3 +1,4 @@
+import { CLOUD_PROVIDERS } from '../../../shared/models/catalog.js';
 import type { ShowToast } from '../app/use-toasts.js';
 import { Button } from '../lib/ui/button.js';
 import { Disclosure } from '../lib/ui/disclosure.js';
@@ -9,7 +10,7 @@ import { ProviderCard } from './provider-card.js';
 import { QuickSetup } from './quick-setup.js';
 import { ServiceKeyRow } from './service-key-row.js';
 import { ThinkingSwitch } from './thinking-switch.js';
-import { CLOUD_PROVIDER_IDS, useProviders } from './use-providers.js';
+import { useProviders } from './use-providers.js';
 
 export function ApiProvidersView({ showToast }: { showToast: ShowToast }) {
   const { providers, optional, models, error, modelsError, isLoading, reload } = useProviders();
@@ -30,7 +31,7 @@ export function ApiProvidersView({ showToast }: { showToast: ShowToast }) {
     );
   }
 
-  const configured = CLOUD_PROVIDER_IDS.filter((id) => providers[id]?.hasKey).length;
+  const configured = CLOUD_PROVIDERS.filter((id) => providers[id]?.hasKey).length;
   const services = Object.entries(optional);
   const configuredServices = services.filter(([, service]) => service.hasKey).length;
   return (
@@ -39,7 +40,7 @@ export function ApiProvidersView({ showToast }: { showToast: ShowToast }) {
       description={
         configured === 0
           ? 'Connect at least one provider to get started.'
-          : `${configured} of ${CLOUD_PROVIDER_IDS.length} providers configured. Each provider adds new model options and capabilities.`
+          : `${configured} of ${CLOUD_PROVIDERS.length} providers configured. Each provider adds new model options and capabilities.`
       }
       actions={usageLink}
       isWide
@@ -48,7 +49,7 @@ export function ApiProvidersView({ showToast }: { showToast: ShowToast }) {
         <QuickSetup presets={models.presets} activePreset={models.activePreset} showToast={showToast} />
       )}
       <div data-tutorial="api-providers-cards" className="grid grid-cols-2 gap-4">
-        {CLOUD_PROVIDER_IDS.map((id) => {
+        {CLOUD_PROVIDERS.map((id) => {
           const status = providers[id];
           return (
             status && (

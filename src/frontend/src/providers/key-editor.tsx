@@ -1,8 +1,6 @@
-import { Eye, EyeOff } from 'lucide-react';
-import { type FormEvent, useEffect, useRef, useState } from 'react';
-import { classNames } from '../lib/class-names.js';
-import { Button, IconButton } from '../lib/ui/button.js';
-import { TextField } from '../lib/ui/field.js';
+import { type FormEvent, useEffect, useRef } from 'react';
+import { Button } from '../lib/ui/button.js';
+import { KeyField } from './key-field.js';
 
 type KeyEditorProps = {
   serviceName: string;
@@ -16,7 +14,6 @@ type KeyEditorProps = {
 /** The typed key lives in the page's field alone, and goes with it. */
 export function KeyEditor({ serviceName, keyPrefix, isSaving, error, onSave, onCancel }: KeyEditorProps) {
   const form = useRef<HTMLFormElement>(null);
-  const [isShown, setIsShown] = useState(false);
   useEffect(() => form.current?.querySelector('input')?.focus(), []);
 
   const submit = (event: FormEvent<HTMLFormElement>) => {
@@ -26,23 +23,7 @@ export function KeyEditor({ serviceName, keyPrefix, isSaving, error, onSave, onC
 
   return (
     <form ref={form} onSubmit={submit} className="flex items-start gap-2">
-      {/* No password field: a browser would offer to store the key in a place that nobody guards. */}
-      <TextField
-        name="key"
-        label={`${serviceName} API key`}
-        isLabelHidden
-        placeholder={`${keyPrefix}...`}
-        error={error}
-        autoComplete="off"
-        spellCheck={false}
-        className={classNames(
-          'min-w-0 flex-1 [&_input]:font-mono',
-          !isShown && '[&_input]:[-webkit-text-security:disc]',
-        )}
-      />
-      <IconButton label={isShown ? 'Hide' : 'Show'} onClick={() => setIsShown(!isShown)} className="mt-0.5">
-        {isShown ? <EyeOff /> : <Eye />}
-      </IconButton>
+      <KeyField name="key" label={`${serviceName} API key`} placeholder={`${keyPrefix}...`} error={error} />
       <Button look="primary" type="submit" disabled={isSaving} className="mt-0.5">
         {isSaving ? 'Saving...' : 'Save'}
       </Button>

@@ -1,11 +1,11 @@
+import { CLOUD_PROVIDERS } from '../../../shared/models/catalog.js';
 import type { ModelsAnswer, ProvidersAnswer } from '../../../shared/models/provider-health.js';
 import type { ShowToast } from '../app/use-toasts.js';
 import { Badge } from '../lib/ui/badge.js';
 import { Disclosure } from '../lib/ui/disclosure.js';
+import { StarButton } from '../lib/ui/star-button.js';
 import { changeModels } from './change-models.js';
 import { CloudModelRow } from './cloud-model-row.js';
-import { StarButton } from './star-button.js';
-import { CLOUD_PROVIDER_IDS } from './use-providers.js';
 
 type ModelChoiceProps = {
   models: ModelsAnswer;
@@ -27,7 +27,7 @@ export function ModelChoice({ models, providers, showToast }: ModelChoiceProps) 
         like knowledge distillation.
       </p>
       <div className="grid grid-cols-2 items-start gap-x-10 gap-y-8">
-        {CLOUD_PROVIDER_IDS.map((provider) => (
+        {CLOUD_PROVIDERS.map((provider) => (
           <section key={provider}>
             <h3 className="mb-2 font-medium text-ink-soft text-sm">
               {providers[provider]?.name ?? provider}

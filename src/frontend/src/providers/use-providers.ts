@@ -1,9 +1,6 @@
-import { CLOUD_PROVIDERS } from '../../../shared/models/catalog.js';
 import type { ModelsAnswer, ProvidersAnswer } from '../../../shared/models/provider-health.js';
 import { useRequest } from '../lib/use-request.js';
 import { useWindowEvent } from '../lib/window-events.js';
-
-export const CLOUD_PROVIDER_IDS = CLOUD_PROVIDERS;
 
 /** Keys and models as the server has them; read again whenever anybody changes them. */
 export function useProviders() {

@@ -1,5 +1,6 @@
 import { type ReactNode, useCallback, useState } from 'react';
 import type { ShowToast } from '../app/use-toasts.js';
+import { isBuilt } from '../lib/features.js';
 import { Button } from '../lib/ui/button.js';
 import { Card } from '../lib/ui/card.js';
 import { Notice } from '../lib/ui/notice.js';
@@ -18,9 +19,7 @@ import { StatusLine } from './status-line.js';
 import { UpdatesSection } from './updates-section.js';
 import { useSettings } from './use-settings.js';
 
-type SettingsViewProps = { showToast: ShowToast; hasLumoraChat: boolean };
-
-export function SettingsView({ showToast, hasLumoraChat }: SettingsViewProps) {
+export function SettingsView({ showToast }: { showToast: ShowToast }) {
   const [status, setStatus] = useState<string | null>(null);
   const notify: ShowToast = useCallback(
     (message, durationMs) => {
@@ -69,7 +68,7 @@ export function SettingsView({ showToast, hasLumoraChat }: SettingsViewProps) {
       <FlowsSection />
       <UpdatesSection {...shared} />
       <NetworkSection {...shared} />
-      {hasLumoraChat && <LumoraSection {...shared} />}
+      {isBuilt('lumoraChat') && <LumoraSection {...shared} />}
       <DeveloperSection {...shared} show={show} />
       <StatusLine text={status} />
     </Screen>

@@ -1,8 +1,6 @@
-import { ArrowUpRight, Check, Eye, EyeOff, LoaderCircle } from 'lucide-react';
-import { useState } from 'react';
+import { ArrowUpRight, Check, LoaderCircle } from 'lucide-react';
 import { classNames } from '../lib/class-names.js';
-import { IconButton } from '../lib/ui/button.js';
-import { TextField } from '../lib/ui/field.js';
+import { KeyField } from '../providers/key-field.js';
 import { PROVIDER_KEY_PAGES } from '../providers/provider-key-pages.js';
 import type { SETUP_PROVIDERS } from './setup-providers.js';
 import { findKeyFault, type SetupKey } from './use-setup-keys.js';
@@ -16,7 +14,6 @@ type ProviderKeyRowProps = {
 export function ProviderKeyRow({ provider, value, onEnter }: ProviderKeyRowProps) {
   const { id, name, hint, dotLook, placeholder } = provider;
   const { text, isSaved, trial } = value;
-  const [isShown, setIsShown] = useState(false);
   const isAccepted = trial !== null && trial !== 'running' && trial.ok;
   const fault = findKeyFault(value);
   const hasKey = isSaved || Boolean(text?.trim());
@@ -41,29 +38,14 @@ export function ProviderKeyRow({ provider, value, onEnter }: ProviderKeyRowProps
         <p className="flex-1 py-2 text-ink-soft text-sm">Previously saved key detected</p>
       ) : (
         <div className="flex flex-1 items-start gap-1">
-          {/* No password field: a browser would offer to store the key in a place that nobody guards. */}
-          <TextField
+          <KeyField
             label={`${name} API key`}
-            isLabelHidden
             placeholder={placeholder}
-            autoComplete="off"
-            spellCheck={false}
             value={text ?? ''}
             onChange={(event) => onEnter(event.target.value)}
             error={fault}
             hint={<TrialNote provider={name} isRunning={trial === 'running'} isAccepted={isAccepted} />}
-            className={classNames(
-              'flex-1 [&_input]:font-mono',
-              !isShown && '[&_input]:[-webkit-text-security:disc]',
-            )}
           />
-          <IconButton
-            label={isShown ? 'Hide key' : 'Show key'}
-            className="mt-0.5"
-            onClick={() => setIsShown(!isShown)}
-          >
-            {isShown ? <EyeOff /> : <Eye />}
-          </IconButton>
         </div>
       )}
       <a

@@ -134,6 +134,8 @@ export function createGraphController({ graphId, projectId, showToast, onClosed 
       await turn();
     } finally {
       setState(({ runningTurns }) => ({ runningTurns: runningTurns - 1 }));
+      // An answer cost time and money, so it does not wait until the graph is quiet.
+      void autoSave.flush();
       void closeWhenIdle();
     }
   }

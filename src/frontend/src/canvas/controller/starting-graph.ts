@@ -8,6 +8,7 @@ import {
 import type { ProvidersAnswer } from '../../../../shared/models/provider-health.js';
 import { getJson } from '../../lib/api.js';
 import { isBuilt } from '../../lib/features.js';
+import { NODE_KIND_THEME } from '../graph/node-themes.js';
 import { readContextProfile } from './context-profile.js';
 
 const CONTEXT_EDGE = {
@@ -15,7 +16,7 @@ const CONTEXT_EDGE = {
   sourceHandle: null,
   targetHandle: null,
   type: 'default',
-  style: { stroke: '#4299E1', strokeWidth: 2 },
+  style: { stroke: NODE_KIND_THEME.context.accent, strokeWidth: 2 },
   data: { contextAware: true },
 };
 

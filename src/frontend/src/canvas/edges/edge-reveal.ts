@@ -43,7 +43,7 @@ export function queueEdgeReveal(reveal: Reveal): void {
   runNextEdgeReveal();
 }
 
-export function runNextEdgeReveal(): void {
+function runNextEdgeReveal(): void {
   if (isBusy) return;
   const reveal = queue.shift();
   if (!reveal) return;

@@ -1,7 +1,7 @@
 import { createContext, use } from 'react';
 
 /** What the find bar looks for, and the nodes that hold it. */
-export type CanvasSearch = { term: string; matchedNodeIds: ReadonlySet<string> };
+type CanvasSearch = { term: string; matchedNodeIds: ReadonlySet<string> };
 
 const CanvasSearchContext = createContext<CanvasSearch>({ term: '', matchedNodeIds: new Set() });
 

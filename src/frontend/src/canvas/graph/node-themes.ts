@@ -1,4 +1,7 @@
-/** The colours of chat nodes by provider: accent for stripe, border and handles, muted for filled buttons. */
+/**
+ * The colours of chat nodes by provider, as numbers that a graph can keep; theme.css has the accents for all other
+ * screens. Accent for stripe, border and handles, muted for filled buttons.
+ */
 export const PROVIDER_THEME = {
   claude: withShades('#22c55e', '#16a34a'),
   gpt: withShades('#3b82f6', '#2563eb'),
@@ -27,6 +30,11 @@ export const NODE_KIND_THEME = {
   imageGen: withHandle('#FB7185'),
   glimmerworkPiece: { ...withHandle('#C084FC'), accentSubtle: atOpacity('#C084FC', 0.15) },
 };
+
+/** For edges to what was made of other nodes: a memo, a page or a drawing. */
+export const DERIVED_EDGE_COLOUR = '#a78bfa';
+
+export const BRANCH_EDGE_COLOUR = '#9333ea';
 
 function withShades(accent: string, accentMuted: string) {
   return {

@@ -1,4 +1,5 @@
 import type { NodeData } from '../../../../shared/graph/graph-records.js';
+import { readWorkspaceFile } from '../files/workspace-files.js';
 import { describeFileSize, fileNameOf } from './file-facts.js';
 import { compressImageIfNeeded } from './image-compression.js';
 import { imageMediaType } from './image-media-type.js';
@@ -6,7 +7,6 @@ import { factLine } from './markdown.js';
 import { formatLocalTime } from './message-time.js';
 import { textIn } from './node-fields.js';
 import type { MessagePart } from './provider-message.js';
-import { readWorkspaceFile } from './workspace-files.js';
 
 /** A picture for the model to look at, with a few words about it; null when there is nothing to be had of it. */
 export async function readAttachedImage(

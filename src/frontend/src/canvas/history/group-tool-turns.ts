@@ -1,9 +1,9 @@
 import type { ProcessedTurn } from '../../../../shared/chat-reply.js';
 import type { JsonRecord } from '../../../../shared/records.js';
 
-export type ToolGroupType = 'file_operations' | 'data_query' | 'system' | 'mixed';
+type ToolGroupType = 'file_operations' | 'data_query' | 'system' | 'mixed';
 
-export type GroupedToolCall = {
+type GroupedToolCall = {
   toolName: string;
   toolArgs: unknown;
   toolResult: unknown;
@@ -54,7 +54,7 @@ export function groupToolTurns(turns: ProcessedTurn[]): AnswerItem[] {
 }
 
 /** What the calls have in common; names that belong to no kind do not count. */
-export function classifyToolGroup(calls: Pick<GroupedToolCall, 'toolName'>[]): ToolGroupType {
+function classifyToolGroup(calls: Pick<GroupedToolCall, 'toolName'>[]): ToolGroupType {
   const kinds = TOOL_KINDS.filter(([, names]) => calls.some(({ toolName }) => names.has(toolName)));
   return kinds.length === 1 ? kinds[0]![0] : 'mixed';
 }

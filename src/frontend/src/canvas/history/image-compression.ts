@@ -1,6 +1,6 @@
 import { errorMessage } from '../../../../shared/records.js';
 
-export type CompressedImage = {
+type CompressedImage = {
   base64: string;
   mimeType: string;
   /** Sizes are estimated, in bytes. */
@@ -31,7 +31,7 @@ export async function compressImageIfNeeded(base64: string, mimeType: string): P
 }
 
 /** Only PNG grows out of bounds: the other formats are compressed by themselves. */
-export function isCompressibleImage(mimeType: string): boolean {
+function isCompressibleImage(mimeType: string): boolean {
   return mimeType === 'image/png';
 }
 

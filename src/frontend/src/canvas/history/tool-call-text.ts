@@ -51,7 +51,7 @@ export function formatToolCallForHistory(call: ToolCallRecord): string {
 }
 
 /** How many of how many results there are, and where they come from. */
-export function summarizeSearchTotals(result: JsonRecord, list: unknown[]): string {
+function summarizeSearchTotals(result: JsonRecord, list: unknown[]): string {
   const returned = numberIn(result.returned) ?? list.length;
   const total = numberIn(result.totalMatches) ?? numberIn(result.total);
   const totals = recordIn(result.totals);

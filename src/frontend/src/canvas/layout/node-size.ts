@@ -1,10 +1,10 @@
 import type { CanvasNode, NodeSize } from '../../../../shared/graph/graph-records.js';
 
-export const DEFAULT_NODE_WIDTH = 350;
-export const DEFAULT_NODE_HEIGHT = 200;
+const DEFAULT_NODE_WIDTH = 350;
+const DEFAULT_NODE_HEIGHT = 200;
 
 /** Sizes for nodes that have never been on a screen; all other types take the defaults. */
-export const DEFAULT_NODE_SIZES: Readonly<Record<string, NodeSize>> = {
+const DEFAULT_NODE_SIZES: Readonly<Record<string, NodeSize>> = {
   ...sizeFor(350, 240, [
     'claudeInput',
     'gptInput',

@@ -1,7 +1,7 @@
 import { ownValue } from '../../../../shared/records.js';
 
 /** The extension of a file by the language that a model names above its code. */
-export const CODE_LANGUAGE_EXTENSIONS: Readonly<Record<string, string>> = {
+const CODE_LANGUAGE_EXTENSIONS: Readonly<Record<string, string>> = {
   typescript: '.ts',
   ts: '.ts',
   tsx: '.tsx',

@@ -2,6 +2,8 @@ import type { CanvasNode } from '../../../../shared/graph/graph-records.js';
 import { randomId } from '../../../../shared/graph/random-id.js';
 import { sendJson } from '../../lib/api.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
+import { findFreeFilePath } from '../files/free-file-path.js';
+import { NODE_KIND_THEME } from '../graph/node-themes.js';
 import { createChainEdge } from './chain-edge.js';
 import {
   type CodeExtraction,
@@ -9,9 +11,7 @@ import {
   extractCodeBlocks,
   replaceBlocks,
 } from './extract-code-blocks.js';
-import { findFreeFilePath } from './free-file-path.js';
 
-const EDGE_COLOUR = '#06B6D4';
 const FIRST_NODE_BELOW = 460;
 
 /** Cuts long code out of a finished answer, under names that no file of the project has yet. */
@@ -43,7 +43,7 @@ export function spawnCodeFileNodes(
   canvas.setNodes((nodes) => [...nodes, ...added]);
   canvas.setEdges((edges) => [
     ...edges,
-    ...added.map(({ id }) => createChainEdge(anchor.id, id, EDGE_COLOUR)),
+    ...added.map(({ id }) => createChainEdge(anchor.id, id, NODE_KIND_THEME.code.accent)),
   ]);
   if (!canvas.projectId) return;
   for (const { fileName: filePath, content } of extractedBlocks) {

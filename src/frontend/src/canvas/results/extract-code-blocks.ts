@@ -17,7 +17,7 @@ export type CodeExtraction = {
   extractedBlocks: ExtractedCodeBlock[];
 };
 
-export const CODE_EXTRACT_MIN_LINES = 20;
+const CODE_EXTRACT_MIN_LINES = 20;
 
 const FENCED_BLOCK = /```(\w*)\n([\s\S]*?)```/g;
 

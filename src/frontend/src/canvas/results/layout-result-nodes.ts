@@ -1,7 +1,7 @@
 import type { CanvasNode, NodeSize } from '../../../../shared/graph/graph-records.js';
 import { analyzeContent, type ContentAnalysis } from './analyze-content.js';
 
-export type ResultPlacement = NodeSize & { position: { x: number; y: number } };
+type ResultPlacement = NodeSize & { position: { x: number; y: number } };
 
 /** A step of an answer: a text, or a group of tool calls. */
 type ResultItem = { type: string; content?: string; result?: unknown };
@@ -42,7 +42,7 @@ export function layoutResultNodes(
   });
 }
 
-export function estimateNodeSize(type: string, content: ContentAnalysis): NodeSize {
+function estimateNodeSize(type: string, content: ContentAnalysis): NodeSize {
   const { contentLength, estimatedLines, contentType, hasLongContent } = content;
   let { width, height } = Object.hasOwn(SIZES, type) ? SIZES[type]! : USUAL_SIZE;
   if (contentType === 'code' || contentType === 'json') width = Math.max(width, 500);

@@ -1,8 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { createTestCanvas } from '../controller/test-canvas.js';
+import { findFreeFilePath } from '../files/free-file-path.js';
 import { extractCodeFiles, spawnCodeFileNodes } from './code-files.js';
 import { extractCodeBlocks } from './extract-code-blocks.js';
-import { findFreeFilePath } from './free-file-path.js';
 import { layoutResultNodes } from './layout-result-nodes.js';
 import { spawnCapturePreviewNodes, spawnSvgDisplayNode } from './side-nodes.js';
 

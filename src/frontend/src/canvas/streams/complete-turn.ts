@@ -1,5 +1,5 @@
 import { ONBOARDING_KEYS } from '../../home/onboarding/onboarding-flags.js';
-import { readStored, store } from '../../lib/storage.js';
+import { readStored, STORAGE_KEYS, store } from '../../lib/storage.js';
 import { extractCodeFiles, spawnCodeFileNodes } from '../results/code-files.js';
 import { addFollowUpInput } from './follow-up-input.js';
 import { appendTranscript } from './transcript.js';
@@ -20,7 +20,7 @@ export async function completeTurn(turn: Turn, finalText: string): Promise<void>
 
 async function moveCodeToFiles({ canvas, provider, answers }: Turn): Promise<void> {
   const text = answers.getText();
-  const isWanted = readStored('codeExtractionEnabled') !== 'false';
+  const isWanted = readStored(STORAGE_KEYS.codeExtraction) !== 'false';
   const extraction = isWanted ? await extractCodeFiles(text, canvas.projectId) : null;
   const hasCode = extraction !== null && extraction.extractedBlocks.length > 0;
   // An answer that grew gets its width only now.

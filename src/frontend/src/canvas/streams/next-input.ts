@@ -1,6 +1,6 @@
 import type { NodeSize } from '../../../../shared/graph/graph-records.js';
+import { readStoredNumber, STORAGE_KEYS } from '../../lib/storage.js';
 import type { CanvasOps, Point } from '../controller/canvas-ops.js';
-import { readStoredNumber } from '../history/stored-number.js';
 import type { TurnChain } from './turn-chain.js';
 
 const UNMEASURED_HEIGHT = 200;
@@ -18,12 +18,15 @@ export function placeNextInput(
   return { x, y: canvas.findFreeY(x, Math.max(chain.y, end - height), width, height, 10) };
 }
 
-/** The user reads the answer first. Whoever has sent the next message by then is further on. */
+/**
+ * Brings the view to the next message in follow mode. The user reads the answer first, and who has sent that message by
+ * then is further on. Otherwise the view has left room for it beside the answer, and stays as the user wants it.
+ */
 export function followNextInput(canvas: CanvasOps, nodeId: string, reason: string): void {
-  const delayMs = readStoredNumber('followupDelayMs') ?? 3000;
+  const delayMs = readStoredNumber(STORAGE_KEYS.followUpDelayMs) ?? 3000;
   setTimeout(() => {
     const node = canvas.getNode(nodeId);
-    if (!node || node.data.userMessage) return;
+    if (!node || node.data.userMessage || !canvas.isFollowing()) return;
     const { x, y } = node.position;
     canvas.followCenter(x + 180, y + 120, reason, nodeId);
   }, delayMs);

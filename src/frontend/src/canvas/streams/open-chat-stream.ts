@@ -1,9 +1,8 @@
 import type { ChatStreamEvent } from '../../../../shared/chat-events.js';
 import { readNdjson } from '../../../../shared/ndjson.js';
-import { isRecord } from '../../../../shared/records.js';
-import { ApiError } from '../../lib/api.js';
+import { readRefusal } from '../../lib/api.js';
 
-export type StreamRequest = {
+type StreamRequest = {
   path: string;
   body: unknown;
   signal?: AbortSignal;
@@ -24,11 +23,7 @@ export async function openChatStream({
     body: JSON.stringify(body),
     signal,
   });
-  if (!response.ok) {
-    const answer: unknown = await response.json().catch(() => null);
-    const reason = isRecord(answer) && typeof answer.error === 'string' ? answer.error : null;
-    throw new ApiError(reason ?? `The request failed (${response.status})`, response.status);
-  }
+  if (!response.ok) throw await readRefusal(response);
   // The server's own routes are the one source of these events; their types are shared with it.
   return response.body && (readNdjson(response.body) as AsyncIterable<ChatStreamEvent>);
 }

@@ -1,4 +1,5 @@
 import type { ChatStreamEvent } from '../../../../shared/chat-events.js';
+import { PROVIDER_THEME } from '../graph/node-themes.js';
 
 /** How a conversation with one provider goes and looks on the canvas. */
 export type StreamProvider = {
@@ -51,7 +52,7 @@ const gpt: StreamProvider = {
   answerTag: 'gpt_s',
   inputType: 'gptInput',
   answerType: 'gptResponse',
-  colour: '#3b82f6',
+  colour: PROVIDER_THEME.gpt.accent,
   sentLabel: 'Sent to GPT ✓',
   widestAnswer: 780,
   transcript: { model: 'gpt', provider: 'openai' },
@@ -65,7 +66,7 @@ const grok: StreamProvider = {
   answerTag: 'grok_s',
   inputType: 'grokInput',
   answerType: 'grokResponse',
-  colour: '#ea580c',
+  colour: PROVIDER_THEME.grok.accentMuted,
   sentLabel: 'Sent to Grok',
   threadPrefix: 'thread-grok-',
   widestAnswer: 780,
@@ -81,7 +82,7 @@ const claude: StreamProvider = {
   answerTag: 'claude_s',
   inputType: 'claudeInput',
   answerType: 'claudeResponse',
-  colour: '#16a34a',
+  colour: PROVIDER_THEME.claude.accentMuted,
   sentLabel: 'Sent to Claude ✓',
   widestAnswer: 840,
   textGap: { first: 'last', firstAfterTools: 'last', later: 'last', margin: 40 },
@@ -96,7 +97,7 @@ const gemini: StreamProvider = {
   answerTag: 's',
   inputType: 'geminiInput',
   answerType: 'geminiResponse',
-  colour: '#dc2626',
+  colour: PROVIDER_THEME.gemini.accentMuted,
   sentLabel: 'Sent to Gemini ✓',
   widestAnswer: 640,
   textGap: { ...CLOUD.textGap, firstAfterTools: 'last' },

@@ -14,7 +14,7 @@ type Call = { label: string; toolName: string; toolArgs: unknown; toolResult: un
 type ToolNode = { id: string; isGroup: boolean; calls: Call[] };
 
 /** Their results are worth a node of their own. */
-export const SOLO_TOOL_NAMES: ReadonlySet<string> = new Set([
+const SOLO_TOOL_NAMES: ReadonlySet<string> = new Set([
   'write_file_content',
   'fs-write',
   'fs_write',

@@ -1,6 +1,7 @@
 import { addEdge, type Connection } from '@xyflow/react';
 import type { CanvasEdge } from '../../../../shared/graph/graph-records.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
+import { BRANCH_EDGE_COLOUR } from '../graph/node-themes.js';
 import { ALL_TRACKS } from '../runs/branches/managed-branches.js';
 
 /** Joins two nodes by hand. The second connection that leaves a node becomes a branch. */
@@ -43,6 +44,6 @@ function asBranch(edge: CanvasEdge): CanvasEdge {
     ...edge,
     isBranch: true,
     branchConfig: { enabled: true, tracks: ALL_TRACKS, label: `Branch to ${edge.target}` },
-    style: { stroke: '#9333ea', strokeWidth: 2 },
+    style: { stroke: BRANCH_EDGE_COLOUR, strokeWidth: 2 },
   };
 }

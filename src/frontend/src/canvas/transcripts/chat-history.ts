@@ -5,6 +5,7 @@ import {
   CONTEXT_NODE_TYPES,
   IMAGE_NODE_TYPES,
 } from '../../../../shared/graph/node-families.js';
+import { readWorkspaceFile } from '../files/workspace-files.js';
 import { fileNameOf } from '../history/file-facts.js';
 import { imageMediaType } from '../history/image-media-type.js';
 import { listIn, recordIn, textIn } from '../history/node-fields.js';
@@ -14,7 +15,6 @@ import {
   type ProviderMessage,
   userMessage,
 } from '../history/provider-message.js';
-import { readWorkspaceFile } from '../history/workspace-files.js';
 import { describeContext } from './context-texts.js';
 import { downscaleImageForModel } from './downscale-image.js';
 

@@ -36,9 +36,9 @@ export type AnswerMessage = {
   roundtableResults?: RoundtableAnswer[];
 };
 
-export type RoundtableAnswer = { model?: string; provider?: string; text?: string; response?: string };
+type RoundtableAnswer = { model?: string; provider?: string; text?: string; response?: string };
 export type LinearToolCall = { name: string; args: unknown; result: unknown; status: string };
-export type LinearImage = { filePath: string; fileName: string; projectId?: string; dimensions?: unknown };
+type LinearImage = { filePath: string; fileName: string; projectId?: string; dimensions?: unknown };
 
 /** Turns the nodes of one conversation into messages; nodes without anything to read are left out. */
 export function chainToMessages(

@@ -1,6 +1,6 @@
 import type { TutorialDefinition } from '../../tutorials/tutorial.js';
+import { TUTORIALS } from '../../tutorials/tutorials.js';
 import type { HasView } from '../dashboard.js';
-import { TUTORIALS } from '../tutorials.js';
 import { CHECKLIST_SECTIONS, type OnboardingStats } from './checklist-sections.js';
 
 export type ChecklistItem = {

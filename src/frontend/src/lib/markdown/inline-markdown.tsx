@@ -34,7 +34,7 @@ function renderMarkup({ 0: markup, groups = {} }: RegExpMatchArray, key: number)
   if (image) return <RemoteImage key={key} markup={markup} address={image} />;
   if (match) return <SearchMark key={key}>{match}</SearchMark>;
   return (
-    <code key={key} className="rounded-[3px] bg-slate-400/20 px-[3px] font-mono text-[0.92em]">
+    <code key={key} className="rounded-[3px] bg-ink-faint/20 px-[3px] font-mono text-[0.92em]">
       {code}
     </code>
   );

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 
 /** A place that holds what the user looks for. */
 export function SearchMark({ children }: { children: ReactNode }) {
-  return <mark className="rounded-[2px] bg-[#fde68a] px-0.5 text-[#111]">{children}</mark>;
+  return <mark className="rounded-[2px] bg-sun-strong px-0.5 text-on-sun">{children}</mark>;
 }
 
 /** The source of a pattern that matches a text as it stands. */

@@ -1,7 +1,7 @@
 import { newThreadId, randomId } from '../../../../../shared/graph/random-id.js';
 import { errorMessage, ownValue } from '../../../../../shared/records.js';
 import { getJson } from '../../../lib/api.js';
-import { store } from '../../../lib/storage.js';
+import { STORAGE_KEYS, store } from '../../../lib/storage.js';
 import { raise, type WindowEvents } from '../../../lib/window-events.js';
 import type { ChatActions } from '../../actions/chat-actions.js';
 import { SUBMITTERS_BY_PROVIDER } from '../../actions/submitters.js';
@@ -37,7 +37,7 @@ export async function addOrchestratorInput(
     },
   };
   canvas.setNodes((nodes) => [...nodes, node]);
-  store('kestrelbay-orchestrator-created', 'true');
+  store(STORAGE_KEYS.orchestratorCreated, 'true');
   canvas.showToast(`Lumora spawned an Orchestrator → ${providers.join(', ')}`, 3000);
   // The answers are placed by the size of the node.
   await canvas.settle();

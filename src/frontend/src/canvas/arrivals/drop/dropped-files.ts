@@ -4,10 +4,10 @@ import { randomId } from '../../../../../shared/graph/random-id.js';
 import { errorMessage } from '../../../../../shared/records.js';
 import { sendJson } from '../../../lib/api.js';
 import type { CanvasOps, Point } from '../../controller/canvas-ops.js';
+import { findFreeFilePath } from '../../files/free-file-path.js';
 import { imageExtension, storeFile } from '../../files/store-file.js';
 import { textIn } from '../../history/node-fields.js';
 import { createImageNode } from '../../palette/image-node.js';
-import { findFreeFilePath } from '../../results/free-file-path.js';
 import { type FileKind, findFileKind } from './file-kinds.js';
 
 /** Several files lie one over the other like cards. */

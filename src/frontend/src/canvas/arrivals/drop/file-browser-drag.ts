@@ -5,7 +5,7 @@ import { textIn } from '../../history/node-fields.js';
 import { createImageNode } from '../../palette/image-node.js';
 
 /** What a file browser gives along with a file that is dragged out of it. */
-export type FileBrowserDragPayload = {
+type FileBrowserDragPayload = {
   type: string;
   fileName: string;
   filePath: string;

@@ -2,7 +2,7 @@ import type { CanvasNode } from '../../../../../shared/graph/graph-records.js';
 import { newThreadId } from '../../../../../shared/graph/random-id.js';
 import type { RoundtableConfig } from '../../../../../shared/graph/roundtable-config.js';
 import { errorMessage } from '../../../../../shared/records.js';
-import { store } from '../../../lib/storage.js';
+import { STORAGE_KEYS, store } from '../../../lib/storage.js';
 import { _rtAbortMap } from '../../actions/abort-map.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { buildChatHistory } from '../../history/build-chat-history.js';
@@ -24,7 +24,7 @@ export async function submitRoundtable(
 ): Promise<void> {
   const inputNode = canvas.getNode(inputNodeId);
   if (!inputNode) return;
-  store('kestrelbay-roundtable-submitted', 'true');
+  store(STORAGE_KEYS.roundtableSubmitted, 'true');
   const response = createResponseNode(canvas, inputNode);
   const controller = new AbortController();
   _rtAbortMap.set(response.id, controller);

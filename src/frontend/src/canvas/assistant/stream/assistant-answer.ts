@@ -2,6 +2,7 @@ import type { ChatStreamEvent } from '../../../../../shared/chat-events.js';
 import type { CanvasNode, NodeData, StreamStatus } from '../../../../../shared/graph/graph-records.js';
 import { randomId } from '../../../../../shared/graph/random-id.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
+import { DERIVED_EDGE_COLOUR, PROVIDER_THEME } from '../../graph/node-themes.js';
 import { spawnSvgDisplayNode } from '../../results/side-nodes.js';
 import { messageWidth } from '../../streams/message-width.js';
 import { followNextInput, placeNextInput } from '../../streams/next-input.js';
@@ -9,8 +10,6 @@ import { createTurnChain, type NewNode } from '../../streams/turn-chain.js';
 import { readUsageFields } from '../../streams/usage-fields.js';
 import { createAssistantTools } from './assistant-tools.js';
 
-const COLOUR = '#fbbf24';
-const DRAWING_COLOUR = '#a78bfa';
 const GAP = 56;
 const UNKNOWN_WIDTH = 300;
 const WIDEST_ANSWER = 780;
@@ -24,7 +23,7 @@ type Options = { canvas: CanvasOps; inputNode: CanvasNode; threadId: string };
 /** What comes back for one message to the assistant: texts in a row with the input node, tools a little lower. */
 export function createAssistantAnswer({ canvas, inputNode, threadId }: Options) {
   const turnTag = `turn_${inputNode.id}_lumora_s`;
-  const chain = createTurnChain(canvas, inputNode, COLOUR);
+  const chain = createTurnChain(canvas, inputNode, PROVIDER_THEME.lumora.accent);
   const textNodeIds: string[] = [];
   const texts: string[] = [];
   /** Told before the text that it belongs to. */
@@ -70,7 +69,7 @@ export function createAssistantAnswer({ canvas, inputNode, threadId }: Options) 
     finishTool(event: Extract<ChatStreamEvent, { type: 'tool-result' }>): void {
       tools.finish(event);
       const { tool, result } = event;
-      const outcome = { toolName: tool.name, result, edgeColour: DRAWING_COLOUR };
+      const outcome = { toolName: tool.name, result, edgeColour: DERIVED_EDGE_COLOUR };
       const end = spawnSvgDisplayNode(canvas, chain.getEnd(), outcome);
       if (end) chain.moveTo(end);
     },

@@ -4,7 +4,7 @@ import { collectConnectedNodeIds } from '../../history/connected-nodes.js';
 import { listIn, recordIn, textIn } from '../../history/node-fields.js';
 
 /** What the model does not get to read, but can still search with a tool. */
-export type BypassedNodeDigest = { id: string; type: string; content: string; timestamp: string | null };
+type BypassedNodeDigest = { id: string; type: string; content: string; timestamp: string | null };
 
 const LONGEST_CONTENT = 5000;
 const LONGEST_RESULT = 4000;

@@ -1,4 +1,5 @@
 import { ownValue } from '../../../../../shared/records.js';
+import { PROVIDER_THEME } from '../../graph/node-themes.js';
 import type { ToolCallGroup } from '../../history/group-tool-turns.js';
 
 /** How the routes differ that give an answer as a whole. */
@@ -49,7 +50,7 @@ export const CLAUDE: AnswerSource = {
   inputType: 'claudeInput',
   inputHeight: 255,
   answerType: 'claudeResponse',
-  colour: '#22c55e',
+  colour: PROVIDER_THEME.claude.accent,
   handsOverTo: ['claudeInput', 'gptInput', 'grokInput', 'lumoraInput'],
   labelText: () => 'Claude:',
   labelTools,
@@ -67,7 +68,7 @@ export const GEMINI: AnswerSource = {
   inputType: 'geminiInput',
   inputHeight: 255,
   answerType: 'geminiResponse',
-  colour: '#dc2626',
+  colour: PROVIDER_THEME.gemini.accentMuted,
   handsOverTo: ['claudeInput', 'gptInput', 'grokInput', 'geminiInput'],
   labelText: () => 'Gemini:',
   labelTools: ({ toolCalls }) => `Tool Group (${toolCalls.length} calls)`,
@@ -86,7 +87,7 @@ export const LUMORA: AnswerSource = {
   inputType: 'lumoraInput',
   inputHeight: 285,
   answerType: 'lumoraResponse',
-  colour: '#fbbf24',
+  colour: PROVIDER_THEME.lumora.accent,
   handsOverTo: [],
   labelText: (type) => ownValue(TEXT_LABELS, type) ?? 'Chat:',
   labelTools,

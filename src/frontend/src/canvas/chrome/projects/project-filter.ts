@@ -5,7 +5,7 @@ import { isRecord } from '../../../../../shared/records.js';
 export type ProjectFilter =
   { type: 'all' | 'recent' | 'recently-created' | 'favorites' } | { type: 'category'; categoryId: string };
 
-export const RECENT_PROJECTS_LIMIT = 10;
+const RECENT_PROJECTS_LIMIT = 10;
 
 const PLAIN_TYPES: unknown[] = ['all', 'recent', 'recently-created', 'favorites'];
 

@@ -1,11 +1,7 @@
 import { useEffect, useState } from 'react';
-import { readStored, STORAGE_KEYS, store } from '../../../lib/storage.js';
+import { STORAGE_KEYS, store } from '../../../lib/storage.js';
 import { raise, useWindowEvent } from '../../../lib/window-events.js';
-
-/** While Work Mode is on, chat requests carry the user's open to-dos. */
-export function isWorkModeOn(): boolean {
-  return readStored(STORAGE_KEYS.workMode) === 'true';
-}
+import { isWorkModeOn } from '../../../lib/work-mode-fetch.js';
 
 export function setWorkMode(on: boolean): void {
   store(STORAGE_KEYS.workMode, String(on));

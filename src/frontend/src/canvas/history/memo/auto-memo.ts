@@ -1,11 +1,11 @@
 import type { CanvasNode } from '../../../../../shared/graph/graph-records.js';
 import { randomId } from '../../../../../shared/graph/random-id.js';
 import { errorMessage } from '../../../../../shared/records.js';
-import { readStored } from '../../../lib/storage.js';
+import { readStored, readStoredNumber, STORAGE_KEYS } from '../../../lib/storage.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
+import { DERIVED_EDGE_COLOUR } from '../../graph/node-themes.js';
 import { createChainEdge } from '../../results/chain-edge.js';
 import { collectConnectedNodeIds } from '../connected-nodes.js';
-import { readStoredNumber } from '../stored-number.js';
 import { estimateContextTokens, estimateNodeTokens } from './context-estimate.js';
 import { requestMemo } from './memo-request.js';
 import { findMemoThreshold } from './memo-threshold.js';
@@ -15,7 +15,6 @@ const SHORTEST_MEMO = 50;
 const USUAL_KEPT_TURNS = 5;
 /** Of the threshold: what the turns that stay live may take. */
 const KEPT_SHARE = 0.2;
-const EDGE_COLOUR = '#a78bfa';
 
 /** A message to several models at once starts several submissions from one node: they share one memo. */
 const runs = new Map<string, Promise<boolean>>();
@@ -39,7 +38,7 @@ export function runAutoMemo(canvas: CanvasOps, inputNode: CanvasNode, message: s
 }
 
 async function condense(canvas: CanvasOps, inputNode: CanvasNode, message: string): Promise<boolean> {
-  if (readStored('kestrelbay:autoMemoEnabled') !== 'true') {
+  if (readStored(STORAGE_KEYS.autoMemo) !== 'true') {
     console.debug('[auto-memo] skipped: not enabled (toggle in TopBar)');
     return false;
   }
@@ -77,7 +76,7 @@ function canCondense({ type = '' }: CanvasNode): boolean {
 
 /** The newest turns stay as they are: as many as the user wants and the budget allows, but at least one. */
 function chooseKept(newestFirst: CanvasNode[], threshold: number): CanvasNode[] {
-  const most = readStoredNumber('kestrelbay:autoMemoRecentTurnsKept') ?? USUAL_KEPT_TURNS;
+  const most = readStoredNumber(STORAGE_KEYS.autoMemoKeptTurns) ?? USUAL_KEPT_TURNS;
   const budget = Math.floor(threshold * KEPT_SHARE);
   let tokens = 0;
   const end = newestFirst.findIndex((node, index) => {
@@ -125,7 +124,7 @@ function addMemo(canvas: CanvasOps, { inputNode, memo, condensed, kept, connecte
   ]);
   canvas.setEdges((edges) => [
     ...edges,
-    ...(anchorId ? [createChainEdge(anchorId, memoNode.id, EDGE_COLOUR)] : []),
-    createChainEdge(memoNode.id, inputNode.id, EDGE_COLOUR),
+    ...(anchorId ? [createChainEdge(anchorId, memoNode.id, DERIVED_EDGE_COLOUR)] : []),
+    createChainEdge(memoNode.id, inputNode.id, DERIVED_EDGE_COLOUR),
   ]);
 }

@@ -1,7 +1,7 @@
 import type { CanvasNode } from '../../../../../shared/graph/graph-records.js';
 import { type JsonRecord, ownValue } from '../../../../../shared/records.js';
 import { getJson } from '../../../lib/api.js';
-import { readStoredNumber } from '../stored-number.js';
+import { readStoredNumber, STORAGE_KEYS } from '../../../lib/storage.js';
 import { DEFAULT_CONTEXT_THRESHOLD, getThresholdForModel } from './model-thresholds.js';
 
 const MODEL_SETTINGS: Record<string, string> = {
@@ -13,7 +13,7 @@ const MODEL_SETTINGS: Record<string, string> = {
 
 /** From how many tokens on the conversation before an input node is condensed: as set by the user, else by the model. */
 export async function findMemoThreshold({ type = '', data }: CanvasNode): Promise<number> {
-  const override = readStoredNumber('kestrelbay:autoMemoThreshold');
+  const override = readStoredNumber(STORAGE_KEYS.autoMemoThreshold);
   if (override) return override;
   if (type === 'localChatInput') return getThresholdForModel(data.model);
   try {

@@ -1,12 +1,12 @@
 import { randomId } from '../../../../../shared/graph/random-id.js';
 import { errorMessage } from '../../../../../shared/records.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
+import { readWorkspaceFile } from '../../files/workspace-files.js';
+import { DERIVED_EDGE_COLOUR } from '../../graph/node-themes.js';
 import { fileNameOf } from '../../history/file-facts.js';
-import { readWorkspaceFile } from '../../history/workspace-files.js';
 import { createChainEdge } from '../../results/chain-edge.js';
 import type { FileData } from './file-data.js';
 
-const EDGE_COLOUR = '#a78bfa';
 const GAP = 40;
 
 export function isHtmlName(fileName: string): boolean {
@@ -25,7 +25,7 @@ export async function renderHtml(canvas: CanvasOps, nodeId: string, data: FileDa
     const position = { x: file.position.x + width + GAP, y: file.position.y };
     const display = { label: `${fileNameOf(data)} Preview`, textToDisplay: html };
     canvas.setNodes((nodes) => [...nodes, { id, type: 'textOutput', position, data: display }]);
-    canvas.setEdges((edges) => [...edges, createChainEdge(nodeId, id, EDGE_COLOUR)]);
+    canvas.setEdges((edges) => [...edges, createChainEdge(nodeId, id, DERIVED_EDGE_COLOUR)]);
   } catch (error) {
     canvas.showToast(`Failed to render HTML: ${errorMessage(error)}`, 5000);
   }

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { errorMessage } from '../../../../../shared/records.js';
 import { ApiError, sendJson } from '../../../lib/api.js';
 import { useCanvas } from '../../controller/canvas-context.js';
-import { readWorkspaceFile } from '../../history/workspace-files.js';
+import { readWorkspaceFile } from '../../files/workspace-files.js';
 import { type FileData, isReadable, previewOf } from './file-data.js';
 
 type Edit = {

@@ -2,7 +2,7 @@ import { useEffect } from 'react';
 import { errorMessage } from '../../../../../shared/records.js';
 import { ApiError } from '../../../lib/api.js';
 import { useCanvas } from '../../controller/canvas-context.js';
-import { readWorkspaceFile } from '../../history/workspace-files.js';
+import { readWorkspaceFile } from '../../files/workspace-files.js';
 import { type FileData, previewOf } from './file-data.js';
 
 /** Loads the beginning of a file for a node that waits for it, be it since a moment ago or since the last start. */

@@ -1,12 +1,12 @@
 import type { ImageActionResult } from '../../../../../shared/desktop-bridge.js';
 import { getDesktopBridge } from '../../../lib/desktop-bridge.js';
+import { locateFileOnDisk, readImageAsDataUrl, stripDataUrlPrefix } from '../../files/raw-file.js';
 import {
   type ImageRef,
   imageFileExtension,
   loadSvgText,
   suggestImageFileName,
 } from '../preview/image-file.js';
-import { locateFileOnDisk, readImageAsDataUrl, stripDataUrlPrefix } from '../preview/workspace-file.js';
 import { rasterizeSvg } from './svg-image.js';
 
 // All of these need the desktop, and fail with words for the user.

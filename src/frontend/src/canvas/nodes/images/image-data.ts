@@ -14,7 +14,7 @@ export type ImageNodeData = NodeData & {
   imagePreview?: string;
 };
 
-export type ImageSource = { preview: string; full: string; isStored: boolean };
+type ImageSource = { preview: string; full: string; isStored: boolean };
 
 export function findImageSource(data: ImageNodeData): ImageSource | null {
   const { filePath, projectId, lastModified, imagePreview, uploadedFile } = data;

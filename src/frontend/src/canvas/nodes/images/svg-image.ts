@@ -7,7 +7,7 @@ type Size = { w: number; h: number };
 
 const USUAL_SIZE: Size = { w: 1200, h: 800 };
 
-export function readSvgSize(svg: string): Size {
+function readSvgSize(svg: string): Size {
   try {
     const root = parseSvg(svg);
     const box = (root.getAttribute('viewBox') ?? '').trim().split(/[\s,]+/);
@@ -20,7 +20,7 @@ export function readSvgSize(svg: string): Size {
 }
 
 /** The same drawing at another size; unchanged when it cannot be read. */
-export function withSvgSize(svg: string, width: number, height: number): string {
+function withSvgSize(svg: string, width: number, height: number): string {
   try {
     const root = parseSvg(svg);
     if (!root.hasAttribute('viewBox')) {

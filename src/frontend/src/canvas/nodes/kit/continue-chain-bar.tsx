@@ -4,17 +4,9 @@ import { useProviderAvailability } from '../../../lib/use-provider-availability.
 import { useChatActions } from '../../actions/chat-actions.js';
 import { NodeButton } from './node-button.js';
 import { PROVIDER_LOOK } from './provider-look.js';
+import { PROVIDER_NEEDS } from './provider-needs.js';
 
-type Availability = ReturnType<typeof useProviderAvailability>;
-
-const CONTINUE_CHAIN_PROVIDERS: { id: ChatProvider; needs: keyof Availability }[] = [
-  { id: 'claude', needs: 'anthropic' },
-  { id: 'gemini', needs: 'google' },
-  { id: 'gpt', needs: 'openai' },
-  { id: 'grok', needs: 'xai' },
-  { id: 'lumora', needs: 'anyConfigured' },
-  { id: 'local', needs: 'hasLocalModel' },
-];
+const CONTINUE_CHAIN_PROVIDERS: ChatProvider[] = ['claude', 'gemini', 'gpt', 'grok', 'lumora', 'local'];
 
 type ContinueChainBarProps = { nodeId: string; currentProvider: ChatProvider };
 
@@ -26,14 +18,14 @@ export const ContinueChainBar = memo(function ContinueChainBar({
   const availability = useProviderAvailability();
   const { spawnAINode } = useChatActions();
   const choices = CONTINUE_CHAIN_PROVIDERS.filter(
-    ({ id, needs }) => id !== currentProvider && availability[needs],
+    (id) => id !== currentProvider && availability[PROVIDER_NEEDS[id]],
   );
   if (!availability.loaded || choices.length === 0) return null;
   return (
     <footer className="flex shrink-0 items-center gap-2 border-line border-t px-3 py-1 text-xs">
       <span className="shrink-0 text-ink-faint">Continue chain:</span>
       <div className="flex flex-1 flex-wrap justify-end">
-        {choices.map(({ id }) => {
+        {choices.map((id) => {
           const { label, icon: Icon, accent } = PROVIDER_LOOK[id];
           return (
             <NodeButton

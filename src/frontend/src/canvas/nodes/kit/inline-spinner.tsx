@@ -3,7 +3,7 @@ export function InlineSpinner() {
   return (
     <span
       aria-hidden
-      className="inline-block size-3 shrink-0 animate-spin rounded-full border-2 border-white/60 border-t-transparent align-middle"
+      className="inline-block size-3 shrink-0 animate-spin rounded-full border-2 border-ink-soft border-t-transparent align-middle"
     />
   );
 }

@@ -1,8 +1,7 @@
 import type { BranchConfig, CanvasEdge, EdgeStyle } from '../../../../../shared/graph/graph-records.js';
 import { randomId } from '../../../../../shared/graph/random-id.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
-
-const BRANCH_COLOUR = '#9333ea';
+import { BRANCH_EDGE_COLOUR } from '../../graph/node-themes.js';
 
 /** What the user does to the branches of one node takes effect at once. */
 export function createBranchChanges(canvas: CanvasOps, sourceNodeId: string) {
@@ -36,7 +35,7 @@ export function createBranchChanges(canvas: CanvasOps, sourceNodeId: string) {
         branchConfig,
         isBranch: true,
         branchGroup: `branch-group-${sourceNodeId}`,
-        style: { stroke: BRANCH_COLOUR, strokeWidth: 2, ...styleFor(branchConfig.enabled) },
+        style: { stroke: BRANCH_EDGE_COLOUR, strokeWidth: 2, ...styleFor(branchConfig.enabled) },
       };
       canvas.setEdges((edges) => [...edges, edge]);
       const label = canvas.getNode(targetId)?.data.label || 'target node';

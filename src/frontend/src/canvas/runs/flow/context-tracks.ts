@@ -1,7 +1,7 @@
 import type { ContextTracks } from '../../../../../shared/graph/graph-records.js';
 import { isRecord } from '../../../../../shared/records.js';
 
-export const TRACK_FIELDS: Readonly<Record<keyof ContextTracks, readonly string[]>> = {
+const TRACK_FIELDS: Readonly<Record<keyof ContextTracks, readonly string[]>> = {
   identity: ['identity', 'keyPreferences'],
   projects: ['currentProject', 'recentProjects'],
   workingMemory: ['contextHints', 'workingMemoryCount'],

@@ -7,9 +7,9 @@ import { flowExecutionOrder } from './flow-order.js';
 import { runGate } from './run-gate.js';
 import { runModelNode } from './run-model-node.js';
 
-export type RunStatus = 'running' | 'completed' | 'error' | 'skipped' | 'bypassed' | 'updated';
+type RunStatus = 'running' | 'completed' | 'error' | 'skipped' | 'bypassed' | 'updated';
 
-export type ReportRunStatus = (nodeId: string, status: RunStatus, text: string | null) => void;
+type ReportRunStatus = (nodeId: string, status: RunStatus, text: string | null) => void;
 
 type RunnableCanvas = Pick<CanvasOps, 'graphId' | 'getNodes' | 'getEdges' | 'updateNodeData'>;
 

@@ -1,19 +1,13 @@
 import { useCallback, useEffect, useState } from 'react';
+import { ownValue } from '../../../../../../shared/records.js';
 import { getJson } from '../../../../lib/api.js';
 import { useWindowEvent } from '../../../../lib/window-events.js';
 import { useChatActions } from '../../../actions/chat-actions.js';
 import { SUBMITTERS_BY_NODE_TYPE } from '../../../actions/submitters.js';
+import { CLOUD_PROVIDER_OF } from '../../kit/provider-needs.js';
 import { Composer, type ComposerProps } from './composer.js';
 
 type ModelSettings = { selectedModel?: string; models?: Record<string, string | undefined> };
-
-/** The name of each provider in the settings. */
-const PROVIDER_SETTINGS: Record<string, string> = {
-  claude: 'anthropic',
-  gpt: 'openai',
-  gemini: 'google',
-  grok: 'xai',
-};
 
 /** Writes to a cloud model, or to the assistant, which tells which model it prefers. */
 export function CloudComposer(props: ComposerProps) {
@@ -44,7 +38,9 @@ function useConfiguredModel(provider: string): string {
   const load = useCallback(async () => {
     const settings = await getJson<ModelSettings>('/api/settings').catch(() => null);
     const configured =
-      provider === 'lumora' ? settings?.selectedModel : settings?.models?.[PROVIDER_SETTINGS[provider]!];
+      provider === 'lumora'
+        ? settings?.selectedModel
+        : settings?.models?.[ownValue(CLOUD_PROVIDER_OF, provider) ?? ''];
     if (configured) setModelId(configured);
   }, [provider]);
   useEffect(() => void load(), [load]);

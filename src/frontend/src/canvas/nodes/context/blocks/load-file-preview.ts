@@ -1,6 +1,6 @@
 import { ownValue } from '../../../../../../shared/records.js';
 import { ApiError } from '../../../../lib/api.js';
-import { readWordFile, readWorkspaceFile } from '../../../history/workspace-files.js';
+import { readWordFile, readWorkspaceFile } from '../../../files/workspace-files.js';
 import { parseCsvPreview } from '../../preview/csv-preview.js';
 import type { FileContextData } from './file-context-data.js';
 

@@ -1,5 +1,5 @@
 /** The folder of a workspace that holds all others. */
-export const TOP_FOLDER = '.';
+const TOP_FOLDER = '.';
 
 /** Older graphs may show places that belong to one graph only; nothing lies above them. */
 const GRAPH_PLACE = 'PROJECT_WORKSPACE_ROOT/';

@@ -1,7 +1,7 @@
 import { joinPath } from './folder-path.js';
 
 /** One line of a folder's listing. */
-export type ListedEntry = {
+type ListedEntry = {
   name: string;
   isFolder: boolean;
   isImage: boolean;

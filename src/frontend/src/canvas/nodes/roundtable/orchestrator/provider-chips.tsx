@@ -1,16 +1,11 @@
 import type { useProviderAvailability } from '../../../../lib/use-provider-availability.js';
 import { NodeButton } from '../../kit/node-button.js';
 import { PROVIDER_LOOK } from '../../kit/provider-look.js';
+import { PROVIDER_NEEDS } from '../../kit/provider-needs.js';
 
 type Availability = ReturnType<typeof useProviderAvailability>;
 
-const CHIPS = [
-  { id: 'claude', needs: 'anthropic' },
-  { id: 'gpt', needs: 'openai' },
-  { id: 'gemini', needs: 'google' },
-  { id: 'grok', needs: 'xai' },
-  { id: 'local', needs: 'hasLocalModel' },
-] as const;
+const CHIPS = ['claude', 'gpt', 'gemini', 'grok', 'local'] as const;
 
 type ProviderChipsProps = {
   selected: string[];
@@ -21,14 +16,14 @@ type ProviderChipsProps = {
 
 /** The models that get the same message. */
 export function ProviderChips({ selected, onChange, availability, isLocked }: ProviderChipsProps) {
-  const offered = CHIPS.filter(({ needs }) => availability[needs]);
+  const offered = CHIPS.filter((id) => availability[PROVIDER_NEEDS[id]]);
   return (
     <fieldset className="flex flex-wrap items-center gap-1.5">
       <legend className="mb-1 text-ink-faint text-xs uppercase tracking-wide">Fan out to:</legend>
       {availability.loaded && offered.length === 0 && (
         <p className="text-ink-soft text-xs">No providers configured — add API keys in Settings.</p>
       )}
-      {offered.map(({ id }) => {
+      {offered.map((id) => {
         const { label, icon: Icon, accent, accentSubtle } = PROVIDER_LOOK[id];
         const isSelected = selected.includes(id);
         return (

@@ -1,14 +1,8 @@
-const UNITS = ['Bytes', 'KB', 'MB', 'GB'];
+import { formatBytes } from '../../../../lib/format-bytes.js';
 
 /** As "1.5 KB". */
 export function formatFileSize(bytes: number): string {
-  let size = bytes;
-  let unit = 0;
-  while (size >= 1024 && unit < UNITS.length - 1) {
-    size /= 1024;
-    unit++;
-  }
-  return `${Number(size.toFixed(2))} ${UNITS[unit]}`;
+  return formatBytes(bytes, 2, 'Bytes');
 }
 
 /** The time since a start, as "42s" or "1m 5s". */

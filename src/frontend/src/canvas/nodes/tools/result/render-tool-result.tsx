@@ -10,8 +10,8 @@ import { ToolResultRunning } from './tool-result-running.js';
 import { ToolResultSuccess } from './tool-result-success.js';
 import { ToolResultText } from './tool-result-text.js';
 import { ToolResultTree } from './tool-result-tree.js';
+import { generatedImageOf } from './visible-artifact.js';
 
-const IMAGE_PATH = /\.(png|jpe?g|gif|webp|svg)$/i;
 const RUNNING: unknown[] = [undefined, 'Running…', 'Running...'];
 
 /** A tool's result in the form that suits it. No tool is known by name: only the shape of its result counts. */
@@ -26,8 +26,9 @@ export function renderToolResult(toolResult: unknown): ReactNode {
 export const ToolResult = memo(({ result }: { result: unknown }) => renderToolResult(result));
 
 function renderRecord(result: JsonRecord): ReactNode {
-  const { filePath, error, details, success, resultText, results, keystones } = result;
-  if (IMAGE_PATH.test(textIn(filePath))) return <ToolResultImage {...result} filePath={textIn(filePath)} />;
+  const { error, details, success, resultText, results, keystones } = result;
+  const image = generatedImageOf(result);
+  if (image) return <ToolResultImage {...result} filePath={image.filePath} />;
   if (error) return <ToolResultError error={toText(error)} details={details ? toText(details) : undefined} />;
   if (success === true) return <ToolResultSuccess data={result} />;
   if (textIn(resultText)) {

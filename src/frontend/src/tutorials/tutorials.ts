@@ -1,5 +1,5 @@
-import type { TutorialDefinition } from '../tutorials/tutorial.js';
-import type { HasView } from './dashboard.js';
+import type { HasView } from '../home/dashboard.js';
+import type { TutorialDefinition } from './tutorial.js';
 
 export const TUTORIALS: readonly TutorialDefinition[] = [
   {

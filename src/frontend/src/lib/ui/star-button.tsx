@@ -1,7 +1,13 @@
 import { Star } from 'lucide-react';
-import { IconButton } from '../lib/ui/button.js';
+import { IconButton } from './button.js';
 
-type StarButtonProps = { isPreferred: boolean; label: string; disabled?: boolean; onClick: () => void };
+type StarButtonProps = {
+  isPreferred: boolean;
+  label: string;
+  size?: 'small' | 'normal';
+  disabled?: boolean;
+  onClick: () => void;
+};
 
 /** Marks the one model that the user prefers over all others. */
 export function StarButton({ isPreferred, ...rest }: StarButtonProps) {

@@ -1,4 +1,4 @@
-import { getJson } from '../../../lib/api.js';
+import { getJson } from '../../lib/api.js';
 
 /** Where the bytes of a file in a project's workspace are. */
 function query(filePath: string, projectId: string): string {

@@ -1,5 +1,5 @@
-import { isRecord } from '../../../shared/records.js';
-import { parseMaybeJson } from '../canvas/nodes/tools/result/parse-maybe-json.js';
+import { isRecord } from '../../../../../../shared/records.js';
+import { parseMaybeJson } from './parse-maybe-json.js';
 
 type GeneratedImage = { filePath: string; projectId?: unknown; fileName?: unknown; dimensions?: unknown };
 type FinishedCall = { name: string; result: unknown };

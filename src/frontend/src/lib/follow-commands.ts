@@ -1,0 +1,41 @@
+import { isRecord, type JsonRecord } from '../../../shared/records.js';
+
+const FIRST_DELAY_MS = 3000;
+const LONGEST_DELAY_MS = 30_000;
+
+/** Follows one of the server's streams of commands, through which agents steer the interface, until stopped. */
+export function followCommands(path: string, onMessage: (message: JsonRecord) => void): () => void {
+  let delayMs = FIRST_DELAY_MS;
+  let source: EventSource;
+  let retry: ReturnType<typeof setTimeout>;
+
+  function open(): void {
+    source = new EventSource(path);
+    source.onopen = () => {
+      delayMs = FIRST_DELAY_MS;
+    };
+    source.onmessage = ({ data }) => {
+      const message = parse(data);
+      if (isRecord(message)) onMessage(message);
+    };
+    source.onerror = () => {
+      source.close();
+      retry = setTimeout(open, delayMs);
+      delayMs = Math.min(delayMs * 1.5, LONGEST_DELAY_MS);
+    };
+  }
+
+  open();
+  return () => {
+    source.close();
+    clearTimeout(retry);
+  };
+}
+
+function parse(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return null;
+  }
+}
