@@ -9,7 +9,7 @@ type GraphReader = Pick<CanvasOps, 'getNode' | 'getEdges'>;
 
 const MARGIN = 24;
 /** An answer gets its next input node beside it, so that the view need not move again while the user reads. */
-const NEXT_INPUT_ROOM = 580;
+const NEXT_INPUT_ROOM = { width: 580, height: 255 };
 
 /**
  * Where the view goes when a node arrives: as little as it takes to show it. Nothing when the user is busy with another
@@ -28,7 +28,10 @@ export function findViewOfNew(
   if (isWriting() && !(isLeading && findWrittenNodeId() === other?.id)) return undefined;
 
   const box = boxOf(node);
-  if (isAnswer(node)) box.right += NEXT_INPUT_ROOM;
+  if (isAnswer(node)) {
+    box.right += NEXT_INPUT_ROOM.width;
+    box.bottom = Math.max(box.bottom, box.top + NEXT_INPUT_ROOM.height);
+  }
   // What the user may be reading or writing stays in sight: the answer before the node, the message it goes along with.
   const isKept = other && !isAnswer(node) && (isLeading || isAnswer(other));
   const size = { width: element.clientWidth, height: element.clientHeight };

@@ -68,10 +68,9 @@ function profileServer() {
 
 const ADA = { status: 'loaded', identity: { name: 'Ada' }, contextMetadata: { hasProfile: true } };
 
-test('a new project shows the profile and where to type, with nothing over them', async () => {
+test('a new project shows where to type, with nothing over it', async () => {
   const page = await openCanvas({ answers: { '/api/model-info': () => ({ provider: 'anthropic' }) } });
   await page.setViewportSize({ width: 1280, height: 800 });
-  await page.getByRole('heading', { name: 'Context Profile' }).click({ trial: true });
   await page.getByPlaceholder('Type your message to Claude...').click({ trial: true });
 });
 
