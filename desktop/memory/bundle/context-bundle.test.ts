@@ -1,6 +1,6 @@
 import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import type { TodoReader } from '../pipeline-context.js';
 import { createTestMemory } from '../test-memory.js';
 
@@ -236,10 +236,13 @@ test('what was said in one conversation comes back in another', async () => {
     provider: 'anthropic',
     currentGraphId: 'graph-1',
   });
-  const { pieces } = await pipeline.buildContextBundle(REQUEST);
-  expect(pieces[1]?.content).toContain(
-    '\n- [kestrelbay, Dec 24, 2026, just now · relevance 1.00 · from "graph-1"] User: Ferns or hostas? Assistant: Ferns, they grow anywhere.',
-  );
+  // Nobody waits until the turn can be found by its meaning.
+  await vi.waitFor(async () => {
+    const { pieces } = await pipeline.buildContextBundle(REQUEST);
+    expect(pieces[1]?.content).toContain(
+      '\n- [kestrelbay, Dec 24, 2026, just now · relevance 1.00 · from "graph-1"] User: Ferns or hostas? Assistant: Ferns, they grow anywhere.',
+    );
+  }, 10_000);
 });
 
 test('a source that fails costs only its own piece', async () => {

@@ -2,6 +2,7 @@ import { join } from 'node:path';
 import { measureCanvas } from './canvas.js';
 import { measureColdStart } from './cold-start.js';
 import { measureContextBundle } from './context-bundle.js';
+import { measureFirstScreen } from './first-screen.js';
 import { type Measure, reportMeasures } from './measures.js';
 import { measureMemorySearch } from './memory-search.js';
 import { measureMemoryStore } from './memory-store.js';
@@ -9,6 +10,7 @@ import { measureMemoryStore } from './memory-store.js';
 /** Add a function here for each subject. All get the same store, one after the other. */
 const subjects = [
   measureColdStart,
+  measureFirstScreen,
   measureMemoryStore,
   measureMemorySearch,
   measureContextBundle,

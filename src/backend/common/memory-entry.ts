@@ -18,22 +18,29 @@ export type StoredEntry = MemoryEntry & { id: string };
 
 export const ARCHIVED_TAG = 'dream:archived';
 
-const FIELDS = new Set(['id', 'timestamp', 'type', 'content', 'tags', 'data', 'schemaVersion']);
-
-/** Checks a parsed line or a caller's input, and drops all other fields; throws when one has a wrong type. */
+/** Turns a parsed line or a caller's input into an entry of these fields only; throws when one has a wrong type. */
 export function parseMemoryEntry(value: unknown): MemoryEntry {
   if (!isRecord(value)) throw new TypeError('A memory must be a JSON object');
   const { id, timestamp, type, content, tags, data, schemaVersion } = value;
-  ensure(typeof type === 'string', 'type must be text');
-  ensure(typeof content === 'string', 'content must be text');
-  ensure(id === undefined || typeof id === 'string', 'id must be text');
-  ensure(timestamp === undefined || typeof timestamp === 'string', 'timestamp must be text');
-  ensure(tags === undefined || isTextList(tags), 'tags must be a list of text');
-  ensure(data === undefined || isRecord(data), 'data must be a JSON object');
-  ensure(schemaVersion === undefined || typeof schemaVersion === 'number', 'schemaVersion must be a number');
-  // Few lines hold anything else, and a copy of each would take a tenth of the time in which the store opens.
-  if (Object.keys(value).every((field) => FIELDS.has(field))) return value as MemoryEntry;
-  return Object.fromEntries(Object.entries(value).filter(([field]) => FIELDS.has(field))) as MemoryEntry;
+  if (typeof type !== 'string') throw new TypeError('type must be text');
+  if (typeof content !== 'string') throw new TypeError('content must be text');
+  // A copy also when nothing is dropped: a search goes faster through small objects that lie close together.
+  const entry: MemoryEntry = { type, content };
+  if (id !== undefined) entry.id = expectText(id, 'id');
+  if (timestamp !== undefined) entry.timestamp = expectText(timestamp, 'timestamp');
+  if (tags !== undefined) {
+    if (!isTextList(tags)) throw new TypeError('tags must be a list of text');
+    entry.tags = tags;
+  }
+  if (data !== undefined) {
+    if (!isRecord(data)) throw new TypeError('data must be a JSON object');
+    entry.data = data;
+  }
+  if (schemaVersion !== undefined) {
+    if (typeof schemaVersion !== 'number') throw new TypeError('schemaVersion must be a number');
+    entry.schemaVersion = schemaVersion;
+  }
+  return entry;
 }
 
 export function isArchived(entry: MemoryEntry): boolean {
@@ -45,8 +52,9 @@ export function tagValue(tags: readonly string[] | undefined, prefix: string): s
   return tags?.find((tag) => tag.startsWith(prefix))?.slice(prefix.length);
 }
 
-function ensure(isFitting: boolean, message: string) {
-  if (!isFitting) throw new TypeError(message);
+function expectText(value: unknown, field: string): string {
+  if (typeof value !== 'string') throw new TypeError(`${field} must be text`);
+  return value;
 }
 
 function isTextList(value: unknown): value is string[] {

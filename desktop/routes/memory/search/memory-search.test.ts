@@ -181,3 +181,9 @@ test('a damaged index of documents costs only the documents', async () => {
   const { listIds } = await openSearch({ 'ingested-documents/documents_index.json': '{"documents": [' });
   expect(await listIds('q=&mode=substring')).toEqual(['talk-1', 'chunk', 'talk-2', 'memo']);
 });
+
+test('an imported backup is searched for its words until the language model is there', async () => {
+  const row = { id: 'talk-1', chunk: 0, vector: [1] };
+  const { listIds } = await openSearch({ 'vectors/embeddings.jsonl': toLines(row) });
+  expect(await listIds('q=harbour')).toContain('talk-2');
+});

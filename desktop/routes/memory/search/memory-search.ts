@@ -65,7 +65,8 @@ export function createMemorySearchRoute(context: SearchContext) {
   function find({ text, mode }: SearchRequest, wanted: SearchOptions): Promise<MemoryEntry[]> {
     return mode === 'substring'
       ? memoryManager.substringSearch(text, wanted)
-      : memoryManager.hybridSearch(text, wanted);
+      : // An imported backup has vectors, but not always the language model that they need.
+        memoryManager.hybridSearch(text, wanted).catch(() => memoryManager.substringSearch(text, wanted));
   }
 
   /** Memories are worth showing also when another source fails. */

@@ -52,6 +52,10 @@ test('a retry sends the message again from a copy on a branch of its own', () =>
   expect(canvas.getEdges()[2]).toMatchObject({ source: 'profile', target: copy.id });
   expect(canvas.getEdges()).toHaveLength(3);
   expect(submitLocalChatStream).toHaveBeenCalledWith('When do I leave?', copy.id);
+
+  // The next one must not hide it.
+  controls.branchRetry('ask');
+  expect(canvas.getNodes()[3]!.position).toEqual({ x: 10, y: 620 });
 });
 
 test('a node that has never sent cannot be retried', () => {
