@@ -1,9 +1,13 @@
 import { defineConfig } from 'vitest/config';
 
-const common = { environment: 'node' as const, testTimeout: 20_000, hookTimeout: 60_000 };
+// Limits catch what hangs: on a busy machine everything else may take many times as long as usual.
+const PATIENCE = { testTimeout: 180_000, hookTimeout: 180_000, expect: { poll: { timeout: 60_000 } } };
+
+const common = { ...PATIENCE, environment: 'node' as const, setupFiles: 'desktop/testing/patience.ts' };
 
 export default defineConfig({
   test: {
+    teardownTimeout: 60_000,
     projects: [
       {
         test: {
@@ -18,9 +22,7 @@ export default defineConfig({
           ...common,
           name: 'browser',
           include: ['{desktop,src}/**/*.browser.test.ts'],
-          // One real browser at a time: they compete for the same few cores and would time out.
-          fileParallelism: false,
-          testTimeout: 60_000,
+          globalSetup: 'desktop/testing/browser-setup.ts',
         },
       },
     ],

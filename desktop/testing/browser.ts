@@ -1,17 +1,23 @@
-import { type Browser, chromium, type Page } from 'playwright-core';
-import { afterAll } from 'vitest';
+import { type Browser, type BrowserContext, chromium, type Page } from 'playwright-core';
+import { afterAll, afterEach, beforeEach, inject } from 'vitest';
 import { AUTH_HEADER, getApiToken } from '../security/api-auth.js';
 import { createApiAuthHeaderListener } from '../security/api-auth-header.js';
-import { findBrowser } from '../shell/browser/find-browser.js';
 import type { ShellWindow } from '../shell/desktop-shell.js';
 import type { HeadlessShell } from '../shell/headless-shell.js';
+import { PATIENCE_MS } from './patience.js';
 
 let browser: Promise<Browser> | null = null;
+let openedByTest: BrowserContext[] = [];
 
-/** A page in a browser of its own cookies and storage. The browser ends with the test file. */
+/**
+ * A page with cookies and storage of its own. It closes with the test that opened it; one that was opened before the
+ * tests serves them all.
+ */
 export async function openPage(): Promise<Page> {
-  browser ??= launch();
+  browser ??= chromium.connect(inject('browserAddress'));
   const context = await (await browser).newContext({ viewport: { width: 1400, height: 900 } });
+  context.setDefaultTimeout(PATIENCE_MS);
+  openedByTest.push(context);
   return context.newPage();
 }
 
@@ -52,14 +58,14 @@ function interfaceUrl(url: string): string {
   return `http://localhost:${new URL(url).port}/`;
 }
 
-async function launch(): Promise<Browser> {
-  const executablePath = findBrowser();
-  if (!executablePath) throw new Error('Browser tests need an installed Chromium, Chrome or Edge');
-  return chromium.launch({ executablePath });
-}
-
-afterAll(async () => {
-  const launched = await browser;
-  browser = null;
-  await launched?.close();
+beforeEach(() => {
+  openedByTest = [];
 });
+afterEach(() => Promise.all(openedByTest.map(close)));
+afterAll(async () => (await browser)?.close());
+
+async function close(context: BrowserContext): Promise<void> {
+  // What a page still asks for is of no interest any more.
+  await Promise.all(context.pages().map((page) => page.unrouteAll({ behavior: 'ignoreErrors' })));
+  await context.close();
+}

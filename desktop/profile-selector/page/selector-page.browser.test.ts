@@ -1,9 +1,9 @@
 import { mkdirSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { type BrowserContext, chromium, type Page } from 'playwright-core';
+import type { Page } from 'playwright-core';
 import { afterAll, afterEach, beforeEach, expect, test } from 'vitest';
-import { findBrowser } from '../../shell/browser/find-browser.js';
 import { createHeadlessShell } from '../../shell/headless-shell.js';
+import { openPage } from '../../testing/browser.js';
 import { createProfileRegistry } from '../../utils/profiles/profile-registry.js';
 import { createTestProfiles } from '../../utils/profiles/test-profiles.js';
 import { buildZip } from '../../utils/zip/build-test-zip.js';
@@ -11,26 +11,19 @@ import { createProfileSelector } from '../profile-selector.js';
 import { PROFILES_BRIDGE } from '../profiles-bridge.js';
 
 const PAGE_PATH = join(import.meta.dirname, 'index.html');
-const browser = await chromium.launch({ executablePath: findBrowser() ?? undefined });
 const { dataRoot, profilesRoot, settings, reset, remove } = createTestProfiles();
 const registry = createProfileRegistry({ profilesRoot });
-let context: BrowserContext;
 let complaints: string[];
 
-beforeEach(async () => {
+beforeEach(() => {
   reset();
   complaints = [];
-  context = await browser.newContext({ viewport: { width: 540, height: 660 } });
 });
-afterEach(async () => {
-  await context.close();
+afterEach(() => {
   // The page's strict content policy shows its refusals here.
   expect(complaints).toEqual([]);
 });
-afterAll(async () => {
-  await browser.close();
-  remove();
-});
+afterAll(remove);
 
 /** The page in a real browser, over the real main-process side and real files. */
 async function openSelector() {
@@ -49,7 +42,8 @@ async function openSelector() {
   const active = selector.ensureActiveProfile();
   const [selectorWindow] = shell.windows();
 
-  const page = await context.newPage();
+  const page = await openPage();
+  await page.setViewportSize({ width: 540, height: 660 });
   page.on('console', (message) => complaints.push(message.text()));
   page.on('pageerror', (error) => complaints.push(error.message));
   await page.exposeFunction('callMain', (channel: string, argument: unknown) =>

@@ -156,7 +156,7 @@ test('Delete asks first, and belongs to text fields while one is in use', async 
 
   await nodeOf(page, 'a').click();
   await page.keyboard.press('Delete');
-  await page.getByRole('button', { name: 'Delete' }).click();
+  await page.getByRole('button', { name: 'Delete', exact: true }).click();
   await nodeOf(page, 'a').waitFor({ state: 'detached' });
   await vi.waitUntil(() => graphs.trip.nodes.length === 1, { timeout: 10_000 });
   expect(graphs.trip).toMatchObject({ nodes: [{ id: 'b' }], edges: [] });
@@ -228,21 +228,24 @@ test('follow mode pans to what is new at the zoom with which it began', async ()
   const trip = { ...graphOf(node('a', 'x')), viewport: { x: 0, y: 0, zoom: 0.8 } };
   const page = await openCanvas({ graphs: { trip } });
   await nodeOf(page, 'a').waitFor();
-  const follow = (x: number) =>
-    page.evaluate(async (x) => {
-      const { canvas } = window.openGraph();
-      canvas.followCenter(x, 0, 'test');
-      await new Promise((resolve) => setTimeout(resolve, 700));
-      return canvas.getViewport();
-    }, x);
-  expect(await follow(5000)).toEqual({ x: 0, y: 0, zoom: 0.8 });
+  const follow = (x: number) => page.evaluate((x) => window.openGraph().canvas.followCenter(x, 0, 'test'), x);
+  const readView = () => page.evaluate(() => window.openGraph().canvas.getViewport());
+  const untilCentred = (x: number) =>
+    vi.waitFor(async () => {
+      const view = await readView();
+      expect(view.zoom).toBe(0.8);
+      expect(view.x).toBeCloseTo(700 - x * 0.8);
+    });
+  await follow(5000);
+  await page.waitForTimeout(700);
+  expect(await readView()).toEqual({ x: 0, y: 0, zoom: 0.8 });
   await page.evaluate(() => window.openGraph().store.setState({ isFollowing: true }));
-  const first = await follow(5000);
+  await follow(5000);
+  await untilCentred(5000);
   await page.getByRole('button', { name: 'Zoom in' }).click();
-  await page.waitForTimeout(500);
-  const second = await follow(6000);
-  expect([first.zoom, second.zoom]).toEqual([0.8, 0.8]);
-  expect(first.x - second.x).toBeCloseTo(800);
+  await vi.waitFor(async () => expect((await readView()).zoom).toBeCloseTo(0.96));
+  await follow(6000);
+  await untilCentred(6000);
 });
 
 test('tools write their results into the nodes that show them, and on into the next', async () => {

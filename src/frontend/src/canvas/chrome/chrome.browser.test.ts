@@ -1,4 +1,4 @@
-import { readFile } from 'node:fs/promises';
+import { text as readText } from 'node:stream/consumers';
 import type { Page, Route } from 'playwright-core';
 import { expect, test, vi } from 'vitest';
 import { openCanvas } from '../../../../../desktop/testing/open-canvas.js';
@@ -53,7 +53,7 @@ test('a graph goes out without its tool results, and comes back as a project of 
   await page.getByRole('dialog').getByRole('button', { name: 'Export' }).click();
   const download = await downloading;
   expect(download.suggestedFilename()).toBe('flow-project-Spring_trip.json');
-  const text = await readFile(await download.path(), 'utf8');
+  const text = await readText(await download.createReadStream());
   expect(text).not.toContain('What the user once said');
 
   const importFile = (content: string) =>

@@ -59,7 +59,11 @@ test('a drawing is saved as a sharp picture, and what is in it never runs', asyn
     ['', 2400, 1600],
   ] as const) {
     // Nodes draw themselves anew when their data changes: only now does this one find the desktop.
-    await page.evaluate((svg) => window.openGraph().canvas.updateNodeData('svg', { svg }), draw(attributes));
+    await page.evaluate((svg) => {
+      const { canvas } = window.openGraph();
+      canvas.updateNodeData('svg', { svg });
+      return canvas.settle();
+    }, draw(attributes));
     await svgNode.getByRole('button', { name: 'Save image…' }).click();
     await page.getByRole('menuitem', { name: 'Save as PNG' }).click();
     await vi.waitUntil(() => page.evaluate(() => window.saved.length > 0));

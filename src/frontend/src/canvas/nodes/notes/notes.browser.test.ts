@@ -1,4 +1,4 @@
-import { readFile } from 'node:fs/promises';
+import { json } from 'node:stream/consumers';
 import type { Page } from 'playwright-core';
 import { expect, test, vi } from 'vitest';
 import { openCanvas } from '../../../../../../desktop/testing/open-canvas.js';
@@ -70,7 +70,7 @@ test('a memo sums up what leads to it, and goes to the transcript', async () => 
 
   const download = page.waitForEvent('download');
   await page.getByRole('button', { name: 'Export .json' }).click();
-  const exported = JSON.parse(await readFile(await (await download).path(), 'utf8'));
+  const exported = await json(await (await download).createReadStream());
   expect(exported).toMatchObject({ type: 'memo', provider: null, model: 'm', content: 'Go **north**' });
 });
 
