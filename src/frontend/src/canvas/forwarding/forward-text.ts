@@ -1,5 +1,5 @@
 import type { CanvasNode } from '../../../../shared/graph/graph-records.js';
-import { listIn, recordIn, textIn } from '../history/node-fields.js';
+import { listIn, recordIn, textIn } from '../graph/node-fields.js';
 import { readToolArgs } from '../nodes/tools/write-tools.js';
 
 const WRITING_TOOLS = ['write_file_content', 'edit_file_section'];

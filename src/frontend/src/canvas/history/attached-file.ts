@@ -1,9 +1,9 @@
 import type { NodeData } from '../../../../shared/graph/graph-records.js';
 import { readWorkspaceFile } from '../files/workspace-files.js';
+import { textIn } from '../graph/node-fields.js';
 import { describeFileSize, fileNameOf } from './file-facts.js';
 import { factLine, fence } from './markdown.js';
 import { formatLocalTime } from './message-time.js';
-import { textIn } from './node-fields.js';
 
 /** Tells of a file. The models read it with a tool when they need it; the assistant gets its text at once. */
 export async function describeAttachedFile(data: NodeData, isWhole: boolean): Promise<string> {

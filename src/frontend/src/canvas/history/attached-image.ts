@@ -1,11 +1,11 @@
 import type { NodeData } from '../../../../shared/graph/graph-records.js';
 import { readWorkspaceFile } from '../files/workspace-files.js';
+import { textIn } from '../graph/node-fields.js';
 import { describeFileSize, fileNameOf } from './file-facts.js';
 import { compressImageIfNeeded } from './image-compression.js';
 import { imageMediaType } from './image-media-type.js';
 import { factLine } from './markdown.js';
 import { formatLocalTime } from './message-time.js';
-import { textIn } from './node-fields.js';
 import type { MessagePart } from './provider-message.js';
 
 /** A picture for the model to look at, with a few words about it; null when there is nothing to be had of it. */

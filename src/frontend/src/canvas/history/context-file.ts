@@ -1,8 +1,8 @@
 import type { NodeData } from '../../../../shared/graph/graph-records.js';
 import { readWordFile, readWorkspaceFile } from '../files/workspace-files.js';
+import { textIn } from '../graph/node-fields.js';
 import { fileNameOf } from './file-facts.js';
 import { fence } from './markdown.js';
-import { textIn } from './node-fields.js';
 
 /** Files of these kinds are better parsed by a tool than read, once they are longer than this. */
 const PARSED_KINDS = [

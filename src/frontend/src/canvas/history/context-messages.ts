@@ -1,9 +1,9 @@
 import type { CanvasNode, NodeData } from '../../../../shared/graph/graph-records.js';
 import { errorMessage, ownValue } from '../../../../shared/records.js';
+import { textIn, toText } from '../graph/node-fields.js';
 import { describeContextFile } from './context-file.js';
 import type { HistoryOptions } from './history-options.js';
 import { fence } from './markdown.js';
-import { textIn, toText } from './node-fields.js';
 import { describeContextProfile, describeProfile, describeUser } from './profile-context.js';
 import { type ProviderMessage, userMessage } from './provider-message.js';
 

@@ -1,6 +1,6 @@
 import type { NodeData } from '../../../../shared/graph/graph-records.js';
 import { formatBytes } from '../../lib/format-bytes.js';
-import { textIn } from './node-fields.js';
+import { textIn } from '../graph/node-fields.js';
 
 export function fileNameOf({ fileName, filePath }: NodeData): string {
   return textIn(fileName) || textIn(filePath).split(/[/\\]/).at(-1)!;

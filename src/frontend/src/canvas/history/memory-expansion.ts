@@ -1,5 +1,5 @@
 import type { JsonRecord } from '../../../../shared/records.js';
-import { recordIn, textIn } from './node-fields.js';
+import { recordIn, textIn } from '../graph/node-fields.js';
 import {
   clipText,
   fitLines,

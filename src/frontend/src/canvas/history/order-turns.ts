@@ -1,6 +1,6 @@
 import type { CanvasEdge, CanvasNode } from '../../../../shared/graph/graph-records.js';
+import { listIn } from '../graph/node-fields.js';
 import { interleaveConnectedChains } from './interleave-chains.js';
-import { listIn } from './node-fields.js';
 
 /** Nodes that lie in one row are seldom exactly level. */
 const ROW_TOLERANCE = 5;

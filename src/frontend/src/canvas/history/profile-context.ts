@@ -1,8 +1,8 @@
 import type { NodeData } from '../../../../shared/graph/graph-records.js';
+import { listIn, recordIn, textIn } from '../graph/node-fields.js';
 import type { HistoryOptions } from './history-options.js';
 import { factLine } from './markdown.js';
 import { formatLocalTime } from './message-time.js';
-import { listIn, recordIn, textIn } from './node-fields.js';
 
 const UNKNOWN = 'Not specified';
 

@@ -1,5 +1,5 @@
 import type { JsonRecord } from '../../../../shared/records.js';
-import { listIn, recordIn, textIn } from './node-fields.js';
+import { listIn, recordIn, textIn } from '../graph/node-fields.js';
 
 const HEADING =
   '### Prior Roundtable — Per-Model Responses (for your reference; you are a fresh participant in the current Roundtable, not in this prior one)';

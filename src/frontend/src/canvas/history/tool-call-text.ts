@@ -1,6 +1,6 @@
 import { isRecord, type JsonRecord } from '../../../../shared/records.js';
+import { recordIn, textIn, toText } from '../graph/node-fields.js';
 import { formatMemoryExpansion } from './memory-expansion.js';
-import { recordIn, textIn, toText } from './node-fields.js';
 import { clipText, fitLines, hitHeader, hitText, ITEM_LENGTH, rerunHint } from './tool-result-items.js';
 
 export type ToolCallRecord = {

@@ -1,5 +1,5 @@
 import { isRecord, type JsonRecord, ownValue } from '../../../../shared/records.js';
-import { textIn } from './node-fields.js';
+import { textIn } from '../graph/node-fields.js';
 
 export const ITEM_LENGTH = 220;
 const MOST_ITEMS = 6;

@@ -2,7 +2,7 @@ import type { CanvasNode, StreamStatus } from '../../../../shared/graph/graph-re
 import { randomId } from '../../../../shared/graph/random-id.js';
 import { isRecord } from '../../../../shared/records.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
-import { listIn, textIn } from '../history/node-fields.js';
+import { listIn, textIn } from '../graph/node-fields.js';
 import { messageWidth, spacingWidth, withWidth } from './message-width.js';
 import type { StreamProvider } from './stream-providers.js';
 import type { TurnChain } from './turn-chain.js';

@@ -1,7 +1,7 @@
 import type { CanvasNode } from '../../../../shared/graph/graph-records.js';
 import { randomId } from '../../../../shared/graph/random-id.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
-import { textIn } from '../history/node-fields.js';
+import { textIn } from '../graph/node-fields.js';
 import { createAnswerNodes } from './answer-nodes.js';
 import { messageWidth, spacingWidth, withWidth } from './message-width.js';
 import type { StreamProvider } from './stream-providers.js';

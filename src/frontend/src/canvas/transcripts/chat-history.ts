@@ -6,9 +6,9 @@ import {
   IMAGE_NODE_TYPES,
 } from '../../../../shared/graph/node-families.js';
 import { readWorkspaceFile } from '../files/workspace-files.js';
+import { listIn, recordIn, textIn } from '../graph/node-fields.js';
 import { fileNameOf } from '../history/file-facts.js';
 import { imageMediaType } from '../history/image-media-type.js';
-import { listIn, recordIn, textIn } from '../history/node-fields.js';
 import {
   assistantMessage,
   type MessagePart,

@@ -1,7 +1,7 @@
 import type { CanvasNode, NodeData } from '../../../../shared/graph/graph-records.js';
 import { ownValue } from '../../../../shared/records.js';
+import { textIn, toText } from '../graph/node-fields.js';
 import { fence } from '../history/markdown.js';
-import { textIn, toText } from '../history/node-fields.js';
 
 const USER_SECTIONS = [
   ['User Identity', 'identity'],

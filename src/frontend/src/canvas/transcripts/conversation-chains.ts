@@ -5,7 +5,7 @@ import {
   CONTEXT_NODE_TYPES,
   TOOL_NODE_TYPES,
 } from '../../../../shared/graph/node-families.js';
-import { textIn } from '../history/node-fields.js';
+import { textIn } from '../graph/node-fields.js';
 
 /** One conversation of a graph, as a reader would follow it from its first message on. */
 export type ConversationChain = {

@@ -1,6 +1,6 @@
 import type { CanvasNode, NodeData } from '../../../../shared/graph/graph-records.js';
 import type { JsonRecord } from '../../../../shared/records.js';
-import { listIn, recordIn, textIn } from '../history/node-fields.js';
+import { listIn, recordIn, textIn } from '../graph/node-fields.js';
 import { filterLocalLogs } from '../nodes/chat/response/local-stream-text.js';
 
 // Later versions find these texts in files that earlier ones have written.

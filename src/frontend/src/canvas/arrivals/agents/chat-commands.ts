@@ -4,7 +4,7 @@ import { ownValue } from '../../../../../shared/records.js';
 import type { ChatActions } from '../../actions/chat-actions.js';
 import { SUBMITTERS_BY_NODE_TYPE } from '../../actions/submitters.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
-import { textIn } from '../../history/node-fields.js';
+import { textIn } from '../../graph/node-fields.js';
 import { sendRoundtable } from '../send-roundtable.js';
 import { requireNode } from './command-params.js';
 import type { CommandHandlers } from './run-command.js';

@@ -2,7 +2,7 @@ import type { CanvasNode } from '../../../../../shared/graph/graph-records.js';
 import { CHAT_INPUT_TYPES } from '../../../../../shared/graph/node-families.js';
 import { randomId } from '../../../../../shared/graph/random-id.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
-import { textIn } from '../../history/node-fields.js';
+import { textIn } from '../../graph/node-fields.js';
 import { layoutGraph } from '../../layout/layout-graph.js';
 import { numberIn, requireNode } from './command-params.js';
 import type { CommandHandlers } from './run-command.js';

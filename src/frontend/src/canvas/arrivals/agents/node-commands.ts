@@ -3,7 +3,7 @@ import { randomId } from '../../../../../shared/graph/random-id.js';
 import { ownValue } from '../../../../../shared/records.js';
 import { raise } from '../../../lib/window-events.js';
 import type { CanvasOps, Point } from '../../controller/canvas-ops.js';
-import { recordIn, textIn } from '../../history/node-fields.js';
+import { recordIn, textIn } from '../../graph/node-fields.js';
 import { requireNode, requirePoint } from './command-params.js';
 import type { CommandHandlers } from './run-command.js';
 

@@ -1,7 +1,7 @@
 import { randomId } from '../../../../../shared/graph/random-id.js';
 import type { WindowEvents } from '../../../lib/window-events.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
-import { textIn } from '../../history/node-fields.js';
+import { textIn } from '../../graph/node-fields.js';
 import { connectNodes } from '../../surface/connect-nodes.js';
 
 // Single changes that the assistant makes to the graph. It may name nodes that are gone by now: then nothing happens.

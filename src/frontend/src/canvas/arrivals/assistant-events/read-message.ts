@@ -1,4 +1,4 @@
-import { listIn, recordIn, textIn } from '../../history/node-fields.js';
+import { listIn, recordIn, textIn } from '../../graph/node-fields.js';
 
 /** A message of the assistant and the models it is for; what a model leaves out or gets wrong is empty. */
 export function readMessage(detail: unknown) {

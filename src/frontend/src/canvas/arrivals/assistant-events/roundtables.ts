@@ -3,7 +3,7 @@ import type { RoundtableConfig } from '../../../../../shared/graph/roundtable-co
 import type { WindowEvents } from '../../../lib/window-events.js';
 import type { ChatActions } from '../../actions/chat-actions.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
-import { textIn } from '../../history/node-fields.js';
+import { textIn } from '../../graph/node-fields.js';
 import { sendRoundtable } from '../send-roundtable.js';
 import { readMessage } from './read-message.js';
 

@@ -6,7 +6,7 @@ import { sendJson } from '../../../lib/api.js';
 import type { CanvasOps, Point } from '../../controller/canvas-ops.js';
 import { findFreeFilePath } from '../../files/free-file-path.js';
 import { imageExtension, storeFile } from '../../files/store-file.js';
-import { textIn } from '../../history/node-fields.js';
+import { textIn } from '../../graph/node-fields.js';
 import { createImageNode } from '../../palette/image-node.js';
 import { type FileKind, findFileKind } from './file-kinds.js';
 

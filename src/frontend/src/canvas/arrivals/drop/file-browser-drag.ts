@@ -1,7 +1,7 @@
 import { randomId } from '../../../../../shared/graph/random-id.js';
 import { isRecord, type JsonRecord } from '../../../../../shared/records.js';
 import type { CanvasOps, Point } from '../../controller/canvas-ops.js';
-import { textIn } from '../../history/node-fields.js';
+import { textIn } from '../../graph/node-fields.js';
 import { createImageNode } from '../../palette/image-node.js';
 
 /** What a file browser gives along with a file that is dragged out of it. */

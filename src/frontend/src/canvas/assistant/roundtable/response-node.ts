@@ -1,7 +1,7 @@
 import type { CanvasNode } from '../../../../../shared/graph/graph-records.js';
 import { randomId } from '../../../../../shared/graph/random-id.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
-import { listIn } from '../../history/node-fields.js';
+import { listIn } from '../../graph/node-fields.js';
 import { createChainEdge } from '../../results/chain-edge.js';
 import type { RoundtableEvent } from './roundtable-events.js';
 

@@ -1,7 +1,7 @@
 import type { CanvasNode } from '../../../../../shared/graph/graph-records.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
+import { listIn, recordIn, textIn } from '../../graph/node-fields.js';
 import { collectConnectedNodeIds } from '../../history/connected-nodes.js';
-import { listIn, recordIn, textIn } from '../../history/node-fields.js';
 
 /** What the model does not get to read, but can still search with a tool. */
 type BypassedNodeDigest = { id: string; type: string; content: string; timestamp: string | null };

@@ -4,9 +4,9 @@ import { errorMessage } from '../../../../../shared/records.js';
 import { ApiError, sendJson } from '../../../lib/api.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { readWorkspaceFile } from '../../files/workspace-files.js';
+import { textIn } from '../../graph/node-fields.js';
 import { fileNameOf } from '../../history/file-facts.js';
 import { imageMediaType } from '../../history/image-media-type.js';
-import { textIn } from '../../history/node-fields.js';
 
 const INSTRUCTION =
   'The user has clicked the Convert to Description button. Please describe this image. Your description will stand in place of the full image data, as condensed context for the rest of this chat while the new node is active, so be particularly descriptive and verbose about any aspect of the image that might matter for later context in this conversation chain.';

@@ -1,7 +1,7 @@
 import { errorMessage, type JsonRecord, ownValue } from '../../../../../shared/records.js';
 import { getJson, sendJson } from '../../../lib/api.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
-import { recordIn, textIn } from '../../history/node-fields.js';
+import { recordIn, textIn } from '../../graph/node-fields.js';
 
 /** Asks the routes what the tool would ask. They know some arguments by other names. */
 const RERUNS: Record<string, (args: JsonRecord, projectId: string) => Promise<unknown>> = {

@@ -24,6 +24,7 @@ const BASIC_ENTRIES: PaletteEntry[] = [
     nodeType: 'localChatInput',
     hue: PROVIDER_THEME.local.accent,
     command: 'onAddLocal',
+    feature: 'localModels',
     tooltip:
       "Local model — runs on your machine via the GGUF you've loaded. No API key, no network calls, fully private.",
   },

@@ -1,6 +1,6 @@
 import type { CanvasNode, NodeData } from '../../../../../shared/graph/graph-records.js';
 import type { JsonRecord } from '../../../../../shared/records.js';
-import { listIn, recordIn, textIn } from '../node-fields.js';
+import { listIn, recordIn, textIn } from '../../graph/node-fields.js';
 
 export type ContextEstimate = {
   /** Tokens of all that comes before the new message. */

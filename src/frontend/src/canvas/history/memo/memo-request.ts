@@ -1,6 +1,6 @@
 import type { CanvasNode } from '../../../../../shared/graph/graph-records.js';
 import { ApiError, sendJson } from '../../../lib/api.js';
-import { textIn } from '../node-fields.js';
+import { textIn } from '../../graph/node-fields.js';
 import { sortByPosition } from '../order-turns.js';
 
 /** What the models that write memos can take: 80,000 tokens. */

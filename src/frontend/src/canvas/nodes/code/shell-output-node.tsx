@@ -3,12 +3,12 @@ import { useEffect, useRef, useState } from 'react';
 import type { NodeData } from '../../../../../shared/graph/graph-records.js';
 import { NODE_KIND_THEME } from '../../graph/node-themes.js';
 import { CopyButton } from '../kit/copy-button.js';
+import { formatElapsed } from '../kit/marks/amounts.js';
+import { StatusBadge } from '../kit/marks/status-badge.js';
+import { SHELL_STATUS_STYLES } from '../kit/marks/work-status.js';
 import { NodeHeader } from '../kit/node-header.js';
 import { NodeShell } from '../kit/node-shell.js';
 import type { CanvasNodeProps } from '../node-component.js';
-import { formatElapsed } from '../tools/marks/amounts.js';
-import { StatusBadge } from '../tools/marks/status-badge.js';
-import { SHELL_STATUS_STYLES } from '../tools/marks/work-status.js';
 import { CodePane } from './code-pane.js';
 
 type ShellOutputData = NodeData & {

@@ -3,14 +3,14 @@ import type { NodeData } from '../../../../../shared/graph/graph-records.js';
 import { classNames } from '../../../lib/class-names.js';
 import { MarkdownLite } from '../../../lib/markdown/markdown-lite.js';
 import { Badge } from '../../../lib/ui/badge.js';
+import { listIn } from '../../graph/node-fields.js';
 import { NODE_KIND_THEME } from '../../graph/node-themes.js';
-import { listIn } from '../../history/node-fields.js';
+import { Fold } from '../kit/fold.js';
 import { NodeBody } from '../kit/node-body.js';
 import { NodeColumn } from '../kit/node-column.js';
 import { NodeHeader } from '../kit/node-header.js';
 import { NodeShell } from '../kit/node-shell.js';
 import type { CanvasNodeProps } from '../node-component.js';
-import { Fold } from '../tools/fold.js';
 
 type SessionSummaryData = NodeData & {
   title?: string;

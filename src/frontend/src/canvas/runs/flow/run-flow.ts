@@ -1,7 +1,7 @@
 import type { CanvasEdge, CanvasNode, NodeData } from '../../../../../shared/graph/graph-records.js';
 import { errorMessage, isRecord } from '../../../../../shared/records.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
-import { textIn } from '../../history/node-fields.js';
+import { textIn } from '../../graph/node-fields.js';
 import { filterContextByTracks } from './context-tracks.js';
 import { flowExecutionOrder } from './flow-order.js';
 import { runGate } from './run-gate.js';

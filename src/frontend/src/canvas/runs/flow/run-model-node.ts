@@ -2,7 +2,7 @@ import type { ProviderChatReply } from '../../../../../shared/chat-reply.js';
 import type { CanvasNode } from '../../../../../shared/graph/graph-records.js';
 import { isRecord, ownValue } from '../../../../../shared/records.js';
 import { ApiError, sendJson } from '../../../lib/api.js';
-import { textIn } from '../../history/node-fields.js';
+import { textIn } from '../../graph/node-fields.js';
 
 const SYSTEM =
   'You are a helpful AI assistant in a data flow. Process the inputs and provide a concise response.';

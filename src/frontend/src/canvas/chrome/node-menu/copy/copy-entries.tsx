@@ -5,7 +5,7 @@ import { copyText } from '../../../../lib/copy-text.js';
 import { areDevLogsEnabled } from '../../../../lib/developer-logs.js';
 import type { MenuEntry } from '../../../../lib/ui/menu-entries.js';
 import type { CanvasOps } from '../../../controller/canvas-ops.js';
-import { listIn, recordIn, textIn } from '../../../history/node-fields.js';
+import { listIn, recordIn, textIn } from '../../../graph/node-fields.js';
 import { describeRoundtable } from '../../../history/roundtable-answers.js';
 import { composeNodeDebugText } from './debug-text.js';
 import { readPlainText } from './plain-text.js';

@@ -1,7 +1,7 @@
 import type { CanvasNode, NodeData } from '../../../../../../shared/graph/graph-records.js';
 import { ownValue } from '../../../../../../shared/records.js';
+import { listIn, recordIn, textIn } from '../../../graph/node-fields.js';
 import { formatLocalTime } from '../../../history/message-time.js';
-import { listIn, recordIn, textIn } from '../../../history/node-fields.js';
 import { describeProfile } from './profile-text.js';
 import { block, heading, joinPieces, line, list } from './text-pieces.js';
 import { describeCalls } from './tool-call-text.js';

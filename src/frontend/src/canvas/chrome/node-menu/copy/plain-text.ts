@@ -1,6 +1,6 @@
 import type { CanvasNode, NodeData } from '../../../../../../shared/graph/graph-records.js';
 import { ownValue } from '../../../../../../shared/records.js';
-import { textIn, toText } from '../../../history/node-fields.js';
+import { textIn, toText } from '../../../graph/node-fields.js';
 
 const TEXT_FIELDS: Record<string, string[]> = {
   textOutput: ['runnerOutput', 'textToDisplay'],

@@ -1,5 +1,5 @@
 import { isRecord, type JsonRecord } from '../../../../../../shared/records.js';
-import { listIn, recordIn, textIn, toText } from '../../../history/node-fields.js';
+import { listIn, recordIn, textIn, toText } from '../../../graph/node-fields.js';
 
 const TOPICS = [
   ['Tools & Workflows', 'tools_and_workflows'],

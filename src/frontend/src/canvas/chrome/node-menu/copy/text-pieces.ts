@@ -1,4 +1,4 @@
-import { toText } from '../../../history/node-fields.js';
+import { toText } from '../../../graph/node-fields.js';
 
 // The pieces of a text that is copied for close reading. What a node does not hold gives an empty piece.
 

@@ -1,5 +1,5 @@
 import type { JsonRecord } from '../../../../../../shared/records.js';
-import { textIn } from '../../../history/node-fields.js';
+import { textIn } from '../../../graph/node-fields.js';
 import { block, heading, joinPieces, line } from './text-pieces.js';
 
 /** One call of a group, numbered from 1. */

@@ -1,7 +1,7 @@
 import { NotebookText } from 'lucide-react';
 import type { NodeData } from '../../../../../../shared/graph/graph-records.js';
 import { useCanvas } from '../../../controller/canvas-context.js';
-import { textIn } from '../../../history/node-fields.js';
+import { textIn } from '../../../graph/node-fields.js';
 import { useMcpInputSync } from '../../kit/prompt/use-mcp-input-sync.js';
 import { useStoredText } from '../../kit/use-stored-text.js';
 import type { CanvasNodeProps } from '../../node-component.js';

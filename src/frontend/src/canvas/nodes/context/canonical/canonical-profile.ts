@@ -1,6 +1,6 @@
 import { isRecord, type JsonRecord } from '../../../../../../shared/records.js';
 import { getJson, sendJson } from '../../../../lib/api.js';
-import { recordIn } from '../../../history/node-fields.js';
+import { recordIn } from '../../../graph/node-fields.js';
 
 /** The export tells also how well the profile is founded, but cannot always be made. */
 export async function loadCanonicalProfile(): Promise<JsonRecord> {

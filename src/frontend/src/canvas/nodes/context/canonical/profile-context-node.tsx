@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { useCanvas } from '../../../controller/canvas-context.js';
+import { recordIn } from '../../../graph/node-fields.js';
 import { NODE_KIND_THEME } from '../../../graph/node-themes.js';
-import { recordIn } from '../../../history/node-fields.js';
 import { NodeBody } from '../../kit/node-body.js';
 import { NodeColumn } from '../../kit/node-column.js';
 import { NodeShell } from '../../kit/node-shell.js';

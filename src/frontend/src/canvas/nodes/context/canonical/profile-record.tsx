@@ -11,7 +11,7 @@ import {
   Wrench,
 } from 'lucide-react';
 import type { JsonRecord } from '../../../../../../shared/records.js';
-import { recordIn, textIn } from '../../../history/node-fields.js';
+import { recordIn, textIn } from '../../../graph/node-fields.js';
 import { ProfileSectionToggle } from '../profile/profile-section-toggle.js';
 import { isEmptyValue, RecordValue } from './record-value.js';
 

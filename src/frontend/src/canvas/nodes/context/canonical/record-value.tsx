@@ -1,5 +1,5 @@
 import { isRecord } from '../../../../../../shared/records.js';
-import { toText } from '../../../history/node-fields.js';
+import { toText } from '../../../graph/node-fields.js';
 import { LongText } from './long-text.js';
 import { ValueList } from './value-list.js';
 

@@ -1,5 +1,5 @@
 import type { JsonRecord } from '../../../../../../shared/records.js';
-import { listIn, recordIn, textIn } from '../../../history/node-fields.js';
+import { listIn, recordIn, textIn } from '../../../graph/node-fields.js';
 
 const SHOWN_BULLETS = 3;
 

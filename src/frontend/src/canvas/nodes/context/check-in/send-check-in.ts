@@ -1,6 +1,6 @@
 import type { JsonRecord } from '../../../../../../shared/records.js';
 import { getJson, sendJson } from '../../../../lib/api.js';
-import { recordIn } from '../../../history/node-fields.js';
+import { recordIn } from '../../../graph/node-fields.js';
 import type { CheckInField, CheckInValues } from './check-in-field.js';
 
 const MOST_ITEMS = 3;

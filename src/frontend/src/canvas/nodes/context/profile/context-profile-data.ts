@@ -1,5 +1,5 @@
 import type { NodeData } from '../../../../../../shared/graph/graph-records.js';
-import type { SectionFreshness } from '../../tools/marks/freshness.js';
+import type { SectionFreshness } from '../../kit/marks/freshness.js';
 
 /** The answer of `/api/context-profile`, kept in the node so that the history of a chat can tell it without waiting. */
 export type ContextProfileData = NodeData & {

@@ -1,7 +1,7 @@
 import { ChevronRight, type LucideIcon } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { classNames } from '../../../../lib/class-names.js';
-import { freshnessDotClass, freshnessTitle, type SectionFreshness } from '../../tools/marks/freshness.js';
+import { freshnessDotClass, freshnessTitle, type SectionFreshness } from '../../kit/marks/freshness.js';
 
 type ProfileSectionToggleProps = {
   title: string;

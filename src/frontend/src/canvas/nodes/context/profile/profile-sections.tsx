@@ -11,7 +11,7 @@ import {
 } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { MarkdownLite } from '../../../../lib/markdown/markdown-lite.js';
-import { listIn } from '../../../history/node-fields.js';
+import { listIn } from '../../../graph/node-fields.js';
 import type { ContextProfileData } from './context-profile-data.js';
 import { FactList } from './fact-list.js';
 import { formatLocalDate, toWords } from './profile-texts.js';

@@ -1,4 +1,4 @@
-import { textIn } from '../../../history/node-fields.js';
+import { textIn } from '../../../graph/node-fields.js';
 
 /** The day in the user's own form; what is no time stays as it is. */
 export function formatLocalDate(time: string | null | undefined): string {

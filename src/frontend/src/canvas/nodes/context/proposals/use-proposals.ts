@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { sendJson } from '../../../../lib/api.js';
 import { useCanvas } from '../../../controller/canvas-context.js';
-import { listIn } from '../../../history/node-fields.js';
+import { listIn } from '../../../graph/node-fields.js';
 import { describeFailure } from '../describe-failure.js';
 
 /** A change of the profile that a model suggests after reading the latest memories. */

@@ -1,9 +1,9 @@
 import type { NodeData } from '../../../../../../shared/graph/graph-records.js';
 import { ownValue } from '../../../../../../shared/records.js';
 import type { CanvasOps } from '../../../controller/canvas-ops.js';
+import { textIn } from '../../../graph/node-fields.js';
 import { collectConnectedNodeIds } from '../../../history/connected-nodes.js';
-import { textIn } from '../../../history/node-fields.js';
-import { formatFileSize } from '../../tools/marks/amounts.js';
+import { formatFileSize } from '../../kit/marks/amounts.js';
 
 const userTurn = ({ userMessage }: NodeData) => speak('User', userMessage);
 const answerOf = (speaker: string) => (data: NodeData) => speak('Assistant', data.content, speaker);

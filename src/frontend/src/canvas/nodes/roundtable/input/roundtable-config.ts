@@ -1,5 +1,5 @@
 import type { RoundtableConfig } from '../../../../../../shared/graph/roundtable-config.js';
-import { recordIn } from '../../../history/node-fields.js';
+import { recordIn } from '../../../graph/node-fields.js';
 
 /** A configuration as this node stores it: complete. */
 export type StoredConfig = Required<Omit<RoundtableConfig, 'followUps'>>;

@@ -1,6 +1,6 @@
 import { sendJson } from '../../../../lib/api.js';
 import type { CanvasOps } from '../../../controller/canvas-ops.js';
-import { listIn, textIn } from '../../../history/node-fields.js';
+import { listIn, textIn } from '../../../graph/node-fields.js';
 
 type SynthesisReply = { response?: string; synthesisToolCalls?: unknown; costBreakdown?: unknown };
 

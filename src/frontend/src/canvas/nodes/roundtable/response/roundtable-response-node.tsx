@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { isBuilt } from '../../../../lib/features.js';
 import { Badge } from '../../../../lib/ui/badge.js';
 import { useChatActions } from '../../../actions/chat-actions.js';
-import { listIn } from '../../../history/node-fields.js';
+import { listIn } from '../../../graph/node-fields.js';
 import { NodeBody } from '../../kit/node-body.js';
 import { NodeButton } from '../../kit/node-button.js';
 import { NodeHeader } from '../../kit/node-header.js';

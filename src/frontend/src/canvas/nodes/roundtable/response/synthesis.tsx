@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { MarkdownLite } from '../../../../lib/markdown/markdown-lite.js';
 import { useCanvasSearch } from '../../../find/canvas-search.js';
+import { Fold } from '../../kit/fold.js';
 import { NodeButton } from '../../kit/node-button.js';
-import { Fold } from '../../tools/fold.js';
 import type { RoundtableResponseData } from './roundtable-data.js';
 import { splitSynthesisPasses } from './synthesis-passes.js';
 import { ThreadToolCall } from './thread-tool-call.js';

@@ -1,9 +1,9 @@
 import { copyText } from '../../../../lib/copy-text.js';
 import { Badge } from '../../../../lib/ui/badge.js';
-import { toText } from '../../../history/node-fields.js';
+import { toText } from '../../../graph/node-fields.js';
+import { Fold } from '../../kit/fold.js';
 import { NodeButton } from '../../kit/node-button.js';
-import { Fold } from '../../tools/fold.js';
-import { PlainValue } from '../../tools/plain-value.js';
+import { PlainValue } from '../../kit/plain-value.js';
 import type { ThreadEntry } from './roundtable-data.js';
 
 /** A tool that a model called at the roundtable. */

@@ -1,5 +1,5 @@
-import { Fold } from '../fold.js';
-import { PlainValue } from '../plain-value.js';
+import { Fold } from '../../kit/fold.js';
+import { PlainValue } from '../../kit/plain-value.js';
 import { ToolResult } from '../result/render-tool-result.js';
 import type { ToolCall } from '../tool-call-data.js';
 import { findWrittenFile, readToolArgs } from '../write-tools.js';

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { PlainValue } from '../plain-value.js';
+import { PlainValue } from '../../kit/plain-value.js';
 import type { ToolCall } from '../tool-call-data.js';
 import { ViewSwitch } from '../view-switch.js';
 

@@ -1,9 +1,9 @@
 import { Code, Play } from 'lucide-react';
 import { useState } from 'react';
 import { NodeButton } from '../../kit/node-button.js';
+import { PlainValue } from '../../kit/plain-value.js';
 import { isHtmlFile } from '../../preview/html-file.js';
 import { SandboxedHtmlPreview } from '../../preview/sandboxed-html-preview.js';
-import { PlainValue } from '../plain-value.js';
 
 /** The file that a call has written: its text, and a page as it would look. */
 export function WrittenFile({ filePath, content }: { filePath: string; content: string }) {

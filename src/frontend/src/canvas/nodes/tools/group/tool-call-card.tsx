@@ -1,7 +1,7 @@
 import { ChevronRight, CircleAlert, CircleCheck, Loader } from 'lucide-react';
 import { classNames } from '../../../../lib/class-names.js';
-import { toText } from '../../../history/node-fields.js';
-import { PlainValue } from '../plain-value.js';
+import { toText } from '../../../graph/node-fields.js';
+import { PlainValue } from '../../kit/plain-value.js';
 import { ToolResult } from '../result/render-tool-result.js';
 import type { ToolCall } from '../tool-call-data.js';
 import { ViewSwitch } from '../view-switch.js';

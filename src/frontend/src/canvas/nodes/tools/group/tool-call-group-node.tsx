@@ -2,8 +2,8 @@ import { Database, Files, type LucideIcon, Terminal, Wrench } from 'lucide-react
 import { useState } from 'react';
 import { ownValue } from '../../../../../../shared/records.js';
 import { useCanvas } from '../../../controller/canvas-context.js';
+import { listIn } from '../../../graph/node-fields.js';
 import { NODE_KIND_THEME } from '../../../graph/node-themes.js';
-import { listIn } from '../../../history/node-fields.js';
 import { NodeButton } from '../../kit/node-button.js';
 import { NodeShell } from '../../kit/node-shell.js';
 import { RenamableHeader } from '../../kit/renamable-header.js';

@@ -1,6 +1,6 @@
 import { memo, type ReactNode } from 'react';
 import { isRecord, type JsonRecord } from '../../../../../../shared/records.js';
-import { textIn, toText } from '../../../history/node-fields.js';
+import { textIn, toText } from '../../../graph/node-fields.js';
 import { parseMaybeJson } from './parse-maybe-json.js';
 import { ToolResultError } from './tool-result-error.js';
 import { ToolResultImage } from './tool-result-image.js';

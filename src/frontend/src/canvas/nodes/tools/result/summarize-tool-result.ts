@@ -1,5 +1,5 @@
 import { isRecord } from '../../../../../../shared/records.js';
-import { recordIn, textIn, toText } from '../../../history/node-fields.js';
+import { recordIn, textIn, toText } from '../../../graph/node-fields.js';
 import { parseMaybeJson } from './parse-maybe-json.js';
 
 const LONGEST = 100;

@@ -1,5 +1,5 @@
 import { CircleCheck } from 'lucide-react';
-import { recordIn, textIn } from '../../../history/node-fields.js';
+import { recordIn, textIn } from '../../../graph/node-fields.js';
 
 /** As the tool told them, so any of them may be missing or odd. */
 type ToolResultImageProps = {

@@ -1,4 +1,4 @@
-import { recordIn, textIn } from '../../../history/node-fields.js';
+import { recordIn, textIn } from '../../../graph/node-fields.js';
 
 const MOST_ITEMS = 20;
 const LONGEST_ITEM = 120;

@@ -1,6 +1,6 @@
 import { CircleCheck } from 'lucide-react';
 import type { JsonRecord } from '../../../../../../shared/records.js';
-import { toText } from '../../../history/node-fields.js';
+import { toText } from '../../../graph/node-fields.js';
 
 const LONGEST_VALUE = 200;
 

@@ -1,6 +1,6 @@
 import type { JsonRecord } from '../../../../../../shared/records.js';
-import { Fold } from '../fold.js';
-import { PlainValue } from '../plain-value.js';
+import { Fold } from '../../kit/fold.js';
+import { PlainValue } from '../../kit/plain-value.js';
 
 const LONGEST_VALUE = 100;
 

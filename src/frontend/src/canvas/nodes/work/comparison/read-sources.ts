@@ -1,7 +1,7 @@
 import type { CanvasNode } from '../../../../../../shared/graph/graph-records.js';
 import { ownValue } from '../../../../../../shared/records.js';
-import { textIn } from '../../../history/node-fields.js';
-import { COMPARISON_SOURCE_STYLES } from '../../tools/marks/comparison-sources.js';
+import { textIn } from '../../../graph/node-fields.js';
+import { COMPARISON_SOURCE_STYLES } from '../../kit/marks/comparison-sources.js';
 
 export type ComparedSource = { id: string; label: string; colour: string; content: string; note: string };
 
