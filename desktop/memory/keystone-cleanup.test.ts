@@ -48,7 +48,7 @@ test('copies of keystones that no longer exist are removed', async () => {
   expect(await cleanupGhostKeystones(context)).toMatchObject({ deleted: 0 });
 });
 
-test.each(['', '{"approved": [{"content": "Doesn', '[]'])(
+test.each(['', '{"approved": [{"content": "Doesn', '[]', '{"approved": [], "pending": null}'])(
   'with the damaged index %j nothing is removed',
   async (text) => {
     const { context, listIds } = await openStore(text);

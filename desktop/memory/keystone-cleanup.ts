@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { StoredEntry } from '../../src/backend/common/memory-entry.js';
-import { isRecord, type JsonRecord } from '../../src/shared/records.js';
+import { type JsonRecord, recordOf } from '../../src/shared/records.js';
 import type { RouteContext } from '../server/route-context.js';
 import type { KeystoneIndex } from '../server/service-types.js';
 import { isMissing } from '../utils/files/json-file.js';
@@ -60,10 +60,9 @@ async function readLiveHashes(keystoneIndex: KeystoneIndex, baseDir: string): Pr
 /** The index module reads a damaged file as an empty index, for which the copies of all keystones would go. */
 async function refuseDamagedIndex(baseDir: string): Promise<void> {
   try {
-    const index: unknown = JSON.parse(
-      await readFile(join(baseDir, 'Keystone', 'keystone_index.json'), 'utf8'),
-    );
-    if (!isRecord(index) || !Array.isArray(index.approved)) throw new Error('It holds no keystones');
+    const text = await readFile(join(baseDir, 'Keystone', 'keystone_index.json'), 'utf8');
+    const { approved, pending = [], deleted = [] } = recordOf(JSON.parse(text));
+    if (![approved, pending, deleted].every(Array.isArray)) throw new Error('It holds no keystones');
   } catch (error) {
     if (isMissing(error)) return;
     throw new Error('cleanupGhostKeystones: the keystone index cannot be read', { cause: error });

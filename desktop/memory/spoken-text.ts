@@ -1,11 +1,11 @@
 /** Above what the user writes, the canvas puts the files and notes that go along with it. */
-const CONTEXT_START = '### ';
+const CONTEXT_START = /^(### |# File Attachments\n)/;
 /** The time before each message of the canvas. */
 const TIME = /(?:^|\n\n)\[\d{4}-\d\d-\d\d \d\d:\d\d\] /;
 
 /** A user's message without the context that went along: only what they said themselves is looked up and remembered. */
 export function withoutContext(text: string): string {
-  const time = text.startsWith(CONTEXT_START) && TIME.exec(text);
+  const time = CONTEXT_START.test(text) && TIME.exec(text);
   return time ? text.slice(time.index).trimStart() : text;
 }
 

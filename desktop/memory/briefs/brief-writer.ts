@@ -1,11 +1,12 @@
 import type { SettingsValues } from '../../settings/settings.js';
-import { contentToText, readChatMessages } from '../../utils/chat/chat-messages.js';
+import { joinText, readChatMessages } from '../../utils/chat/chat-messages.js';
 import { cutText } from '../../utils/chat/cut-text.js';
 import { isLocalModelId, resolveModelProvider } from '../../utils/model-id/model-id.js';
 import { cloudModelFor, resolveFor } from '../../utils/model-policy/resolve-model.js';
 import { redactPIIText } from '../../utils/redaction/redact-pii.js';
 import type { TryRoutedLocal } from '../local-generation.js';
 import type { MemoryServices } from '../pipeline-context.js';
+import { withoutContext } from '../spoken-text.js';
 
 const MODEL_FUNCTION = 'threadBrief';
 const FEATURE = 'thread-brief';
@@ -74,12 +75,13 @@ export function createBriefWriter(services: BriefWriterServices) {
   }
 }
 
+/** Of each message only what was said: a file or a picture above it would fill the few letters that go along. */
 function writeExcerpt(messages: unknown[]): string {
   return readChatMessages(messages)
     .filter(({ role }) => role === 'user' || role === 'assistant')
     .slice(-MAX_MESSAGES)
     .map(({ role, content }) => {
-      return `${role}: ${cutText(contentToText(content), MAX_MESSAGE_LENGTH)}`;
+      return `${role}: ${cutText(withoutContext(joinText(content)), MAX_MESSAGE_LENGTH)}`;
     })
     .join('\n');
 }

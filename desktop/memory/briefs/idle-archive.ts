@@ -1,5 +1,6 @@
 import { readChatMessages } from '../../utils/chat/chat-messages.js';
 import type { MemoryServices } from '../pipeline-context.js';
+import { withoutContext } from '../spoken-text.js';
 import type { ThreadActivityEntry, ThreadMemory } from '../thread-memory.js';
 
 const CHECK_INTERVAL_MS = 60_000;
@@ -64,7 +65,8 @@ export function startIdleArchive(services: IdleArchiveServices): () => void {
     if (messages.length < 3) return undefined;
     const ownMessages = readChatMessages(messages).filter(
       ({ content }) =>
-        typeof content !== 'string' || !CONTEXT_BLOCKS.some((beginning) => content.startsWith(beginning)),
+        typeof content !== 'string' ||
+        !CONTEXT_BLOCKS.some((beginning) => withoutContext(content).startsWith(beginning)),
     );
     if (ownMessages.length < 2) return undefined;
     await generateThreadBrief(threadId, ownMessages);

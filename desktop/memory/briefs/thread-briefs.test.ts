@@ -116,6 +116,22 @@ test.each([
   expect(await talk(5)).toBe('- GOAL: a regatta');
 });
 
+test('a brief tells of the talk, not of the files and pictures that went along', async () => {
+  const { talk } = await openThreads();
+  const picture = { type: 'image', source: { type: 'base64', data: 'iVBORw0KGgo=' } };
+  const said = { type: 'text', text: '[2026-05-15 12:00] Is this boat safe?' };
+  await talk(5, 'thread-1', [
+    {
+      role: 'user',
+      content: `### File Context: boats.md\n\n${'x'.repeat(300)}\n\n[2026-05-15 11:00] Which boat?`,
+    },
+    { role: 'user', content: [{ type: 'text', text: '# File Attachments\n\n' }, picture, said] },
+  ]);
+  expect(JSON.stringify(provider.requests)).toContain(
+    'Conversation:\\nuser: [2026-05-15 11:00] Which boat?\\nuser: [2026-05-15 12:00] Is this boat safe?',
+  );
+});
+
 test('what is masked in a chat is masked in its brief', async () => {
   const { talk } = await openThreads({ settings: { ...KEYS, redactPII: true } });
   await talk(5, 'thread-1', [{ role: 'user', content: 'Write to bob@example.org' }]);

@@ -22,6 +22,7 @@ const PROFILE = {
       { content: 'Loves dogs', category: 'preference', activation: 0.9 },
       { content: 'Drinks coffee', status: 'superseded' },
       { content: 'Ships on Fridays', projectId: 'garden' },
+      { category: 'rule' },
     ],
   },
   'ada/memories/Keystone/keystone_index.json': {

@@ -1,3 +1,4 @@
+import { textOf } from '../../../src/shared/records.js';
 import type { KeystoneIndex } from '../../server/service-types.js';
 import { getDataFolders } from '../../utils/paths/data-root.js';
 import { getPartnerMemoryPath, getPartnerProfileId } from '../../utils/profiles/partnerships.js';
@@ -44,9 +45,12 @@ export function createKeystoneLayers(services: KeystoneServices) {
   async function readApproved(baseDir: string): Promise<Keystone[]> {
     if (!keystoneIndexUtils) return [];
     const { approved = [] } = await keystoneIndexUtils.readIndex(baseDir);
-    return approved
-      .map((keystone) => keystoneIndexUtils.hydrateDefaults(keystone))
-      .filter(({ status }) => status !== 'superseded');
+    return (
+      approved
+        .map((keystone) => keystoneIndexUtils.hydrateDefaults(keystone))
+        // Without its text, a record that was damaged by hand would cost the user all the others.
+        .filter(({ status, content }) => status !== 'superseded' && textOf(content).trim() !== '')
+    );
   }
 
   return { keystones, partnerKeystones };
@@ -69,7 +73,7 @@ function writeSections(keystones: Keystone[]): string {
 }
 
 function categoryOf({ category }: Keystone): string {
-  return category || 'note';
+  return textOf(category) || 'note';
 }
 
 function byWeight(a: Keystone, b: Keystone): number {

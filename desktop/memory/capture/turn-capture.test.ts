@@ -78,11 +78,22 @@ test.each([
   expect(await save(turn)).toHaveLength(savedCount);
 });
 
-test('the files that go along with a message are not what the user said', async () => {
+const LOG = 'x'.repeat(3000);
+const SAID = '[2026-05-15 12:00] Why did it fail?';
+test.each([
+  ['a note above it', `### File Context: log.txt\n\n${LOG}\n\n${SAID}`],
+  [
+    'files and pictures above it',
+    [
+      { type: 'text', text: `# File Attachments\n\n## log.txt\n${LOG}\n\n---\n\n` },
+      { type: 'image', source: {} },
+      { type: 'text', text: SAID },
+    ],
+  ],
+])('of a message with %s, what the user said is kept', async (_case, userMessage) => {
   const { save } = await openCapture();
-  const file = `### File Context: log.txt\n\n${'x'.repeat(3000)}`;
-  const [entry] = await save({ userMessage: `${file}\n\n[2026-05-15 12:00] Why did it fail?` });
-  expect(entry?.content).toBe(`User: [2026-05-15 12:00] Why did it fail?\n\nAssistant: ${ANSWER}`);
+  const [entry] = await save({ userMessage });
+  expect(entry?.content).toBe(`User: ${SAID}\n\nAssistant: ${ANSWER}`);
 });
 
 test('long texts are cut, and pictures left out', async () => {

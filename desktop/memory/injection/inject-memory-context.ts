@@ -89,12 +89,13 @@ export function createMemoryInjector(services: InjectorServices): RequestHandler
   }
 
   function readBudget(reqPath: string, model: unknown): number {
+    // No screen sets them, so what stands there was typed by hand.
     const { contextBundleTokenBudget, localContextBundleTokenBudget } = settingsManager.getSettings();
     return pickBundleTokenBudget({
       reqPath,
       model,
-      cloudBudget: contextBundleTokenBudget || DEFAULT_CLOUD_BUDGET,
-      localBudget: localContextBundleTokenBudget || DEFAULT_LOCAL_BUDGET,
+      cloudBudget: Number(contextBundleTokenBudget) || DEFAULT_CLOUD_BUDGET,
+      localBudget: Number(localContextBundleTokenBudget) || DEFAULT_LOCAL_BUDGET,
     });
   }
 }

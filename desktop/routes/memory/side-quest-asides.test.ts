@@ -32,7 +32,7 @@ async function openAsides() {
 test('an aside is kept in the file and as a memory; the same one twice is one memory', async () => {
   const { post, readFile, readMemories } = await openAsides();
   expect(await post(NOTE)).toEqual({ status: 200, body: { ok: true, count: 1 } });
-  expect(await post(NOTE)).toMatchObject({ body: { count: 2 } });
+  expect(await post({ ...NOTE, timestamp: '15 May 2026 12:00 UTC' })).toMatchObject({ body: { count: 2 } });
   expect(await readFile()).toEqual([NOTE, NOTE]);
   expect(await readMemories()).toMatchObject([
     {

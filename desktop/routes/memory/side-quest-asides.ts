@@ -67,11 +67,11 @@ function readAside({
   includeLayer1,
   authorModel,
 }: JsonRecord): SideQuestAside {
-  const givenTime = textOf(timestamp);
+  const givenTime = new Date(textOf(timestamp));
   return {
     aside: textOf(aside),
     nodeId: textOf(nodeId) || null,
-    timestamp: givenTime && !Number.isNaN(Date.parse(givenTime)) ? givenTime : new Date().toISOString(),
+    timestamp: (Number.isNaN(givenTime.getTime()) ? new Date() : givenTime).toISOString(),
     genus: textOf(genus) || null,
     includeLayer1: Boolean(includeLayer1),
     authorModel: textOf(authorModel) || null,
