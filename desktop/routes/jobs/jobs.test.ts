@@ -72,9 +72,15 @@ test('a run beside a cancelled one begins only when that has really ended', asyn
   await vi.waitFor(async () => expect(await read(second.id)).toMatchObject({ status: 'cancelled' }));
   expect(runs).toHaveLength(1);
 
+  await act(third.id, 'pause');
   runs[0]!.fail(new Error('stopped'));
+  await vi.waitFor(async () => {
+    expect(await read(first.id)).toMatchObject({ status: 'cancelled', error: null });
+  });
+  await new Promise((resolve) => setTimeout(resolve, 250));
+  expect(runs).toHaveLength(1);
+  await act(third.id, 'resume');
   await vi.waitFor(() => expect(runs).toHaveLength(2));
-  expect(await read(first.id)).toMatchObject({ status: 'cancelled', error: null });
   runs[1]!.finish({ message: 'All done', result: { count: 3 } });
   await vi.waitFor(async () => {
     expect(await read(third.id)).toMatchObject({ status: 'completed', progress: 100, result: { count: 3 } });

@@ -9,18 +9,22 @@ const folder = await mkdtemp(join(tmpdir(), 'heic-'));
 afterAll(() => rm(folder, { recursive: true }));
 afterEach(() => vi.unstubAllEnvs());
 
-/** 96 × 64 pixels, red on the left and blue on the right. */
+/** 96 × 64 pixels, red on the left and blue on the right, in the strong colours (Display P3) of phones. */
 const photo = await readFile(join(import.meta.dirname, 'fixtures', 'photo.heic'));
 const picture = sharp({ create: { width: 30, height: 20, channels: 3, background: 'teal' } });
 const png = await picture.png().toBuffer();
 
-test('a photo of a phone becomes a JPEG', async () => {
+test('a photo of a phone becomes a JPEG of the same colours', async () => {
   const jpeg = await createHeicConverter().convert(photo);
   const { data, info } = await sharp(jpeg).raw().toBuffer({ resolveWithObject: true });
   expect(info).toMatchObject({ width: 96, height: 64 });
   const [left, right] = [data.subarray(0, 3), data.subarray(95 * 3, 96 * 3)];
-  expect(left[0]! - left[2]!).toBeGreaterThan(100);
-  expect(right[2]! - right[0]!).toBeGreaterThan(100);
+  for (const [pixel, color] of [
+    [left, [255, 0, 0]],
+    [right, [0, 0, 255]],
+  ] as const) {
+    for (const [index, value] of color.entries()) expect(Math.abs(pixel[index]! - value)).toBeLessThan(12);
+  }
 });
 
 test('an image of another kind under that name is converted too', async () => {

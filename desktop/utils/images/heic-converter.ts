@@ -1,6 +1,7 @@
 import { tmpdir } from 'node:os';
 import { resolve } from 'node:path';
 import { errorMessage } from '../../../src/shared/records.js';
+import { addColorProfile } from './color-profile.js';
 import { decodeHeif } from './decode-heif.js';
 import {
   assertBoundedImageDimensions,
@@ -58,13 +59,14 @@ export function createHeicConverter({
   async function encodeJpeg(bytes: Uint8Array): Promise<Buffer> {
     const { default: sharp } = await import('sharp');
     const image = sharp(bytes, { limitInputPixels: maxInputPixels, failOn: 'error' });
-    const { compression, width, height } = await image.metadata();
+    const { compression, width, height, icc } = await image.metadata();
     if (compression !== 'hevc') return image.autoOrient().jpeg({ quality: JPEG_QUALITY }).toBuffer();
 
     assertBoundedImageDimensions({ width, height }, maxInputPixels);
     const photo = await decodeHeif(bytes);
     const raw = { width: photo.width, height: photo.height, channels: 4 } as const;
-    return sharp(photo.data, { raw }).jpeg({ quality: JPEG_QUALITY }).toBuffer();
+    const jpeg = await sharp(photo.data, { raw }).jpeg({ quality: JPEG_QUALITY }).toBuffer();
+    return addColorProfile(jpeg, icc);
   }
 
   function checkOutput(jpeg: Buffer): Buffer {

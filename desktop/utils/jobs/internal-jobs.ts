@@ -99,7 +99,8 @@ export function createInternalJobs(options: InternalJobsOptions) {
       }
       await wait(POLL_MS);
     }
-    registry.getCancelSignal(job).throwIfAborted();
+    // A job that was paused while it waited must not begin either.
+    await createRun(job).checkpoint();
   }
 
   function createRun(job: BackgroundJob): JobRun {

@@ -41,6 +41,7 @@ export function createJobRegistry(options: {
     };
     jobs.set(job.id, job);
     cancellations.set(job.id, new AbortController());
+    debugLog('[jobs] created');
     return job;
   }
 

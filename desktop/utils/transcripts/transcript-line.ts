@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { isRecord } from '../../../src/shared/records.js';
+import { isRecord, textOf } from '../../../src/shared/records.js';
 
 export type Speaker = 'user' | 'assistant';
 
@@ -50,7 +50,7 @@ export function createTranscriptLine(message: Message, { graphId, projectId, tit
 /** Reads a message as the canvas sends it; a bare value stands for a message of that text. */
 export function readMessage(value: unknown): Message {
   const fields = isRecord(value) ? value : { text: value };
-  const entryType = readText(fields.entryType) ?? 'chat';
+  const entryType = textOf(fields.entryType) || 'chat';
   const speaker = readSpeaker(fields.speaker) ?? (entryType === 'chat' ? 'user' : 'assistant');
   return {
     speaker,

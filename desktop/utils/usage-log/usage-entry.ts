@@ -13,10 +13,17 @@ export type UsageRecord = {
   contextVariant?: string | null;
 };
 
+/** Their input count includes what came from the cache, which would be billed twice. */
+const COUNTS_CACHE_AS_INPUT: ReadonlySet<string> = new Set(['openai', 'xai', 'google']);
+
 export function createUsageEntry(record: UsageRecord, nowMs: number): UsageEntry {
   const { provider, model } = record;
   const usage = readCounts(record.usage);
-  const promptTokens = usage.inputTokens + usage.cacheReadTokens + usage.cacheCreationTokens;
+  const billed = { ...usage, cacheWriteTokens: usage.cacheCreationTokens };
+  if (COUNTS_CACHE_AS_INPUT.has(provider)) {
+    billed.inputTokens = Math.max(0, usage.inputTokens - usage.cacheReadTokens);
+  }
+  const promptTokens = billed.inputTokens + usage.cacheReadTokens + usage.cacheCreationTokens;
   const pricing = snapshotPricing(provider, model, promptTokens);
   return {
     timestamp: new Date(nowMs).toISOString(),
@@ -26,7 +33,7 @@ export function createUsageEntry(record: UsageRecord, nowMs: number): UsageEntry
     feature: record.feature || null,
     usage,
     pricing,
-    cost: computeCost({ ...usage, cacheWriteTokens: usage.cacheCreationTokens }, pricing),
+    cost: computeCost(billed, pricing),
     priceMissing: pricing === null,
     projectId: record.projectId ?? null,
     contextVariant: record.contextVariant ?? null,

@@ -40,6 +40,16 @@ test('a call is kept with its counts, prices and cost, also under the names of a
   expect(`${JSON.stringify(entry)}\n`).toBe(await readFile(join(dir, '2026-04.jsonl'), 'utf8'));
 });
 
+test('cached tokens are billed once, also where the provider counts them as input', async () => {
+  const { log } = await createLog();
+  const usage = { inputTokens: 150_000, cacheReadTokens: 100_000 };
+  await log.recordUsage({ provider: 'google', model: 'gemini-2.5-pro', usage });
+  const [entry] = await log.listEntries();
+  expect(entry).toMatchObject({ usage, pricing: { tier: 'base' } });
+  const { inputPerM, cacheReadPerM } = entry!.pricing!;
+  expect(entry!.cost).toBeCloseTo((50_000 * inputPerM + 100_000 * cacheReadPerM) / 1_000_000, 10);
+});
+
 test('each month has its file, and the newest entries come first', async () => {
   const { log, clock } = await createLog();
   for (const feature of ['a', 'b', 'c', 'd']) {
