@@ -35,6 +35,9 @@ const FAILURE_TEXTS: readonly [pattern: RegExp, describe: (model: string) => str
   ],
 ];
 
+/** One token comes within seconds. A library would wait ten minutes for it, or for ever. */
+const ANSWER_LIMIT_MS = 60_000;
+
 type TestCall = {
   /** The id that was sent. */
   sentModel: string;
@@ -56,11 +59,13 @@ export function createConnectionTestRoute({
     const settings = settingsManager.getSettings();
     const model = settings[PROVIDER_MODEL_SETTING[provider]] || PROVIDER_INFO[provider].defaultModel;
     let startedMs = clock.now();
+    const limit = new AbortController();
+    const cancelLimit = clock.after(ANSWER_LIMIT_MS, () => limit.abort());
     try {
       // The first call loads the provider's library, which says nothing about the connection.
       await providers[provider]();
       startedMs = clock.now();
-      const { sentModel, response, detail } = await CALLS[provider](providers, model);
+      const { sentModel, response, detail } = await CALLS[provider](providers, model, limit.signal);
       const latencyMs = clock.now() - startedMs;
       await logApiUsage(usageLog, debugLog, {
         provider,
@@ -72,11 +77,15 @@ export function createConnectionTestRoute({
       return { ok: true, latencyMs, model, detail };
     } catch (error) {
       const latencyMs = clock.now() - startedMs;
-      const rawError = providers.scrubSecrets(errorMessage(error));
+      const rawError = limit.signal.aborted
+        ? 'Request timed out.'
+        : providers.scrubSecrets(errorMessage(error));
       if (STOPPED_BY_LIMIT.test(rawError)) return { ok: true, latencyMs, model, detail: 'Connected' };
       debugLog('connection test failed');
       const describe = FAILURE_TEXTS.find(([pattern]) => pattern.test(rawError))?.[1];
       return { ok: false, latencyMs, model, error: describe?.(model) ?? rawError, rawError };
+    } finally {
+      cancelLimit();
     }
   }
 
@@ -90,26 +99,28 @@ export function createConnectionTestRoute({
   });
 }
 
-const CALLS: Record<CloudProvider, (clients: ProviderClients, model: string) => Promise<TestCall>> = {
-  openai: async (clients, model) => completeOneToken(await clients.openai(), model),
-  xai: async (clients, model) => completeOneToken(await clients.xai(), model),
+type Caller = (clients: ProviderClients, model: string, signal: AbortSignal) => Promise<TestCall>;
 
-  async anthropic(clients, model) {
+const CALLS: Record<CloudProvider, Caller> = {
+  openai: async (clients, model, signal) => completeOneToken(await clients.openai(), model, signal),
+  xai: async (clients, model, signal) => completeOneToken(await clients.xai(), model, signal),
+
+  async anthropic(clients, model, signal) {
     const { apiModel, requestOptions } = resolveAnthropicCall(model);
     const client = await clients.anthropic();
     const response = await client.messages.create(
       { model: apiModel, max_tokens: 1, messages: [{ role: 'user', content: 'Hi' }] },
-      requestOptions,
+      { ...requestOptions, signal },
     );
     return { sentModel: apiModel, response, detail: response.model };
   },
 
-  async google(clients, model) {
+  async google(clients, model, signal) {
     const client = await clients.google();
     const response = await client.models.generateContent({
       model,
       contents: [{ role: 'user', parts: [{ text: 'Hi' }] }],
-      config: { maxOutputTokens: 1 },
+      config: { maxOutputTokens: 1, abortSignal: signal },
     });
     return { sentModel: model, response };
   },
@@ -118,12 +129,12 @@ const CALLS: Record<CloudProvider, (clients: ProviderClients, model: string) => 
 async function completeOneToken(
   client: Awaited<ReturnType<ProviderClients['openai']>>,
   model: string,
+  signal: AbortSignal,
 ): Promise<TestCall> {
-  const response = await client.chat.completions.create({
-    model,
-    max_completion_tokens: 1,
-    messages: [{ role: 'user', content: 'Hi' }],
-  });
+  const response = await client.chat.completions.create(
+    { model, max_completion_tokens: 1, messages: [{ role: 'user', content: 'Hi' }] },
+    { signal },
+  );
   return { sentModel: model, response, detail: response.model };
 }
 

@@ -190,7 +190,9 @@ test('background processing offers each model once, cheap ones first, of provide
 test('a processing preset takes the cheapest provider with a key and leaves the local model', async () => {
   const noProvider = { status: 400, body: { error: 'No configured cloud provider to apply a preset to.' } };
   expect(await api.post('/health/processing-preset', { preset: 'balanced' })).toEqual(noProvider);
-  settings.saveSettings({ xaiApiKey: 'x', anthropicApiKey: 'a', useLocalProcessing: true });
+  // The first is sealed under another machine's key, so its provider could not answer.
+  const keys = { googleApiKey: 'v1:sealed', xaiApiKey: 'x', anthropicApiKey: 'a' };
+  settings.saveSettings({ ...keys, useLocalProcessing: true });
   const { body } = await api.post('/health/processing-preset', { preset: 'balanced' });
   expect(body).toEqual({
     success: true,

@@ -9,9 +9,9 @@ import type { SettingsValues } from '../../settings/settings-values.js';
 import { failWith } from '../../utils/http/refusal.js';
 import { isLocalModelId } from '../../utils/model-id/model-id.js';
 import { LEGACY } from '../../utils/model-policy/cloud-chains.js';
+import { hasApiKey } from '../../utils/providers/provider-keys.js';
 import { type HealthRoutesContext, listDownloadedModels } from './health-routes-context.js';
 import { isPresetId, resolvePresetModels } from './preset-models.js';
-import { hasStoredKey } from './provider-info.js';
 
 /** In the order in which background models are offered: the cheap ones first. */
 const PROCESSING_TIER_NOTES: readonly [tier: PresetId, note: string][] = [
@@ -80,7 +80,7 @@ export function createProcessingRoutes(context: HealthRoutesContext) {
         return;
       }
       const settings = settingsManager.getSettings();
-      const provider = PROCESSING_PRESET_PROVIDER_ORDER.find((id) => hasStoredKey(id, settings));
+      const provider = PROCESSING_PRESET_PROVIDER_ORDER.find((id) => hasApiKey(id, settings));
       if (!provider) {
         res.status(400).json({ error: 'No configured cloud provider to apply a preset to.' });
         return;
@@ -112,7 +112,7 @@ function listOptions(current: string, settings: SettingsValues): ProcessingModel
     const picks = resolvePresetModels(MODEL_PRESETS[tier], settings.enabledModels, tier);
     for (const provider of CLOUD_PROVIDERS) {
       const id = picks[provider];
-      if (hasStoredKey(provider, settings) && !options.has(id))
+      if (hasApiKey(provider, settings) && !options.has(id))
         options.set(id, { ...nameModel(id), provider, note });
     }
   }

@@ -1,7 +1,7 @@
 import { mkdtemp, readFile, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, beforeEach, expect, test } from 'vitest';
+import { afterAll, beforeEach, expect, test, vi } from 'vitest';
 import { startTestServer } from '../../server/test-server.js';
 import { Settings } from '../../settings/settings.js';
 import { createHeadlessShell } from '../../shell/headless-shell.js';
@@ -144,6 +144,25 @@ test('the time it takes to load a library does not count as latency', async () =
   await saveKey('openai', KEYS.openai);
   expect((await slow.post('/health/test/openai')).body).toMatchObject({ ok: true, latencyMs: 0 });
 });
+
+test.each(['openai', 'anthropic', 'google'] as const)(
+  'a test of %s that is never answered comes to an end',
+  async (provider) => {
+    const clock = createTestClock();
+    const patient = await startTestServer(
+      createHealthRoutes({ settingsManager: settings, debugLog: () => {}, providers, clock }),
+    );
+    await saveKey(provider, KEYS[provider]);
+    fake.reply('Late', { delayMs: 5000 });
+    const answer = patient.post(`/health/test/${provider}`);
+    await vi.waitUntil(() => fake.requests.length > 0, { timeout: 60_000 });
+    await clock.advance(60_000);
+    expect((await answer).body).toMatchObject({
+      ok: false,
+      error: 'Connection timed out. Check your internet connection.',
+    });
+  },
+);
 
 test('nothing is sent without a usable key, nor to an unknown provider', async () => {
   const noKey = { status: 200, body: { ok: false, error: 'No API key configured' } };

@@ -1,3 +1,4 @@
+import { isAbsolute } from 'node:path';
 import { CLOUD_PROVIDERS } from '../../../src/shared/models/catalog.js';
 import { type JsonRecord, recordOf } from '../../../src/shared/records.js';
 import type { SettingsValues } from '../../settings/settings.js';
@@ -13,10 +14,12 @@ export function readSettingsChanges(body: JsonRecord, stored: StoredState): Part
   const models = recordOf(body.models);
   const apiKeys = recordOf(body.apiKeys);
   return {
-    ...pick(isFilledText, {
+    ...pick(isFolderPath, {
       projectsPath: paths.projects,
       memoryPath: paths.memory,
       codebasePath: paths.codebase,
+    }),
+    ...pick(isFilledText, {
       preferredModel: body.selectedModel,
       chatModel: body.selectedModel,
       openaiModel: models.openai,
@@ -76,6 +79,11 @@ function isText(value: unknown): value is string {
 
 function isFilledText(value: unknown): value is string {
   return isText(value) && value !== '';
+}
+
+/** A relative path would mean another folder, and create it, wherever the application is started from. */
+function isFolderPath(value: unknown): value is string {
+  return isText(value) && isAbsolute(value);
 }
 
 /** The screens send the mask back for a key that the user left alone. */

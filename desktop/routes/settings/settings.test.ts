@@ -85,7 +85,7 @@ test.each([
 test('the screens change what they show, and nothing else', async () => {
   const { body } = await api.post('/settings', {
     selectedModel: 'gpt-5.4',
-    paths: { projects: join(root, 'elsewhere'), memory: 5 },
+    paths: { projects: join(root, 'elsewhere'), memory: 5, codebase: 'relative' },
     privacy: { redactPII: true },
     lumora: { localBaseModel: '' },
     userDateOfBirth: '1899-12-31',

@@ -35,15 +35,6 @@ test.each(MODELS)('%s answers with its text and what it used', async (model, nam
   expect(sent).toContain('To two');
 });
 
-test.each([...MODELS.map(([model]) => model), 'claude-fable-5-1'])(
-  '%s can be asked for JSON',
-  async (model) => {
-    const jsonSchema = { type: 'object', properties: { topic: { type: 'string' } }, required: ['topic'] };
-    const { text } = await generateOnce({ model, prompt: 'Name a topic', jsonSchema });
-    expect(JSON.parse(text)).toEqual({ topic: 'Example' });
-  },
-);
-
 test.each([
   ['claude-fable-5-1', 'max_tokens'],
   ['gpt-5.5', 'max_completion_tokens'],

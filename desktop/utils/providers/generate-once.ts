@@ -2,12 +2,10 @@ import type Anthropic from '@anthropic-ai/sdk';
 import type { GoogleGenAI } from '@google/genai';
 import type OpenAI from 'openai';
 import type { CloudProvider } from '../../../src/shared/models/catalog.js';
-import type { JsonRecord } from '../../../src/shared/records.js';
 import {
   isAlwaysThinkingModel,
   needsExplicitThinkingDisabled,
   resolveAnthropicCall,
-  supportsForcedToolUse,
 } from '../chat/anthropic-helpers.js';
 import { createOpenAIAdapter } from '../chat/openai-adapter.js';
 import { isReasoningModel, isResponsesApiModel } from '../chat/openai-helpers.js';
@@ -23,8 +21,6 @@ type GenerateOnceRequest = {
   maxTokens?: number;
   /** Goes only to models that take one. */
   temperature?: number;
-  /** Asks for JSON of this form. Models keep to it as a rule, not always: check what comes back. */
-  jsonSchema?: JsonRecord;
   signal?: AbortSignal;
 };
 
@@ -55,8 +51,6 @@ const MIN_TOKENS_WITH_THINKING = 16_000;
 
 const GEMINI_THINKING_MODEL_RE = /^gemini-(2\.5|[3-9])/;
 
-const JSON_TOOL = 'respond_with_json';
-
 const callOpenAIAdapted = createOpenAIAdapter();
 
 export function createGenerateOnce(clients: Clients): GenerateOnce {
@@ -70,7 +64,7 @@ export function createGenerateOnce(clients: Clients): GenerateOnce {
 }
 
 async function askAnthropic(client: Anthropic, request: GenerateOnceRequest): Promise<GeneratedText> {
-  const { system, prompt, maxTokens, jsonSchema, signal } = request;
+  const { system, prompt, maxTokens, signal } = request;
   const { apiModel, requestOptions, contextVariant } = resolveAnthropicCall(request.model);
   // Streamed, because the library refuses to wait for a long answer in one piece.
   const message = await client.messages
@@ -81,25 +75,14 @@ async function askAnthropic(client: Anthropic, request: GenerateOnceRequest): Pr
         messages: [{ role: 'user', content: prompt }],
         ...(system && { system }),
         ...(needsExplicitThinkingDisabled(apiModel) && { thinking: { type: 'disabled' } }),
-        ...(jsonSchema && {
-          tools: [
-            {
-              name: JSON_TOOL,
-              description: 'Gives the answer. Always answer with this tool.',
-              input_schema: { ...jsonSchema, type: 'object' },
-            },
-          ],
-          ...(supportsForcedToolUse(apiModel) && { tool_choice: { type: 'tool', name: JSON_TOOL } }),
-        }),
       },
       { ...requestOptions, signal },
     )
     .finalMessage();
 
-  const json = message.content.find((block) => block.type === 'tool_use');
   const text = message.content.map((block) => (block.type === 'text' ? block.text : '')).join('');
   return {
-    text: json ? JSON.stringify(json.input) : text.trim(),
+    text: text.trim(),
     provider: 'anthropic',
     model: apiModel,
     contextVariant,
@@ -112,7 +95,7 @@ async function askOpenAI(
   client: OpenAI,
   request: GenerateOnceRequest,
 ): Promise<GeneratedText> {
-  const { model, system, prompt, maxTokens, temperature, jsonSchema, signal } = request;
+  const { model, system, prompt, maxTokens, temperature, signal } = request;
   const isReasoning = isReasoningModel(model);
   const call = {
     model,
@@ -122,22 +105,9 @@ async function askOpenAI(
     ],
     max_completion_tokens: outputLimit(isReasoning, maxTokens),
   };
-  const completion: OpenAICompletion =
-    isResponsesApiModel(model) && !jsonSchema
-      ? await callOpenAIAdapted(client, call, { signal })
-      : await client.chat.completions.create(
-          {
-            ...call,
-            ...(!isReasoning && { temperature }),
-            ...(jsonSchema && {
-              response_format: {
-                type: 'json_schema',
-                json_schema: { name: 'response', strict: true, schema: jsonSchema },
-              },
-            }),
-          },
-          { signal },
-        );
+  const completion: OpenAICompletion = isResponsesApiModel(model)
+    ? await callOpenAIAdapted(client, call, { signal })
+    : await client.chat.completions.create({ ...call, ...(!isReasoning && { temperature }) }, { signal });
   return {
     text: completion.choices[0]?.message.content?.trim() ?? '',
     provider,
@@ -148,7 +118,7 @@ async function askOpenAI(
 }
 
 async function askGoogle(client: GoogleGenAI, request: GenerateOnceRequest): Promise<GeneratedText> {
-  const { model, system, prompt, maxTokens, temperature, jsonSchema, signal } = request;
+  const { model, system, prompt, maxTokens, temperature, signal } = request;
   const response = await client.models.generateContent({
     model,
     contents: [{ role: 'user', parts: [{ text: prompt }] }],
@@ -157,7 +127,6 @@ async function askGoogle(client: GoogleGenAI, request: GenerateOnceRequest): Pro
       temperature,
       abortSignal: signal,
       ...(system && { systemInstruction: { parts: [{ text: system }] } }),
-      ...(jsonSchema && { responseMimeType: 'application/json', responseJsonSchema: jsonSchema }),
     },
   });
   const parts = response.candidates?.[0]?.content?.parts ?? [];
