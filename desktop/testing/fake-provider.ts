@@ -24,6 +24,8 @@ export type ReplyOptions = {
   outOfTokens?: boolean;
   /** The connection breaks in the middle of the answer. */
   cutOff?: boolean;
+  /** What the provider reports in the middle of a stream, in place of the rest. */
+  breakdown?: string;
 };
 
 type Reply = ReplyOptions &
@@ -85,7 +87,14 @@ export async function startFakeProvider({ port = 0 }: { port?: number } = {}) {
     if ('status' in reply) return sendJson(res, reply.status, toError(reply.status, reply.message));
     if (!form) return sendJson(res, 404, toError(404, `Only replyRaw can answer at ${request.path}`));
     const content = toAnswer(reply, request);
-    if (form.isStreamed(request)) return sendEvents(res, form.toEvents(content, request), reply);
+    if (form.isStreamed(request)) {
+      const events = form.toEvents(content, request);
+      if (reply.breakdown) {
+        const data = form.toError(500, reply.breakdown);
+        events.splice(events.length / 2, events.length, { event: 'error', data });
+      }
+      return sendEvents(res, events, reply);
+    }
     sendJson(res, 200, form.toBody(content, request), reply.cutOff);
   }
 

@@ -60,8 +60,12 @@ export const anthropicForm: WireForm = {
 function findMessageFault(messages: Record<string, unknown>[], index: number): string | undefined {
   const { role, content } = messages[index]!;
   if (role !== 'user' && role !== 'assistant') return `messages.${index}: unexpected role "${role}"`;
-  if (listRecords(content).some(({ type, text }) => type === 'text' && text === '')) {
-    return `messages.${index}: text content blocks must be non-empty`;
+  if (listRecords(content).some(({ type, text }) => type === 'text' && !String(text).trim())) {
+    return `messages.${index}: text content blocks must contain non-whitespace text`;
+  }
+  const isLastAnswer = role === 'assistant' && index === messages.length - 1;
+  if (!isLastAnswer && (!content || (Array.isArray(content) && content.length === 0))) {
+    return `messages.${index}: all messages must have non-empty content except for the optional final assistant message`;
   }
   const answered = idsOf(content, 'tool_result', 'tool_use_id');
   const called = idsOf(messages[index - 1]?.content, 'tool_use', 'id');

@@ -35,7 +35,7 @@ export const geminiForm: WireForm = {
   toError: (status, message) => ({
     error: { code: status, message, status: ERROR_NAMES[status] ?? 'INTERNAL' },
   }),
-  findFault({ body }) {
+  findFault({ model, body }) {
     const contents = listRecords(body.contents);
     if (contents.length === 0) return 'GenerateContentRequest.contents: contents is not specified';
     if (contents.some(({ role = 'user' }) => role !== 'user' && role !== 'model')) {
@@ -43,6 +43,11 @@ export const geminiForm: WireForm = {
     }
     if (contents.some(({ parts }) => listRecords(parts).length === 0)) {
       return 'GenerateContentRequest.contents.parts: must include at least one parts field';
+    }
+    // Of several calls, only the first needs its signature.
+    const calls = contents.map(({ parts }) => listRecords(parts).find((part) => 'functionCall' in part));
+    if (model.startsWith('gemini-3') && calls.some((call) => call && !call.thoughtSignature)) {
+      return 'Function call is missing a thought_signature in functionCall parts.';
     }
     const isUnanswered = contents.some((content, index) => {
       const called = countParts(content, 'functionCall');
@@ -84,5 +89,5 @@ function toPart(block: FakeBlock, index: number): object {
   if (typeof block === 'string') return { text: block };
   if ('thinking' in block) return { text: block.thinking, thought: true };
   const { name, arguments: args } = readToolBlock(block, index);
-  return { functionCall: { name, args } };
+  return { functionCall: { name, args }, thoughtSignature: 'signed' };
 }

@@ -123,9 +123,9 @@ test.each(ROUTES)(
 
 test.each(ROUTES)('%s runs tools, also failing ones, and answers from what they gave', async (path) => {
   const wanted = [search, { tool: 'fs-read' }, { tool: 'broken' }];
-  // Gemini's route runs one tool in each round, Claude's has only one round.
-  if (path === '/claude-chat') provider.reply(wanted);
-  else for (const call of wanted) provider.reply([call]);
+  // Gemini's route runs one tool in each round, Claude's has only one round. The line breaks are no answers.
+  if (path === '/claude-chat') provider.reply(['\n\n', ...wanted]);
+  else for (const call of wanted) provider.reply(['\n\n', call]);
   provider.reply('We planned a trip.');
   const { processedTurns, context } = await ask(path);
 

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import type { JsonRecord } from '../../../../src/shared/records.js';
+import { disabledExecutionResult } from '../../../config/v1-execution-policy.js';
 import { CHOSEN_MODELS, startChatServer } from '../chat-test-server.js';
 
 const ran: string[] = [];
@@ -18,6 +19,7 @@ const chat = await startChatServer({
     return { success: true };
   },
   'fs-read': () => ({ result: 'Access denied: outside the project' }),
+  run_command: () => disabledExecutionResult('reservedTool'),
   broken: () => {
     throw new Error('The disk is gone');
   },
@@ -91,6 +93,7 @@ test.each(ROUTES)('%s shows each tool as it runs, and tells the model of all tog
     'Let me look.',
     search,
     { tool: 'fs-read' },
+    { tool: 'run_command' },
     { tool: 'broken' },
     { tool: 'fetch-notebook-image' },
     { tool: 'write_file_content' },
@@ -103,7 +106,7 @@ test.each(ROUTES)('%s shows each tool as it runs, and tells the model of all tog
     'usage',
     'assistantText',
     ...['tool-start', 'search-summary', 'tool-result'],
-    ...Array.from({ length: 4 }, () => ['tool-start', 'tool-result']).flat(),
+    ...Array.from({ length: 5 }, () => ['tool-start', 'tool-result']).flat(),
     'usage',
     'assistantText',
     'done',
@@ -121,12 +124,26 @@ test.each(ROUTES)('%s shows each tool as it runs, and tells the model of all tog
   const results = events.filter(({ type }) => type === 'tool-result');
   expect(results.slice(1).map(({ status, result }) => [status, result])).toEqual([
     ['error', { result: 'Access denied: outside the project' }],
+    ['error', disabledExecutionResult('reservedTool')],
     ['error', { error: 'The disk is gone' }],
     ['success', { sizeBytes: 8 }],
     ['success', { success: true }],
   ]);
   for (const told of ['The disk is gone', 'iVBORw0KGgo=']) expect(sentText()).toContain(told);
   expect(savedTurns).toMatchObject([{ assistantMessage: 'We planned a trip.' }]);
+});
+
+// Gemini's route asks again for an empty answer.
+test.each(ROUTES.slice(0, 3))('%s ends with what was said before an empty answer', async (path) => {
+  provider.reply(['Let me look.', search]);
+  provider.reply(['\n\n', search]);
+  provider.reply(['\n']);
+  const events = await ask(path);
+  expect(ran).toHaveLength(2);
+  expect(events.flatMap(({ type, text }) => (type === 'assistantText' ? [text] : []))).toEqual([
+    'Let me look.',
+  ]);
+  expect(events.at(-1)).toMatchObject({ type: 'done', result: { text: 'Let me look.' } });
 });
 
 test.each(ROUTES)('%s without tools offers none and runs none', async (path) => {

@@ -49,6 +49,14 @@ export function refuseTools(
     isRefused(name) ? { error: `${name} may not be used here` } : executeTool(name, args);
 }
 
+/** With arguments that were cut short, a tool could write half a file. */
+export function guardArguments(
+  executeTool: ExecuteRequestTool,
+  argsError: string | undefined,
+): ExecuteRequestTool {
+  return argsError ? async () => ({ error: `Malformed JSON arguments: ${argsError}` }) : executeTool;
+}
+
 /** Never rejects: the model is told of a failure, and can react to it. */
 export async function runTool(
   executeTool: ExecuteRequestTool,
@@ -60,9 +68,14 @@ export async function runTool(
     return {
       result,
       image: isImageBlock(image) ? image : undefined,
-      status: isRecord(result) && result.error ? 'error' : 'success',
+      status: hasFailed(result) ? 'error' : 'success',
     };
   } catch (error) {
     return { result: { error: errorMessage(error) }, status: 'error' };
   }
+}
+
+function hasFailed(result: unknown): boolean {
+  // A tool that may never run is refused with a code in place of an error.
+  return isRecord(result) && Boolean(result.error || result.code === 'V1_EXECUTION_DISABLED');
 }

@@ -50,6 +50,7 @@ export async function runStreamedTool(
   turn.write({ type: 'tool-start', tool: { id, name, args } });
   const { result, image, ...ran } = await runTool(executeTool, name, args);
   const status = isRefusal(result) ? 'error' : ran.status;
+  // A search that failed has not found nothing.
   if (name === 'memory-search' && status === 'success') turn.write(summarizeSearch(args, result));
   turn.write({ type: 'tool-result', tool: { id, name }, result, status });
   return { id, result, image, status };

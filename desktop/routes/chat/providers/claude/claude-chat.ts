@@ -1,5 +1,6 @@
 import type {
   ContentBlock,
+  Message,
   MessageCreateParamsNonStreaming,
   OutputConfig,
   ThinkingConfigParam,
@@ -19,8 +20,8 @@ import { convertToolsToAnthropic } from '../../../../utils/chat/tool-converters.
 import { redactPIIMessages } from '../../../../utils/redaction/redact-pii.js';
 import type { ChatToolkit } from '../../chat-toolkit.js';
 import { createDirectChatRoute, type DirectRequest, readMaxTokens, toTextTurn } from '../direct-chat.js';
-import { runTool } from '../request-tools.js';
-import { joinTextBlocks, toToolResult } from './claude-messages.js';
+import { guardArguments, runTool } from '../request-tools.js';
+import { findArgsError, joinTextBlocks, toPastAnswer, toToolResult } from './claude-messages.js';
 
 type Body = MessageCreateParamsNonStreaming;
 
@@ -50,12 +51,12 @@ async function answer(chat: ChatToolkit, request: DirectRequest): Promise<void> 
     ...(tools.length > 0 && { tools }),
   };
 
-  async function ask(body: Body) {
+  async function ask(body: Body): Promise<Message> {
     const response = isStreamed(body)
       ? await client.messages.stream(body, requestOptions).finalMessage()
       : await client.messages.create(body, requestOptions);
     chat.recordUsageSafe({ ...request.account, provider: 'anthropic', model, contextVariant, response });
-    return response.content;
+    return response;
   }
 
   const body: Body = {
@@ -74,7 +75,8 @@ async function answer(chat: ChatToolkit, request: DirectRequest): Promise<void> 
     toolMode: request.toolMode,
     rawBody: body,
   });
-  const content = await ask(body);
+  const first = await ask(body);
+  const { content } = first;
 
   const text = joinTextBlocks(content, '\n');
   if (text) request.turns.push(toTextTurn(text));
@@ -85,13 +87,13 @@ async function answer(chat: ChatToolkit, request: DirectRequest): Promise<void> 
   const uses = content.filter(isUsable).slice(0, request.maxToolCalls);
   if (uses.length === 0) return;
   try {
-    const results = await runTools(request, uses);
-    const followUp = await ask({
+    const results = await runTools(request, first, uses);
+    const { content: followUp } = await ask({
       ...base,
       max_tokens: MAX_OUTPUT_TOKENS,
       messages: [
         ...messages,
-        { role: 'assistant', content: keepAnswered(content, results) },
+        { role: 'assistant', content: toPastAnswer(content, results) },
         { role: 'user', content: results },
       ],
     });
@@ -132,23 +134,23 @@ function isUsable(block: ContentBlock): block is ToolUseBlock {
   return block.type === 'tool_use' && Boolean(block.name) && block.name !== 'tool';
 }
 
-async function runTools(request: DirectRequest, uses: ToolUseBlock[]): Promise<ToolResultBlockParam[]> {
+async function runTools(
+  request: DirectRequest,
+  response: Message,
+  uses: ToolUseBlock[],
+): Promise<ToolResultBlockParam[]> {
   const results: ToolResultBlockParam[] = [];
-  for (const { id, name, input } of uses) {
+  for (const use of uses) {
+    const { id, name, input } = use;
     const args = (input ?? {}) as JsonRecord;
-    const outcome = await runTool(request.executeTool, name, args);
+    const executeTool = guardArguments(request.executeTool, findArgsError(response, use));
+    const outcome = await runTool(executeTool, name, args);
     const { result, status } = outcome;
     const timestamp = new Date().toISOString();
     request.turns.push({ type: 'toolCall', name, arguments: args, result, status, timestamp });
     results.push(toToolResult(id, outcome));
   }
   return results;
-}
-
-/** The provider refuses a conversation in which a call has no result. */
-function keepAnswered(content: ContentBlock[], results: ToolResultBlockParam[]): ContentBlock[] {
-  const answered = new Set(results.map(({ tool_use_id }) => tool_use_id));
-  return content.filter((block) => block.type !== 'tool_use' || answered.has(block.id));
 }
 
 /** Stands for a text that the model did not write. Empty when it wanted more tools, which it does not get. */

@@ -1,5 +1,6 @@
 import type {
   ContentBlock,
+  Message,
   MessageCreateParamsNonStreaming,
   ThinkingConfigParam,
   ToolResultBlockParam,
@@ -18,9 +19,16 @@ import {
 } from '../../../../utils/chat/chat-messages.js';
 import { buildSystemAnchor } from '../../../../utils/chat/system-anchor.js';
 import type { ChatToolkit } from '../../chat-toolkit.js';
+import { guardArguments } from '../request-tools.js';
 import { createProviderStreamRoute } from '../stream-route.js';
 import { reportUsage, runStreamedTool, type StreamTurn, sayText } from '../stream-turn.js';
-import { joinTextBlocks, toToolResult } from './claude-messages.js';
+import {
+  describeRefusal,
+  findArgsError,
+  joinTextBlocks,
+  toPastAnswer,
+  toToolResult,
+} from './claude-messages.js';
 
 /** Each may be followed by tools. */
 const MAX_MODEL_CALLS = 6;
@@ -69,11 +77,21 @@ async function answer(chat: ChatToolkit, turn: StreamTurn): Promise<void> {
     const thoughts = showsThinking ? joinThoughts(content) : '';
     if (thoughts) turn.write({ type: 'thinking', text: thoughts });
     sayText(turn, joinTextBlocks(content, '\n\n'));
+    const refusal = describeRefusal(response);
+    if (refusal) {
+      // Shown, but not said by the model: memory keeps only its own words.
+      turn.write({ type: 'assistantText', text: refusal });
+      return;
+    }
 
-    const results = toolMode === 'none' ? [] : await runTools(turn, content);
+    const results = toolMode === 'none' ? [] : await runTools(turn, response);
     if (results.length === 0) return;
     // The thoughts go back with the rest: without them the provider would not let the model go on.
-    messages = [...messages, { role: 'assistant', content }, { role: 'user', content: results }];
+    messages = [
+      ...messages,
+      { role: 'assistant', content: toPastAnswer(content, results) },
+      { role: 'user', content: results },
+    ];
   }
 }
 
@@ -88,12 +106,13 @@ function joinThoughts(content: ContentBlock[]): string {
     .join('\n\n');
 }
 
-async function runTools(turn: StreamTurn, content: ContentBlock[]): Promise<ToolResultBlockParam[]> {
+async function runTools(turn: StreamTurn, response: Message): Promise<ToolResultBlockParam[]> {
   const results: ToolResultBlockParam[] = [];
-  for (const block of content) {
+  for (const block of response.content) {
     if (block.type !== 'tool_use') continue;
     const { id, name, input } = block;
-    const outcome = await runStreamedTool(turn, { id, name, args: (input ?? {}) as JsonRecord });
+    const executeTool = guardArguments(turn.executeTool, findArgsError(response, block));
+    const outcome = await runStreamedTool(turn, { id, name, args: (input ?? {}) as JsonRecord }, executeTool);
     results.push(toToolResult(outcome.id, outcome));
   }
   return results;

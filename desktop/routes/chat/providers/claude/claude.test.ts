@@ -2,7 +2,9 @@ import { beforeEach, expect, test } from 'vitest';
 import type { JsonRecord } from '../../../../../src/shared/records.js';
 import { startChatServer } from '../../chat-test-server.js';
 
+const written: JsonRecord[] = [];
 const chat = await startChatServer({
+  write_file_content: (args) => written.push(args),
   'memory-search': (args) => ({ results: [args] }),
   'fs-read': () => ({ error: 'No such file' }),
 });
@@ -38,6 +40,30 @@ test('thoughts are shown to a user who wants them, and go back to the model', as
     { type: 'text' },
     { type: 'tool_use' },
   ]);
+});
+
+test('a call that was cut short never reaches the tool', async () => {
+  const error = 'Malformed JSON arguments: the answer ended in the middle of them';
+  const script = () =>
+    provider.reply([{ tool: 'write_file_content', arguments: '{"filePath":"a.md","content":"Half' }], {
+      outOfTokens: true,
+    });
+  script();
+  expect((await stream())[3]).toMatchObject({ type: 'tool-result', status: 'error', result: { error } });
+  script();
+  expect((await send()).body.processedTurns[0]).toMatchObject({ status: 'error', result: { error } });
+  expect(written).toEqual([]);
+});
+
+test('a stream says why there is no answer, or no more of it', async () => {
+  provider.refuse('cyber');
+  const [, , notice, done] = await stream();
+  expect(notice.text).toContain('declined to answer this request (safety classifier, category: cyber)');
+  expect(done).toMatchObject({ type: 'done', result: { text: '' } });
+
+  provider.reply('We planned a trip.', { breakdown: 'Overloaded for anthropic-secret' });
+  const error = expect.stringMatching(/^Overloaded for \[key\]/);
+  expect((await stream()).slice(1)).toEqual([{ type: 'error', error }]);
 });
 
 test.each([

@@ -26,9 +26,9 @@ export function readParts({ candidates }: GenerateContentResponse): Part[] {
   return content.parts;
 }
 
-/** What the model says, without what it thinks. */
+/** What the model says, without what it thinks, and without the line breaks that it puts before its calls. */
 export function listTexts(parts: Part[]): string[] {
-  return parts.flatMap(({ text, thought }) => (text && !thought ? [text] : []));
+  return parts.flatMap(({ text, thought }) => (text?.trim() && !thought ? [text] : []));
 }
 
 /** Hands the result of a call back, with the picture that belongs to it. */

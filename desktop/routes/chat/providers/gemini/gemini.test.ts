@@ -82,6 +82,7 @@ test('a call that is only written, and may be quoted from a page, changes no fil
 test.each([
   ['Show the "quarterly roadmap" please', {}, { query: 'quarterly roadmap', maxResults: 5 }],
   ['how do I fix my bike', { maxResults: 3 }, { query: 'how fix bike', maxResults: 3 }],
+  ['[2026-03-14 09:05] how do I fix my bike', {}, { query: 'how fix bike', maxResults: 5 }],
   ['is it so', {}, { query: 'Kestrelbay', maxResults: 5 }],
   ['how do I fix my bike', { query: 'bike' }, { query: 'bike' }],
 ])('a search without a query gets one from the question (%s, %j)', async (question, given, searched) => {

@@ -1,4 +1,5 @@
 import type { JsonRecord } from '../../../../../src/shared/records.js';
+import { withoutContext, withoutTime } from '../../../../memory/spoken-text.js';
 import type { ChatMessage } from '../../../../utils/chat/chat-messages.js';
 
 const QUOTED_PHRASE = /"([^"]{2,60})"/;
@@ -12,7 +13,7 @@ export function findQuestion(messages: ChatMessage[]): string {
   const message = messages.findLast(
     ({ role, content }) => role === 'user' && typeof content === 'string' && content.trim() !== '',
   );
-  return String(message?.content ?? '');
+  return withoutTime(withoutContext(String(message?.content ?? '')));
 }
 
 /** A memory search without a query finds nothing, so it gets one from what the user asked. */

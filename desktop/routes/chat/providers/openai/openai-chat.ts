@@ -6,9 +6,8 @@ import { convertToolsToOpenAI } from '../../../../utils/chat/tool-converters.js'
 import type { ChatToolkit } from '../../chat-toolkit.js';
 import { createDirectChatRoute, type DirectRequest, readMaxTokens, toTextTurn } from '../direct-chat.js';
 import { PROVIDER_ROUTES } from '../provider-routes.js';
-import { runTool } from '../request-tools.js';
+import { guardArguments, runTool } from '../request-tools.js';
 import {
-  guardArguments,
   type OpenAIAnswer,
   type OpenAIToolCall,
   readOpenAIAnswer,
@@ -100,8 +99,8 @@ async function playToolRounds(
 async function runTools(request: DirectRequest, calls: OpenAIToolCall[]): Promise<OpenAIMessage[]> {
   const finished: Parameters<typeof toToolMessages>[0] = [];
   for (const call of calls) {
-    const { name: toolName, args: toolArgs } = call;
-    const outcome = await runTool(guardArguments(request.executeTool, call), toolName, toolArgs);
+    const { name: toolName, args: toolArgs, argsError } = call;
+    const outcome = await runTool(guardArguments(request.executeTool, argsError), toolName, toolArgs);
     const { result: toolResult, status } = outcome;
     request.turns.push({ type: 'toolCall', toolName, toolArgs, toolResult, status });
     finished.push({ call, outcome });

@@ -3,7 +3,6 @@ import type { ChatMessage } from '../../../../utils/chat/chat-messages.js';
 import { listReadableParts, toOpenAIContent } from '../../../../utils/chat/image-parts.js';
 import type { OpenAICompletion, OpenAIMessage } from '../../../../utils/chat/openai-messages.js';
 import { readToolArguments } from '../../../../utils/chat/tool-arguments.js';
-import type { ExecuteRequestTool } from '../../local-services.js';
 import type { ToolOutcome } from '../request-tools.js';
 
 // The form of Chat Completions, which xAI's models take too.
@@ -35,21 +34,14 @@ export function readOpenAIAnswer({ choices }: OpenAICompletion): OpenAIAnswer {
   // No other kind of tool is ever offered.
   const calls = (tool_calls ?? []).filter((call) => call.type === 'function');
   return {
-    text: content ?? '',
+    // A line break before a call is no answer.
+    text: content?.trim() ? content : '',
     toolCalls: calls.map(({ id, function: { name, arguments: text } }) => {
       const { arguments: args, argsError } = readToolArguments(text);
       return { id, name, args, argsError };
     }),
     message: { role: 'assistant', content, ...(calls.length > 0 && { tool_calls: calls }) },
   };
-}
-
-/** With arguments that were cut short, a tool could write half a file. */
-export function guardArguments(
-  executeTool: ExecuteRequestTool,
-  { argsError }: OpenAIToolCall,
-): ExecuteRequestTool {
-  return argsError ? async () => ({ error: `Malformed JSON arguments: ${argsError}` }) : executeTool;
 }
 
 /**

@@ -4,10 +4,10 @@ import { convertToolsToOpenAI } from '../../../../utils/chat/tool-converters.js'
 import type { ChatToolkit } from '../../chat-toolkit.js';
 import type { ExecuteRequestTool } from '../../local-services.js';
 import { PROVIDER_ROUTES } from '../provider-routes.js';
+import { guardArguments } from '../request-tools.js';
 import { createProviderStreamRoute } from '../stream-route.js';
 import { reportUsage, runStreamedTool, type StreamTurn, sayText } from '../stream-turn.js';
 import {
-  guardArguments,
   type OpenAIToolCall,
   readOpenAIAnswer,
   toOpenAIMessages,
@@ -41,7 +41,7 @@ async function answer(chat: ChatToolkit, provider: 'openai' | 'xai', turn: Strea
   for (let step = 0; step < MAX_STEPS; step++) {
     const call = pending.shift();
     if (call) {
-      const outcome = await runStreamedTool(turn, call, guardArguments(executeTool, call));
+      const outcome = await runStreamedTool(turn, call, guardArguments(executeTool, call.argsError));
       finished.push({ call, outcome });
       if (pending.length > 0) continue;
       messages = [...messages, ...toToolMessages(finished)];
