@@ -9,13 +9,16 @@ export function toNdjsonLine(event: unknown): string {
 export async function* readNdjson(body: ReadableStream<Uint8Array>): AsyncGenerator<unknown> {
   const reader = body.getReader();
   const decoder = new TextDecoder();
-  let rest = '';
+  // A long line comes in many pieces, which are joined only when it ends.
+  let pieces: string[] = [];
   try {
     for (;;) {
       const { done, value } = await reader.read();
-      rest += done ? decoder.decode() : decoder.decode(value, { stream: true });
-      const lines = rest.split('\n');
-      rest = done ? '' : (lines.pop() ?? '');
+      const text = done ? decoder.decode() : decoder.decode(value, { stream: true });
+      pieces.push(text);
+      if (!done && !text.includes('\n')) continue;
+      const lines = pieces.join('').split('\n');
+      pieces = done ? [] : [lines.pop() ?? ''];
       for (const line of lines) {
         const event = parseLine(line);
         if (event !== undefined) yield event;
