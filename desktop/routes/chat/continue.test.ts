@@ -60,6 +60,13 @@ test('Claude goes on, and may repeat itself', async () => {
   expect(tools).toMatchObject([{ name: 'memory-search' }]);
 });
 
+test('a call of which the end is missing does not run', async () => {
+  provider.reply([{ tool: 'memory-search' }], { outOfTokens: true });
+  const { body } = await chat.post('/chat/continue', { messages });
+  expect(body.processedTurns[1]).toMatchObject({ status: 'error', result: { error: expect.any(String) } });
+  expect(runs).toBe(0);
+});
+
 test('after another hundred rounds the user is asked once more', async () => {
   for (let round = 1; round <= 101; round++) provider.reply([{ tool: 'memory-search' }]);
   const { body } = await chat.post('/chat/continue', { messages });

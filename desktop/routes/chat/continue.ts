@@ -14,6 +14,7 @@ import * as texts from './multi-turn/prompt-texts.js';
 import { askAnthropic } from './multi-turn/providers/anthropic-round.js';
 import { runTool } from './multi-turn/run-tool.js';
 import { createTurnRecord, type TurnRecord } from './multi-turn/turn-record.js';
+import { guardArguments } from './providers/request-tools.js';
 
 type Continuation = {
   model: string;
@@ -69,7 +70,8 @@ async function continueTurn(
     try {
       const { content, toolCall } = await askAnthropic(chat, { model, system, messages, tools, account });
       if (toolCall) {
-        const { name, args, result } = await runTool(executeTool, record, toolCall);
+        const guarded = guardArguments(executeTool, toolCall.argsError);
+        const { name, args, result } = await runTool(guarded, record, toolCall);
         messages.push({ role: 'user', content: buildToolResultContinuation(name, args, result) });
         return true;
       }

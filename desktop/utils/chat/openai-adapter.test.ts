@@ -89,7 +89,15 @@ test('a whole tool loop with a model of the Responses interface', async () => {
     body: {
       instructions: 'Be kind.\nBe short.',
       max_output_tokens: 8000,
-      tools: [{ type: 'function', name: 'fs-read', description: 'Reads', parameters: { type: 'object' } }],
+      tools: [
+        {
+          type: 'function',
+          name: 'fs-read',
+          description: 'Reads',
+          parameters: { type: 'object' },
+          strict: false,
+        },
+      ],
       input: [
         {
           role: 'user',
@@ -117,5 +125,5 @@ test('what is empty is not sent, and missing usage counts as none', async () => 
   provider.replyRaw({ object: 'response', output: [] });
   const { usage } = await callOpenAIAdapted(client, { model: 'gpt-5.6-sol', ...nothing });
   expect(usage).toMatchObject({ prompt_tokens: 0, completion_tokens: 0, total_tokens: 0 });
-  expect(provider.requests[1]?.body).toEqual({ model: 'gpt-5.6-sol', input: [user] });
+  expect(provider.requests[1]?.body).toEqual({ model: 'gpt-5.6-sol', input: [user], store: false });
 });

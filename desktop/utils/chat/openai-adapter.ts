@@ -50,6 +50,8 @@ export function createOpenAIAdapter({ debugLog }: { debugLog?: DebugLog } = {}) 
       {
         model,
         input,
+        // This interface would keep every conversation at the provider, where nobody asks for it again.
+        store: false,
         ...(instructions && { instructions }),
         ...(responsesTools?.length && { tools: responsesTools }),
         ...(limit && { max_output_tokens: limit }),

@@ -78,4 +78,6 @@ test('tools take the form of each provider, and one with an unsafe name spoils n
   expect(convertToolsToAnthropic(tools)).toEqual([
     { name: 'fs-read', description: '', input_schema: { ...parameters, type: 'object' } },
   ]);
+  const withoutArguments = { name: 'now', parameters: { type: 'object', properties: {} } };
+  expect(convertToolsToGemini([withoutArguments])).toEqual([{ name: 'now' }]);
 });

@@ -19,9 +19,10 @@ export function convertToolsForResponsesApi(tools: ChatCompletionTool[] | undefi
   const converted = tools.map((tool) => {
     if (tool.type !== 'function' || !isRecord(tool.function)) return tool;
     const { name, description, parameters } = tool.function;
-    return { type: 'function', name, description, parameters };
+    // Otherwise this interface makes the model fill in every argument that may be left out.
+    return { type: 'function', name, description, parameters, strict: false };
   });
-  // Only function tools have another form here, and theirs needs no more than these fields.
+  // Only function tools have another form here.
   return converted as Tool[];
 }
 

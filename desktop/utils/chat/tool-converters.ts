@@ -1,7 +1,7 @@
 import type { Tool } from '@anthropic-ai/sdk/resources/messages';
 import type { FunctionDeclaration, Schema } from '@google/genai';
 import type { ChatCompletionFunctionTool } from 'openai/resources/chat/completions';
-import { isRecord, type JsonRecord } from '../../../src/shared/records.js';
+import { isRecord, type JsonRecord, recordOf } from '../../../src/shared/records.js';
 
 /** A tool as the whole system describes it, whoever runs it. */
 export type ToolDefinition = {
@@ -45,7 +45,12 @@ export function declareGeminiFunctions(tools: ToolDefinition[]): FunctionDeclara
   return tools.map(({ name, description, parameters }) => ({
     name,
     description,
-    // The provider reads plain JSON schema here, though its library's type spells the type names in capitals.
-    parameters: parameters as Schema | undefined,
+    // The provider reads plain JSON schema here, though its library's type spells the type names in capitals. It has
+    // refused schemas without properties, and a tool without arguments needs none.
+    ...(hasProperties(parameters) && { parameters: parameters as Schema }),
   }));
+}
+
+function hasProperties(parameters: JsonRecord | undefined): boolean {
+  return Object.keys(recordOf(parameters?.properties)).length > 0;
 }

@@ -11,5 +11,7 @@ export function connectTo(server: ChildProcess, clock: Clock = systemClock): Pro
     connections.get(server) ??
     import('./server-connection.js').then(({ openConnection }) => openConnection(server, clock));
   connections.set(server, connection);
+  // A program without pipes never started. Whoever asks it for something learns of it.
+  connection.catch(() => {});
   return connection;
 }

@@ -1,5 +1,5 @@
 import type { ChildProcess } from 'node:child_process';
-import { errorMessage, isRecord, type JsonRecord } from '../../../src/shared/records.js';
+import { errorMessage, isRecord, type JsonRecord, recordOf } from '../../../src/shared/records.js';
 import { isV1CapabilityEnabled } from '../../config/v1-execution-policy.js';
 import type { ToolDefinition } from '../chat/tool-converters.js';
 import { type Clock, systemClock } from '../clock/clock.js';
@@ -107,7 +107,8 @@ function toDefinition({ name, description, inputSchema }: JsonRecord): ToolDefin
     {
       name,
       description: typeof description === 'string' ? description : undefined,
-      parameters: isRecord(inputSchema) ? inputSchema : { type: 'object', properties: {} },
+      // Some providers refuse every request with a schema that names no properties.
+      parameters: { type: 'object', properties: {}, ...recordOf(inputSchema) },
     },
   ];
 }

@@ -6,6 +6,8 @@ test.each([
   ['Here you are:\n```json\n{"a":[1]}\n```\nAnything else?', { a: [1] }],
   ['The answer is {"a":{"b":2}}, I think.', { a: { b: 2 } }],
   ['Ideas: [{"a":1},{"a":2}]', [{ a: 1 }, { a: 2 }]],
+  ['The only idea: [{"a":1}]', [{ a: 1 }]],
+  ['As said in [1]: {"a":[1]}', { a: [1] }],
   ['```js\nconst code = 1;\n``` then {"a":3}', { a: 3 }],
   ['Sorry, I cannot do that.', undefined],
 ])('reads %j', (text, value) => {

@@ -3,9 +3,10 @@
  * none; the caller checks its shape.
  */
 export function parseModelJson(text: string): unknown {
-  const fenced = /```(?:json)?\s*([\s\S]*?)```/i.exec(text)?.[1];
-  for (const candidate of [text, fenced, outermost(text, '{', '}'), outermost(text, '[', ']')]) {
-    if (candidate === undefined) continue;
+  const fenced = /```(?:json)?\s*([\s\S]*?)```/i.exec(text)?.[1] ?? '';
+  // The longer one first: it may be a list around a single object, or an object with a list inside.
+  const unfenced = [outermost(text, '{', '}'), outermost(text, '[', ']')].sort((a, b) => b.length - a.length);
+  for (const candidate of [text, fenced, ...unfenced]) {
     try {
       return JSON.parse(candidate);
     } catch {
@@ -15,8 +16,7 @@ export function parseModelJson(text: string): unknown {
   return undefined;
 }
 
-function outermost(text: string, open: string, close: string): string | undefined {
+function outermost(text: string, open: string, close: string): string {
   const start = text.indexOf(open);
-  const end = text.lastIndexOf(close);
-  return start >= 0 && end > start ? text.slice(start, end + 1) : undefined;
+  return start < 0 ? '' : text.slice(start, text.lastIndexOf(close) + 1);
 }

@@ -47,8 +47,13 @@ export function readTexts(args: JsonRecord, name: string): string[] {
   return items.filter((item): item is string => typeof item === 'string' && item !== '');
 }
 
-/** A date or a time since 1970, in milliseconds. */
-export function readTime(args: JsonRecord, name: string): number | undefined {
-  const time = readNumber(args, name) ?? Date.parse(readText(args, name) ?? '');
-  return Number.isNaN(time) ? undefined : time;
+/**
+ * A date or a time, in milliseconds since 1970. A date alone means that day where the user is, from its first moment on
+ * or to its last.
+ */
+export function readTime(args: JsonRecord, name: string, edge: 'start' | 'end'): number | undefined {
+  const text = String(args[name] ?? '').trim();
+  const timeOfDay = edge === 'start' ? 'T00:00' : 'T23:59:59.999';
+  const time = Date.parse(/^\d{4}-\d\d-\d\d$/.test(text) ? text + timeOfDay : text);
+  return Number.isNaN(time) ? readNumber(args, name) : time;
 }

@@ -1,9 +1,9 @@
-import type { Message, MessageCreateParamsNonStreaming } from '@anthropic-ai/sdk/resources/messages';
+import type { MessageCreateParamsNonStreaming } from '@anthropic-ai/sdk/resources/messages';
 import type { JsonRecord } from '../../../../src/shared/records.js';
 import { toCachedSystem, toCachedTools } from '../../../utils/chat/anthropic-cache.js';
 import { resolveAnthropicCallWithFallback } from '../../../utils/chat/anthropic-helpers.js';
 import type { ChatToolkit } from '../chat-toolkit.js';
-import { joinTextBlocks } from '../providers/claude/claude-messages.js';
+import { describeRefusal, findArgsError, joinTextBlocks } from '../providers/claude/claude-messages.js';
 import { type CloudRound, MAX_OUTPUT_TOKENS, type ProviderAnswer } from './provider-round.js';
 
 export async function askAnthropic(chat: ChatToolkit, round: CloudRound): Promise<ProviderAnswer> {
@@ -28,7 +28,14 @@ export async function askAnthropic(chat: ChatToolkit, round: CloudRound): Promis
     text: joinTextBlocks(content, '\n'),
     toolCalls: content.flatMap((block) =>
       block.type === 'tool_use'
-        ? [{ name: block.name, arguments: block.input as JsonRecord, providerToolId: block.id }]
+        ? [
+            {
+              name: block.name,
+              arguments: block.input as JsonRecord,
+              argsError: findArgsError(response, block),
+              providerToolId: block.id,
+            },
+          ]
         : [],
     ),
     model,
@@ -36,10 +43,4 @@ export async function askAnthropic(chat: ChatToolkit, round: CloudRound): Promis
     contextVariant,
     notice: describeRefusal(response),
   };
-}
-
-function describeRefusal({ stop_reason: reason, stop_details: details }: Message): string | undefined {
-  if (reason !== 'refusal') return undefined;
-  const category = details?.category ?? 'unspecified';
-  return `⚠️ The model declined to answer this request (safety classifier, category: ${category}). On code-heavy contexts this can be a false positive. Options: rephrase the last message, trim attached context, or switch models for this turn.`;
 }

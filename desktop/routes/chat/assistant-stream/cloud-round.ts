@@ -34,7 +34,9 @@ export async function runCloudRound(chat: ChatToolkit, round: CloudRound): Promi
     throw new Error(`No API key configured for model: ${round.model}`);
   }
   const answer = await ASK[provider](chat, round);
-  const { text, toolCalls, model, response, contextVariant, notice } = answer;
+  const { toolCalls, model, response, contextVariant, notice } = answer;
+  // Models put a line break before their tool calls, which Anthropic would refuse to read again as a message.
+  const text = answer.text.trim() ? answer.text : '';
 
   const usage = extractUsage(provider, response) ?? NO_TOKENS;
   const timestamp = new Date().toISOString();

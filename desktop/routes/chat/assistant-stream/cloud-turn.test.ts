@@ -159,18 +159,27 @@ test('a model that never stops calling tools has to answer in the hundredth roun
   expect(messages.at(-1)?.content).toContain(BUDGET_NOTE);
 });
 
-test.each(['gpt-5.5', 'gpt-6-astra', 'grok-4.5'])(
+test('a line break before a call counts as no text', async () => {
+  provider.reply(['\n\n', { tool: 'memory-search' }]);
+  provider.reply('Found.');
+  expect(typesOf(await ask()).slice(0, 2)).toEqual(['usage', 'tool-start']);
+  expect(provider.requests[1]?.body.messages).toMatchObject([{ role: 'user' }, { role: 'user' }]);
+});
+
+test.each(['claude-sonnet-5', 'gpt-5.5', 'gpt-6-astra', 'grok-4.5'])(
   'a call of %s with unfinished arguments never reaches the tool',
   async (model) => {
     settings.preferredModel = model;
-    provider.reply([{ tool: 'write_file_content', arguments: '{"path":"a' }]);
+    provider.reply([{ tool: 'write_file_content', arguments: '{"path":"a' }], { outOfTokens: true });
     provider.reply('Sorry.');
     const events = await ask();
     expect(events).toContainEqual({
       type: 'tool-result',
       tool: expect.objectContaining({ name: 'write_file_content' }),
       status: 'error',
-      result: { error: expect.stringMatching(/^Malformed JSON arguments: .+: \{"path":"a$/) },
+      result: {
+        error: expect.stringMatching(/^Malformed JSON arguments: .+(: \{"path":"a|the middle of them)$/),
+      },
     });
     expect(ran).toEqual([]);
     expect(sentText()).toContain('Re-issue the call with well-formed JSON arguments');

@@ -1,4 +1,3 @@
-import { isRecord } from '../../../../src/shared/records.js';
 import type { ChatMessage } from '../../../utils/chat/chat-messages.js';
 import { buildToolResultMessage, takeToolImage } from '../../../utils/chat/tool-image.js';
 import type { PlannedCall, RoundPlan, ToolLoopGuard } from '../../../utils/chat/tool-loop-guard.js';
@@ -7,6 +6,7 @@ import {
   buildBlockNotice,
   buildReplayNotice,
 } from '../../../utils/chat/tool-loop-notices.js';
+import { hasFailed } from '../providers/request-tools.js';
 import type { AssistantTurn } from './assistant-turn.js';
 
 /** Works through the calls of one answer, in their order, and returns what the model is told of each. */
@@ -27,7 +27,7 @@ export async function runToolBatch(
   async function runTool(id: string, { call: { name, arguments: args }, sig }: PlannedCall) {
     const { result, image } = takeToolImage(name, await turn.executeTool(name, args));
     guard.recordExecuted(sig, { toolId: id, name, args, result });
-    const status = isRecord(result) && result.error ? 'error' : 'success';
+    const status = hasFailed(result) ? 'error' : 'success';
     turn.write({ type: 'tool-result', tool: { id, name }, status, result });
     return buildToolResultMessage(turn.model, { name, args, result, image });
   }

@@ -132,16 +132,18 @@ test('a repeated search is answered from the first one', async () => {
   expect(ran).toHaveLength(1);
 });
 
-test.each(['gpt-4o', 'gpt-6-astra', 'grok-4.5'])(
+test.each(['claude-sonnet-5', 'gpt-4o', 'gpt-6-astra', 'grok-4.5'])(
   'a call of %s with unfinished arguments never reaches the tool',
   async (model) => {
-    provider.reply([{ tool: 'write_file_content', arguments: '{"path":"a' }]);
+    provider.reply([{ tool: 'write_file_content', arguments: '{"path":"a' }], { outOfTokens: true });
     const { processedTurns } = await ask({ model });
     expect(processedTurns[0]).toEqual({
       type: 'toolCall',
       name: 'write_file_content',
       arguments: {},
-      result: { error: expect.stringMatching(/^Malformed JSON arguments: .+: \{"path":"a$/) },
+      result: {
+        error: expect.stringMatching(/^Malformed JSON arguments: .+(: \{"path":"a|the middle of them)$/),
+      },
       status: 'error',
     });
     expect(ran).toEqual([]);

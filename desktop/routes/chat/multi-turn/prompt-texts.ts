@@ -26,7 +26,7 @@ You MUST follow this exact sequence - DO NOT call list-ingested-documents repeat
 **EXAMPLES OF PROPER USAGE:**
 - "Which documents do I have?" → list-ingested-documents
 - "What does the lease say about notice?" → get-document-chunks with its sourceName and chunkQuery "notice", then get-specific-chunk-content
-- "Show me the beginning of the lease" → get-specific-chunk-content with its sourceName and chunkIndex 0
+- "Show me the beginning of the lease" → get-specific-chunk-content with its sourceName and chunkIndex 1
 
 **NEVER:**
 - List the documents when the user wants to read one

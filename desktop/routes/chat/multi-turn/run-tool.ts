@@ -1,7 +1,7 @@
-import { isRecord } from '../../../../src/shared/records.js';
 import { type FinishedToolCall, takeToolImage } from '../../../utils/chat/tool-image.js';
 import type { ProposedToolCall } from '../../../utils/chat/tool-loop-guard.js';
 import type { ExecuteRequestTool } from '../local-services.js';
+import { hasFailed } from '../providers/request-tools.js';
 import type { TurnRecord } from './turn-record.js';
 
 /** Runs a tool and records the call. A tool that fails gives a result like any other, which the model can react to. */
@@ -12,7 +12,7 @@ export async function runTool(
 ): Promise<FinishedToolCall> {
   const { result, image } = takeToolImage(name, await executeTool(name, args));
   if (result === undefined || result === null) throw new Error(`The tool ${name} gave no result`);
-  const status = isRecord(result) && result.error ? 'error' : 'success';
+  const status = hasFailed(result) ? 'error' : 'success';
   record.add({ type: 'toolCall', name, arguments: args, result, status });
   return { name, args, result, image };
 }

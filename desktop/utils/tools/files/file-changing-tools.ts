@@ -9,7 +9,7 @@ import { ensureFolder } from '../../storage/ensure-folder.js';
 import { readCount, requireContent, requireText } from '../arguments.js';
 import type { BuiltInTool, ToolCall } from '../built-in-tool.js';
 import { describeParameters, number, text } from '../parameters.js';
-import { changeTextFile } from './text-files.js';
+import { changeTextFile, withPlainBreaks } from './text-files.js';
 import { openWorkspace, orMissing, requirePath } from './workspace.js';
 
 const filePath = text("The file's full path from the project's folder on, such as src/index.ts");
@@ -36,7 +36,7 @@ export const fileChangingTools: BuiltInTool[] = [
         filePath,
         startLine: number('The first line to replace'),
         endLine: number('The last line to replace'),
-        newContent: text('What stands there afterwards'),
+        newContent: text('What stands there afterwards; empty to delete the lines'),
       },
       ['filePath', 'startLine', 'endLine', 'newContent'],
     ),
@@ -106,7 +106,7 @@ function replaceLines(args: JsonRecord, call: ToolCall) {
     if (start < 1 || end < start || end > lines.length) {
       throw new Error(`startLine and endLine must lie between 1 and ${lines.length}`);
     }
-    lines.splice(start - 1, end - start + 1, newContent);
+    lines.splice(start - 1, end - start + 1, ...(args.newContent === '' ? [] : [newContent]));
   });
 }
 
@@ -123,7 +123,7 @@ function insertLines(args: JsonRecord, call: ToolCall) {
 
 /** Whole lines end with a line break already, so that one at the end means no further line. */
 function readLines(args: JsonRecord, name: string): string {
-  return requireContent(args, name).replace(/\r?\n$/, '');
+  return withPlainBreaks(requireContent(args, name)).replace(/\n$/, '');
 }
 
 async function editLines(args: JsonRecord, call: ToolCall, edit: (lines: string[]) => void) {
@@ -134,7 +134,7 @@ async function editLines(args: JsonRecord, call: ToolCall, edit: (lines: string[
     const ending = content.endsWith('\n') ? '\n' : '';
     const lines = content.slice(0, content.length - ending.length).split('\n');
     edit(lines);
-    return lines.join('\n') + ending;
+    return lines.length > 0 ? lines.join('\n') + ending : '';
   };
   const size = await orMissing(path, changeTextFile(locate(path), change));
   return { success: true, filePath: path, size };
@@ -143,8 +143,8 @@ async function editLines(args: JsonRecord, call: ToolCall, edit: (lines: string[
 async function findAndReplace(args: JsonRecord, call: ToolCall) {
   const { locate } = await openWorkspace(args, call);
   const path = requirePath(args);
-  const find = requireContent(args, 'find');
-  const replace = requireContent(args, 'replace');
+  const find = withPlainBreaks(requireContent(args, 'find'));
+  const replace = withPlainBreaks(requireContent(args, 'replace'));
   if (!find) throw new Error('find is required');
   let replacements = 0;
   const change = (content: string) => {
@@ -160,7 +160,8 @@ async function findAndReplace(args: JsonRecord, call: ToolCall) {
 async function createFolder(args: JsonRecord, call: ToolCall) {
   const { locate } = await openWorkspace(args, call);
   const path = requirePath(args);
-  requireSafe(await ensureFolder(() => locate(path)));
+  const folder = requireSafe(await ensureFolder(() => locate(path)));
+  if (!(await stat(folder.path)).isDirectory()) throw new Error(`${path} exists already, and is a file`);
   return { success: true, path };
 }
 

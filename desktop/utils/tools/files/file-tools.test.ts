@@ -29,6 +29,8 @@ test('a model writes a file, finds it, changes it and reads it back', async () =
   expect((await call('read_file_content', { filePath })).content).toBe(
     'Flood: 12\nEbb: 18\nFlood: 24\nEbb: 30\n',
   );
+  await call('edit_file_section', { filePath, startLine: 2, endLine: 3, newContent: '' });
+  expect((await call('read_file_content', { filePath })).content).toBe('Flood: 12\nEbb: 30\n');
 
   await call('copy_file', { sourcePath: filePath, destinationPath: 'old/tides.md' });
   await call('move_file', { sourcePath: 'old', destinationPath: 'older' });
@@ -101,9 +103,17 @@ test.each([
   ],
   ['write_file_content', { filePath: 'b.txt' }, undefined, 'content is required and must be text'],
   ['delete_file', { filePath: '.' }, undefined, /root itself/],
+  ['create_directory', { path: 'a.json' }, undefined, 'a.json exists already, and is a file'],
 ])('%s with %j says what is wrong', async (name, args, context, error) => {
   const { call } = await openTools({ 'projects/atlas/a.json': '{', 'projects/atlas/picture.png': '\0' });
   expect(await call(name, args, context)).toEqual({ error: expect.stringMatching(error) });
+});
+
+test('a file from Windows is changed by the words of a model, and stays one from Windows', async () => {
+  const { call, workspace } = await openTools({ 'projects/atlas/a.txt': 'one\r\ntwo\r\nthree' });
+  await call('find_and_replace', { filePath: './a.txt', find: 'one\ntwo', replace: '1\n2' });
+  await call('edit_file_section', { filePath: 'a.txt', startLine: 3, endLine: 3, newContent: '3\n4\n' });
+  expect(await readFile(join(workspace, 'a.txt'), 'utf8')).toBe('1\r\n2\r\n3\r\n4');
 });
 
 test('long files come in parts that never cut a character', async () => {

@@ -31,18 +31,27 @@ export async function readWholeText({ path }: PathProof): Promise<string> {
   return (await readWholeFile(path)).toString('utf8');
 }
 
-/** Writes what `change` makes of the text, with no other change in between. Answers the new size in bytes. */
+/**
+ * Writes what `change` makes of the text, with no other change in between. Answers the new size in bytes. `change` sees
+ * plain line breaks, as models write them; a file from Windows keeps its own.
+ */
 export function changeTextFile(proof: PathProof, change: (text: string) => string): Promise<number> {
   return fileQueue.run(proof.path, async () => {
     const path = pathNow(proof);
     const bytes = await readWholeFile(path);
     // Older programs write other encodings, whose letters would not survive the way there and back.
     if (!isUtf8(bytes)) throw new Error('The file is not in UTF-8, so an edit would damage it');
-    const changed = change(bytes.toString('utf8'));
+    const text = bytes.toString('utf8');
+    const isFromWindows = text.includes('\r\n') && !/(^|[^\r])\n/.test(text);
+    const changed = isFromWindows ? change(withPlainBreaks(text)).replaceAll('\n', '\r\n') : change(text);
     const { mode } = await stat(path);
     await writeFileAtomic(path, changed, { mode: mode & 0o777 });
     return Buffer.byteLength(changed);
   });
+}
+
+export function withPlainBreaks(text: string): string {
+  return text.replaceAll('\r\n', '\n');
 }
 
 async function readWholeFile(path: string): Promise<Buffer> {

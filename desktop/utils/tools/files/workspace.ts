@@ -30,11 +30,12 @@ export async function openWorkspace(args: JsonRecord, call: ToolCall) {
   const root = workspace.path;
 
   function locate(path: string, options?: { allowRoot?: boolean }): PathProof {
-    return requireSafe(resolveWithinRoot(root, path, options));
+    return requireSafe(resolveWithinRoot(root, toPlainPath(path), options));
   }
 
   /** Everything in a folder, with the paths that the tools take. Links are neither listed nor followed. */
-  async function* list(folder: string, isRecursive: boolean): AsyncGenerator<WorkspaceEntry> {
+  async function* list(given: string, isRecursive: boolean): AsyncGenerator<WorkspaceEntry> {
+    const folder = toPlainPath(given);
     const { path } = locate(folder, { allowRoot: true });
     const entries = await readdir(path, { withFileTypes: true });
     for (const entry of entries.sort((a, b) => a.name.localeCompare(b.name))) {
@@ -55,6 +56,11 @@ export async function openWorkspace(args: JsonRecord, call: ToolCall) {
     locate,
     list,
   };
+}
+
+/** Models write "./src/" for "src", and "/" for all of the workspace. */
+function toPlainPath(path: string): string {
+  return path.replace(/^(?:\.\/)+/, '').replace(/\/+$/, '') || '.';
 }
 
 /** Each family of tools calls it by another name, and models mix them up. */

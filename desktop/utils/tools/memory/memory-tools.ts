@@ -1,5 +1,5 @@
-import { isRecord, type JsonRecord } from '../../../../src/shared/records.js';
-import { readCount, readText, requireText } from '../arguments.js';
+import { isRecord, type JsonRecord, textOf } from '../../../../src/shared/records.js';
+import { readCount, requireText } from '../arguments.js';
 import type { BuiltInTool, ToolCall } from '../built-in-tool.js';
 import { describeParameters, flag, number, text, texts } from '../parameters.js';
 import { readMemory } from './read-memory.js';
@@ -74,9 +74,7 @@ function searchBypassedNodes(args: JsonRecord, { bypassedNodes }: ToolCall) {
   if (nodes.length === 0) {
     return { query, results: [], note: 'Nothing of this conversation has been bypassed.' };
   }
-  const found = nodes.filter((node) =>
-    readText(node, 'content')?.toLowerCase().includes(query.toLowerCase()),
-  );
+  const found = nodes.filter(({ content }) => textOf(content).toLowerCase().includes(query.toLowerCase()));
   const results = found.slice(0, readCount(args, 'maxResults', { fallback: 5, max: 50 }));
   return { query, results, totalMatches: found.length };
 }

@@ -20,8 +20,8 @@ export async function searchMemory(args: JsonRecord, { memoryManager }: ToolCall
     type: readText(args, 'type'),
     tags: tags.length > 0 ? tags : undefined,
     projectId: readText(args, 'projectId'),
-    timestamp_after: readTime(args, 'after'),
-    timestamp_before: readTime(args, 'before'),
+    timestamp_after: readTime(args, 'after', 'start'),
+    timestamp_before: readTime(args, 'before', 'end'),
   };
   const options: SearchOptions = {
     ...filters,

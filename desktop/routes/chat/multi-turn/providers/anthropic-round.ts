@@ -6,6 +6,7 @@ import {
 } from '../../../../utils/chat/anthropic-helpers.js';
 import { convertToolsToAnthropic } from '../../../../utils/chat/tool-converters.js';
 import type { ChatToolkit } from '../../chat-toolkit.js';
+import { findArgsError } from '../../providers/claude/claude-messages.js';
 import { type ChatRound, type ChatRoundResult, callProvider, MAX_OUTPUT_TOKENS } from './chat-round.js';
 import { JSON_FORMS } from './json-forms.js';
 
@@ -15,7 +16,7 @@ export async function askAnthropic(chat: ChatToolkit, round: ChatRound): Promise
   const { apiModel: model, requestOptions, contextVariant } = resolveAnthropicCall(round.model);
   const tools = convertToolsToAnthropic(round.tools);
   const client = await chat.providers.anthropic();
-  const { content } = await callProvider(chat, round, { provider: 'anthropic', model, contextVariant }, () =>
+  const response = await callProvider(chat, round, { provider: 'anthropic', model, contextVariant }, () =>
     client.messages.create(
       {
         model,
@@ -31,12 +32,18 @@ export async function askAnthropic(chat: ChatToolkit, round: ChatRound): Promise
     ),
   );
 
+  const { content } = response;
   const text = content.find((block) => block.type === 'text')?.text ?? '';
   const call = content.find((block) => block.type === 'tool_use');
   if (!call) {
     if (json) chat.debugLog('[chat] JSON asked for, text given');
     return { content: text };
   }
-  if (json) return { content: JSON.stringify(call.input) };
-  return { content: text, toolCall: { name: call.name, arguments: call.input as JsonRecord } };
+  if (!json) {
+    const argsError = findArgsError(response, call);
+    return { content: text, toolCall: { name: call.name, arguments: call.input as JsonRecord, argsError } };
+  }
+  // Nobody could tell from the JSON that its end is missing.
+  if (response.stop_reason === 'max_tokens') throw new Error('The answer was too long and broke off');
+  return { content: JSON.stringify(call.input) };
 }

@@ -155,6 +155,11 @@ test('a Claude that answers a call for JSON in text is taken at its word', async
   expect((await ask({ jsonMode: true, responseSchema: SCHEMA })).fullText).toBe('{"bio":"Ada"}');
 });
 
+test('JSON of which Claude could not write the end is no answer', async () => {
+  provider.reply([{ tool: 'respond_with_json', arguments: { bio: 'Ada was' } }], { outOfTokens: true });
+  expect(await ask({ jsonMode: true })).toMatchObject({ failed: true, fullText: '' });
+});
+
 test.each([
   ['a text', {}, undefined],
   ['JSON', { jsonMode: true, responseSchema: SCHEMA }, SCHEMA],
