@@ -57,6 +57,20 @@ test('a deleted graph is gone with every copy, and can be restored once', async 
   }
 });
 
+test('a stray file in the place of a folder hides no graph', async () => {
+  const { memory } = await open({ Claude: '', 'Grok/imported': '', 'Kestrelbay/source/a.json': '1' });
+  expect(await memory.loadGraphDefinition('a')).toBe(1);
+  expect(await memory.listGraphDefinitions()).toEqual(['a']);
+});
+
+test('a graph that is deleted during a save does not come back', async () => {
+  const { memory } = await open({ 'Kestrelbay/source/a.json': '1' });
+  const saving = memory.saveGraphDefinition('a', 2);
+  await memory.deleteGraphDefinition('a');
+  await saving;
+  expect(await memory.listGraphDefinitions()).toEqual([]);
+});
+
 test('deleting a graph that does not exist changes nothing', async () => {
   const { memory, list } = await open();
   await memory.deleteGraphDefinition('a');

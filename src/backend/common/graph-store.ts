@@ -1,7 +1,8 @@
 import { randomBytes } from 'node:crypto';
-import { existsSync } from 'node:fs';
+import { existsSync, statSync } from 'node:fs';
 import { mkdir, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
 import { posix } from 'node:path';
+import { createWorkQueue } from '../../../desktop/utils/files/work-queue.js';
 import { validatePathId } from '../../../desktop/utils/paths/path-names.js';
 import {
   type CanonicalPath,
@@ -36,20 +37,24 @@ const GRAPH_FOLDERS = [
 const RECOVERY_FOLDER = '.graph-recovery';
 
 const stagedFiles = new WeakMap<GraphDeletionStage, StagedFile[]>();
+/** A graph is saved, deleted and restored in turn: a save that has begun would bring a deleted graph back. */
+const changes = createWorkQueue();
 
 /** The canvas graphs of a profile, one JSON file each, wherever an import or an earlier version has put them. */
 export function createGraphStore({ basePath }: { basePath: string }) {
   /** Writes the graph back to where it is; a new one goes to the folder of its kind. */
   async function saveGraphDefinition(graphId: string, graph: unknown, isImported = false): Promise<void> {
     assertValidGraphId(graphId);
-    const location = findGraphLocation(graphId)?.relativePath ?? newGraphLocation(graphId, isImported);
-    await ensureFolder(posix.dirname(location));
-    try {
-      await replaceGraph(location, JSON.stringify(graph, null, 2));
-    } catch (error) {
-      storeLog.error(`Error saving graph definition ${graphId}:`, error);
-      throw error;
-    }
+    await inTurn(graphId, async () => {
+      const location = findGraphLocation(graphId)?.relativePath ?? newGraphLocation(graphId, isImported);
+      await ensureFolder(posix.dirname(location));
+      try {
+        await replaceGraph(location, JSON.stringify(graph, null, 2));
+      } catch (error) {
+        storeLog.error(`Error saving graph definition ${graphId}:`, error);
+        throw error;
+      }
+    });
   }
 
   async function replaceGraph(location: string, text: string): Promise<void> {
@@ -77,8 +82,8 @@ export function createGraphStore({ basePath }: { basePath: string }) {
   async function listGraphDefinitions(): Promise<string[]> {
     const ids = new Set<string>();
     for (const folder of GRAPH_FOLDERS) {
-      const proof = resolveGraphPath(folder);
-      if (!existsSync(proof.path)) continue;
+      const proof = findPath(folder);
+      if (!proof || !statSync(proof.path).isDirectory()) continue;
       for (const name of await readdir(pathNow(proof))) {
         if (!name.endsWith('.json')) continue;
         const graphId = name.slice(0, -'.json'.length);
@@ -93,6 +98,10 @@ export function createGraphStore({ basePath }: { basePath: string }) {
   /** Moves every copy of the graph aside: an older one would otherwise take the place of the deleted one. */
   async function stageGraphDefinitionDeletion(graphId: string): Promise<GraphDeletionStage | null> {
     assertValidGraphId(graphId);
+    return inTurn(graphId, () => stageEveryCopy(graphId));
+  }
+
+  async function stageEveryCopy(graphId: string): Promise<GraphDeletionStage | null> {
     const copies = [...existingLocations(graphId)];
     if (copies.length === 0) return null;
     await ensureFolder(RECOVERY_FOLDER);
@@ -114,6 +123,10 @@ export function createGraphStore({ basePath }: { basePath: string }) {
   }
 
   async function restoreStagedGraphDefinition(stage: GraphDeletionStage): Promise<void> {
+    await inTurn(stage.graphId, () => restoreEveryCopy(stage));
+  }
+
+  async function restoreEveryCopy(stage: GraphDeletionStage): Promise<void> {
     const files = stagedFiles.get(stage);
     if (!files) {
       throw new Error('invalid_graph_recovery_proof: An issued graph recovery proof is required');
@@ -137,6 +150,10 @@ export function createGraphStore({ basePath }: { basePath: string }) {
     if (!stage) storeLog.warn(`Attempted to delete non-existent graph definition: ${graphId}`);
   }
 
+  function inTurn<T>(graphId: string, change: () => Promise<T>): Promise<T> {
+    return changes.run(`${basePath}/${graphId}`, change);
+  }
+
   function findGraphLocation(graphId: string) {
     return existingLocations(graphId).next().value;
   }
@@ -144,9 +161,17 @@ export function createGraphStore({ basePath }: { basePath: string }) {
   function* existingLocations(graphId: string) {
     for (const folder of GRAPH_FOLDERS) {
       const relativePath = `${folder}/${graphId}.json`;
-      const proof = resolveGraphPath(relativePath);
-      if (existsSync(proof.path)) yield { relativePath, proof };
+      const proof = findPath(relativePath);
+      if (proof) yield { relativePath, proof };
     }
+  }
+
+  /** Undefined when nothing is there, also when a file stands in the place of one of its folders. */
+  function findPath(relativePath: string): CanonicalPath | undefined {
+    const result = resolveCanonicalPath(basePath, relativePath);
+    if (!result.ok && result.error.code === 'ancestor_not_directory') return undefined;
+    const proof = requireCanonicalPath(result);
+    return existsSync(proof.path) ? proof : undefined;
   }
 
   function resolveGraphPath(relativePath: string): CanonicalPath {

@@ -52,7 +52,8 @@ test('a batch applies every pair and counts each record once', async () => {
 
 test('a deletion removes the first line of each id and leaves an empty shard in place', async () => {
   const { memory, read } = await open({
-    'a.jsonl': toLines(entry('1')),
+    // Some editors put a byte order mark before the first line.
+    'a.jsonl': `\ufeff${toLines(entry('1'))}`,
     'b.jsonl': toLines(entry('1'), entry('2')),
   });
   expect(await memory.deleteEntriesBatch(['1', 'nobody'])).toBe(1);

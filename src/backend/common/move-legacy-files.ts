@@ -1,6 +1,7 @@
 import { existsSync } from 'node:fs';
 import { copyFile, mkdir, readdir, rename, rm } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
+import { temporaryName } from '../../../desktop/utils/files/write-atomic.js';
 import { storeLog } from './store-log.js';
 
 type LegacyFolder = { from: string; to: string; ending: string; label: string };
@@ -73,7 +74,14 @@ async function move(from: string, to: string): Promise<void> {
   } catch (error) {
     // The folders may be links to different disks.
     if ((error as NodeJS.ErrnoException).code !== 'EXDEV') throw error;
-    await copyFile(from, to);
+    const copy = temporaryName(to);
+    try {
+      await copyFile(from, copy);
+      // Under its name only when it is whole: a copy cut short would be read in place of the original.
+      await rename(copy, to);
+    } finally {
+      await rm(copy, { force: true });
+    }
     await rm(from);
   }
 }

@@ -90,6 +90,20 @@ test('a question finds what shares its words, though nothing has a vector', asyn
   expect(await memory.wordSearch('What about that?')).toEqual([]);
 });
 
+test.each([
+  ["What's my dog's name?", ['dog']],
+  ['Which car did I have?', ['car']],
+  ['Who is the user?', []],
+  ['Was ist das?', []],
+])('the words of "%s" find %j', async (question, expected) => {
+  const memory = await openStore([
+    entry('dog', 'User: My dog is called Rex\n\nAssistant: Good boy!'),
+    entry('car', 'User: I drove a blue car\n\nAssistant: Nice!'),
+    entry('career', 'User: Das ist my career, or dogma\n\nAssistant: Oh!'),
+  ]);
+  expect(ids(await memory.wordSearch(question))).toEqual(expected);
+});
+
 test('hybrid search finds the most valuable of many matches, wherever it is stored', async () => {
   const many = Array.from({ length: 100 }, (_, number) => entry(`${number}`, `tea ${number}`));
   const memory = await openStore([...many, entry('mine', 'tea', { tags: ['speaker:user'] })]);

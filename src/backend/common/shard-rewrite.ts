@@ -15,7 +15,8 @@ export function rewriteShard(path: string, edit: LineEdit): Promise<boolean> {
     let isChanged = false;
     // As bytes: turned into text and back, a line that is damaged or in another encoding would lose what it holds.
     const kept = [...splitLines(await readFile(path))].flatMap((line) => {
-      const value = parseRecord(line.toString());
+      // Trimmed as for a read, which passes over the byte order mark that some editors put before the first line.
+      const value = parseRecord(line.toString().trim());
       const edited = value && edit(value);
       if (edited === value) return [line, LINE_END];
       isChanged = true;

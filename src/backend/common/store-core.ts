@@ -110,7 +110,11 @@ function createStoreCore(basePath: string) {
   /** Changes or drops lines of a shard; answers whether any line was. */
   async function rewrite(path: string, edit: LineEdit): Promise<boolean> {
     const isChanged = await rewriteShard(path, edit);
-    if (isChanged) writtenShards.add(path);
+    if (isChanged) {
+      // After two rewrites the new file can have the old one's inode, and would pass for that one with lines appended.
+      states.delete(path);
+      writtenShards.add(path);
+    }
     return isChanged;
   }
 

@@ -77,6 +77,18 @@ test('deleting a memory removes its vectors and leaves all other lines', async (
   expect(await read('vectors/embeddings.jsonl')).toBe('');
 });
 
+test('a memory that is deleted while the model reads it gets no vectors', async () => {
+  let answer = (_vector: number[]) => {};
+  const embed = () => new Promise<number[]>((resolve) => (answer = resolve));
+  const { memory, list } = await open({}, { embeddingProviderFactory: () => embed });
+  const added = await memory.addMemory({ type: 'a', content: 'a cup of tea in the garden', timestamp });
+  const indexing = memory.indexMemoryNow(added);
+  await memory.deleteEntriesBatch([added.id]);
+  answer(topicVector('tea'));
+  expect(await indexing).toBe(false);
+  expect(await list()).not.toContain(monthPath);
+});
+
 test('no copy of a deleted memory stays in the cache', async () => {
   const rows = Array.from({ length: 150 }, (_, number) => ({
     ...row(`memory-${number}`),

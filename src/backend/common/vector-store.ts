@@ -46,9 +46,13 @@ type VectorStoreOptions = {
 
 /** Writes and cleans the vectors that lie beside the memories. */
 export function createVectorStore({ core, index, getEmbedder }: VectorStoreOptions) {
+  /** Ids of memories whose vectors are in the making. One that is deleted meanwhile gets none. */
+  const awaited = new Set<string>();
+
   /** Makes a memory searchable by meaning at once; answers whether it is. Never fails. */
   async function indexMemoryNow(entry: MemoryEntry): Promise<boolean> {
     if (!entry?.id || !entry.content || !isWorthEmbedding(entry.content)) return false;
+    awaited.add(entry.id);
     try {
       const embed = await getEmbedder();
       const rows = [];
@@ -56,18 +60,21 @@ export function createVectorStore({ core, index, getEmbedder }: VectorStoreOptio
         const vector = isWorthEmbedding(text) ? meanVector(await embed(text)) : [];
         if (vector.length > 0) rows.push({ id: entry.id, chunk, vector });
       }
-      if (rows.length === 0) return false;
+      if (rows.length === 0 || !awaited.has(entry.id)) return false;
       await appendJsonLines(vectorShardPath(core.basePath, entry), rows);
       return true;
     } catch (error) {
       storeLog.warn(`indexMemoryNow failed (non-fatal): ${errorMessage(error)}`);
       return false;
+    } finally {
+      awaited.delete(entry.id);
     }
   }
 
   /** Removes every vector of these memories; answers how many rows those were. */
   async function removeEmbeddings(ids: readonly string[]): Promise<number> {
     const removed = new Set(ids);
+    for (const id of removed) awaited.delete(id);
     const paths = await index.read().then(
       (vectors) => vectors.filesWith(removed),
       // One unreadable file must not keep the others from being cleaned.

@@ -1,4 +1,5 @@
-import { mkdir, realpath } from 'node:fs/promises';
+import { mkdir, readdir, realpath, rm } from 'node:fs/promises';
+import { join } from 'node:path';
 import { boundedInteger } from './bounded-integer.js';
 import { assertEmbeddingCacheWithinQuota, type CacheQuota, type CacheSize } from './embedding-cache.js';
 import {
@@ -23,6 +24,9 @@ export type AcquisitionConfig = { cacheDir: string; model: string; revision: str
   ModelFetchLimits;
 
 type Collaborators = { baseFetch?: ModelFetch; loadLibrary?: LoadInferenceLibrary };
+
+/** The library's name for a file until it is complete. */
+const UNFINISHED_FILE = /\.tmp\.\d+\.[0-9a-z]+$/;
 
 /**
  * Downloads what is missing of the fixed model. Only the acquisition child runs this: while it does, the process has
@@ -52,6 +56,7 @@ export async function runEmbeddingAcquisition({
   );
   await mkdir(cacheDir, { recursive: true });
   const folder = await realpath(cacheDir);
+  await removeUnfinishedFiles(folder);
   const before = await assertEmbeddingCacheWithinQuota(folder, limits);
   const remoteFetch = createRestrictedModelFetch(baseFetch, {
     ...limits,
@@ -72,4 +77,11 @@ export async function runEmbeddingAcquisition({
   const after = await assertEmbeddingCacheWithinQuota(folder, limits);
   if (failure !== undefined) throw failure;
   return after;
+}
+
+/** Each download that was ended halfway leaves its part behind, and a few of them would fill the folder for good. */
+async function removeUnfinishedFiles(folder: string): Promise<void> {
+  const entries = await readdir(folder, { recursive: true, withFileTypes: true });
+  const unfinished = entries.filter((entry) => entry.isFile() && UNFINISHED_FILE.test(entry.name));
+  await Promise.all(unfinished.map(({ parentPath, name }) => rm(join(parentPath, name), { force: true })));
 }

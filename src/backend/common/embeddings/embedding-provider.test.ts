@@ -1,9 +1,9 @@
-import { mkdir, mkdtemp, rm, symlink, writeFile } from 'node:fs/promises';
+import { mkdir, mkdtemp, rm, symlink, truncate, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { afterAll, expect, test, vi } from 'vitest';
 import { runEmbeddingAcquisition } from './embedding-acquisition.js';
-import { EMBEDDING_MODEL, EMBEDDING_REVISION } from './embedding-model.js';
+import { EMBEDDING_MODEL, EMBEDDING_REVISION, MAX_MODEL_CACHE_BYTES } from './embedding-model.js';
 import { createEmbeddingProvider } from './embedding-provider.js';
 import { createFakeHub, tinyModelFiles } from './tiny-model.js';
 
@@ -24,6 +24,10 @@ test('a model whose download broke off loads once the rest has come', async () =
   const config = join(cacheDir, EMBEDDING_MODEL, 'config.json');
   await mkdir(dirname(config), { recursive: true });
   await writeFile(config, tinyModelFiles['config.json']!);
+  // So many halves that nothing more would fit.
+  const half = join(cacheDir, EMBEDDING_MODEL, 'model.onnx.tmp.4242.r7dr19');
+  await writeFile(half, '');
+  await truncate(half, MAX_MODEL_CACHE_BYTES);
   const offline = createEmbeddingProvider({ cacheDir });
   await expect(offline.ready()).rejects.toThrow('incomplete');
   await runEmbeddingAcquisition({ cacheDir, ...model, baseFetch: createFakeHub() });
