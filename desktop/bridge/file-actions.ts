@@ -9,6 +9,7 @@ import { getActiveDataRoot } from '../utils/paths/data-root.js';
 import { resolveWithinRoot } from '../utils/paths/path-policy.js';
 
 const OUTSIDE = 'Path outside data directory';
+const UNREADABLE = 'Could not decode image';
 
 export async function copyImageToClipboard(main: MainProcess, request: unknown): Promise<ImageActionResult> {
   const { absPath, dataUrl } = recordOf(request);
@@ -19,12 +20,14 @@ export async function copyImageToClipboard(main: MainProcess, request: unknown):
       if (!path) return refuse(OUTSIDE);
       encoded = await readFile(path);
     } else if (typeof dataUrl === 'string' && dataUrl.startsWith('data:image/')) {
-      encoded = Buffer.from(await (await fetch(dataUrl)).arrayBuffer());
+      const content = await fetch(dataUrl).catch(() => null);
+      if (!content) return refuse(UNREADABLE);
+      encoded = Buffer.from(await content.arrayBuffer());
     } else {
       return refuse('No image data');
     }
     const png = await convertToPng(encoded);
-    if (!png) return refuse('Could not decode image');
+    if (!png) return refuse(UNREADABLE);
     await main.shell.clipboard.writeImage(png);
     return { ok: true };
   } catch (error) {

@@ -61,6 +61,7 @@ test.each([
   [{ absPath: 'sun.jpg' }, 'Path outside data directory'],
   [{ absPath: join(dataRoot, 'broken.png') }, 'Could not decode image'],
   [{ dataUrl: 'data:image/png;base64,AAAA' }, 'Could not decode image'],
+  [{ dataUrl: 'data:image/png;base64,%%' }, 'Could not decode image'],
   [{ dataUrl: 'data:text/plain,sun' }, 'No image data'],
   [undefined, 'No image data'],
 ])('does not copy %j', async (request, error) => {

@@ -6,7 +6,7 @@ import {
 } from '../security/content-security-policy.js';
 import type { AutoUpdater } from '../utils/updates/auto-updater.js';
 import { createMenu } from '../window/application-menu.js';
-import { createWindow, maximizeMainWindow, revealMainWindow } from '../window/main-window.js';
+import { createWindow, maximizeMainWindow, revealApplication } from '../window/main-window.js';
 import { getPageUrl } from '../window/page-url.js';
 import { createTray } from '../window/tray.js';
 import { DEFAULT_PORT, holdAvailablePort } from './find-available-port.js';
@@ -100,7 +100,7 @@ function showMainWindow(main: MainProcess): void {
 
 /** On macOS: the user clicked the application in the dock. */
 function handleActivation(main: MainProcess): void {
-  if (main.shell.windows().length > 0) revealMainWindow(main);
+  if (main.shell.windows().length > 0) revealApplication(main);
   else if (main.state.expressServer) createWindow(main);
   // The server ended with the last window, and it starts only once per process.
   else restartApplication(main);

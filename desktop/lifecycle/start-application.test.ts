@@ -87,6 +87,18 @@ test('the interface is loaded and trusted only once our own server listens', asy
   });
 });
 
+test('a damaged installation is reported to the user', async () => {
+  const shell = createHeadlessShell({ isPackaged: true, userDataDir: join(folder, 'settings') });
+  await startApplication({
+    shell,
+    applicationDir,
+    startServer: () => Promise.reject(new Error('Cannot find package')),
+  });
+  const [window] = shell.windows();
+  expect(shell.record.windowActions).toContainEqual({ window, action: 'loadNotice' });
+  expect(window!.isVisible()).toBe(true);
+});
+
 test('the running window speaks for the user: API token, policy and bridge', async () => {
   const { shell, window, pageUrl } = await start({ version: '1.2.3' });
   expect(window.isVisible()).toBe(true);

@@ -5,13 +5,14 @@ import { captureMainViewScreenshot } from '../bridge/capture-view.js';
 import { registerMainWindowCalls } from '../bridge/main-window-calls.js';
 import { rendererApiOriginState } from '../security/bound-api-origin.js';
 import type { ServerHost } from '../server/server-host.js';
+import { reportStartFailure } from '../server/server-status.js';
 import { Settings } from '../settings/settings.js';
 import type { DesktopShell } from '../shell/desktop-shell.js';
 import { createDeveloperLog } from '../utils/dev-log/developer-log.js';
 import { createEncryptionUtils } from '../utils/encryption/local-encryption.js';
 import { resolveDataRoot } from '../utils/paths/data-root.js';
 import { removeLegacyRawCaptures } from '../utils/privacy-cleanup/exact-cleanup.js';
-import { maximizeMainWindow, revealMainWindow } from '../window/main-window.js';
+import { maximizeMainWindow, revealApplication } from '../window/main-window.js';
 import { startCrashReports } from './crash-reports.js';
 import { createMainState, getMainWindow, type MainProcess } from './main-process.js';
 import { observeProcess } from './process-observers.js';
@@ -70,7 +71,7 @@ export async function startApplication(options: ApplicationOptions): Promise<voi
 
   const getUpdater = createUpdaterGetter(main);
   registerMainWindowCalls(main, getUpdater);
-  app.on('second-instance', () => revealMainWindow(main));
+  app.on('second-instance', () => revealApplication(main));
   app.on('before-quit', () => runQuitStep(main));
   app.on('window-all-closed', () => handleAllWindowsClosed(main));
 
@@ -82,7 +83,11 @@ export async function startApplication(options: ApplicationOptions): Promise<voi
     captureMainViewScreenshot: () => captureMainViewScreenshot(main),
   };
   await app.whenReady();
-  await runReadySequence(main, { startServer: () => startServer(host), getUpdater });
+  await runReadySequence(main, {
+    // It reports its own failures, but a damaged installation may lack its very module.
+    startServer: () => startServer(host).catch((error) => reportStartFailure(host, error)),
+    getUpdater,
+  });
 }
 
 function holdsInstanceLock({ app }: DesktopShell): boolean {

@@ -44,6 +44,14 @@ test('a port in use leaves the choice of the user as it was, for the next start'
   other.close();
 });
 
+test('a number that is no port can be corrected without a restart', async () => {
+  const { mobileSyncPort } = settings;
+  settings.mobileSyncPort = 70_000;
+  expect(await controller.start()).toMatchObject({ running: false });
+  settings.mobileSyncPort = mobileSyncPort;
+  expect(await controller.start()).toMatchObject({ running: true });
+});
+
 test('life events carry the date that the user gave, else that of the record', async () => {
   const event = { type: 'timeline_event', content: 'Moved', timestamp: '2024-05-06T07:08:09.000Z' };
   const events = await listTimelineEvents({

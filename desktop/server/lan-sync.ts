@@ -42,22 +42,28 @@ export function createSyncLanController({
     starting = server;
     const { port } = await status();
     await new Promise<void>((resolve) => {
-      server.on('error', () => {
+      function fail(): void {
         if (syncLanServer === server) syncLanServer = null;
         if (starting === server) starting = null;
         resolve();
-      });
-      server.listen(port, '0.0.0.0', () => {
-        if (starting === server) {
-          starting = null;
-          syncLanServer = server;
-          saveEnabled(true);
-        } else {
-          // Stopped while it was binding: the later request counts.
-          server.close();
-        }
-        resolve();
-      });
+      }
+      server.on('error', fail);
+      try {
+        server.listen(port, '0.0.0.0', () => {
+          if (starting === server) {
+            starting = null;
+            syncLanServer = server;
+            saveEnabled(true);
+          } else {
+            // Stopped while it was binding: the later request counts.
+            server.close();
+          }
+          resolve();
+        });
+      } catch {
+        // The settings may hold a number that is no port.
+        fail();
+      }
     });
     return status();
   }

@@ -42,6 +42,7 @@ export function startListening(options: ListenOptions): void {
   state.expressServer = server;
   function fail(error: unknown): void {
     apiOrigin.clear(server);
+    if (state.expressServer === server) state.expressServer = null;
     // Nothing came up that a closing window could disturb.
     state.serverJustStarted = false;
     reportStartFailure(host, error);

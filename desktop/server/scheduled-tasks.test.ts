@@ -35,10 +35,11 @@ function createScheduler() {
     startScheduledTaskScheduler: ({ executionEnabled }) => (executionEnabled ? { started: true } : disabled),
     createTaskLLMHelpers: () => ({ localLLM: async () => '', llm: async () => '' }),
     parseCron(expression) {
-      if (expression !== 'every minute') throw new Error('Not a schedule');
-      return {};
+      if (!['every minute', 'every hour'].includes(expression)) throw new Error('Not a schedule');
+      return { expression };
     },
-    matchesCron: () => true,
+    matchesCron: (schedule, date) =>
+      date.getMinutes() === 0 || 'every minute' === (schedule as { expression: string }).expression,
   };
   return createTaskScheduler({
     tasks,
@@ -65,24 +66,33 @@ test('a task runs once in its minute, however many ticks fall into it', async ()
   expect(runs).toEqual(['news', 'news']);
 });
 
-test('a slow task does not make the others run twice', async () => {
-  storedTasks = [{ ...storedTasks[0]!, id: 'slow' }, storedTasks[0]!];
+test.each([
+  { schedule: 'every minute', count: 2 },
+  { schedule: 'every hour', count: 1 },
+])('a slow task does not make one run twice that is due $schedule', async ({ schedule, count }) => {
+  storedTasks = [
+    { ...storedTasks[0]!, id: 'slow' },
+    { ...storedTasks[0]!, schedule },
+  ];
+  const finished = run;
   let finishSlow = () => {};
-  run = (task) =>
-    task.id === 'slow' && runs.length === 0
-      ? new Promise((resolve) => {
-          finishSlow = () => resolve({ status: 'success', outputPreview: '' });
-        })
-      : Promise.resolve({ status: 'success', outputPreview: '' });
+  const slowRun = new Promise<Partial<ScheduledRun>>((resolve) => {
+    finishSlow = () => resolve({ status: 'success' });
+  });
+  run = () => {
+    run = finished;
+    return slowRun;
+  };
   const { tick } = createScheduler();
   const slowTick = tick();
-  await clock.advance(MINUTE_MS);
-  run = async () => ({ status: 'success', outputPreview: '' });
+  await clock.advance(MINUTE_MS / 2);
+  await tick();
+  await clock.advance(MINUTE_MS / 2);
   await tick();
   finishSlow();
   await slowTick;
   await tick();
-  expect(runs.filter((id) => id === 'news')).toHaveLength(1);
+  expect(runs.filter((id) => id === 'news')).toHaveLength(count);
 });
 
 test('without the permission nothing starts, and nothing is left behind once it is withdrawn', async () => {

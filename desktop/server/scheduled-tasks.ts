@@ -30,7 +30,7 @@ export function createTaskScheduler(options: SchedulerOptions) {
   const { tasks, settingsManager, notificationStore, getProfileRoot, getPort, llmHelpers, debugLog } =
     options;
   const { clock = systemClock } = options;
-  /** Task id to the minute in which it was last started. */
+  /** Task id to the minute for which it was last started. */
   const firedThisMinute = new Map<string, number>();
   const store = tasks.createScheduledTaskStore({
     getProfileRoot,
@@ -62,7 +62,7 @@ export function createTaskScheduler(options: SchedulerOptions) {
         firedThisMinute.set(task.id, minuteOf(now));
         await runTask(task).catch(() => debugLog('[scheduled-tasks] run not recorded'));
       }
-      forgetPastMinutes();
+      forgetMinutesToCome();
     } catch {
       debugLog('[scheduled-tasks] tick failed');
     }
@@ -97,11 +97,11 @@ export function createTaskScheduler(options: SchedulerOptions) {
     notificationStore.addNotification(describeRun(task, run));
   }
 
-  /** By the time of now, not of the tick: a slow one must not forget what a later one has started. */
-  function forgetPastMinutes(): void {
+  /** The clock was set back, and these tasks would wait until it has caught up. A slow tick still needs the past ones. */
+  function forgetMinutesToCome(): void {
     const currentMinute = minuteOf(clock.now());
     for (const [id, minute] of firedThisMinute) {
-      if (minute < currentMinute) firedThisMinute.delete(id);
+      if (minute > currentMinute) firedThisMinute.delete(id);
     }
   }
 

@@ -48,7 +48,7 @@ test.each(['127.0.0.1', '::1'])(
         timestamp: expect.any(String),
       },
     ]);
-    expect(host.state.serverJustStarted).toBe(false);
+    expect(host.state).toMatchObject({ serverJustStarted: false, expressServer: null });
     expect(host.apiOrigin.getOrigin()).toBeNull();
     expect(existsSync(join(host.dataRoot, 'logs', 'server-port'))).toBe(false);
   },

@@ -18,6 +18,9 @@ test('the process ends once the last writes are done, and a failed step holds up
   shell.app.quit();
   expect(window.isDestroyed()).toBe(true);
   expect(shell.record.exitCode).toBeNull();
+  // Whoever starts it again by now would otherwise be told that it already runs, and see it end.
+  shell.user.launchAgain();
+  expect(shell.record.isRelaunched).toBe(true);
   finishWriting();
   await vi.waitFor(() => expect(shell.record.exitCode).toBe(0));
   // Quitting closes the windows; that is not the user closing the last one.

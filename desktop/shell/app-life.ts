@@ -6,8 +6,14 @@ const LAST_WORK_MS = 5000;
 
 type AppEvents = { 'before-quit': []; 'window-all-closed': []; 'second-instance': []; activate: [] };
 
+type AppLifeOptions = {
+  endProcess: (code: number) => void;
+  /** Starts the application anew once this process has ended. */
+  relaunch: () => void;
+};
+
 /** The application's windows, its events, and its orderly end. */
-export function createAppLife({ endProcess }: { endProcess: (code: number) => void }) {
+export function createAppLife({ endProcess, relaunch }: AppLifeOptions) {
   const { on, off, emit } = createEvents<AppEvents>();
   const windows = new Set<ShellWindow>();
   const lastWork = new Set<Promise<unknown>>();
@@ -32,10 +38,16 @@ export function createAppLife({ endProcess }: { endProcess: (code: number) => vo
     work.then(forget, forget);
   }
 
+  /** The user starts the application although it still runs; while it writes its last things, they want it back. */
+  function launchedAgain(): void {
+    if (isQuitting) relaunch();
+    else emit('second-instance');
+  }
+
   function windowClosed(window: ShellWindow): void {
     windows.delete(window);
     if (windows.size === 0 && !isQuitting) emit('window-all-closed');
   }
 
-  return { on, off, emit, windows, windowClosed, finishBeforeEnd, quit };
+  return { on, off, emit, windows, windowClosed, launchedAgain, finishBeforeEnd, quit };
 }

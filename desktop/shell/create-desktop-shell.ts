@@ -29,6 +29,7 @@ export function createDesktopShell(options: DesktopShellOptions): DesktopShell {
   const windowBrowser = hasDisplay() ? browserPath : null;
   const browserFlags: string[] = [];
   let lock: InstanceLock | null = null;
+  let isRelaunching = false;
 
   const life = createAppLife({
     endProcess(code) {
@@ -36,6 +37,7 @@ export function createDesktopShell(options: DesktopShellOptions): DesktopShell {
       // What is written to a page leaves with the next turn of the event loop.
       setImmediate(process.exit, code);
     },
+    relaunch,
   });
   const menus = createMenus({ runRole: (role, { window }) => runRole(role, window) });
   const session = createWebSession({
@@ -55,6 +57,21 @@ export function createDesktopShell(options: DesktopShellOptions): DesktopShell {
   process.once('exit', () => lock?.release());
   // A second signal finds no listener any more and ends the process at once.
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.once(signal, life.quit);
+
+  function relaunch(): void {
+    if (isRelaunching) return;
+    isRelaunching = true;
+    // The script that has started this process can start the next one, too, which then stays with its terminal.
+    if (process.send) {
+      process.send('relaunch');
+      return;
+    }
+    process.once('exit', () => {
+      const args = [...process.execArgv, ...process.argv.slice(1)];
+      const next = { detached: true, stdio: 'inherit', env: firstEnvironment } as const;
+      spawn(process.execPath, args, next).unref();
+    });
+  }
 
   function runRole(role: ShellMenuRole, window: ShellWindow): void {
     if (role === 'quit') life.quit();
@@ -79,24 +96,13 @@ export function createDesktopShell(options: DesktopShellOptions): DesktopShell {
       isReady: () => true,
       whenReady: () => Promise.resolve(),
       requestSingleInstanceLock() {
-        lock ??= takeInstanceLock(userDataDir, () => life.emit('second-instance'));
+        lock ??= takeInstanceLock(userDataDir, life.launchedAgain);
         return lock !== null;
       },
       on: life.on,
       off: life.off,
       quit: life.quit,
-      relaunch() {
-        // The script that has started this process can start the next one, too, which then stays with its terminal.
-        if (process.send) {
-          process.send('relaunch');
-          return;
-        }
-        process.once('exit', () => {
-          const args = [...process.execArgv, ...process.argv.slice(1)];
-          const next = { detached: true, stdio: 'inherit', env: firstEnvironment } as const;
-          spawn(process.execPath, args, next).unref();
-        });
-      },
+      relaunch,
       disableHardwareAcceleration: () => void browserFlags.push('--disable-gpu'),
       preventSleep,
     },

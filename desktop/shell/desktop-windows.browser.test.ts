@@ -16,7 +16,7 @@ import { createWebSession } from './session/web-session.js';
 const userDataDir = await mkdtemp(join(tmpdir(), 'kestrelbay-windows-'));
 const session = createWebSession({ menus: createMenus({ runRole: () => {} }), isApplicationWindow: true });
 const endProcess = vi.fn();
-const life = createAppLife({ endProcess });
+const life = createAppLife({ endProcess, relaunch: () => {} });
 const common = { userDataDir, session, life };
 
 const app = express();

@@ -79,10 +79,14 @@ export function createHeadlessShell(options: HeadlessOptions = {}) {
   const dialogAnswers: (string | null)[] = [];
   const drawnMenus = createMenus({ runRole: () => {} });
   const session = createWebSession({ menus: drawnMenus, isApplicationWindow: true });
-  const life = createAppLife({ endProcess });
+  const life = createAppLife({ endProcess, relaunch });
 
   function endProcess(code: number): void {
     record.exitCode ??= code;
+  }
+
+  function relaunch(): void {
+    record.isRelaunched = true;
   }
 
   function createSurface(self: () => ManagedWindow): WindowSurface {
@@ -141,9 +145,7 @@ export function createHeadlessShell(options: HeadlessOptions = {}) {
       on: life.on,
       off: life.off,
       quit: life.quit,
-      relaunch() {
-        record.isRelaunched = true;
-      },
+      relaunch,
       disableHardwareAcceleration() {},
       preventSleep: () => () => {},
     },
@@ -212,7 +214,8 @@ export function createHeadlessShell(options: HeadlessOptions = {}) {
     trayListeners,
     dialogAnswers,
     session,
-    emit: life.emit,
+    launchAgain: life.launchedAgain,
+    activate: () => life.emit('activate'),
   });
 
   return { ...shell, user, record };

@@ -18,7 +18,8 @@ type HeadlessParts = {
   trayListeners: (() => void)[];
   dialogAnswers: (string | null)[];
   session: WebSession;
-  emit: (event: 'second-instance' | 'activate') => void;
+  launchAgain: () => void;
+  activate: () => void;
 };
 
 /** The person in front of the headless desktop, and the pages that they use. */
@@ -30,7 +31,8 @@ export function createHeadlessUser({
   trayListeners,
   dialogAnswers,
   session,
-  emit,
+  launchAgain,
+  activate,
 }: HeadlessParts) {
   function managedOf(window: ShellWindow): ManagedWindow {
     return managedWindows.find((managed) => managed.window === window)!;
@@ -50,9 +52,9 @@ export function createHeadlessUser({
 
   return {
     /** The user starts the application a second time. */
-    launchAgain: () => emit('second-instance'),
+    launchAgain,
     /** The user clicks the application in the dock. */
-    activate: () => emit('activate'),
+    activate,
 
     /**
      * The single-use address under which a real browser shows the window's page, for browser tests. The page's server

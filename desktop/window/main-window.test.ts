@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { createMainState, type MainProcess } from '../lifecycle/main-process.js';
 import { createHeadlessShell } from '../shell/headless-shell.js';
 import { createMenu } from './application-menu.js';
-import { createWindow } from './main-window.js';
+import { createWindow, revealApplication } from './main-window.js';
 
 const workArea = { x: 0, y: 25, width: 1680, height: 1000 };
 
@@ -42,11 +42,12 @@ test('on macOS it keeps clear of menu bar and dock', () => {
   expect(actions()).toEqual(['load', 'setBounds', 'show']);
 });
 
-test('on macOS it does not cover the profile selector', () => {
-  const { shell, window } = open('darwin');
-  shell.createWindow({ title: 'Select Profile', width: 1, height: 1, page: {} });
+test('while the user chooses a profile, the selector is what comes to the front', () => {
+  const { shell, main, window } = open('darwin');
+  const selector = shell.createWindow({ title: 'Select Profile', width: 1, height: 1, page: {} });
   shell.user.pagePainted(window);
-  expect(window.isVisible()).toBe(false);
+  revealApplication(main);
+  expect([window.isVisible(), selector.isFocused()]).toEqual([false, true]);
 });
 
 test('a misspelled word in a text field offers up to six corrections', () => {

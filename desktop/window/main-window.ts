@@ -57,21 +57,26 @@ export function maximizeMainWindow(main: MainProcess): void {
   else window?.maximize();
 }
 
-/** Brings the main window to the user, wherever it is. */
-export function revealMainWindow(main: MainProcess): void {
-  const window = getMainWindow(main);
+/** Brings the application to the user, wherever it is. */
+export function revealApplication(main: MainProcess): void {
+  // Until a profile is chosen there is nothing in the main window.
+  const window = findProfileSelector(main) ?? getMainWindow(main);
   if (!window) return;
   if (window.isMinimized()) window.restore();
   window.show();
   window.focus();
 }
 
+function findProfileSelector({ shell, state }: MainProcess): ShellWindow | undefined {
+  return shell.windows().find((window) => window !== state.mainWindow);
+}
+
 function showAfterFirstPaint(main: MainProcess, window: ShellWindow): void {
-  const { shell, platform, isDev } = main;
+  const { platform, isDev } = main;
   if (isDev) window.page.openDeveloperTools();
   if (window.isVisible()) return;
   // On macOS it would cover the profile selector, which reveals it when the user has chosen.
-  if (platform === 'darwin' && shell.windows().some((other) => other !== window)) return;
+  if (platform === 'darwin' && findProfileSelector(main)) return;
   maximizeMainWindow(main);
   window.show();
 }

@@ -40,7 +40,11 @@ export async function launchBrowser(options: {
   const child = spawn(
     browserPath,
     ['--remote-debugging-pipe', `--user-data-dir=${profileDir}`, ...QUIET_FLAGS, ...rootFlags, ...flags],
-    { stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'] },
+    {
+      stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
+      // On Linux a window is there before its page, in the colour of the desktop's theme: a light one would flash.
+      env: { ...process.env, GTK_THEME: 'Adwaita:dark' },
+    },
   );
   const pipe = openDevToolsPipe(child);
   try {

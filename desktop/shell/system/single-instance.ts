@@ -1,6 +1,6 @@
 import { spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { mkdirSync, rmSync } from 'node:fs';
+import { linkSync, lstatSync, mkdirSync, renameSync, rmSync } from 'node:fs';
 import { createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -16,15 +16,41 @@ export type InstanceLock = { release(): void };
 
 /**
  * Takes the lock of this user's application, which is a socket that the first instance listens on: it ends with the
- * process, however that ends. Null when another instance holds it; that one then hears of this launch.
+ * process, however that ends. Null when another instance holds it; that one then hears of this launch. Throws where no
+ * such socket can be made.
  */
 export function takeInstanceLock(userDataDir: string, onSecondLaunch: () => void): InstanceLock | null {
   const path = socketPath(userDataDir);
   const lock = listen(path, onSecondLaunch);
-  if (lock || knock(path)) return lock;
+  if (lock) return lock;
+  const foundSince = readChangeTime(path);
+  if (knock(path)) return null;
   // After a crash the socket's file is still there, and nobody behind it.
-  rmSync(path, { force: true });
-  return listen(path, onSecondLaunch);
+  if (foundSince !== undefined) removeAbandoned(path, foundSince);
+  const renewed = listen(path, onSecondLaunch);
+  if (renewed || knock(path)) return renewed;
+  throw new Error('The instance lock cannot be taken');
+}
+
+/**
+ * Two starts may find the same abandoned file, and the slower one must not remove the socket that the faster one has put
+ * in its place. So the file is taken away first and looked at then.
+ */
+function removeAbandoned(path: string, foundSince: number): void {
+  const aside = `${path}.${process.pid}`;
+  try {
+    renameSync(path, aside);
+    if (readChangeTime(aside) !== foundSince) linkSync(aside, path);
+  } catch {
+    // Another start has just been here; the next look shows who holds the lock.
+  }
+  rmSync(aside, { force: true });
+}
+
+function readChangeTime(path: string): number | undefined {
+  // A named pipe has no file, and looking at it would count as another launch.
+  if (process.platform === 'win32') return undefined;
+  return lstatSync(path, { throwIfNoEntry: false })?.mtimeMs;
 }
 
 function listen(path: string, onSecondLaunch: () => void): InstanceLock | null {
