@@ -1,7 +1,5 @@
 import type { BeforeSendHeadersListener, ShellRequestDetails, ShellWindow } from '../shell/desktop-shell.js';
-import { parseUrl } from './trusted-url.js';
-
-const LOOPBACK_HOSTS = new Set(['localhost', '127.0.0.1', '[::1]']);
+import { LOOPBACK_HOSTS, parseUrl } from './trusted-url.js';
 
 /** Whether a request was made by the top frame of the trusted window and goes to this application's own API. */
 export function shouldAttachApiAuth(

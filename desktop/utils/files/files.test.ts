@@ -44,8 +44,8 @@ test('a line cut short by a crash costs no later line', async () => {
   expect(parseJsonLines(await readFile(path, 'utf8'))).toEqual([{ number: 1 }, { number: 2 }, { number: 3 }]);
 });
 
-test('a write through a link reaches the file behind it', async () => {
-  const target = join(folder, 'target.txt');
+test('a write through a link reaches the file behind it, however long its name', async () => {
+  const target = join(folder, 'x'.repeat(255));
   await writeFile(target, 'old');
   await symlink(target, join(folder, 'link.txt'));
   await writeFileAtomic(join(folder, 'link.txt'), 'new');
@@ -55,18 +55,14 @@ test('a write through a link reaches the file behind it', async () => {
 test('what a crash left half written is removed, and nothing else', async () => {
   const memories = join(folder, 'crashed', 'memories');
   await mkdir(memories, { recursive: true });
-  const leftovers = ['a.jsonl.0123456789ab.tmp', 'trip.json.tmp-1798700793635-8a3402'];
+  const leftovers = ['.0123456789ab.tmp', 'trip.json.tmp-1798700793635-8a3402'];
   const others = ['a.jsonl', 'draft.tmp', 'trip.json.tmp-old'];
   for (const name of [...leftovers, ...others]) {
     await writeFile(join(memories, name), 'private');
     await utimes(join(memories, name), 1_700_000_000, 1_700_000_000);
   }
   // Still being written.
-  await writeFile(join(memories, 'b.jsonl.0123456789ab.tmp'), '');
+  await writeFile(join(memories, '.ba9876543210.tmp'), '');
   await removeLeftovers(join(folder, 'crashed'));
-  expect((await readdir(memories)).sort()).toEqual([
-    'a.jsonl',
-    'b.jsonl.0123456789ab.tmp',
-    ...others.slice(1),
-  ]);
+  expect((await readdir(memories)).sort()).toEqual(['.ba9876543210.tmp', ...others]);
 });

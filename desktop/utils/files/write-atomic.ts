@@ -10,7 +10,7 @@ import {
   writeSync,
 } from 'node:fs';
 import { mkdir, open, realpath, rename, rm } from 'node:fs/promises';
-import { dirname } from 'node:path';
+import { dirname, join } from 'node:path';
 
 export type WriteOptions = {
   /** File mode of the new content, for example 0o600 for secrets; also replaces the mode of an older file. */
@@ -71,7 +71,10 @@ export function writeFileAtomicSync(
   }
 }
 
-/** A name beside the file for its next content. What a crash leaves under it, the next start removes. */
+/**
+ * A name beside the file for its next content. What a crash leaves under it, the next start removes. It does not hold the
+ * file's own name, which may be as long as names can be.
+ */
 export function temporaryName(path: string): string {
-  return `${path}.${randomBytes(6).toString('hex')}.tmp`;
+  return join(dirname(path), `.${randomBytes(6).toString('hex')}.tmp`);
 }

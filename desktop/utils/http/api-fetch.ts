@@ -1,8 +1,7 @@
 import type { Agent } from 'undici';
 import { AUTH_HEADER, getApiToken } from '../../security/api-auth.js';
 import { rendererApiOriginState } from '../../security/bound-api-origin.js';
-
-const LOOPBACK_HOSTS = new Set(['localhost', '127.0.0.1', '[::1]']);
+import { LOOPBACK_HOSTS } from '../../security/trusted-url.js';
 
 type ApiFetchOptions = {
   /** The port on which this process's own server has been seen listening. */

@@ -1,7 +1,6 @@
 import { mkdir, readdir, rm, stat, writeFile } from 'node:fs/promises';
-import { dirname, join } from 'node:path';
-import { isRecord } from '../../../src/shared/records.js';
-import { isMissing, readIfPresent } from '../files/json-file.js';
+import { dirname } from 'node:path';
+import { isMissing } from '../files/json-file.js';
 import {
   isReservedDeviceName,
   type PathFailure,
@@ -11,6 +10,7 @@ import {
 import { openZip, type ZipArchive, type ZipEntry } from '../zip/zip-reader.js';
 import { type ArchiveLimits, createArchiveGuard, DEFAULT_LIMITS } from './archive-guard.js';
 import { MANIFEST_FILE } from './backup-manifest.js';
+import { disarmProfile } from './disarm-profile.js';
 
 export type ImportSummary = {
   files: number;
@@ -42,9 +42,9 @@ export async function importBackupAsProfile(options: ImportOptions): Promise<Imp
     throw new Error('Refusing to import into a directory that already has data');
   }
   try {
-    await mkdir(profileRoot, { recursive: true });
+    await mkdir(profileRoot, { recursive: true, mode: 0o700 });
     const summary = await extractBackup(options);
-    await disarmScheduledTasks(profileRoot);
+    await disarmProfile(profileRoot);
     return summary;
   } catch (error) {
     // The user needs to hear of the first failure, not of one in the clean-up.
@@ -114,28 +114,6 @@ function describePathFailure(name: string, { error }: PathFailure): string {
   return isEscape
     ? `Archive entry escapes the profile directory: ${name}`
     : `Could not write "${name}" (${error.code}): ${error.message}`;
-}
-
-/**
- * The user's consent to run task code holds for all profiles, so an armed task from a foreign backup would run with
- * full access as soon as the profile is loaded. Done on the finished files, whatever names the archive gave them.
- */
-async function disarmScheduledTasks(profileRoot: string): Promise<void> {
-  const path = join(profileRoot, 'profile', 'scheduled-tasks.json');
-  const text = await readIfPresent(path);
-  const stored = text === null ? null : parseJson(text);
-  // The task store takes every other content for an empty list.
-  if (!isRecord(stored) || !Array.isArray(stored.tasks)) return;
-  const tasks = stored.tasks.map((task) => (isRecord(task) ? { ...task, enabled: false } : task));
-  await writeFile(path, `${JSON.stringify({ ...stored, tasks }, null, 2)}\n`);
-}
-
-function parseJson(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return null;
-  }
 }
 
 async function holdsData(path: string): Promise<boolean> {

@@ -130,6 +130,7 @@ function isPlainFolder(path: string): boolean {
 function createFolder(resolved: PathResult): PathResult {
   if (!resolved.ok) return resolved;
   const folder = revalidateWithinRoot(resolved);
-  if (folder.ok) mkdirSync(folder.path);
+  // Other accounts of the machine have no business in a person's memories.
+  if (folder.ok) mkdirSync(folder.path, { mode: 0o700 });
   return folder;
 }

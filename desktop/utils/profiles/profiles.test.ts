@@ -1,4 +1,4 @@
-import { mkdirSync, readdirSync, readFileSync, symlinkSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readdirSync, readFileSync, statSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, beforeEach, expect, test } from 'vitest';
 import { createTestClock } from '../clock/clock.js';
@@ -26,7 +26,7 @@ function writeProfile(id: string, metadata: string): void {
 
 const readMetadata = (id: string) => JSON.parse(readFileSync(join(profilesRoot, id, 'profile.json'), 'utf8'));
 
-test('a created profile has its folders and can be selected', () => {
+test('a created profile has its folders, is private and can be selected', () => {
   const created = registry.create({ id: 'alice', name: ' Alice\nSmith ' });
   expect(created).toEqual({ ok: true, id: 'alice', path: join(profilesRoot, 'alice') });
   expect(readdirSync(join(profilesRoot, 'alice')).sort()).toEqual([
@@ -37,6 +37,7 @@ test('a created profile has its folders and can be selected', () => {
     'projects',
     'vectors',
   ]);
+  expect(statSync(join(profilesRoot, 'alice')).mode & 0o077).toBe(0);
   const time = '2026-01-01T00:00:00.000Z';
   expect(registry.list()).toEqual([
     { id: 'alice', name: 'AliceSmith', type: 'human', createdAt: time, lastOpened: time },

@@ -1,3 +1,5 @@
+import { ownValue } from '../../../src/shared/records.js';
+
 const BLOCKS =
   'address|article|aside|blockquote|br|div|dd|dl|dt|figure|footer|h[1-6]|header|hr|li|main|nav|ol|p|pre|section|table|td|th|tr|ul';
 
@@ -36,7 +38,7 @@ export function toPlainText(html: string): string {
 
 export function decodeCharacters(text: string): string {
   return text.replace(/&(?:#x([\da-f]{1,6})|#(\d{1,7})|([a-z]+));/gi, (reference, hex, decimal, name) => {
-    if (name) return NAMED_CHARACTERS[name.toLowerCase()] ?? reference;
+    if (name) return ownValue(NAMED_CHARACTERS, name.toLowerCase()) ?? reference;
     const code = hex ? Number.parseInt(hex, 16) : Number(decimal);
     return code <= 0x10ffff ? String.fromCodePoint(code) : reference;
   });

@@ -1,0 +1,49 @@
+import { readdir, rm, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { randomId } from '../../../src/shared/graph/random-id.js';
+import { isRecord, type JsonRecord } from '../../../src/shared/records.js';
+import { readIfPresent } from '../files/json-file.js';
+
+/**
+ * The user's consent to run code holds for all profiles, so a foreign backup could bring code that runs with full access
+ * as soon as its profile is loaded. Done on the finished files, whatever names the archive gave them.
+ */
+export async function disarmProfile(profileRoot: string): Promise<void> {
+  await changeJson(join(profileRoot, 'profile', 'scheduled-tasks.json'), (stored) => {
+    // The task store takes every other content for an empty list.
+    if (!Array.isArray(stored.tasks)) return stored;
+    return {
+      ...stored,
+      tasks: stored.tasks.map((task) => (isRecord(task) ? { ...task, enabled: false } : task)),
+    };
+  });
+  const serversDir = join(profileRoot, 'mcp-servers');
+  for (const entry of await readdir(serversDir, { withFileTypes: true }).catch(() => [])) {
+    if (entry.isDirectory()) await changeJson(join(serversDir, entry.name, 'mcp.json'), voidConsent);
+  }
+  // The secrets in it are sealed to the old machine, and a variable can make a trusted server load other code.
+  await rm(join(profileRoot, 'mcp-server-env'), { recursive: true, force: true });
+}
+
+/**
+ * Consent is given to an id and to what the manifest says about the program, whatever the program's files hold. Another
+ * value in a field that this kind of server does not use makes the user be asked again.
+ */
+function voidConsent(manifest: JsonRecord): JsonRecord {
+  return { ...manifest, [manifest.transport === 'sse' ? 'entry' : 'url']: `imported-${randomId(8)}` };
+}
+
+/** Leaves alone what is no JSON object: nobody can use it. */
+async function changeJson(path: string, change: (stored: JsonRecord) => JsonRecord): Promise<void> {
+  const text = await readIfPresent(path);
+  const stored = text === null ? null : parseJson(text);
+  if (isRecord(stored)) await writeFile(path, `${JSON.stringify(change(stored), null, 2)}\n`);
+}
+
+function parseJson(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return null;
+  }
+}
