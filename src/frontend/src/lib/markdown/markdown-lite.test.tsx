@@ -7,7 +7,7 @@ import { MarkdownLite } from './markdown-lite.js';
 function render(text: string, highlightTerm?: string): string {
   return renderToStaticMarkup(<MarkdownLite text={text} highlightTerm={highlightTerm} />)
     .replace(/^<div[^>]*>|<\/div>$/g, '')
-    .replace(/ class="[^"]*"/g, '');
+    .replace(/ (class|dir)="[^"]*"/g, '');
 }
 
 test.each([

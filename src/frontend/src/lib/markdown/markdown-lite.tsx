@@ -43,7 +43,7 @@ function Block({ block, term }: { block: MarkdownBlock; term: string | undefined
   if ('text' in block) {
     const { kind, text } = block;
     return (
-      <p className={LINE_STYLES[kind]}>
+      <p className={LINE_STYLES[kind]} dir={LINE_STYLES[kind] === FIXED_WIDTH ? undefined : 'auto'}>
         {/* An asterisk in code is no markup. */}
         {kind === 'codeLine' ? highlightMatches(text, term) : formatInlineMarkdown(text, term)}
       </p>
@@ -51,7 +51,10 @@ function Block({ block, term }: { block: MarkdownBlock; term: string | undefined
   }
   const List = block.kind === 'bullets' ? 'ul' : 'ol';
   return (
-    <List className={`my-1.5 pl-[18px] ${block.kind === 'bullets' ? 'list-disc' : 'list-decimal'}`}>
+    <List
+      dir="auto"
+      className={`my-1.5 ps-[18px] ${block.kind === 'bullets' ? 'list-disc' : 'list-decimal'}`}
+    >
       {block.items.map((item, index) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: text only grows at its end
         <li key={index} className="mb-0.5">

@@ -62,6 +62,9 @@ test('a message survives input methods, failures and a visit elsewhere', async (
   // The height was made for the text box, and the sent message may have needed more.
   expect(await page.evaluate(() => window.openGraph().canvas.getNode('input')!.height)).toBeUndefined();
   expect(await readWidth()).toBe(widthBefore);
+
+  await page.evaluate(() => window.openGraph().canvas.updateNodeData('input', { inputText: 'By an agent' }));
+  expect(await box.inputValue()).toBe('By an agent');
 });
 
 test('the options of the last answer are sent with one key', async () => {
@@ -90,27 +93,38 @@ test('fresh answers are typed out one after the other, older ones are there', as
     },
   });
   await nodeOf(page, 'old').getByText('Old.').waitFor();
-  await page.evaluate(() => {
-    const data = { content: 'So many words. '.repeat(200), timestamp: new Date().toISOString() };
-    const position = { x: 0, y: 300 };
-    window
-      .openGraph()
-      .canvas.setNodes((nodes) => [
-        ...nodes,
-        ...['first', 'second'].map((id) => ({ id, type: 'claudeResponse', position, data })),
-      ]);
-  });
+  const addAnswers = (...ids: string[]) =>
+    page.evaluate((ids) => {
+      const data = { content: 'So many words. '.repeat(200), timestamp: new Date().toISOString() };
+      const position = { x: 0, y: 300 };
+      window
+        .openGraph()
+        .canvas.setNodes((nodes) => [
+          ...nodes,
+          ...ids.map((id) => ({ id, type: 'claudeResponse', position, data })),
+        ]);
+    }, ids);
+  const setTyping = (enabled: boolean) =>
+    page.evaluate(`
+      localStorage.setItem('typewriterEffectEnabled', '${enabled}');
+      window.dispatchEvent(new CustomEvent('kestrelbay:typewriter-toggle', { detail: { enabled: ${enabled} } }));
+    `);
+  await addAnswers('first', 'second');
   // Playwright's innerText leaves out what is invisible.
   const typed = async (id: string) => (await nodeOf(page, id).innerText()).split('So many').length - 1;
   await vi.waitUntil(async () => (await typed('first')) > 5, { timeout: 10_000 });
   expect(await typed('first')).toBeLessThan(200);
   expect(await typed('second')).toBe(0);
 
-  await page.evaluate(`
-    localStorage.setItem('typewriterEffectEnabled', 'false');
-    window.dispatchEvent(new CustomEvent('kestrelbay:typewriter-toggle', { detail: { enabled: false } }));
-  `);
+  await setTyping(false);
   expect([await typed('first'), await typed('second')]).toEqual([200, 200]);
+
+  // Whoever was elsewhere meanwhile finds the whole answer.
+  await page.evaluate(`Object.defineProperty(document, 'hidden', { value: true })`);
+  await setTyping(true);
+  await addAnswers('third');
+  await vi.waitUntil(async () => (await typed('third')) > 0, { timeout: 10_000 });
+  expect(await typed('third')).toBe(200);
 });
 
 test('an image in an answer is asked for only when the user wants to see it', async () => {

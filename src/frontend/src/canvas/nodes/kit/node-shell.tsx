@@ -44,7 +44,7 @@ export function NodeShell({
       data-bypassed={data.bypassed || undefined}
       className={classNames(
         // The canvas selects and moves nodes with Enter and the arrows, but not while something within has the focus.
-        'nokey node-shell group/node relative flex flex-col rounded-lg pt-[3px] text-left',
+        'nokey node-shell group/node relative flex flex-col rounded-lg pt-[3px] text-start',
         isSized && 'h-full min-h-fit',
         !hasWidth && 'max-w-130',
         selected && 'node-shell-selected',

@@ -44,7 +44,7 @@ test('a roundtable is sent as it is set up, without those who have no key', asyn
   await page.getByRole('checkbox', { name: 'Allow tool use' }).uncheck();
   await page.getByRole('button', { name: 'Send to Roundtable' }).click();
 
-  await page.getByText('Out of order').waitFor();
+  await page.getByRole('alert').getByText('Out of order').waitFor();
   expect(bodies).toHaveLength(1);
   expect(bodies[0]).toMatchObject({
     message: 'Where to?',

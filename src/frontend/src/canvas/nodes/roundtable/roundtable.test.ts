@@ -72,7 +72,7 @@ test.each([
 ])('confidence', (text, confidence) => expect(estimateAnswerConfidence(text)).toBe(confidence));
 
 test('the steps of a synthesis come in the order of its text', () => {
-  expect(splitSynthesisPasses('Hi\nSelf-critique: short\nDraft synthesis: long\n')).toEqual({
+  expect(splitSynthesisPasses('Hi\n**Self-critique:** short\n## Draft synthesis:\nlong\n')).toEqual({
     header: 'Hi',
     passes: [
       { title: 'Self-critique', text: 'short' },

@@ -8,6 +8,7 @@ import { DraftFacts } from '../../kit/prompt/draft-facts.js';
 import { PromptBox } from '../../kit/prompt/prompt-box.js';
 import { PROVIDER_LOOK } from '../../kit/provider-look.js';
 import { ChoiceList } from './choice-list.js';
+import { FailureLine } from './failure-line.js';
 import { findUpstreamChoices, isChatLinked } from './find-upstream-choices.js';
 import type { InputKind } from './input-kinds.js';
 
@@ -34,7 +35,7 @@ type Sending = {
 export function Composer({
   id,
   kind,
-  data: { interactionState = 'ready' },
+  data,
   draft,
   setDraft,
   modelId,
@@ -43,6 +44,7 @@ export function Composer({
   children,
 }: ComposerProps & Sending) {
   const { hasChoices, continuation } = kind;
+  const { interactionState = 'ready' } = data;
   const isReady = interactionState === 'ready';
   const { isLinked, choices } = useGraphSummary(
     useCallback(
@@ -64,6 +66,7 @@ export function Composer({
 
   return (
     <div className="flex flex-1 flex-col gap-2 p-2.5">
+      <FailureLine data={data} />
       {isReady && children}
       {isReady && continuation && isLinked && (
         <div className="flex flex-col items-start gap-0.5 text-ink-faint text-xs">

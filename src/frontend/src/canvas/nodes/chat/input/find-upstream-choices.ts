@@ -60,7 +60,7 @@ function readChoice(line: string): Choice | null {
 function cleanLabel(text: string): string {
   return text
     .replaceAll('**', '')
-    .replace(/\s*[-—].*$/, '')
+    .split(/[-—]/, 1)[0]!
     .trim()
     .replace(/^[^\p{L}\p{N}_\s]+\s*/u, '')
     .trim();

@@ -35,7 +35,7 @@ export function InputHeader({ id, kind, data }: InputHeaderProps) {
             <Gauge aria-label="Context" />
           </NodeButton>
         )}
-        <span role="status" className="flex min-w-0 shrink-4 items-center gap-1.5">
+        <span role="status" className="flex min-w-3 shrink-4 items-center gap-1.5">
           {state === 'processing' && <InlineSpinner />}
           <span className="truncate">{describeState(state, kind, data.userMessage)}</span>
         </span>
@@ -69,9 +69,14 @@ export function InputHeader({ id, kind, data }: InputHeaderProps) {
   );
 }
 
-function describeState(state: string, { thinking, sent }: InputKind, userMessage = ''): string | undefined {
+function describeState(
+  state: string,
+  { thinking, sent, continuation }: InputKind,
+  userMessage = '',
+): string | undefined {
   if (state === 'processing') return thinking;
   if (state === 'sent') return sent;
-  if (!userMessage) return undefined;
+  // What the continuation button sends are not the user's words.
+  if (!userMessage || userMessage === continuation?.prompt) return undefined;
   return `You: ${userMessage.slice(0, 30)}${userMessage.length > 30 ? '...' : ''}`;
 }

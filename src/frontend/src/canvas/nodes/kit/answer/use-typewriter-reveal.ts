@@ -35,8 +35,10 @@ export function useTypewriterReveal(
     let isStopped = false;
 
     function showMore(): void {
-      shown.current = Math.min(shown.current + step, latestText.current.length);
-      const isDone = shown.current === latestText.current.length;
+      const end = latestText.current.length;
+      // A page that nobody sees gets few steps, and its answer would still be typing when the user comes back.
+      shown.current = document.hidden ? end : Math.min(shown.current + step, end);
+      const isDone = shown.current === end;
       setLength(isDone ? null : shown.current);
       if (isDone) stop();
     }

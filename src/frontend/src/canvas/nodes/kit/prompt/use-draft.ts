@@ -19,10 +19,11 @@ export function useDraft(
     () => keptDrafts.get(key) ?? ((state === 'ready' && userMessage) || inputText),
   );
 
-  const [shownState, setShownState] = useState(state);
-  if (state !== shownState) {
-    setShownState(state);
-    if (state === 'ready' && shownState === 'processing') setDraft(draft || userMessage);
+  const [shown, setShown] = useState({ state, inputText });
+  if (state !== shown.state || inputText !== shown.inputText) {
+    setShown({ state, inputText });
+    if (inputText !== shown.inputText) setDraft(inputText);
+    else if (state === 'ready' && shown.state === 'processing') setDraft(draft || userMessage);
     else if (state === 'ready' && !inputText) setDraft('');
   }
 

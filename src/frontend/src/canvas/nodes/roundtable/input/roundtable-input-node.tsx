@@ -6,6 +6,7 @@ import { useRequest } from '../../../../lib/use-request.js';
 import { useChatActions } from '../../../actions/chat-actions.js';
 import { sendRoundtable } from '../../../arrivals/send-roundtable.js';
 import { useCanvas } from '../../../controller/canvas-context.js';
+import { FailureLine } from '../../chat/input/failure-line.js';
 import { InlineSpinner } from '../../kit/inline-spinner.js';
 import { NodeButton } from '../../kit/node-button.js';
 import type { ChatInputData } from '../../kit/node-data.js';
@@ -55,6 +56,7 @@ export function RoundtableInputNode({ id, data, selected }: CanvasNodeProps<Roun
       <NodeHeader icon={Icon} title="Orchestrator Roundtable" isBypassed={data.bypassed} />
       {state === 'ready' && isBuilt('roundtable') && (
         <div className="flex min-h-35 flex-1 flex-col gap-1.5 p-2.5">
+          <FailureLine data={data} />
           <PromptBox
             value={draft}
             onChange={setDraft}

@@ -4,6 +4,7 @@ import { Badge } from '../../../../lib/ui/badge.js';
 import { useProviderAvailability } from '../../../../lib/use-provider-availability.js';
 import { raise } from '../../../../lib/window-events.js';
 import { useCanvas } from '../../../controller/canvas-context.js';
+import { FailureLine } from '../../chat/input/failure-line.js';
 import { NodeButton } from '../../kit/node-button.js';
 import type { ChatInputData } from '../../kit/node-data.js';
 import { NodeHeader } from '../../kit/node-header.js';
@@ -79,6 +80,7 @@ export function OrchestratorInputNode({ id, data, selected }: CanvasNodeProps<Or
           availability={availability}
           isLocked={isLocked}
         />
+        <FailureLine data={data} />
         <div className="flex flex-1" onKeyDownCapture={keepPlainEnter}>
           <PromptBox
             value={draft}

@@ -24,7 +24,9 @@ export function SegmentList({ segments }: { segments: ChatSegment[] }) {
           {Icon && <Icon aria-hidden className="size-3.5" />}
           {title}
         </h4>
-        <p className="nodrag cursor-text select-text whitespace-pre-wrap break-words">{content}</p>
+        <p className="nodrag cursor-text select-text whitespace-pre-wrap break-words [unicode-bidi:plaintext]">
+          {content}
+        </p>
       </section>
     );
   });

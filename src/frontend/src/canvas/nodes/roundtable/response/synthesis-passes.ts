@@ -1,17 +1,19 @@
-const LABELS = ['Draft synthesis:', 'Self-critique:', 'Refined synthesis:'];
+const TITLES = ['Draft synthesis', 'Self-critique', 'Refined synthesis'];
 
 type SynthesisPasses = { header: string; passes: { title: string; text: string }[] };
 
 /** The steps of a synthesis that was written in several, in the order of the text. */
 export function splitSynthesisPasses(content: string): SynthesisPasses {
-  const found = LABELS.map((label) => ({ label, start: content.indexOf(label) }))
-    .filter(({ start }) => start >= 0)
-    .sort((one, other) => one.start - other.start);
+  const found = TITLES.flatMap((title) => {
+    // Models like to write such a label bold or as a heading.
+    const label = new RegExp(`(#{1,6} +)?(\\*\\*)?${title}(\\*\\*)?:(\\*\\*)?`).exec(content);
+    return label ? [{ title, start: label.index, end: label.index + label[0].length }] : [];
+  }).sort((one, other) => one.start - other.start);
   return {
     header: content.slice(0, found[0]?.start).trim(),
-    passes: found.map(({ label, start }, index) => ({
-      title: label.slice(0, -1),
-      text: content.slice(start + label.length, found[index + 1]?.start).trim(),
+    passes: found.map(({ title, end }, index) => ({
+      title,
+      text: content.slice(end, found[index + 1]?.start).trim(),
     })),
   };
 }
