@@ -70,6 +70,15 @@ test('a record is tagged where it lies now, also when somebody else has added or
   expect(await memory.addTag('2', 'x')).toBe(true);
 });
 
+test('edits at the same moment are seen, also when the file then looks as if only lines had been appended', async () => {
+  const shard = 'global/2026-03.jsonl';
+  const { memory } = await open({ [shard]: toLines(entry('1', 'x'), entry('2'), entry('last'.repeat(20))) });
+  await memory.getMemories();
+  await Promise.all([memory.removeTag('1', 'x'), memory.addTag('2', 'x')]);
+  await memory.addMemory({ type: 'a', content: 'new', timestamp: '2026-03-04', bulkImport: true });
+  expect((await memory.getMemories()).map(({ tags }) => tags)).toEqual([[], ['x'], [], []]);
+});
+
 test('a line in another encoding survives the edit of its neighbour', async () => {
   const { memory, basePath } = await open();
   const path = join(basePath, 'a.jsonl');

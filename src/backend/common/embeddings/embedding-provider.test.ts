@@ -5,6 +5,7 @@ import { afterAll, expect, test, vi } from 'vitest';
 import { runEmbeddingAcquisition } from './embedding-acquisition.js';
 import { EMBEDDING_MODEL, EMBEDDING_REVISION, MAX_MODEL_CACHE_BYTES } from './embedding-model.js';
 import { createEmbeddingProvider } from './embedding-provider.js';
+import { loadInferenceLibrary } from './inference-library.js';
 import { createFakeHub, tinyModelFiles } from './tiny-model.js';
 
 const folders: string[] = [];
@@ -16,14 +17,18 @@ async function newFolder() {
   return folder;
 }
 
+async function putModelFile(cacheDir: string, name: string) {
+  const path = join(cacheDir, EMBEDDING_MODEL, name);
+  await mkdir(dirname(path), { recursive: true });
+  await writeFile(path, tinyModelFiles[name]!);
+}
+
 const model = { model: EMBEDDING_MODEL, revision: EMBEDDING_REVISION };
 
 // First, because the inference library keeps what it learns here for the life of the process.
 test('a model whose download broke off loads once the rest has come', async () => {
   const cacheDir = await newFolder();
-  const config = join(cacheDir, EMBEDDING_MODEL, 'config.json');
-  await mkdir(dirname(config), { recursive: true });
-  await writeFile(config, tinyModelFiles['config.json']!);
+  await putModelFile(cacheDir, 'config.json');
   // So many halves that nothing more would fit.
   const half = join(cacheDir, EMBEDDING_MODEL, 'model.onnx.tmp.4242.r7dr19');
   await writeFile(half, '');
@@ -36,10 +41,13 @@ test('a model whose download broke off loads once the rest has come', async () =
 
 test('a model that was acquired once embeds texts without the network', async () => {
   const cacheDir = await newFolder();
-  const offline = createEmbeddingProvider({ cacheDir });
+  const loadLibrary = vi.fn(loadInferenceLibrary);
+  const offline = createEmbeddingProvider({ cacheDir, loadLibrary });
   await expect(offline.ready()).rejects.toThrow(
     `MiniLM model is not available in the local cache (${cacheDir}). Run the embedding index job once`,
   );
+  // Half a second that the user's first turn need not wait.
+  expect(loadLibrary).not.toHaveBeenCalled();
 
   const requests: string[] = [];
   const ownFetch = globalThis.fetch;
@@ -59,6 +67,7 @@ test('providers of one folder share a model, but not those that may download wit
   const cacheDir = await newFolder();
   const link = join(await newFolder(), 'link');
   await symlink(cacheDir, link);
+  for (const name of ['config.json', 'tokenizer_config.json']) await putModelFile(cacheDir, name);
   const vector = [1, ...Array(383).fill(0)];
   const pipeline = vi.fn(async () => async () => ({ tolist: () => [vector] }));
   const loadLibrary = async () => ({ env: {}, pipeline });

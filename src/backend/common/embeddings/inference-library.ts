@@ -31,11 +31,11 @@ export async function openFeatureExtractor(options: {
   remoteFetch?: ModelFetch;
 }): Promise<FeatureExtractor> {
   const { cacheDir, loadLibrary, remoteFetch } = options;
+  if (!remoteFetch) requireModelFiles(cacheDir);
   const library = await loadLibrary();
   if (!isInferenceLibrary(library)) {
     throw new Error('The inference library does not offer its settings and its pipeline factory');
   }
-  if (!remoteFetch) refuseHalfDownload(cacheDir);
   Object.assign(library.env, {
     cacheDir,
     allowLocalModels: true,
@@ -48,12 +48,15 @@ export async function openFeatureExtractor(options: {
   return library.pipeline('feature-extraction', EMBEDDING_MODEL, { dtype: 'q8' });
 }
 
-/** The library remembers for the life of the process that this file is missing, also once it has been downloaded. */
-function refuseHalfDownload(cacheDir: string) {
-  const modelDir = join(cacheDir, EMBEDDING_MODEL);
-  if (existsSync(join(modelDir, 'config.json')) && !existsSync(join(modelDir, 'tokenizer_config.json'))) {
-    throw new Error('The download of the model is incomplete.');
-  }
+/**
+ * Without a model, every saved turn ends here and need not wait for the library. That would also remember for the life
+ * of the process that a file is missing, when it has long been downloaded.
+ */
+function requireModelFiles(cacheDir: string) {
+  const isComplete = ['config.json', 'tokenizer_config.json'].every((name) =>
+    existsSync(join(cacheDir, EMBEDDING_MODEL, name)),
+  );
+  if (!isComplete) throw new Error('The files of the model are incomplete.');
 }
 
 function isInferenceLibrary(value: unknown): value is InferenceLibrary {
