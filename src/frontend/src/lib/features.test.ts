@@ -31,6 +31,7 @@ test.each<[Feature, isThere: boolean]>([
   ['projectManager', hasView('projectManager')],
   ['roundtable', hasRoutes('roundtable')],
   ['templates', hasRoutes('templates')],
+  ['todos', hasRoutes('todos')],
 ])('users see the controls of %s as soon as it is there, and not before', (feature, isThere) => {
   expect(isBuilt(feature)).toBe(isThere);
 });

@@ -18,6 +18,7 @@ const IS_BUILT = {
   projectManager: false,
   roundtable: false,
   templates: false,
+  todos: false,
 };
 
 export type Feature = keyof typeof IS_BUILT;

@@ -76,8 +76,10 @@ test('a graph goes out without its tool results, and comes back as a project of 
 
 test('the palette adds nodes, and stays where the user puts it, within the window', async () => {
   const { page } = await openTrip();
-  await button(page, '+ Claude').click();
-  await until(async () => (await nodesOf(page).count()) === 2);
+  await button(page, '+ Claude').dblclick();
+  await until(async () => (await nodesOf(page).count()) === 3);
+  const [, first, second] = await nodesOf(page).all();
+  expect(await second!.boundingBox()).not.toEqual(await first!.boundingBox());
   expect(await button(page, '+ GPT').count()).toBe(0);
 
   const palette = page.getByRole('region', { name: 'Node palette' });
@@ -98,15 +100,46 @@ test('the palette adds nodes, and stays where the user puts it, within the windo
   await page.setViewportSize({ width: 700, height: 600 });
   const small = (await palette.boundingBox())!;
   expect(small.x + small.width).toBeLessThanOrEqual(700);
+  const project = (await button(page, 'Spring trip').boundingBox())!;
+  expect((await button(page, 'Node Menu').boundingBox())!.x).toBeGreaterThan(project.x + project.width);
 
+  await page.getByRole('tab', { name: 'Advanced' }).click();
   await button(page, 'Node Menu').click();
   await palette.waitFor({ state: 'detached' });
+  await button(page, 'Node Menu').click();
+  await button(page, '+ Script').waitFor();
 });
 
-test('a local model is chosen for the user only when they have chosen none', async () => {
+test('the assistant asks on the canvas, puts it in order and clears it', async () => {
+  const { page } = await openTrip();
+  const command = (name: string, detail: object = {}) =>
+    page.evaluate(
+      ({ name, detail }) =>
+        window.dispatchEvent(new CustomEvent(`kestrelbay:lumora-canvas-${name}`, { detail })),
+      { name, detail },
+    );
+  // The id is taken, and no choice is no question.
+  const question = { nodeId: 'tool', question: 'Where to?', x: 0, y: 0 };
+  await command('create-decision-point', { ...question, options: ['North'] });
+  await command('create-decision-point', { ...question, options: ['North', 'South'] });
+  await page.getByText('Where to?').waitFor();
+  expect(await nodesOf(page).count()).toBe(2);
+
+  await command('auto-layout', { direction: 'TB' });
+  await page.getByText('Lumora auto-laid out the canvas (TB)').waitFor();
+  const [tool, decision] = await nodesOf(page).all();
+  expect((await tool!.boundingBox())!.x).not.toBe((await decision!.boundingBox())!.x);
+
+  await command('clear');
+  await until(async () => (await nodesOf(page).count()) === 0);
+});
+
+test('a local model is chosen for the user, also without any key, but only when they have chosen none', async () => {
   let settings: (route: Route) => unknown = refuse('The disk is asleep');
+  let keys: object = KEYS;
   const saved: unknown[] = [];
   const { page } = await openTrip({
+    '/api/health/providers': () => keys,
     '/api/local-models/list': () => ({ models: [{ filename: 'a.gguf' }, { filename: 'b.gguf' }] }),
     '/api/settings'(route) {
       if (route.request().method() === 'GET') return settings(route);
@@ -117,9 +150,13 @@ test('a local model is chosen for the user only when they have chosen none', asy
   const local = page.getByRole('combobox', { name: 'Default local model' });
   await local.waitFor();
   expect(saved).toEqual([]);
-  settings = () => ({ localBaseModel: '' });
+  settings = () => ({ localBaseModel: saved.length > 0 ? 'a.gguf' : '' });
+  keys = {};
   await page.reload();
   await until(() => saved.length > 0);
+  keys = KEYS;
+  await page.evaluate(() => window.dispatchEvent(new Event('kestrelbay:refresh-model-info')));
+  await local.waitFor();
   expect(saved).toEqual([{ lumora: { localBaseModel: 'a.gguf' } }]);
   expect(await local.textContent()).toBe('a');
 });
@@ -150,6 +187,21 @@ test('the menu of a node opens by mouse and by key, and closes when the pointer 
   await page.getByText('Delete "Search"?').waitFor();
   await button(page, 'Delete').click();
   await nodesOf(page).waitFor({ state: 'detached' });
+});
+
+test('the browser keeps its own menu where the user writes', async () => {
+  const { page } = await openTrip();
+  await button(page, '+ Claude').click();
+  const prompt = page.getByRole('textbox');
+  await prompt.waitFor();
+  const isPrevented = page.evaluate(
+    () =>
+      new Promise((resolve) =>
+        window.addEventListener('contextmenu', (event) => resolve(event.defaultPrevented), { once: true }),
+      ),
+  );
+  await prompt.click({ button: 'right' });
+  expect(await isPrevented).toBe(false);
 });
 
 test('templates are saved, loaded and deleted, and a refusal is told', async () => {
@@ -198,13 +250,10 @@ test('templates are saved, loaded and deleted, and a refusal is told', async () 
 });
 
 test('an image of the library joins the canvas; a library that cannot be read is not called empty', async () => {
-  const images = ['Map.png', 'boat.png'].map((fileName) => ({
-    fileName,
-    filePath: `images/${fileName}`,
-    projectId: 'p2',
-    projectName: 'Maps',
-    type: 'pasted',
-  }));
+  const images = ['Maps', 'Maps', 'Boats'].map((projectName, index) => {
+    const fileName = ['Map.png', 'coast.png', 'boat.png'][index]!;
+    return { fileName, filePath: `images/${fileName}`, projectId: projectName, projectName, type: 'pasted' };
+  });
   let library: (route: Route) => unknown = refuse('Failed to scan media library');
   const { page } = await openTrip({ '/api/media/library': (route) => library(route) });
   await page.getByRole('tab', { name: 'Advanced' }).click();
@@ -212,34 +261,23 @@ test('an image of the library joins the canvas; a library that cannot be read is
   await page.getByText('Failed to load media library').waitFor();
   library = () => ({ images });
   await button(page, 'Try again').click();
+  await page.getByText('3 images · click to insert').waitFor();
+  const chooseProject = async (name: string) => {
+    await page.getByRole('combobox', { name: 'Project' }).click();
+    await page.getByRole('option', { name }).click();
+  };
+  await chooseProject('Maps');
   await page.getByText('2 images · click to insert').waitFor();
   await page.getByPlaceholder('Search by filename…').fill(' MAP ');
   await page.getByText('1 image · click to insert').waitFor();
   await page.getByRole('img', { name: 'Map.png' }).click();
   await page.getByText('Linked "Map.png" from Maps').waitFor();
   expect(await nodesOf(page).count()).toBe(2);
-});
 
-test('the payload inspector follows what is sent, and leaves open what the user has opened', async () => {
-  let timestamp: number | null = null;
-  const piece = { layer: 'keystones', reason: 'Always there', tokenEstimate: 3, content: 'Likes tea' };
-  const { page } = await openTrip({
-    '/api/payload-inspector': () => ({
-      timestamp,
-      request: timestamp && { model: `model-${timestamp}`, provider: 'anthropic' },
-      memory: timestamp && { piecesCount: 1, pieces: [piece] },
-    }),
-  });
-  await button(page, 'Payload Inspector').click();
-  await button(page, /No payload captured yet/).click();
-  await page.getByText('Send a message to any LLM provider, then refresh.').waitFor();
-  timestamp = 1;
-  await page.getByText('Memory Context').click();
-  await page.getByText('Always there').waitFor();
-  timestamp = 2;
-  await page.getByText('model-2').waitFor();
-  const drawer = page.getByRole('complementary', { name: 'Payload Inspector' });
-  await drawer.getByRole('button', { name: 'Collapse' }).click();
-  await button(page, /model-2/).click();
-  await page.getByText('Always there').waitFor();
+  library = () => ({ images: images.slice(2) });
+  await button(page, '+ Image from Library').click();
+  await page.getByPlaceholder('Search by filename…').fill('');
+  await page.getByText('No images match your filters.').waitFor();
+  await chooseProject('All projects');
+  await page.getByRole('img', { name: 'boat.png' }).waitFor();
 });

@@ -3,6 +3,7 @@ import { CUSTOM_NODE_PREFIX } from '../../../../shared/graph/node-families.js';
 import { newThreadId, randomId } from '../../../../shared/graph/random-id.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
 import { readContextProfile } from '../controller/context-profile.js';
+import { findOpenPlace } from './open-place.js';
 
 export type NodeCreators = ReturnType<typeof createNodeCreators>;
 
@@ -13,9 +14,9 @@ export function createNodeCreators(canvas: CanvasOps) {
   function add(
     type: string,
     data: NodeData,
-    { id = randomId(6), position = canvas.getViewCenter(), ...rest }: Partial<CanvasNode> = {},
+    { id = randomId(6), position, ...rest }: Partial<CanvasNode> = {},
   ): void {
-    const node: CanvasNode = { ...rest, id, type, position, data };
+    const node: CanvasNode = { ...rest, id, type, position: findOpenPlace(canvas, position), data };
     canvas.setNodes((nodes) => [...nodes, node]);
   }
 

@@ -11,6 +11,10 @@ type ImageFilterBarProps = {
 export function ImageFilterBar({ images, filter, onChange }: ImageFilterBarProps) {
   const types = new Set(images.map(({ type }) => type));
   const projects = new Map(images.map(({ projectId, projectName }) => [projectId, projectName]));
+  // A choice of last time stays in sight, even if no image fits it any more: else it could not be taken back.
+  if (filter.type !== ALL) types.add(filter.type);
+  if (filter.projectName && !projects.has(filter.projectId))
+    projects.set(filter.projectId, filter.projectName);
   return (
     <div className="mb-4 flex gap-2">
       <TextField
@@ -43,7 +47,7 @@ export function ImageFilterBar({ images, filter, onChange }: ImageFilterBarProps
             { value: ALL, label: 'All projects' },
             ...[...projects].map(([value, label]) => ({ value, label })),
           ]}
-          onChange={(projectId) => onChange({ ...filter, projectId })}
+          onChange={(projectId) => onChange({ ...filter, projectId, projectName: projects.get(projectId) })}
         />
       )}
     </div>

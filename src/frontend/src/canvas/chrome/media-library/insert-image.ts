@@ -1,11 +1,12 @@
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { createImageNode } from '../../palette/image-node.js';
+import { findOpenPlace } from '../../palette/open-place.js';
 import type { MediaLibraryImage } from './media-image.js';
 
 /** Shows an image of the library on the canvas. The file stays where it is, also when that is another project. */
 export function insertImage(canvas: CanvasOps, image: MediaLibraryImage): void {
   const { fileName, filePath, projectId, projectName, size, mtime } = image;
-  const node = createImageNode(canvas.getViewCenter(), {
+  const node = createImageNode(findOpenPlace(canvas), {
     fileName,
     filePath,
     projectId,

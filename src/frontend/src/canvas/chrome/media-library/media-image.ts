@@ -12,7 +12,7 @@ export type MediaLibraryImage = {
   mtime?: number;
 };
 
-export type MediaFilter = { search: string; type: string; projectId: string };
+export type MediaFilter = { search: string; type: string; projectId: string; projectName?: string };
 
 export const ALL = 'all';
 

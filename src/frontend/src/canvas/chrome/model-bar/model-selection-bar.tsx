@@ -7,6 +7,7 @@ import { raise, useWindowEvent } from '../../../lib/window-events.js';
 import { FloatingBar } from '../bars/floating-bar.js';
 import { useBarVisibility } from '../bars/use-bar-visibility.js';
 import { type ModelChoices, ModelSelects } from './model-selects.js';
+import { useLocalChoice } from './use-local-choice.js';
 
 /** Which model stands behind each kind of chat node. */
 export function ModelSelectionBar({ showToast }: { showToast: ShowToast }) {
@@ -14,6 +15,8 @@ export function ModelSelectionBar({ showToast }: { showToast: ShowToast }) {
   const availability = useProviderAvailability();
   const { data, error, reload } = useRequest<Partial<ModelChoices>>('/api/model-info');
   useWindowEvent('kestrelbay:refresh-model-info', () => void reload());
+  // Also without a key and while the bar is hidden: nodes need a local model all the same.
+  const localChoice = useLocalChoice(showToast);
   if (!isVisible) return null;
 
   const { availableModels, selectedModels, model } = data ?? {};
@@ -40,6 +43,7 @@ export function ModelSelectionBar({ showToast }: { showToast: ShowToast }) {
         <ModelSelects
           choices={{ model, availableModels, selectedModels }}
           hasKey={availability}
+          localChoice={localChoice}
           showToast={showToast}
         />
       ) : error ? (

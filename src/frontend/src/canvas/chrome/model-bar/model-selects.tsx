@@ -5,7 +5,7 @@ import { ModelGroup } from './model-group.js';
 import { modelDisplayName, shortLocalModelName } from './model-names.js';
 import { ModelSelect } from './model-select.js';
 import { saveModelChoice } from './save-model-choice.js';
-import { useLocalChoice } from './use-local-choice.js';
+import type { useLocalChoice } from './use-local-choice.js';
 
 export type ModelChoices = {
   model?: string;
@@ -16,6 +16,7 @@ export type ModelChoices = {
 type ModelSelectsProps = {
   choices: ModelChoices;
   hasKey: Record<CloudProvider, boolean>;
+  localChoice: ReturnType<typeof useLocalChoice>;
   showToast: ShowToast;
 };
 
@@ -26,9 +27,9 @@ const PROVIDERS: Record<CloudProvider, { name: string; label: string }> = {
   xai: { name: 'xAI', label: 'xAI model for Grok nodes' },
 };
 
-export function ModelSelects({ choices, hasKey, showToast }: ModelSelectsProps) {
+export function ModelSelects({ choices, hasKey, localChoice, showToast }: ModelSelectsProps) {
   const { model = '', availableModels, selectedModels } = choices;
-  const { files, chosen, choose } = useLocalChoice(showToast);
+  const { files, chosen, choose } = localChoice;
   const offered = CLOUD_PROVIDERS.filter((provider) => hasKey[provider]).map((provider) => ({
     provider,
     ...PROVIDERS[provider],

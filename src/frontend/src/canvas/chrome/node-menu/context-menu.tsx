@@ -19,9 +19,10 @@ export function ContextMenu() {
 
   useEffect(() => {
     function open(event: MouseEvent): void {
-      const element = event.target instanceof Element ? event.target.closest('.react-flow__node') : null;
-      const nodeId = element?.getAttribute('data-id');
-      if (!nodeId) return;
+      const element = event.target instanceof Element ? event.target : null;
+      const nodeId = element?.closest('.react-flow__node')?.getAttribute('data-id');
+      // Where the user writes, the browser's own menu corrects spelling and pastes.
+      if (!nodeId || element?.closest('input, textarea, [contenteditable]')) return;
       event.preventDefault();
       setRequest({ nodeId, x: event.clientX, y: event.clientY });
     }

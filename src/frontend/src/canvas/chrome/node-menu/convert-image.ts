@@ -37,9 +37,9 @@ async function describeImage({ data }: CanvasNode): Promise<string> {
   const reply = await askLumora({ messages: [{ role: 'user', content }] });
   // The route also answers where no model could: that text says nothing of the image.
   if (reply.failed) throw new Error(reply.error);
-  const answer = reply.processedTurns.find(({ type }) => type === 'assistantText');
-  if (answer?.type !== 'assistantText') throw new Error('Could not extract description from response');
-  const description = answer.content.trim();
+  const texts = reply.processedTurns.flatMap((turn) => (turn.type === 'assistantText' ? [turn.content] : []));
+  if (texts.length === 0) throw new Error('Could not extract description from response');
+  const description = texts.join('\n').trim();
   if (!description) throw new Error('Empty description received from Lumora');
   return description;
 }

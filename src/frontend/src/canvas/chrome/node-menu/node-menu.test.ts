@@ -31,15 +31,24 @@ const nodeOf = (id: string, type: string, data: NodeData): CanvasNode => ({
 test.each([
   [
     'memory-search',
-    { query: 'trains', maxResults: 5, tags: ['a', 'b'], after: '2026-01-01' },
-    { path: '/api/memory-search?q=trains&max=5&timestamp_after=1767225600000&tags=a%2Cb' },
+    // The user's own day, whole.
+    JSON.stringify({
+      query: 'trains',
+      maxResults: 5,
+      tags: ['a', 'b'],
+      after: '2026-01-02',
+      before: '2026-01-02',
+    }),
+    {
+      path: `/api/memory-search?q=trains&max=5&timestamp_after=${+new Date(2026, 0, 2)}&timestamp_before=${new Date(2026, 0, 3).getTime() - 1}&meta=1&tags=a%2Cb`,
+    },
   ],
   [
     'fs-read',
     { path: 'notes.md' },
     { path: '/api/fs/read', body: { filePath: 'notes.md', projectId: 'test-project' } },
   ],
-  ['fs-list', { path: '.' }, { path: '/api/fs/list?projectId=test-project&path=.' }],
+  ['fs-list', { path: '.', projectId: null }, { path: '/api/fs/list?path=.&projectId=test-project' }],
 ])('a recorded call of %s is made again as the route understands it', async (toolName, toolArgs, request) => {
   const { canvas } = createTestCanvas({
     nodes: [nodeOf('t', 'toolCall', { toolName, toolArgs, status: 'error' })],
@@ -56,7 +65,8 @@ test.each([
 ])('a call of %s that fails again keeps its earlier result', async (toolName, errorDetails) => {
   const data = { toolName, toolResult: 'Found before', status: 'success' };
   const { canvas } = createTestCanvas({ nodes: [nodeOf('t', 'toolCall', data)] });
-  await rerunTool(canvas, 't');
+  // The user may be impatient.
+  await Promise.all([rerunTool(canvas, 't'), rerunTool(canvas, 't')]);
   expect(canvas.getNode('t')!.data).toEqual({ ...data, status: 'error', errorDetails });
 });
 
@@ -104,7 +114,8 @@ test('a description takes the place of an image, with all its connections', asyn
   answers['/api/chat'] = reply({
     processedTurns: [
       { type: 'thought', content: 'A map?' },
-      { type: 'assistantText', content: ' A map of Portugal. ' },
+      { type: 'assistantText', content: 'A map of Portugal.' },
+      { type: 'assistantText', content: 'The coast is green. ' },
     ],
   });
   await convertImageToDescription(canvas, 'i');
@@ -115,7 +126,7 @@ test('a description takes the place of an image, with all its connections', asyn
     position: { x: 200, y: 40 },
     data: {
       label: 'Description of Map.PNG',
-      textToDisplay: expect.stringMatching(/for context:\n\nA map of Portugal\.$/),
+      textToDisplay: expect.stringMatching(/for context:\n\nA map of Portugal\.\nThe coast is green\.$/),
     },
   });
   expect(canvas.getEdges()).toEqual([

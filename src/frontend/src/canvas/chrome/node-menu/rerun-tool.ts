@@ -1,7 +1,8 @@
 import { errorMessage, type JsonRecord, ownValue } from '../../../../../shared/records.js';
 import { getJson, sendJson } from '../../../lib/api.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
-import { recordIn, textIn } from '../../graph/node-fields.js';
+import { textIn } from '../../graph/node-fields.js';
+import { readToolArgs } from '../../nodes/tools/write-tools.js';
 
 /** Asks the routes what the tool would ask. They know some arguments by other names. */
 const RERUNS: Record<string, (args: JsonRecord, projectId: string) => Promise<unknown>> = {
@@ -10,26 +11,28 @@ const RERUNS: Record<string, (args: JsonRecord, projectId: string) => Promise<un
       `/api/memory-search?${toQuery({
         q: query,
         max: maxResults,
-        timestamp_after: readTime(after),
-        timestamp_before: readTime(before),
+        timestamp_after: readTime(after, 'T00:00'),
+        timestamp_before: readTime(before, 'T23:59:59.999'),
+        // As a record, like the tool's own result: later turns are told nothing of a bare list.
+        meta: 1,
         ...args,
       })}`,
     ),
   'fs-read': ({ path, ...args }, projectId) =>
-    sendJson('POST', '/api/fs/read', { filePath: path, projectId, ...args }),
-  'fs-list': (args, projectId) => getJson(`/api/fs/list?${toQuery({ projectId, ...args })}`),
+    sendJson('POST', '/api/fs/read', { filePath: path, ...args, projectId }),
+  'fs-list': (args, projectId) => getJson(`/api/fs/list?${toQuery({ ...args, projectId })}`),
 };
 
 /** Calls a recorded tool again. When that fails, the earlier result stays: the conversation rests on it. */
 export async function rerunTool(canvas: CanvasOps, nodeId: string): Promise<void> {
-  const { toolName, toolArgs, toolResult } = canvas.getNode(nodeId)?.data ?? {};
+  const { toolName, toolArgs, toolResult, status } = canvas.getNode(nodeId)?.data ?? {};
   const name = textIn(toolName);
-  if (!name) return;
+  if (!name || status === 'pending') return;
   canvas.updateNodeData(nodeId, { status: 'pending', toolResult: 'Running…' });
   try {
     const rerun = ownValue(RERUNS, name);
     if (!rerun) throw new Error('Re-run not supported for this tool');
-    const result = await rerun(recordIn(toolArgs), canvas.projectId);
+    const result = await rerun(readToolArgs(toolArgs), canvas.projectId);
     canvas.updateNodeData(nodeId, { status: 'success', toolResult: result, errorDetails: undefined });
   } catch (error) {
     canvas.updateNodeData(nodeId, { status: 'error', toolResult, errorDetails: errorMessage(error) });
@@ -41,6 +44,9 @@ function toQuery(args: JsonRecord): string {
   return new URLSearchParams(given.map(([name, value]) => [name, String(value)])).toString();
 }
 
-function readTime(date: unknown): number | undefined {
-  return Date.parse(textIn(date)) || undefined;
+/** A date alone means that day where the user is: from its first moment on, or to its last. */
+function readTime(date: unknown, timeOfDay: string): number | undefined {
+  if (typeof date === 'number') return date;
+  const text = textIn(date).trim();
+  return Date.parse(/^\d{4}-\d\d-\d\d$/.test(text) ? text + timeOfDay : text) || undefined;
 }

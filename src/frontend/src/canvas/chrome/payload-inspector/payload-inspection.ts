@@ -34,7 +34,7 @@ export type ProviderRequest = {
   toolNames?: string[];
   toolMode?: string;
   messagesCount?: number;
-  messages?: { role: string; contentPreview: string; contentLength: number | null }[];
+  messages?: { role?: string; contentPreview?: string; contentLength?: number | null }[];
   /** As it went out; null where the route does not keep it. */
   rawBody?: unknown;
 };

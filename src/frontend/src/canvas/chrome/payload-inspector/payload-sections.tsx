@@ -41,12 +41,12 @@ export function PayloadSections({ memory, request }: PayloadInspection) {
         summary={`${messagesCount} messages`}
       >
         <ol className="flex flex-col gap-1">
-          {messages.map(({ role, contentPreview, contentLength }, index) => (
+          {messages.map(({ role = 'unknown', contentPreview, contentLength }, index) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: messages are known by their place only
             <li key={index} className="flex items-center gap-2">
               <PayloadBadge text={role.toUpperCase()} color={roleColor(role)} />
               <span className="min-w-0 flex-1 truncate">{contentPreview}</span>
-              {contentLength !== null && (
+              {typeof contentLength === 'number' && (
                 <span className="shrink-0 text-ink-faint text-xs">{contentLength.toLocaleString()}c</span>
               )}
             </li>

@@ -44,12 +44,12 @@ export function FilteredProjectPicker({ projects, disabled, ...rest }: FilteredP
   }));
 
   return (
-    <div className="flex min-w-0 items-center gap-1">
+    <div className="grid grid-cols-[auto_minmax(8rem,20rem)] items-center gap-1">
       <Menu
         trigger={
           <Button look="quiet" size="small" title={`Filter: ${label}`} disabled={disabled}>
             <Icon />
-            {label}
+            <span className="max-w-40 truncate">{label}</span>
             <ChevronDown className="text-ink-faint" />
           </Button>
         }

@@ -29,11 +29,7 @@ export function ProjectDropdown({
   return (
     <Menu
       trigger={
-        <Button
-          size="small"
-          disabled={disabled || isLoading}
-          className="w-80 min-w-32 shrink! justify-between! text-sm!"
-        >
+        <Button size="small" disabled={disabled || isLoading} className="min-w-0 justify-between! text-sm!">
           <span className="truncate">{isLoading ? 'Loading…' : name}</span>
           <ChevronDown className="text-ink-faint" />
         </Button>

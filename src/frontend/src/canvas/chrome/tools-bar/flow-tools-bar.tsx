@@ -1,5 +1,5 @@
 import { Tabs } from 'radix-ui';
-import type { ReactNode } from 'react';
+import { type ReactNode, useState } from 'react';
 import { CUSTOM_NODE_PREFIX } from '../../../../../shared/graph/node-families.js';
 import { STORAGE_KEYS } from '../../../lib/storage.js';
 import { useProviderAvailability } from '../../../lib/use-provider-availability.js';
@@ -16,6 +16,7 @@ type Tab = { id: string; label: string; content: ReactNode };
 export function FlowToolsBar({ commands }: { commands: PaletteCommands }) {
   const isVisible = useBarVisibility('kestrelbay:toggle-toolsbar');
   const availability = useProviderAvailability();
+  const [openTab, setOpenTab] = useState('basic');
   if (!isVisible) return null;
 
   const listTab = ({
@@ -40,7 +41,7 @@ export function FlowToolsBar({ commands }: { commands: PaletteCommands }) {
       storageKey={STORAGE_KEYS.toolsBarPosition}
       defaultPosition={{ x: Math.max(0, Math.floor(window.innerWidth / 2 - 350)), y: 72 }}
     >
-      <Tabs.Root defaultValue="basic" className="flex min-w-0 items-center">
+      <Tabs.Root value={openTab} onValueChange={setOpenTab} className="flex min-w-0 items-center">
         <Tabs.List aria-label="Kinds of nodes" className="flex shrink-0 border-line-strong border-r pr-1">
           {tabs.map(({ id, label }) => (
             <Tabs.Trigger

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { isBuilt } from '../../../lib/features.js';
 import { readStored, STORAGE_KEYS, store } from '../../../lib/storage.js';
 import { raise } from '../../../lib/window-events.js';
 import { useBarVisibility } from '../bars/use-bar-visibility.js';
@@ -22,12 +23,14 @@ export function TopBarSwitches({ followModeEnabled = false, onToggleFollowMode }
   return (
     <fieldset className="flex shrink-0 items-center">
       <legend className="float-left mr-1 text-ink-faint text-xs">Toggles:</legend>
-      <LabeledToggle
-        label="Work Mode"
-        on={isWorkMode}
-        onChange={setWorkMode}
-        title={describeWorkMode(isWorkMode)}
-      />
+      {isBuilt('todos') && (
+        <LabeledToggle
+          label="Work Mode"
+          on={isWorkMode}
+          onChange={setWorkMode}
+          title={describeWorkMode(isWorkMode)}
+        />
+      )}
       <LabeledToggle
         label="Node Menu"
         on={isPaletteVisible}
