@@ -1,6 +1,6 @@
+import { cutText } from '../../../src/shared/cut-text.js';
 import type { SettingsValues } from '../../settings/settings.js';
 import { joinText, readChatMessages } from '../../utils/chat/chat-messages.js';
-import { cutText } from '../../utils/chat/cut-text.js';
 import { isLocalModelId, resolveModelProvider } from '../../utils/model-id/model-id.js';
 import { cloudModelFor, resolveFor } from '../../utils/model-policy/resolve-model.js';
 import { redactPIIText } from '../../utils/redaction/redact-pii.js';

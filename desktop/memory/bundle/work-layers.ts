@@ -1,4 +1,4 @@
-import { cutText } from '../../utils/chat/cut-text.js';
+import { cutText } from '../../../src/shared/cut-text.js';
 import type { MemoryServices } from '../pipeline-context.js';
 import type { ThreadMemory } from '../thread-memory.js';
 import { countOf, createPiece, estimateTokens, type Layer } from './pieces.js';

@@ -1,7 +1,7 @@
 import type { StoredEntry } from '../../../src/backend/common/memory-entry.js';
+import { cutText } from '../../../src/shared/cut-text.js';
 import type { ConversationTurn } from '../../server/service-types.js';
 import { joinText } from '../../utils/chat/chat-messages.js';
-import { cutText } from '../../utils/chat/cut-text.js';
 import { isLocalModelId } from '../../utils/model-id/model-id.js';
 import type { MemoryServices } from '../pipeline-context.js';
 import { withoutContext } from '../spoken-text.js';

@@ -1,4 +1,4 @@
-import { cutText } from '../../utils/chat/cut-text.js';
+import { cutText } from '../../../src/shared/cut-text.js';
 import { type BundlePiece, sumTokens } from '../bundle/pieces.js';
 import type { MemoryServices } from '../pipeline-context.js';
 

@@ -1,4 +1,4 @@
-import { cutText } from '../../utils/chat/cut-text.js';
+import { cutText } from '../../../src/shared/cut-text.js';
 import { redactPIIText } from '../../utils/redaction/redact-pii.js';
 import type { MemoryServices } from '../pipeline-context.js';
 

@@ -1,6 +1,6 @@
 import { tagValue } from '../../../src/backend/common/memory-entry.js';
 import type { FoundMemory } from '../../../src/backend/common/search-memories.js';
-import { cutText } from '../../utils/chat/cut-text.js';
+import { cutText } from '../../../src/shared/cut-text.js';
 import { DAY_MS, HOUR_MS } from '../../utils/clock/clock.js';
 import { countOf } from '../bundle/pieces.js';
 

@@ -1,5 +1,5 @@
+import { cutText } from '../../../src/shared/cut-text.js';
 import { errorMessage, isRecord } from '../../../src/shared/records.js';
-import { cutText } from './cut-text.js';
 import type { ProposedToolCall } from './tool-loop-guard.js';
 
 const EXCERPT_LENGTH = 200;

@@ -1,5 +1,5 @@
+import { cutText } from '../../../src/shared/cut-text.js';
 import { type JsonRecord, recordOf } from '../../../src/shared/records.js';
-import { cutText } from '../chat/cut-text.js';
 
 const MAX_TEXT_LENGTH = 200;
 const MAX_LIST_ITEMS = 3;

@@ -1,6 +1,6 @@
+import { cutText } from '../../../src/shared/cut-text.js';
 import type { JsonRecord } from '../../../src/shared/records.js';
 import { disabledExecutionResult } from '../../config/v1-execution-policy.js';
-import { cutText } from '../chat/cut-text.js';
 import { createSafeFetch, SafeFetchError, type SafeFetchResult } from '../http/safe-fetch.js';
 import { decodeCharacters, toPlainText } from '../web-search/html-text.js';
 import { searchWeb } from '../web-search/web-search.js';

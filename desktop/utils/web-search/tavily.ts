@@ -1,5 +1,5 @@
+import { cutText } from '../../../src/shared/cut-text.js';
 import { isRecord, type JsonRecord, textOf } from '../../../src/shared/records.js';
-import { cutText } from '../chat/cut-text.js';
 import { scrubSecrets } from '../providers/scrub-secrets.js';
 import type { SearchRequest, SearchResult } from './search-request.js';
 

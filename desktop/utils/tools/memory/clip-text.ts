@@ -1,4 +1,4 @@
-import { cutText } from '../../chat/cut-text.js';
+import { cutText } from '../../../../src/shared/cut-text.js';
 
 /** `clipped` tells the model that there is more. */
 export function clipText(text: string, maxLength: number): { text: string; clipped?: true } {

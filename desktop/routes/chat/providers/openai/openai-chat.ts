@@ -1,5 +1,5 @@
 import type { ProcessedTurn } from '../../../../../src/shared/chat-reply.js';
-import { cutText } from '../../../../utils/chat/cut-text.js';
+import { cutText } from '../../../../../src/shared/cut-text.js';
 import { NO_TEXT_NOTICE } from '../../../../utils/chat/no-text-notice.js';
 import type { OpenAIMessage } from '../../../../utils/chat/openai-messages.js';
 import { convertToolsToOpenAI } from '../../../../utils/chat/tool-converters.js';

@@ -12,6 +12,7 @@ export function showMessage(canvas: CanvasOps, inputNodeId: string, message: str
         userMessage: message,
         timestamp: new Date().toISOString(),
         interactionState: 'processing',
+        error: undefined,
         ...fields,
       };
       return withWidth({ ...node, data }, messageWidth(message));

@@ -3,6 +3,7 @@ import type { ChatActions } from '../actions/chat-actions.js';
 import { SUBMITTERS_BY_NODE_TYPE } from '../actions/submitters.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
 import type { CanvasStore } from '../controller/canvas-state.js';
+import { noteForwarded } from '../streams/message-author.js';
 import { type ForwardableAnswer, findForwardableAnswers } from './find-answers.js';
 import { composeForwardText } from './forward-text.js';
 
@@ -60,6 +61,7 @@ export function startAutoForward({ store, canvas, actions }: Options) {
     arrivals.set(targetId, { text, time, reached: [...reached, targetId] });
     void canvas.runTurn(async () => {
       await new Promise((resolve) => setTimeout(resolve, SETTLE_MS));
+      noteForwarded(targetId, text);
       try {
         actions[submitter](text, targetId);
       } catch (error) {

@@ -38,8 +38,10 @@ async function chooseOfEdge(page: Page, targetId: string, command: string): Prom
 
 test('an answer goes on along a connection that the user has made, and not again when the graph opens', async () => {
   const requests: string[] = [];
+  const authors: (string | undefined)[] = [];
   const answerWith = (text: string) => (route: Route) => {
     requests.push(route.request().postDataJSON().messages.at(-1).content);
+    authors.push(route.request().headers()['x-kestrelbay-actor']);
     const events = [
       { type: 'assistantText', text },
       { type: 'done', result: { text } },
@@ -57,6 +59,8 @@ test('an answer goes on along a connection that the user has made, and not again
   await page.getByText('Take a raincoat.').first().waitFor();
   expect(requests).toHaveLength(2);
   expect(requests[1]).toContain('Pack light.');
+  // The memory must not take a model's words for the user's.
+  expect(authors).toEqual([undefined, 'unknown-ai']);
 
   const isSaved = () =>
     graphs.trip!.nodes.some(({ type, data }) => type === 'gptResponse' && data.streamStatus === 'complete');

@@ -90,10 +90,28 @@ const said = (id: string, x: number, y: number, data: NodeData = {}) =>
   node(id, 'gptInput', { userMessage: id, ...data }, x, y);
 const INPUT = node('input', 'gptInput', {}, 900, 900);
 
+/** The words that are told before the new message, in their order. */
+async function tell(nodes: CanvasNode[], edges: CanvasEdge[]): Promise<string> {
+  const [message] = await send([...nodes, INPUT], edges);
+  const words = String(message!.content).replaceAll(/###|\[.*?\]|Now\?/g, '');
+  return words.split(/\s+/).filter(Boolean).join(' ');
+}
+
 test.each([
   ['nodes of a row from left to right', [said('b', 50, 100), said('a', 0, 103)], 'a b'],
   ['nodes of two rows from top to bottom', [said('b', 0, 106), said('a', 50, 100)], 'a b'],
   ['a row that slopes as one row', [said('c', 90, 0), said('b', 50, 4), said('a', 0, 8)], 'a b c'],
+])('tells %s', async (_case, nodes, order) => {
+  const edges = nodes.flatMap(({ id }) => join(id, 'input'));
+  expect(await tell(nodes, edges)).toBe(order);
+});
+
+test.each([
+  [
+    'each turn after those that lead to it, wherever the user has put them',
+    [said('a', 50, 90), said('b', 100, 200), said('c', 0, 10)],
+    'a b c',
+  ],
   [
     'a memo where the oldest turn stood that it replaces',
     [
@@ -127,9 +145,7 @@ test.each([
 ])('tells %s', async (_case, nodes, order) => {
   const chain = nodes.filter(({ type }) => type !== 'memo').map(({ id }) => id);
   const edges = [...join(...chain, 'input'), ...join('memo', 'input')];
-  const [message] = await send([...nodes, INPUT], edges);
-  const words = String(message!.content).replaceAll(/###|\[.*?\]|Now\?/g, '');
-  expect(words.split(/\s+/).filter(Boolean).join(' ')).toBe(order);
+  expect(await tell(nodes, edges)).toBe(order);
 });
 
 test('two chains are woven by time, each in its own order; one without times comes last', async () => {

@@ -1,28 +1,36 @@
+import type { CanvasEdge } from '../../../../shared/graph/graph-records.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
 
 export const ATTACHMENT_TYPES: ReadonlySet<string> = new Set(['file', 'imageContext', 'imageGen']);
 
-/**
- * What a node knows of: itself, everything that leads to it, nearest first, then the files and pictures that hang on
- * any of these, in whichever direction.
- */
+/** The nodes that lead straight to a node, by its id. */
+export function findSources(edges: CanvasEdge[]): ReadonlyMap<string, string[]> {
+  const sources = new Map<string, string[]>();
+  for (const { source, target } of edges) sources.set(target, [...(sources.get(target) ?? []), source]);
+  return sources;
+}
+
+/** A node and everything that leads to it, nearest first. */
+export function collectUpstreamIds(edges: CanvasEdge[], nodeId: string): Set<string> {
+  const sources = findSources(edges);
+  const found = new Set<string>();
+  const waiting = [nodeId];
+  while (waiting.length > 0) {
+    const id = waiting.pop()!;
+    if (found.has(id)) continue;
+    found.add(id);
+    waiting.push(...(sources.get(id) ?? []).toReversed());
+  }
+  return found;
+}
+
+/** What a node knows of: all that leads to it, then the files and pictures that hang on any of this, in either direction. */
 export function collectConnectedNodeIds(
   canvas: Pick<CanvasOps, 'getNodes' | 'getEdges'>,
   nodeId: string,
 ): string[] {
   const edges = canvas.getEdges();
-  const sources = new Map<string, string[]>();
-  for (const { source, target } of edges) sources.set(target, [...(sources.get(target) ?? []), source]);
-
-  const upstream = new Set<string>();
-  const waiting = [nodeId];
-  while (waiting.length > 0) {
-    const id = waiting.pop()!;
-    if (upstream.has(id)) continue;
-    upstream.add(id);
-    waiting.push(...(sources.get(id) ?? []).toReversed());
-  }
-
+  const upstream = collectUpstreamIds(edges, nodeId);
   const touched = new Set(
     edges.flatMap(({ source, target }) => [
       ...(upstream.has(source) ? [target] : []),

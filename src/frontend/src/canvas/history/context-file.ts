@@ -1,3 +1,4 @@
+import { cutText } from '../../../../shared/cut-text.js';
 import type { NodeData } from '../../../../shared/graph/graph-records.js';
 import { readWordFile, readWorkspaceFile } from '../files/workspace-files.js';
 import { textIn } from '../graph/node-fields.js';
@@ -39,7 +40,7 @@ export async function describeContextFile(data: NodeData): Promise<string> {
     `### File Context: ${fileName}`,
     `**Full Path (use this in read_file_content or ${tool}):** \`${filePath}\``,
     `**Note:** This is a large ${kind} file (${size}KB). For better analysis, consider using the \`${tool}\` tool which will parse it into ${outcome}. Use the full relative path: \`path: "${filePath}"\` (include the full relative path, not just the filename).`,
-    `**Preview (first 2000 characters):**\n${fence(`${content.slice(0, PREVIEW_LENGTH)}\n... (file continues)`, extension)}`,
+    `**Preview (first 2000 characters):**\n${fence(`${cutText(content, PREVIEW_LENGTH)}\n... (file continues)`, extension)}`,
     `**To read the full parsed ${kind}:** Use the \`${tool}\` tool with \`path: "${filePath}"\``,
   ].join('\n\n');
 }

@@ -1,5 +1,6 @@
 import type { CanvasEdge, CanvasNode } from '../../../../shared/graph/graph-records.js';
 import { listIn } from '../graph/node-fields.js';
+import { findSources } from './connected-nodes.js';
 import { interleaveConnectedChains } from './interleave-chains.js';
 
 /** Nodes that lie in one row are seldom exactly level. */
@@ -17,6 +18,24 @@ export function sortByPosition(nodes: CanvasNode[]): CanvasNode[] {
   return rows.flatMap((row) => row.sort((a, b) => a.position.x - b.position.x));
 }
 
+/**
+ * As one reads the canvas, but for what the user has moved about: a node is never told before those that lead to it.
+ */
+export function sortByConversation(nodes: CanvasNode[], edges: CanvasEdge[]): CanvasNode[] {
+  const waiting = new Map(sortByPosition(nodes).map((node) => [node.id, node]));
+  const sources = findSources(edges);
+  const told: CanvasNode[] = [];
+  function tell(id: string): void {
+    const node = waiting.get(id);
+    if (!node) return;
+    waiting.delete(id);
+    sources.get(id)?.forEach(tell);
+    told.push(node);
+  }
+  for (const id of waiting.keys()) tell(id);
+  return told;
+}
+
 type Conversation = {
   turns: CanvasNode[];
   /** All that the input node is connected with, bypassed nodes included. */
@@ -27,17 +46,18 @@ type Conversation = {
 
 /** The turns of a conversation in the order in which they were said. */
 export function orderTurns({ turns, connected, edges, inputNodeId }: Conversation): CanvasNode[] {
-  const inOrder = sortByPosition(connected);
+  const inOrder = sortByConversation(connected, edges);
   const toldAt = new Map<CanvasNode, CanvasNode[]>();
   for (const turn of turns) {
     const place = findPlace(turn, inOrder);
     const others = toldAt.get(place) ?? [];
     toldAt.set(place, place === turn ? [...others, turn] : [turn, ...others]);
   }
-  const places = interleaveConnectedChains(sortByPosition([...toldAt.keys()]), edges, {
-    allIds: connected.map(({ id }) => id),
-    targetNodeId: inputNodeId,
-  });
+  const places = interleaveConnectedChains(
+    inOrder.filter((node) => toldAt.has(node)),
+    edges,
+    { allIds: connected.map(({ id }) => id), targetNodeId: inputNodeId },
+  );
   return places.flatMap((place) => toldAt.get(place)!);
 }
 

@@ -24,6 +24,14 @@ test.each<[ToolCallRecord, string]>([
     { toolName: 'find_and_replace', toolArgs: { path: 'a.md' }, toolResult: { replacements: 3 } },
     '[Tool: find_and_replace] 3 replacement(s) in "a.md"',
   ],
+  [
+    { toolName: 'write_file_content', toolArgs: { path: 'a.md' }, toolResult: { error: 'Disk full' } },
+    '[Tool: write_file_content] Error: Disk full',
+  ],
+  [
+    { toolName: 'write_file_content', toolArgs: { path: 'a.md' }, toolResult: 'No', status: 'error' },
+    '[Tool: write_file_content] error on "a.md"',
+  ],
   [{ toolName: 'web', toolResult: { error: 'e'.repeat(99) } }, `[Tool: web] Error: ${'e'.repeat(80)}`],
   [{ toolName: 'web', toolResult: '{broken', status: 'success' }, '[Tool: web] success'],
   [
@@ -61,6 +69,9 @@ test('a long result list takes at most six lines and 1600 characters', () => {
   const short = formatToolCallForHistory(found({ results: memories(10, 50), totalMatches: 10 }));
   expect(short.split('\n')).toHaveLength(8);
   expect(short).toContain('(+4 more not shown — ');
+  // Providers refuse half an emoji.
+  const smiling = formatToolCallForHistory(found({ results: [`${'x'.repeat(218)}😀😀`] }));
+  expect(smiling).toContain(`"${'x'.repeat(218)}…"`);
   const long = formatToolCallForHistory(found({ results: memories(10, 300) }));
   const lines = long.split('\n');
   expect(lines[1]).toBe(`  1. [m0] "${'x'.repeat(219)}…"`);

@@ -1,3 +1,4 @@
+import { cutText } from '../../../../shared/cut-text.js';
 import { isRecord, type JsonRecord } from '../../../../shared/records.js';
 import { recordIn, textIn, toText } from '../graph/node-fields.js';
 import { formatMemoryExpansion } from './memory-expansion.js';
@@ -28,7 +29,9 @@ export function formatToolCallForHistory(call: ToolCallRecord): string {
   if (status === 'unknown') {
     return `${head} result not captured (status unknown — do not assume it succeeded)`;
   }
-  if (path) {
+  // What was not done must not be told as done.
+  const isDone = status !== 'error' && status !== 'pending' && !outcome.error;
+  if (path && isDone) {
     if (name === 'write_file_content') {
       const size = outcome.size ? ` (${Math.round(Number(outcome.size) / 1024)}KB)` : '';
       return `${head} Wrote "${path}"${size}`;
@@ -40,7 +43,7 @@ export function formatToolCallForHistory(call: ToolCallRecord): string {
     if (name.startsWith('fs-')) return `${head} ${name} "${path}"`;
   }
   if (isRecord(result)) {
-    if (result.error) return `${head} Error: ${toText(result.error).slice(0, 80)}`;
+    if (result.error) return `${head} Error: ${cutText(toText(result.error), 80)}`;
     const list = findResultList(result);
     if (Array.isArray(result.exchange) || (!list && result.id && textIn(result.content))) {
       return formatMemoryExpansion(name, status, result);

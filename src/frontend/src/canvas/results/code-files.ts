@@ -13,6 +13,8 @@ import {
 } from './extract-code-blocks.js';
 
 const FIRST_NODE_BELOW = 460;
+const NODE_WIDTH = 520;
+const GAP = 40;
 
 /** Cuts long code out of a finished answer, under names that no file of the project has yet. */
 export async function extractCodeFiles(text: string, projectId: string): Promise<CodeExtraction> {
@@ -32,12 +34,14 @@ export function spawnCodeFileNodes(
   anchor: CanvasNode,
   { extractedBlocks }: CodeExtraction,
 ): void {
-  let y = anchor.position.y + FIRST_NODE_BELOW;
+  const answerHeight = canvas.measure(anchor.id)?.height ?? 0;
+  let y = anchor.position.y + Math.max(FIRST_NODE_BELOW, answerHeight + GAP);
   const added = extractedBlocks.map((block) => {
+    const { x } = anchor.position;
     const height = Math.min(600, Math.max(250, block.lineCount * 20 + 80));
-    const node = createCodeFileNode(block, { x: anchor.position.x, y }, height);
-    y += height + 40;
-    return node;
+    const freeY = canvas.findFreeY(x, y, NODE_WIDTH, height, GAP);
+    y = freeY + height + GAP;
+    return createCodeFileNode(block, { x, y: freeY }, height);
   });
   if (added.length === 0) return;
   canvas.setNodes((nodes) => [...nodes, ...added]);
@@ -61,7 +65,7 @@ function createCodeFileNode(
     id: `code-extract-${randomId(6)}`,
     type: 'codeFile',
     position,
-    style: { width: 520, height },
+    style: { width: NODE_WIDTH, height },
     data: {
       label: fileName,
       filePath: fileName,

@@ -53,9 +53,15 @@ test('cut-out code overwrites no file, neither of the user nor of another answer
   expect(await findFreeFilePath('context/notes.md', 'p')).toMatch(/^context\/notes-[\w-]{6}\.md$/);
 
   const anchor = { id: 'answer', position: { x: 10, y: 20 }, data: {} };
-  const { canvas } = createTestCanvas({ nodes: [anchor] });
+  const longAnswer = {
+    id: 'long',
+    position: { x: 900, y: 20 },
+    measured: { width: 520, height: 700 },
+    data: {},
+  };
+  const { canvas } = createTestCanvas({ nodes: [longAnswer, anchor] });
   spawnCodeFileNodes(canvas, anchor, answers[0]);
-  const [, ...files] = canvas.getNodes();
+  const [, , ...files] = canvas.getNodes();
   expect(files.map(({ position, style }) => [position.x, position.y, style!.height])).toEqual([
     [10, 480, 480],
     [10, 1000, 600],
@@ -65,6 +71,8 @@ test('cut-out code overwrites no file, neither of the user nor of another answer
     files.map(({ id }) => ['answer', id]),
   );
   expect(Object.keys(written)).toEqual(['extracted-1-3.ts', 'Dockerfile', 'Dockerfile-2']);
+  spawnCodeFileNodes(canvas, longAnswer, answers[1]);
+  expect(canvas.getNodes().at(-1)!.position.y).toBe(760);
 });
 
 test('the steps of an answer are placed below the input node, in columns', () => {

@@ -87,7 +87,8 @@ function appendToChain(
 ): ChainEnd | null {
   let last = end;
   for (const node of added) {
-    const next = { nodeId: node.id, x: last.x + NODE_STEP, y: end.y };
+    const x = last.x + NODE_STEP;
+    const next = { nodeId: node.id, x, y: canvas.findFreeY(x, end.y, NODE_STEP, 400, 40) };
     const edge = createChainEdge(last.nodeId, node.id, edgeColour);
     canvas.setNodes((nodes) => [...nodes, { ...node, position: { x: next.x, y: next.y } }]);
     canvas.setEdges((edges) => [...edges, edge]);

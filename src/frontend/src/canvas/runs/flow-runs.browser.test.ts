@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { openCanvas } from '../../../../../desktop/testing/open-canvas.js';
-import type { SavedGraph } from '../../../../shared/graph/graph-records.js';
+import type { BranchConfig, SavedGraph } from '../../../../shared/graph/graph-records.js';
 
 declare const window: EventTarget;
 
@@ -11,6 +11,9 @@ const node = (id: string, type: string, x: number) => ({
   data: { label: id },
 });
 
+/** As in graphs that were made elsewhere. */
+const withoutTracks = { enabled: true } as BranchConfig;
+
 test('the user chooses what a branch lets pass, and a run shows it', async () => {
   const graphs: Record<string, SavedGraph> = {
     trip: {
@@ -20,7 +23,7 @@ test('the user chooses what a branch lets pass, and a run shows it', async () =>
         node('Other', 'memo', 1000),
         { ...node('Old', 'codeNode', 1500), data: { label: 'Old', runnerOutput: 'From better days' } },
       ],
-      edges: [{ id: 'branch', source: 'Me', target: 'Display', isBranch: true }],
+      edges: [{ id: 'branch', source: 'Me', target: 'Display', isBranch: true, branchConfig: withoutTracks }],
     },
   };
   const page = await openCanvas({ graphs });

@@ -25,6 +25,9 @@ async function moveCodeToFiles({ canvas, provider, answers }: Turn): Promise<voi
   const hasCode = extraction !== null && extraction.extractedBlocks.length > 0;
   // An answer that grew gets its width only now.
   if (hasCode || provider.isLocal) answers.rewrite(extraction?.modifiedContent ?? text);
+  if (!hasCode) return;
+  // The answer is shorter without the code, and its files go below it.
+  await canvas.settle();
   const answer = answers.getCurrent();
-  if (hasCode && answer) spawnCodeFileNodes(canvas, answer, extraction);
+  if (answer) spawnCodeFileNodes(canvas, answer, extraction);
 }

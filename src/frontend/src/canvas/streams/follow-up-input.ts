@@ -1,6 +1,5 @@
-import { randomId } from '../../../../shared/graph/random-id.js';
 import { spacingWidth } from './message-width.js';
-import { followNextInput, placeNextInput } from './next-input.js';
+import { followNextInput, nextInputId, placeNextInput } from './next-input.js';
 import type { Turn } from './turn.js';
 
 const SIZE = { width: 520, height: 255 };
@@ -21,7 +20,7 @@ export async function addFollowUpInput(turn: Turn): Promise<void> {
     (beside?.position.x ?? chain.getEnd().x) + Math.max(SMALLEST_GAP, spacingWidth(canvas, beside) + 56);
   const place = placeNextInput(canvas, chain, x, SIZE);
 
-  const id = `input_${inputNode.id}_${randomId(4)}`;
+  const id = nextInputId(inputNode.id);
   const data = {
     label: provider.followUpLabel,
     interactionState: 'ready',

@@ -1,9 +1,16 @@
 import type { NodeSize } from '../../../../shared/graph/graph-records.js';
+import { randomId } from '../../../../shared/graph/random-id.js';
 import { readStoredNumber, STORAGE_KEYS } from '../../lib/storage.js';
 import type { CanvasOps, Point } from '../controller/canvas-ops.js';
 import type { TurnChain } from './turn-chain.js';
 
 const UNMEASURED_HEIGHT = 200;
+const LONGEST_ID = 60;
+
+/** Named after the input node before it, but for names that would grow with each turn of a long conversation. */
+export function nextInputId(inputNodeId: string): string {
+  return `input_${inputNodeId.length > LONGEST_ID ? randomId(8) : inputNodeId}_${randomId(4)}`;
+}
 
 /** Beside the end of the answer: there the user has read to, and the conversation stays a row. */
 export function placeNextInput(

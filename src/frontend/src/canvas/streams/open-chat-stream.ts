@@ -1,6 +1,7 @@
 import type { ChatStreamEvent } from '../../../../shared/chat-events.js';
 import { readNdjson } from '../../../../shared/ndjson.js';
-import { readRefusal } from '../../lib/api.js';
+import { explainSilence, readRefusal } from '../../lib/api.js';
+import { takeStreamSlot } from './stream-slots.js';
 
 type StreamRequest = {
   path: string;
@@ -17,13 +18,34 @@ export async function openChatStream({
   signal,
   author,
 }: StreamRequest): Promise<AsyncIterable<ChatStreamEvent> | null> {
-  const response = await fetch(path, {
-    method: 'POST',
-    headers: { 'Content-Type': 'application/json', ...(author && { 'X-Kestrelbay-Actor': author }) },
-    body: JSON.stringify(body),
-    signal,
-  });
-  if (!response.ok) throw await readRefusal(response);
-  // The server's own routes are the one source of these events; their types are shared with it.
-  return response.body && (readNdjson(response.body) as AsyncIterable<ChatStreamEvent>);
+  const leave = await takeStreamSlot();
+  signal?.addEventListener('abort', leave);
+  try {
+    const response = await fetch(path, {
+      method: 'POST',
+      headers: { 'Content-Type': 'application/json', ...(author && { 'X-Kestrelbay-Actor': author }) },
+      body: JSON.stringify(body),
+      signal,
+    });
+    if (!response.ok) throw await readRefusal(response);
+    if (!response.body) {
+      leave();
+      return null;
+    }
+    // The server's own routes are the one source of these events; their types are shared with it.
+    return readEvents(response.body, leave) as AsyncIterable<ChatStreamEvent>;
+  } catch (error) {
+    leave();
+    return explainSilence(error);
+  }
+}
+
+async function* readEvents(body: ReadableStream<Uint8Array>, leave: () => void): AsyncGenerator<unknown> {
+  try {
+    yield* readNdjson(body);
+  } catch (error) {
+    explainSilence(error);
+  } finally {
+    leave();
+  }
 }

@@ -66,7 +66,13 @@ test.each<[string, Provider, Answer, string[], NodeData[]]>([
     [],
     [{ content: 'Half', error: 'Overloaded' }],
   ],
-  ['a lost connection', 'LocalChat', (reply) => reply.destroy(), ['Local stream error: fetch failed'], []],
+  [
+    'a lost connection',
+    'LocalChat',
+    (reply) => reply.destroy(),
+    ["Local stream error: Kestrelbay's server does not answer"],
+    [],
+  ],
 ])(
   '%s leaves the input node ready to try again',
   async (_case, provider, answer, shownToasts, shownAnswers) => {
@@ -74,7 +80,11 @@ test.each<[string, Provider, Answer, string[], NodeData[]]>([
     answers.set(`/api/${name.toLowerCase()}-chat/stream`, answer);
     const { toasts, send } = openConversation();
     const [input, ...others] = await send(`submit${provider}Stream`);
-    expect(input!.data).toMatchObject({ interactionState: 'ready', label: `${name} Error - Try Again` });
+    expect(input!.data).toMatchObject({
+      interactionState: 'ready',
+      label: `${name} Error - Try Again`,
+      error: expect.stringMatching(/^(The|GPT|Gemini|OpenAI|Kestrelbay|No answer|Overloaded|Too large)/),
+    });
     expect(others.map(({ data }) => data)).toMatchObject(
       shownAnswers.map((data) => ({ ...data, streamStatus: 'error' })),
     );
@@ -83,6 +93,20 @@ test.each<[string, Provider, Answer, string[], NodeData[]]>([
     expect(_rtAbortMap.size).toBe(0);
   },
 );
+
+test('the next try forgets the failure, and stands below what that has left', async () => {
+  answers.set('/api/gpt-chat/stream', stream(said('Half'), OVERLOADED));
+  const { canvas, submit, send, untilTurnsEnd } = openConversation();
+  await send('submitGPTStream');
+  answers.set('/api/gpt-chat/stream', stream(said('Whole'), done('Whole')));
+  submit('submitGPTStream');
+  const { label, error, interactionState } = canvas.getNode('in')!.data;
+  expect([label, error, interactionState]).toEqual([undefined, undefined, 'processing']);
+  await untilTurnsEnd();
+  const [, half, whole, next] = canvas.getNodes();
+  expect(whole!.position).toEqual({ x: half!.position.x, y: half!.position.y + 440 });
+  expect(next!.position.y).toBeGreaterThanOrEqual(whole!.position.y);
+});
 
 test('a turn that is cancelled, and one that fails, leave the turns beside them alone', async () => {
   let goOn = () => {};

@@ -250,6 +250,15 @@ test('a local model answers in pieces that make one node', async () => {
   expect(bodyOf('/api/local-chat/stream')).not.toHaveProperty('toolMode');
 });
 
+test('the ids of input nodes do not grow with the conversation', async () => {
+  answers.set('/api/gpt-chat/stream', stream(said('Hi.'), done('Hi.')));
+  const id = `input_${'x'.repeat(60)}`;
+  const { canvas, submit, untilTurnsEnd } = openConversation({ nodes: [{ ...INPUT, id }] });
+  submit('submitGPTStream', 'Hello', id);
+  await untilTurnsEnd();
+  expect(canvas.getNodes().at(-1)!.id).toMatch(/^input_.{13}$/);
+});
+
 test('without a local model nothing is sent', async () => {
   const { canvas, toasts } = openConversation({
     nodes: [{ ...INPUT, data: { interactionState: 'processing' } }],

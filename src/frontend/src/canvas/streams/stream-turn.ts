@@ -1,6 +1,4 @@
 import type { ChatStreamEvent } from '../../../../shared/chat-events.js';
-import type { CanvasNode } from '../../../../shared/graph/graph-records.js';
-import { AI_SOURCE_LABELS } from '../../../../shared/provenance-line.js';
 import { errorMessage } from '../../../../shared/records.js';
 import { _rtAbortMap } from '../actions/abort-map.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
@@ -8,6 +6,7 @@ import { textIn } from '../graph/node-fields.js';
 import { buildChatHistory } from '../history/build-chat-history.js';
 import { runAutoMemo } from '../history/memo/auto-memo.js';
 import { completeTurn } from './complete-turn.js';
+import { findAuthor } from './message-author.js';
 import { openChatStream } from './open-chat-stream.js';
 import { showEvent } from './show-event.js';
 import type { StreamProvider } from './stream-providers.js';
@@ -76,7 +75,7 @@ async function send(turn: Turn, signal: AbortSignal): Promise<AsyncIterable<Chat
     threadId,
     ...(provider.isLocal ? { model } : { toolMode: 'prefer' }),
   };
-  return openChatStream({ path: provider.path, body, signal, author: findAuthor(inputNode) });
+  return openChatStream({ path: provider.path, body, signal, author: findAuthor(inputNode, message) });
 }
 
 /** Rejects unless the answer comes to its end. */
@@ -120,12 +119,5 @@ function showFailure({ canvas, provider, answers, showEnd }: Turn, error: unknow
     canvas.showToast(reason, 4000);
   }
   answers.end('error', reason);
-  showEnd('ready', `${name} Error - Try Again`);
-}
-
-/** The AI that wrote the message, so that it is not remembered as the user's words. */
-function findAuthor({ type, data }: CanvasNode): string | undefined {
-  if (type !== 'orchestratorInput') return undefined;
-  const source = textIn(data.source) || 'lumora-orchestrator';
-  return Object.hasOwn(AI_SOURCE_LABELS, source) ? source : 'unknown-ai';
+  showEnd('ready', `${name} Error - Try Again`, reason);
 }

@@ -7,9 +7,16 @@ export type TurnChain = ReturnType<typeof createTurnChain>;
 
 export type NewNode = Omit<CanvasNode, 'position'>;
 
-/** The nodes of one turn: a row that begins at the input node, each node joined to the one before. */
+/** Of a node that has no size of its own yet. */
+const USUAL_SIZE = { width: 420, height: 400 };
+const GAP = 40;
+
+/**
+ * The nodes of one turn, each joined to the one before. They stand in a row with the input node, or in one below it where
+ * others stand already: an earlier try, another model's answer, or the user's own nodes.
+ */
 export function createTurnChain(canvas: CanvasOps, inputNode: CanvasNode, colour: string) {
-  const { y } = inputNode.position;
+  let { y } = inputNode.position;
   const nodeIds = [inputNode.id];
   let lastX = inputNode.position.x;
 
@@ -25,7 +32,10 @@ export function createTurnChain(canvas: CanvasOps, inputNode: CanvasNode, colour
 
   function add(node: NewNode, position: Point): void {
     const { nodeId } = getEnd();
-    canvas.setNodes((nodes) => [...nodes, { ...node, position }]);
+    const { width, height } = { ...USUAL_SIZE, ...node.style };
+    const freeY = canvas.findFreeY(position.x, position.y, width, height, GAP);
+    y += freeY - position.y;
+    canvas.setNodes((nodes) => [...nodes, { ...node, position: { x: position.x, y: freeY } }]);
     if (canvas.getNode(nodeId)) {
       canvas.setEdges((edges) => [...edges, createChainEdge(nodeId, node.id, colour)]);
     }
@@ -38,5 +48,14 @@ export function createTurnChain(canvas: CanvasOps, inputNode: CanvasNode, colour
     lastX = x;
   }
 
-  return { y, getEnd, getLast, add, moveTo };
+  return {
+    /** Of the row. */
+    get y() {
+      return y;
+    },
+    getEnd,
+    getLast,
+    add,
+    moveTo,
+  };
 }

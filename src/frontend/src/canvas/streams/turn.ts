@@ -30,7 +30,11 @@ export function createTurn({ canvas, provider, inputNode, message, model }: Opti
     canvas,
     turnId: id,
     addNode(node, reason) {
-      const x = chain.getEnd().x + Math.max(560, spacingWidth(canvas, chain.getLast()) + 40);
+      const last = chain.getLast();
+      // A local answer gets its width only at its end.
+      const isGrowing = provider.isLocal && last?.type === provider.answerType;
+      const width = isGrowing ? provider.widestAnswer : spacingWidth(canvas, last);
+      const x = chain.getEnd().x + Math.max(560, width + 40);
       chain.add(node, { x, y: chain.y });
       canvas.followCenter(x + 220, chain.y + 80, `${reason}-${provider.name}`, node.id);
     },
@@ -38,6 +42,7 @@ export function createTurn({ canvas, provider, inputNode, message, model }: Opti
 
   /** Puts the message on the input node, which can cancel it from now on. */
   function showSending(): void {
+    const isRetry = inputNode.data.interactionState === 'ready' && Boolean(inputNode.data.userMessage);
     canvas.setNodes((nodes) =>
       nodes.map((node) => {
         if (node.id !== inputNode.id) return node;
@@ -48,6 +53,9 @@ export function createTurn({ canvas, provider, inputNode, message, model }: Opti
           interactionState: 'processing',
           cancelHandleId: id,
           threadId,
+          error: undefined,
+          // It still tells how the last try has ended.
+          ...(isRetry && { label: undefined }),
           ...(provider.isLocal && { label: 'Sending to local…' }),
         };
         return withWidth({ ...node, data }, messageWidth(message));
@@ -56,12 +64,13 @@ export function createTurn({ canvas, provider, inputNode, message, model }: Opti
     void canvas.settle().then(() => canvas.remeasure(inputNode.id));
   }
 
-  /** Tells on the input node how the turn ended. */
-  function showEnd(interactionState: 'sent' | 'ready', label: string): void {
+  /** Tells on the input node how the turn ended; why it failed stays there until the next try. */
+  function showEnd(interactionState: 'sent' | 'ready', label: string, error?: string): void {
     const isLatest = canvas.getNode(inputNode.id)?.data.cancelHandleId === id;
     canvas.updateNodeData(inputNode.id, {
       interactionState,
       label,
+      error,
       ...(isLatest && { cancelHandleId: undefined }),
     });
   }

@@ -7,8 +7,10 @@ import {
 } from '../../../../shared/graph/node-families.js';
 import { readWorkspaceFile } from '../files/workspace-files.js';
 import { listIn, recordIn, textIn } from '../graph/node-fields.js';
+import { collectUpstreamIds } from '../history/connected-nodes.js';
 import { fileNameOf } from '../history/file-facts.js';
 import { imageMediaType } from '../history/image-media-type.js';
+import { sortByConversation } from '../history/order-turns.js';
 import {
   assistantMessage,
   type MessagePart,
@@ -19,7 +21,7 @@ import { describeContext } from './context-texts.js';
 import { downscaleImageForModel } from './downscale-image.js';
 
 /**
- * What the classic chat sends with a new message: everything that leads to the target node, from top to bottom. Never
+ * What the classic chat sends with a new message: everything that leads to the target node, in its order. Never
  * fails: an image that cannot be read is left out.
  */
 export async function buildChatHistoryFromGraph(
@@ -28,9 +30,11 @@ export async function buildChatHistoryFromGraph(
   targetNodeId: string,
   prompt: string,
 ): Promise<ProviderMessage[]> {
-  const upstream = collectUpstream(nodes, edges, targetNodeId)
-    .filter(({ id, data }) => id !== targetNodeId && !data.bypassed)
-    .sort((a, b) => a.position.y - b.position.y);
+  const upstreamIds = collectUpstreamIds(edges, targetNodeId);
+  const upstream = sortByConversation(
+    nodes.filter(({ id, data }) => upstreamIds.has(id) && id !== targetNodeId && !data.bypassed),
+    edges,
+  );
   const nodesOf = (types: ReadonlySet<string>) => upstream.filter(({ type = '' }) => types.has(type));
 
   return [
@@ -42,18 +46,6 @@ export async function buildChatHistoryFromGraph(
     ...upstream.flatMap(readTurn),
     userMessage(prompt),
   ];
-}
-
-function collectUpstream(nodes: CanvasNode[], edges: CanvasEdge[], targetNodeId: string): CanvasNode[] {
-  const byId = new Map(nodes.map((node) => [node.id, node]));
-  const found = new Set<string>();
-  const visit = (id: string) => {
-    if (found.has(id)) return;
-    found.add(id);
-    for (const { source, target } of edges) if (target === id) visit(source);
-  };
-  visit(targetNodeId);
-  return [...found].flatMap((id) => byId.get(id) ?? []);
 }
 
 function readTurn({ type = '', data }: CanvasNode): ProviderMessage[] {

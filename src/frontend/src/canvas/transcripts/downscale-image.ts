@@ -11,12 +11,13 @@ export async function downscaleImageForModel(base64: string, mimeType: string): 
     const image = new Image();
     image.src = `data:${mimeType};base64,${base64}`;
     await image.decode();
-    const isSmall = Math.max(image.width, image.height) <= LONGEST_SIDE;
-    if (isSmall && mimeType !== 'image/png') return { base64, mimeType };
+    const scale = Math.min(1, LONGEST_SIDE / Math.max(image.width, image.height));
+    if (scale === 1 && mimeType !== 'image/png') return { base64, mimeType };
 
     const smaller = await reencodeAsJpeg(base64, mimeType);
+    const sides = [1, scale].map((by) => `${Math.round(image.width * by)}x${Math.round(image.height * by)}`);
     const sizes = [base64, smaller.base64].map(({ length }) => `${Math.round(length / 1024)}KB`);
-    console.log(`[graphLinearizer] Image resized: ${image.width}x${image.height}, ${sizes.join(' -> ')}`);
+    console.log(`[graphLinearizer] Image resized: ${sides.join(' -> ')}, ${sizes.join(' -> ')}`);
     return { base64: smaller.base64, mimeType: smaller.mimeType };
   } catch (error) {
     console.warn(`[graphLinearizer] An image goes out as it is: ${errorMessage(error)}`);

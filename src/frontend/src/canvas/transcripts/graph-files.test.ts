@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { CanvasNode, NodeData, SavedGraph } from '../../../../shared/graph/graph-records.js';
+import { saveGraph, unsavedGraph } from '../graph/graph-saves.js';
 import { importGraphFile } from './import-graph.js';
 import { takeImportNote } from './import-note.js';
 import { buildLightweightExport } from './light-export.js';
@@ -45,6 +46,13 @@ const LIGHT_EXPORTS: [name: string, type: string, data: NodeData, exported: Node
       toolCalls: [{ toolName: 'memory-search', toolResult: [SECRET] }, { toolName: 'web-search' }],
     },
     { label: 'Tools', toolCalls: [{ toolName: 'memory-search', ...EMPTIED }, { toolName: 'web-search' }] },
+    1,
+  ],
+  [
+    "a result on a node of the user's own",
+    'customNode-notes',
+    { toolName: 'memory-search', toolResult: [SECRET] },
+    { toolName: 'memory-search', ...EMPTIED },
     1,
   ],
   [
@@ -102,6 +110,7 @@ beforeEach(() => {
     removeItem: (key: string) => stored.delete(key),
   });
   vi.spyOn(console, 'error').mockReturnValue();
+  vi.spyOn(console, 'warn').mockReturnValue();
   vi.stubGlobal('fetch', async (path: string, { method, body }: { method: string; body: string }) => {
     const { projectName, graphId, graph } = JSON.parse(body);
     if (method === 'DELETE') {
@@ -153,6 +162,14 @@ test.each([
 ])('a file that is no graph makes no project: %s', async (text, reason) => {
   await expect(importText(text)).rejects.toThrow(reason);
   expect(projects).toEqual({});
+});
+
+test('unsaved changes of a deleted project do not take the place of an import of its name', async () => {
+  isDiskFull = true;
+  await expect(saveGraph('trip', { nodes: [], edges: [] })).rejects.toThrow();
+  isDiskFull = false;
+  await importText(JSON.stringify({ nodes: [node], edges: [] }));
+  expect(unsavedGraph('trip')).toBeNull();
 });
 
 test('an import that cannot be saved leaves no project in the way of the next try', async () => {

@@ -2,6 +2,7 @@ import type { ProjectEntry } from '../../../../shared/projects.js';
 import { errorMessage } from '../../../../shared/records.js';
 import type { ShowToast } from '../../app/use-toasts.js';
 import { sendJson } from '../../lib/api.js';
+import { invalidateGraphCache } from '../graph/graph-cache.js';
 import { parseGraphFile } from './graph-file.js';
 import { type ImportPlaceholderInfo, keepImportNote } from './import-note.js';
 import { lacksWorkingMemory } from './light-export.js';
@@ -32,6 +33,8 @@ export async function importGraphFile(
   const project = await sendJson<ProjectEntry>('POST', '/api/projects/create', { projectName });
   try {
     const graphId = project.primaryGraphId;
+    // A deleted project of this name can have left changes here that would take the place of the import.
+    if (graphId) invalidateGraphCache(graphId);
     await sendJson('POST', '/api/persist-graph', { graphId, graph: { nodes, edges }, isImported: true });
   } catch (error) {
     console.error('[TopBar] The imported graph was not saved:', errorMessage(error));

@@ -1,6 +1,7 @@
 import type { CanvasNode, NodeData } from '../../../../shared/graph/graph-records.js';
-import type { JsonRecord } from '../../../../shared/records.js';
-import { listIn, recordIn, textIn } from '../graph/node-fields.js';
+import { CUSTOM_NODE_PREFIX } from '../../../../shared/graph/node-families.js';
+import { isRecord, type JsonRecord } from '../../../../shared/records.js';
+import { recordIn, textIn } from '../graph/node-fields.js';
 import { filterLocalLogs } from '../nodes/chat/response/local-stream-text.js';
 
 // Later versions find these texts in files that earlier ones have written.
@@ -29,22 +30,27 @@ export function countOmittedResults({ type, data }: CanvasNode): number {
   return count;
 }
 
-/** Nodes keep tool calls in several places: one call, a group of them, or those that models made in a roundtable. */
+/**
+ * Nodes keep tool calls in several places: one call, also on nodes of the user's own, a group of them, or those that
+ * models made in a roundtable.
+ */
 function changeToolCalls(type: string | undefined, data: NodeData, change: ChangeCall): NodeData {
-  const changeAll = (calls: unknown) => listIn(calls).map((call) => change(recordIn(call)));
-  if (type === 'toolCall') return change(data);
-  if (type === 'toolCallGroup') return { ...data, toolCalls: changeAll(data.toolCalls) };
+  if (type === 'toolCall' || type?.startsWith(CUSTOM_NODE_PREFIX)) return change(data);
+  if (type === 'toolCallGroup') return { ...data, toolCalls: changeEach(data.toolCalls, change) };
   if (type !== 'enhancedLumoraResponse') return data;
+  const changeEntry: ChangeCall = (entry) => (entry.type === 'toolCall' ? change(entry) : entry);
   return {
     ...data,
-    synthesisToolCalls: changeAll(data.synthesisToolCalls),
-    roundtableResults: listIn(data.roundtableResults).map((answer) => {
-      const { thread, ...rest } = recordIn(answer);
-      const changeEntry = (entry: unknown) =>
-        recordIn(entry).type === 'toolCall' ? change(recordIn(entry)) : entry;
-      return { ...rest, ...(thread !== undefined && { thread: listIn(thread).map(changeEntry) }) };
-    }),
+    synthesisToolCalls: changeEach(data.synthesisToolCalls, change),
+    roundtableResults: changeEach(data.roundtableResults, (answer) => ({
+      ...answer,
+      thread: changeEach(answer.thread, changeEntry),
+    })),
   };
+}
+
+function changeEach(list: unknown, change: ChangeCall): unknown {
+  return Array.isArray(list) ? list.map((item) => (isRecord(item) ? change(item) : item)) : list;
 }
 
 function omitResult(call: JsonRecord): JsonRecord {

@@ -59,9 +59,10 @@ export function createNodeCommands(canvas: CanvasOps): CommandHandlers {
       return { nodeId: id, updated: true };
     },
 
-    'set-node-content'({ nodeId, text: given }) {
+    'set-node-content'({ nodeId, text }) {
       const { id, type } = requireNode(canvas, nodeId);
-      const text = textIn(given);
+      // Taken for an empty one, a missing text would wipe what the user has written.
+      if (typeof text !== 'string') throw new Error('text must be a string');
       const field = type === 'codeNode' ? 'code' : 'inputText';
       canvas.updateNodeData(id, { [field]: text });
       if (field === 'inputText') raise('kestrelbay:sync-input-text', { nodeId: id, text });

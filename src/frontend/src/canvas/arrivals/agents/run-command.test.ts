@@ -73,6 +73,7 @@ test.each([
   ['constructor', {}, 'Unknown action: constructor'],
   ['remove-node', { nodeId: 'gone' }, 'Node "gone" not found'],
   ['connect-nodes', { sourceId: 'in', targetId: 'gone' }, 'Target node "gone" not found'],
+  ['set-node-content', { nodeId: 'in', content: 'Hello' }, 'text must be a string'],
   ['move-node', { nodeId: 'in', position: { x: '12' } }, 'position must be {x, y} with two numbers'],
   [
     'submit-chat',

@@ -106,7 +106,7 @@ test.each<[string, Answer, string[], object]>([
   const { toasts, untilTurnsEnd, read } = open();
   await untilTurnsEnd();
   expect(read()).toMatchObject([
-    { interactionState: 'ready', label: 'Roundtable Error - Try Again' },
+    { interactionState: 'ready', label: 'Roundtable Error - Try Again', error: expect.any(String) },
     { ...response, synthesisProcess: { stage: 'complete' } },
   ]);
   expect(toasts).toEqual(shown);

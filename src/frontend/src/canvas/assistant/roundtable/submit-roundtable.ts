@@ -28,8 +28,8 @@ export async function submitRoundtable(
   const response = createResponseNode(canvas, inputNode);
   const controller = new AbortController();
   _rtAbortMap.set(response.id, controller);
-  const showEnd = (interactionState: 'sent' | 'ready', label: string) =>
-    canvas.updateNodeData(inputNodeId, { interactionState, label });
+  const showEnd = (interactionState: 'sent' | 'ready', label: string, error?: string) =>
+    canvas.updateNodeData(inputNodeId, { interactionState, label, error });
   try {
     showMessage(canvas, inputNodeId, message, { label: 'Gathering perspectives…' });
     response.add();
@@ -46,7 +46,7 @@ export async function submitRoundtable(
     const reason = errorMessage(error);
     console.error(`[NodeCanvas] Stream error: ${reason}`);
     response.fail(reason);
-    showEnd('ready', 'Roundtable Error - Try Again');
+    showEnd('ready', 'Roundtable Error - Try Again', reason);
     if (!(error instanceof ToldFailure)) canvas.showToast('Streaming failed', 4000);
   } finally {
     _rtAbortMap.delete(response.id);

@@ -5,7 +5,7 @@ import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { DERIVED_EDGE_COLOUR, PROVIDER_THEME } from '../../graph/node-themes.js';
 import { spawnSvgDisplayNode } from '../../results/side-nodes.js';
 import { messageWidth } from '../../streams/message-width.js';
-import { followNextInput, placeNextInput } from '../../streams/next-input.js';
+import { followNextInput, nextInputId, placeNextInput } from '../../streams/next-input.js';
 import { createTurnChain, type NewNode } from '../../streams/turn-chain.js';
 import { readUsageFields } from '../../streams/usage-fields.js';
 import { createAssistantTools } from './assistant-tools.js';
@@ -63,6 +63,15 @@ export function createAssistantAnswer({ canvas, inputNode, threadId }: Options) 
     tools.closeGroup();
   }
 
+  /** Ends what this turn has left open; other turns go on. */
+  function end(streamStatus: StreamStatus, error?: string): void {
+    tools.settle();
+    for (const id of textNodeIds) {
+      if (canvas.getNode(id)?.data.streamStatus !== 'streaming') continue;
+      canvas.updateNodeData(id, error ? { streamStatus, error } : { streamStatus });
+    }
+  }
+
   return {
     startTool: tools.start,
 
@@ -70,8 +79,8 @@ export function createAssistantAnswer({ canvas, inputNode, threadId }: Options) 
       tools.finish(event);
       const { tool, result } = event;
       const outcome = { toolName: tool.name, result, edgeColour: DERIVED_EDGE_COLOUR };
-      const end = spawnSvgDisplayNode(canvas, chain.getEnd(), outcome);
-      if (end) chain.moveTo(end);
+      const drawing = spawnSvgDisplayNode(canvas, chain.getEnd(), outcome);
+      if (drawing) chain.moveTo(drawing);
     },
 
     say(text: string): void {
@@ -79,8 +88,11 @@ export function createAssistantAnswer({ canvas, inputNode, threadId }: Options) 
       addLumoraResponseNode(text);
     },
 
-    /** Has a status of its own: an answer that is complete may be sent on to the next model. */
-    showFailure: (reason: string) => addLumoraResponseNode(`⚠️ ${reason}`, 'error'),
+    /** What was said before belongs to it: an answer that is complete may be sent on to the next model. */
+    showFailure(reason: string): void {
+      end('error');
+      addLumoraResponseNode(`⚠️ ${reason}`, 'error');
+    },
 
     showUsage(event: Extract<ChatStreamEvent, { type: 'usage' }>): void {
       if (typeof event.inputTokens !== 'number') return;
@@ -92,19 +104,12 @@ export function createAssistantAnswer({ canvas, inputNode, threadId }: Options) 
       }
     },
 
-    /** Ends what this turn has left open; other turns go on. */
-    end(streamStatus: StreamStatus, error?: string): void {
-      tools.settle();
-      for (const id of textNodeIds) {
-        if (canvas.getNode(id)?.data.streamStatus !== 'streaming') continue;
-        canvas.updateNodeData(id, error ? { streamStatus, error } : { streamStatus });
-      }
-    },
+    end,
 
     async addNextInput(): Promise<void> {
       // It goes beside the end of the answer, whose height is known only once it has been drawn.
       await canvas.settle();
-      const id = `input_${inputNode.id}_${randomId(4)}`;
+      const id = nextInputId(inputNode.id);
       const { x, y } = placeNextInput(canvas, chain, findNextX(), INPUT_SIZE);
       const data = { label: 'Your turn...', threadId };
       chain.add({ id, type: 'lumoraInput', ...INPUT_SIZE, style: INPUT_SIZE, data }, { x, y });

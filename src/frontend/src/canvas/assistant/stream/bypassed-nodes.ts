@@ -1,3 +1,4 @@
+import { cutText } from '../../../../../shared/cut-text.js';
 import type { CanvasNode } from '../../../../../shared/graph/graph-records.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { listIn, recordIn, textIn } from '../../graph/node-fields.js';
@@ -36,10 +37,10 @@ function describe({ type = '', data }: CanvasNode): string {
 }
 
 function describeResult(result: unknown, longest: number): string {
-  return typeof result === 'string' ? result : (JSON.stringify(result) ?? '').slice(0, longest);
+  return typeof result === 'string' ? result : cutText(JSON.stringify(result) ?? '', longest);
 }
 
 function shorten(content: string): string {
   if (content.length <= LONGEST_CONTENT) return content;
-  return `${content.slice(0, LONGEST_CONTENT)}\n[... node content truncated at 5000 chars]`;
+  return `${cutText(content, LONGEST_CONTENT)}\n[... node content truncated at 5000 chars]`;
 }

@@ -178,15 +178,20 @@ test.each<[string, Answer, NodeData[]]>([
 ])('%s leaves the input node ready to try again', async (_case, answer, shown) => {
   answers.set(PATH, answer);
   const { toasts, input, added } = await send('Hello');
-  expect(input.data).toMatchObject({ interactionState: 'ready', label: 'Lumora Error - Try Again' });
+  expect(input.data).toMatchObject({
+    interactionState: 'ready',
+    label: 'Lumora Error - Try Again',
+    error: expect.any(String),
+  });
   expect(added.map(({ data }) => data)).toMatchObject(shown);
   expect(toasts).toEqual(['Chat stream failed']);
 });
 
 test('a failure that the assistant tells is no answer that could travel on', async () => {
-  answers.set(PATH, stream({ type: 'error', error: 'No API key configured' }));
+  answers.set(PATH, stream(said('Let me look.'), { type: 'error', error: 'No API key configured' }));
   const { added } = await send('Hello');
   expect(added).toMatchObject([
+    { type: 'lumoraResponse', data: { content: 'Let me look.', streamStatus: 'error' } },
     { type: 'lumoraResponse', data: { content: '⚠️ No API key configured', streamStatus: 'error' } },
     { type: 'lumoraInput' },
   ]);

@@ -6,6 +6,7 @@ import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { textIn } from '../../graph/node-fields.js';
 import { buildChatHistory } from '../../history/build-chat-history.js';
 import { runAutoMemo } from '../../history/memo/auto-memo.js';
+import { findAuthor } from '../../streams/message-author.js';
 import { openChatStream } from '../../streams/open-chat-stream.js';
 import { appendTranscript, ensureTranscript } from '../../streams/transcript.js';
 import { showMessage } from '../show-message.js';
@@ -39,7 +40,8 @@ export async function streamAssistantTurn(
     const reason = errorMessage(error);
     console.error(`[NodeCanvas] Lumora stream error: ${reason}`);
     answer.end('error', reason);
-    canvas.updateNodeData(inputNodeId, { interactionState: 'ready', label: 'Lumora Error - Try Again' });
+    const label = 'Lumora Error - Try Again';
+    canvas.updateNodeData(inputNodeId, { interactionState: 'ready', label, error: reason });
     canvas.showToast('Chat stream failed', 4000);
   }
 }
@@ -71,7 +73,8 @@ async function send({ canvas, inputNode, message, threadId }: Sending) {
     clientGraphState: [],
     bypassedNodes: collectBypassedNodeDigests(canvas, inputNode.id),
   };
-  const events = await openChatStream({ path: '/api/chat/stream', body });
+  const author = findAuthor(inputNode, message);
+  const events = await openChatStream({ path: '/api/chat/stream', body, author });
   if (!events) throw new Error('No answer');
   return events;
 }

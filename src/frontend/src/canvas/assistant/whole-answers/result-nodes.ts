@@ -4,6 +4,7 @@ import type { CanvasOps } from '../../controller/canvas-ops.js';
 import type { AnswerItem } from '../../history/group-tool-turns.js';
 import { createChainEdge } from '../../results/chain-edge.js';
 import { layoutResultNodes } from '../../results/layout-result-nodes.js';
+import { nextInputId } from '../../streams/next-input.js';
 import type { AnswerSource } from './answer-sources.js';
 
 const INPUT_WIDTH = 520;
@@ -36,7 +37,7 @@ export function addResultNodes(
   const below = last ? last.position.y + last.height + GAP : y + EMPTY_ANSWER_HEIGHT;
   const size = { width: INPUT_WIDTH, height: source.inputHeight };
   const nextInput: CanvasNode = {
-    id: `input_${inputNode.id}_${randomId(4)}`,
+    id: nextInputId(inputNode.id),
     type: source.inputType,
     // A long answer fills several columns, and the last of them may be short.
     position: { x, y: canvas.findFreeY(x, below, size.width, size.height, 10) },

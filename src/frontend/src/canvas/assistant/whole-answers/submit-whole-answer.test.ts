@@ -120,7 +120,7 @@ test.each<[string, 'submitClaude' | 'submitGemini', Answer, string, string]>([
   answers.set(`/api/${action.slice(6).toLowerCase()}-chat`, answer);
   const { toasts, input, added } = await send(action);
   expect(toasts).toEqual([toast]);
-  expect(input.data).toMatchObject({ interactionState: 'ready', label });
+  expect(input.data).toMatchObject({ interactionState: 'ready', label, error: expect.any(String) });
   expect(added).toEqual([]);
 });
 

@@ -53,7 +53,11 @@ export async function submitWholeAnswer(
     console.error(`[NodeCanvas] ${source.path} failed: ${reason}`);
     const isTold = error instanceof ApiError;
     canvas.showToast(isTold ? source.refusal + reason : source.describeFailure(reason), 5000);
-    canvas.updateNodeData(inputNodeId, { interactionState: 'ready', label: source.failedLabel });
+    canvas.updateNodeData(inputNodeId, {
+      interactionState: 'ready',
+      label: source.failedLabel,
+      error: reason,
+    });
   }
 }
 

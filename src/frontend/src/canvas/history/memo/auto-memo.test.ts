@@ -29,7 +29,8 @@ function openChain(turns: NodeData[]) {
     ...turns.map((data, index) => ({
       id: `t${index}`,
       type: index % 2 ? 'gptResponse' : 'gptInput',
-      position: { x: 0, y: index * 100 },
+      // The newest lies beside the input node.
+      position: index < turns.length - 1 ? { x: 0, y: index * 100 } : { x: 100, y: 2000 },
       data,
     })),
     { id: 'input', type: 'gptInput', position: { x: 700, y: 2000 }, data: {} },
@@ -57,7 +58,7 @@ test('a long conversation is condensed but for its newest turns', async () => {
   const memoNode = canvas.getNodes().at(-1)!;
   expect(memoNode).toMatchObject({
     type: 'memo',
-    position: { x: 100, y: 2000 },
+    position: { x: 100, y: 2440 },
     data: {
       label: 'Auto-Memo (5 nodes)',
       content: memo,

@@ -6,6 +6,7 @@ import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { DERIVED_EDGE_COLOUR } from '../../graph/node-themes.js';
 import { createChainEdge } from '../../results/chain-edge.js';
 import { collectConnectedNodeIds } from '../connected-nodes.js';
+import { sortByConversation } from '../order-turns.js';
 import { estimateContextTokens, estimateNodeTokens } from './context-estimate.js';
 import { requestMemo } from './memo-request.js';
 import { findMemoThreshold } from './memo-threshold.js';
@@ -57,7 +58,7 @@ async function condense(canvas: CanvasOps, inputNode: CanvasNode, message: strin
 
   const keeping = kept.length > 0 ? ` (keeping ${kept.length} recent live)` : '';
   canvas.showToast(`Condensing ${condensed.length} upstream nodes into memo${keeping}...`, 3000);
-  const memo = await requestMemo(condensed);
+  const memo = await requestMemo(sortByConversation(condensed, canvas.getEdges()));
   if (memo.length < SHORTEST_MEMO) {
     canvas.showToast('Auto-memo failed. Continuing with full history.', 5000);
     return false;
@@ -97,11 +98,13 @@ type Memo = {
 function addMemo(canvas: CanvasOps, { inputNode, memo, condensed, kept, connectedIds }: Memo): void {
   const { x, y } = canvas.getNode(inputNode.id)?.position ?? inputNode.position;
   const condensedIds = new Set(condensed.map(({ id }) => id));
+  const size = { width: 520, height: 400 };
   const memoNode: CanvasNode = {
     id: `memo_${inputNode.id}_${randomId(4)}`,
     type: 'memo',
-    position: { x: x - 600, y },
-    style: { width: 520 },
+    // The last answer mostly stands there, and stays live.
+    position: { x: x - 600, y: canvas.findFreeY(x - 600, y, size.width, size.height, 40) },
+    style: { width: size.width },
     data: {
       label: `Auto-Memo (${condensed.length} nodes)`,
       content: memo,

@@ -1,7 +1,6 @@
 import type { CanvasNode } from '../../../../../shared/graph/graph-records.js';
 import { ApiError, sendJson } from '../../../lib/api.js';
 import { textIn } from '../../graph/node-fields.js';
-import { sortByPosition } from '../order-turns.js';
 
 /** What the models that write memos can take: 80,000 tokens. */
 const LONGEST_TRANSCRIPT = 320_000;
@@ -37,7 +36,7 @@ Bullet list of files created/modified, version bumps, configs changed, with path
 
 Do not add commentary or meta-observations. The memo replaces the transcript verbatim — write it as a self-contained record the next assistant can rely on.`;
 
-/** Has a model condense a part of a conversation. */
+/** Has a model condense a part of a conversation, which comes in its order. */
 export async function requestMemo(nodes: CanvasNode[]): Promise<string> {
   const content = `Condense this conversation into a memo:\n\n${buildTranscript(nodes)}`;
   const { memo } = await sendJson<{ memo?: string }>('POST', '/api/memo/generate', {
@@ -56,7 +55,7 @@ export async function requestMemo(nodes: CanvasNode[]): Promise<string> {
 }
 
 function buildTranscript(nodes: CanvasNode[]): string {
-  const transcript = sortByPosition(nodes)
+  const transcript = nodes
     .flatMap(({ type = '', data }) => {
       const text = textIn(data.userMessage) || textIn(data.content);
       return text ? [`${type.endsWith('Input') ? 'User' : 'Assistant'}: ${text}`] : [];

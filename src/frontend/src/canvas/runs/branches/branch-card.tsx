@@ -25,7 +25,7 @@ type BranchCardProps = {
 /** Where a branch leads, and what may flow along it. */
 export function BranchCard({ branch, targetName, onUpdate, onDelete }: BranchCardProps) {
   // The graph tells of changes with a delay, in which typed letters would be lost.
-  const [config, setConfig] = useState(branch.branchConfig ?? DEFAULT_CONFIG);
+  const [config, setConfig] = useState({ ...DEFAULT_CONFIG, ...branch.branchConfig });
   const { enabled, label, tracks } = config;
 
   function change(fields: Partial<BranchConfig>): void {

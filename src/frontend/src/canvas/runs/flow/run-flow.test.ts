@@ -109,6 +109,14 @@ test.each<[string, Answer]>([
   expect(reports).toEqual(['ai error: Overloaded', 'show updated: Overloaded']);
 });
 
+test('what a script once put out is not shown as new', async () => {
+  const { reports } = await run(
+    [node('script', 'codeNode', { runnerOutput: 'Old' }), node('show', 'textOutput')],
+    [edge('script', 'show')],
+  );
+  expect(reports[1]).toBe('show updated: No input');
+});
+
 test('a graph with a circle runs in the order of its nodes', async () => {
   const { reports } = await run(
     [node('b', 'codeNode'), node('a', 'codeNode'), node('lone', 'memo')],

@@ -48,10 +48,6 @@ export async function runFlow(canvas: RunnableCanvas, report: ReportRunStatus): 
   async function runNode(node: CanvasNode): Promise<boolean> {
     const { id, type, data } = node;
     switch (type) {
-      case 'codeNode':
-        outputs.set(id, readFirstEdge(node));
-        report(id, 'bypassed', 'Script execution disabled - passing through input');
-        return true;
       case 'ai': {
         const inputs = Object.fromEntries(gatherInputs(node));
         const { status, output } = await runModelNode(node, inputs, canvas.graphId);
@@ -80,7 +76,8 @@ export async function runFlow(canvas: RunnableCanvas, report: ReportRunStatus): 
 
   for (const node of flowExecutionOrder(nodes, edges)) {
     const { id, type, data } = node;
-    if (data.bypassed) {
+    // Scripts are never run.
+    if (data.bypassed || type === 'codeNode') {
       outputs.set(id, readFirstEdge(node));
       report(id, 'bypassed', 'Node bypassed - passing through input');
       forward(node, 'No input');

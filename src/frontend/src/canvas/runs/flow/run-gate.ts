@@ -13,13 +13,13 @@ type GateRun = {
 export function runGate({ data }: CanvasNode, input: unknown): GateRun {
   const { enabled, gateType, throughputCount } = data;
   const tracks = isRecord(data.tracks) ? (data.tracks as ContextTracks) : undefined;
-  const isOpen = gateType === 'full' || !tracks;
-  const status = !enabled ? 'blocking' : isOpen ? 'passing' : 'filtering';
+  const passesAll = gateType === 'full' || !tracks;
+  const status = !enabled ? 'blocking' : passesAll ? 'passing' : 'filtering';
   const fields: NodeData = { status, lastActivity: new Date().toISOString() };
   if (input) fields.throughputCount = (Number(throughputCount) || 0) + 1;
 
   if (!enabled) return { output: null, report: 'BLOCKED - Gate closed', fields };
-  if (isOpen) return { output: input, report: 'OPEN - Full context flowing', fields };
+  if (passesAll) return { output: input, report: 'OPEN - Full context flowing', fields };
   const openCount = Object.values(tracks).filter(Boolean).length;
   const report = `FILTERING - ${openCount}/4 tracks allowed`;
   return { output: filterContextByTracks(input, { tracks }), report, fields };

@@ -1,0 +1,22 @@
+/**
+ * Browsers open six connections to a server, and the application's window keeps one for itself. With a stream on each of
+ * the others, a graph could not be saved until an answer ends.
+ */
+const MAX_STREAMS = 4;
+
+const waiting: (() => void)[] = [];
+let openStreams = 0;
+
+/** Waits until another answer may stream. What it returns gives the place back, however often it is called. */
+export async function takeStreamSlot(): Promise<() => void> {
+  if (openStreams === MAX_STREAMS) await new Promise<void>((resolve) => waiting.push(resolve));
+  else openStreams++;
+  let isMine = true;
+  return () => {
+    if (!isMine) return;
+    isMine = false;
+    const next = waiting.shift();
+    if (next) next();
+    else openStreams--;
+  };
+}
