@@ -7,15 +7,33 @@ await server.post('/projects/create', { projectName: 'Alpine trip' });
 const page = await openInterface({ shell: server.host.shell, url: server.url });
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 
+async function typeProjectName(name: string) {
+  await page.evaluate(() => window.dispatchEvent(new Event('kestrelbay:new-project')));
+  await page.getByPlaceholder('Enter project name...').fill(name);
+}
+
 test('a project that cannot be created costs nothing of what is on the screen', async () => {
   await button('Settings').click();
   const profession = page.getByLabel('Profession');
   await profession.fill('Luthier');
-  await page.evaluate(() => window.dispatchEvent(new Event('kestrelbay:new-project')));
-  await page.getByPlaceholder('Enter project name...').fill('Alpine trip');
+  await typeProjectName('Alpine trip');
   await page.keyboard.press('Enter');
   await page.getByText('Error creating project: ').waitFor();
   expect(await profession.inputValue()).toBe('Luthier');
+});
+
+test('sending a notice away leaves the dialog beside it open', async () => {
+  await page.evaluate(() => {
+    // On a busy machine the notice would be gone before anybody can send it away.
+    const later = window.setTimeout;
+    Object.assign(window, { setTimeout: (task: () => void, ms = 0) => later(task, ms < 3000 ? ms : 1e9) });
+  });
+  await typeProjectName('Alpine trip');
+  await page.keyboard.press('Enter');
+  await typeProjectName('Alpine trip 2');
+  await page.getByLabel('Dismiss').last().click();
+  expect(await page.getByPlaceholder('Enter project name...').inputValue()).toBe('Alpine trip 2');
+  await button('Cancel').click();
 });
 
 test('one question may lead to the next', async () => {

@@ -24,15 +24,16 @@ test('an archive that cannot be read does not look empty', async () => {
   await page.unrouteAll();
 });
 
-test('the checklist starts the tour and ticks it off at its end', async () => {
+test('the checklist starts the tour, which one key leads through, and ticks it off at its end', async () => {
   const entry = page.getByRole('button', { name: 'Complete the System Setup tutorial' });
   await entry.getByLabel('Open').waitFor();
   await entry.click();
   const card = page.getByRole('dialog');
-  while (!(await card.getByRole('button', { name: 'Finish' }).isVisible())) {
-    await card.getByRole('button', { name: 'Next' }).click();
+  await card.getByRole('button', { name: 'Next' }).focus();
+  for (let step = 1; step <= 6; step++) {
+    await card.getByText(`System Setup · ${step} / 6`).waitFor();
+    await page.keyboard.press('Enter');
   }
-  await card.getByRole('button', { name: 'Finish' }).click();
   await page.getByRole('button', { name: 'Replay System Setup' }).waitFor();
   await entry.getByLabel('Done').waitFor();
 });

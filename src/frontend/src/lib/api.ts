@@ -12,12 +12,7 @@ export class ApiError extends Error {
 
 /** The answer of a route as JSON; rejects with what the server says went wrong. */
 export async function getJson<T>(path: string, options?: RequestInit): Promise<T> {
-  const response = await fetch(path, options).catch((error) => {
-    // The browser only says "Failed to fetch".
-    throw error instanceof TypeError
-      ? new Error("Kestrelbay's server does not answer", { cause: error })
-      : error;
-  });
+  const response = await fetch(path, options).catch(explainSilence);
   if (!response.ok) throw await readRefusal(response);
   const body: unknown = await response.json().catch(() => null);
   // The server's own routes are the one source of these answers; their types are shared with it.
@@ -41,4 +36,11 @@ export async function readRefusal(response: Response): Promise<ApiError> {
   const body: unknown = await response.json().catch(() => null);
   const told = isRecord(body) && typeof body.error === 'string' ? body.error : null;
   return new ApiError(told ?? `The request failed (${response.status})`, response.status);
+}
+
+/** For a lost connection, of which the browser only says "Failed to fetch" or "network error". */
+export function explainSilence(error: unknown): never {
+  throw error instanceof TypeError
+    ? new Error("Kestrelbay's server does not answer", { cause: error })
+    : error;
 }

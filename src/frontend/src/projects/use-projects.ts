@@ -2,7 +2,7 @@ import { useCallback, useRef, useState } from 'react';
 import type { ProjectEntry } from '../../../shared/projects.js';
 import { errorMessage } from '../../../shared/records.js';
 import type { ShowToast } from '../app/use-toasts.js';
-import { getJson, sendJson } from '../lib/api.js';
+import { ApiError, getJson, sendJson } from '../lib/api.js';
 import { readStored, STORAGE_KEYS, store } from '../lib/storage.js';
 import { findLastUsed } from './last-used.js';
 
@@ -47,7 +47,11 @@ export function useProjects({ showToast, onCreated, onDeleted }: Options) {
         const list = await fetchProjects();
         applyProjects(list);
         const wantedId = preferredId ?? readStored(STORAGE_KEYS.lastProjectId);
-        const project = list.find(({ id }) => id === wantedId) ?? findLastUsed(list);
+        let project = list.find(({ id }) => id === wantedId);
+        if (!project && list.length > 0) {
+          project = findLastUsed(list);
+          console.log('[App] Using most-recently-opened project as default:', project?.id);
+        }
         show(project);
         if (project) await open(project.id);
       } catch (error) {
@@ -176,10 +180,16 @@ async function fetchProjects(): Promise<ProjectEntry[]> {
 
 /** Makes sure that the project's folder exists and notes the time of use; neither may hold the user up. */
 async function open(projectId: string): Promise<void> {
+  console.log(`[App] Ensuring project workspace exists for project: ${projectId}`);
   try {
-    await sendJson('POST', '/api/project-workspace/ensure', { projectId });
+    const result = await sendJson('POST', '/api/project-workspace/ensure', { projectId });
+    console.log('[App] Project workspace ensure result:', result);
   } catch (error) {
-    console.error('Error ensuring project workspace:', error);
+    const isRefused = error instanceof ApiError;
+    console.error(
+      isRefused ? 'Error ensuring project workspace:' : 'Failed to call /api/project-workspace/ensure:',
+      error,
+    );
   }
   void sendJson('POST', `/api/projects/${encodeURIComponent(projectId)}/touch`).catch(() => {});
 }

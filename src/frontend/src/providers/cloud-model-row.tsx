@@ -20,6 +20,7 @@ export function CloudModelRow({ model, isPreferred, onPrefer, onToggle }: CloudM
   return (
     <li className="flex items-center gap-2 py-1.5">
       <StarButton
+        model={displayName}
         isPreferred={isPreferred}
         label={
           isPreferred

@@ -62,6 +62,7 @@ export function ModelChoice({ models, providers, showToast }: ModelChoiceProps) 
               {catalog.local.map(({ id, displayName }) => (
                 <li key={id} className="flex items-center gap-2 py-1.5 text-sm">
                   <StarButton
+                    model={displayName}
                     isPreferred={id === preferredModel}
                     label={
                       id === preferredModel ? 'Preferred (Lumora) model' : 'Set as preferred (Lumora) model'

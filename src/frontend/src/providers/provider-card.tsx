@@ -34,7 +34,7 @@ export function ProviderCard({ id, status, preferredModel, children }: ProviderC
   };
 
   return (
-    <Card className="flex flex-col gap-3">
+    <Card label={name} className="flex flex-col gap-3">
       <header>
         <div className="flex items-center gap-2.5">
           <StatusDot hasKey={hasKey} isTested={test?.ok === true} />
@@ -84,7 +84,11 @@ export function ProviderCard({ id, status, preferredModel, children }: ProviderC
             <Button onClick={key.startEditing}>Add API key</Button>
           )}
           {key.isJustSaved && <span className="text-good text-sm">Saved</span>}
-          {key.error && <span className="text-bad text-sm">{key.error}</span>}
+          {key.error && (
+            <span role="alert" className="text-bad text-sm">
+              {key.error}
+            </span>
+          )}
         </div>
       )}
       {children}

@@ -39,14 +39,15 @@ const BEGINNINGS: { view: string; icon: LucideIcon; title: string; description: 
 
 export function FinishStep({ keys, hasView, isBusy, error, onBack, onFinish }: FinishStepProps) {
   const saved = SETUP_PROVIDERS.filter(({ id }) => keys[id].isSaved);
-  const beginnings = BEGINNINGS.filter(({ view }) => hasView(view));
+  // On the canvas, who has no key could only look.
+  const beginnings = BEGINNINGS.filter(({ view }) => hasView(view) && (view !== 'flows' || saved.length > 0));
   return (
     <SetupStep
       title="You’re all set"
       description={
         saved.length > 0
           ? `Your keys are saved: ${saved.map(({ name }) => name).join(', ')}.`
-          : 'No provider is connected yet. Memory and search work without one, and you can add a key at any time.'
+          : 'No provider is connected yet. To talk with a model, add a key under Tools → API Providers at any time.'
       }
       error={error}
       isBusy={isBusy}

@@ -1,4 +1,5 @@
 import type { CloudProvider } from '../../../shared/models/catalog.js';
+import { isBuilt } from '../lib/features.js';
 import { Button } from '../lib/ui/button.js';
 import { PrivacyLine } from './privacy-line.js';
 import { ProviderKeyRow } from './provider-key-row.js';
@@ -20,7 +21,9 @@ export function ProviderStep({ keys, onEnterKey, isBusy, error, onBack, onContin
   return (
     <SetupStep
       title="Connect an AI Provider"
-      description="Add an API key for any provider, or skip to use local models only. You can add or update keys anytime in Settings."
+      description={`Add an API key for any provider, or skip ${
+        isBuilt('localModels') ? 'to use local models only' : 'this for now'
+      }. You can add or update keys anytime in Settings.`}
       error={error}
       isBusy={isBusy}
       onBack={onBack}

@@ -27,7 +27,8 @@ export function TutorialCard({
   useLayoutEffect(() => {
     if (!card.current) return;
     setSize({ width: card.current.offsetWidth, height: card.current.offsetHeight });
-    card.current.focus();
+    // Whoever goes on by keyboard stays on the button that leads on.
+    if (!card.current.contains(document.activeElement)) card.current.focus();
   }, [step.id]);
 
   return (
@@ -47,7 +48,7 @@ export function TutorialCard({
           <X />
         </IconButton>
       </header>
-      <div>
+      <div aria-live="polite">
         <h2 id={titleId} className="font-semibold text-lg">
           {step.title}
         </h2>

@@ -44,14 +44,15 @@ export const TUTORIALS: readonly TutorialDefinition[] = [
         target: 'api-providers-cards',
         title: 'Connect a provider',
         body: 'Get a key from any of these providers, add it here, and press Test Connection. One is enough to begin.',
-        placement: 'center',
+        placement: 'top',
         requiredView: 'apiProviders',
       },
       {
         id: 'checklist',
-        target: 'home-onboarding',
+        // The whole list, not only the heading that bears the name.
+        target: 'section:has(> [data-tutorial="home-onboarding"])',
         title: 'What to try next',
-        body: 'This list grows shorter as you try things. Click an entry to go where it is done.',
+        body: 'The end of this screen lists what there is to try, and ticks off what you have done. Click an entry to go there.',
         placement: 'top',
         requiredView: 'home',
       },

@@ -3,6 +3,8 @@ import type { Rect, TutorialStep } from './tutorial.js';
 
 /** A screen that the step has just opened takes its time to load, and moves what is there while it does. */
 const LOOK_AGAIN_MS = 300;
+/** A target that the window's lower edge cuts off is brought into view when fewer pixels of it can be seen. */
+const LEAST_SEEN = 200;
 
 /** Where the element of a step is; null for a step without one, and while it cannot be found. */
 export function useTargetRect({ id, target }: TutorialStep): Rect | null {
@@ -30,7 +32,8 @@ function findRect(target: string): Rect | null {
   const element = document.querySelector(`[data-tutorial="${CSS.escape(target)}"]`) ?? select(target);
   if (!element) return null;
   const { top, bottom } = element.getBoundingClientRect();
-  if (bottom < 0 || top > window.innerHeight) element.scrollIntoView({ block: 'center', inline: 'nearest' });
+  const isCutOff = bottom > window.innerHeight && top > window.innerHeight - LEAST_SEEN;
+  if (bottom < 0 || isCutOff) element.scrollIntoView({ block: 'center', inline: 'nearest' });
   const { top: finalTop, left, width, height } = element.getBoundingClientRect();
   return { top: finalTop, left, width, height };
 }

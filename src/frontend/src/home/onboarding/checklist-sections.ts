@@ -1,3 +1,4 @@
+import { isBuilt } from '../../lib/features.js';
 import type { Dashboard } from '../dashboard.js';
 import { isOnboardingFlagSet, ONBOARDING_KEYS } from './onboarding-flags.js';
 
@@ -47,9 +48,17 @@ export const CHECKLIST_SECTIONS: { title: string; items: ChecklistEntry[] }[] = 
     items: [
       {
         id: 'connect-provider',
-        title: 'Connect an AI provider or download a local model',
-        description:
-          'When you are ready to talk to a model: add an API key (OpenAI, Anthropic, Google, or Grok), or download a local GGUF model to stay entirely offline. Memory and search already work without this.',
+        ...(isBuilt('localModels')
+          ? {
+              title: 'Connect an AI provider or download a local model',
+              description:
+                'When you are ready to talk to a model: add an API key (OpenAI, Anthropic, Google, or Grok), or download a local GGUF model to stay entirely offline. Memory and search already work without this.',
+            }
+          : {
+              title: 'Connect an AI provider',
+              description:
+                'When you are ready to talk to a model: add an API key (OpenAI, Anthropic, Google, or Grok).',
+            }),
         view: 'apiProviders',
         isDone: ({ apiKeys, has }) => Object.values(apiKeys ?? {}).some(Boolean) || has.localModels,
       },

@@ -3,16 +3,18 @@ import { classNames } from '../class-names.js';
 
 type CardProps = {
   title?: string;
+  /** The card's name for screen readers, where its heading is among the children. */
+  label?: string;
   description?: ReactNode;
   actions?: ReactNode;
   className?: string;
   children?: ReactNode;
 };
 
-export function Card({ title, description, actions, className, children }: CardProps) {
+export function Card({ title, label, description, actions, className, children }: CardProps) {
   return (
     <section
-      aria-label={title}
+      aria-label={title ?? label}
       className={classNames('rounded-lg border border-line bg-panel p-5', className)}
     >
       {(title || actions) && (

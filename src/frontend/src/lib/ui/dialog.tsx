@@ -29,6 +29,10 @@ export function Dialog({
   children,
 }: DialogProps) {
   const stayOpen = mustAnswer ? (event: Event) => event.preventDefault() : undefined;
+  const stayOpenBesideToasts = (event: Event) => {
+    // What was typed here must outlive a notice that the user sends away.
+    if (event.target instanceof Element && event.target.closest('[data-toast]')) event.preventDefault();
+  };
   return (
     <Primitive.Root open={isOpen} onOpenChange={(open) => !open && onClose()}>
       <Primitive.Portal>
@@ -36,7 +40,7 @@ export function Dialog({
         <Primitive.Content
           {...(description ? {} : { 'aria-describedby': undefined })}
           onEscapeKeyDown={stayOpen}
-          onPointerDownOutside={stayOpen}
+          onPointerDownOutside={stayOpen ?? stayOpenBesideToasts}
           className={classNames(
             'fixed top-1/2 left-1/2 z-50 flex max-h-[calc(100vh-4rem)] w-[calc(100vw-4rem)] -translate-x-1/2 -translate-y-1/2 flex-col',
             'rounded-lg border border-line-strong bg-panel shadow-float',

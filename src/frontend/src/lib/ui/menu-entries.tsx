@@ -19,7 +19,7 @@ type MenuCommand = {
 };
 
 export const MENU_LOOK =
-  'z-50 min-w-44 max-w-96 animate-appear overflow-y-auto rounded-md border border-line-strong bg-raised p-1 shadow-float ' +
+  'z-50 min-w-[max(11rem,var(--radix-dropdown-menu-trigger-width))] max-w-96 animate-appear overflow-y-auto rounded-md border border-line-strong bg-raised p-1 shadow-float ' +
   'max-h-(--radix-dropdown-menu-content-available-height)';
 
 const ITEM_LOOK =

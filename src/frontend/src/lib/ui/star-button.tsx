@@ -2,6 +2,7 @@ import { Star } from 'lucide-react';
 import { IconButton } from './button.js';
 
 type StarButtonProps = {
+  model: string;
   isPreferred: boolean;
   label: string;
   size?: 'small' | 'normal';
@@ -10,9 +11,16 @@ type StarButtonProps = {
 };
 
 /** Marks the one model that the user prefers over all others. */
-export function StarButton({ isPreferred, ...rest }: StarButtonProps) {
+export function StarButton({ model, isPreferred, label, ...rest }: StarButtonProps) {
   return (
-    <IconButton size="small" aria-pressed={isPreferred} {...rest}>
+    <IconButton
+      size="small"
+      label={label}
+      // Lists have one star beside each model, which only the eye could tell apart.
+      aria-label={`${model}: ${label}`}
+      aria-pressed={isPreferred}
+      {...rest}
+    >
       <Star className={isPreferred ? 'fill-sun text-sun' : undefined} />
     </IconButton>
   );

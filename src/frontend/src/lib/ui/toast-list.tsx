@@ -25,6 +25,7 @@ export function ToastList({ toasts, removeToast }: { toasts: Toast[]; removeToas
       {toasts.map(({ id, message, type }) => (
         <div
           key={id}
+          data-toast
           className={classNames(
             'pointer-events-auto flex animate-appear items-start gap-2 rounded-md border border-line-strong border-l-4 bg-raised py-2 pr-1 pl-3 shadow-float [&>svg]:mt-1.5 [&>svg]:size-4 [&>svg]:shrink-0',
             type ? TYPES[type].edge : 'border-l-sun',
