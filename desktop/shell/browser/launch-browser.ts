@@ -57,10 +57,16 @@ export async function launchBrowser(options: {
   }
 }
 
-/** Ends the browser without asking its pages. */
-export async function closeBrowser({ process, pipe }: LaunchedBrowser): Promise<void> {
+/** Ends the browser without asking its pages. They can still keep what they hold. */
+export async function closeBrowser({ process, pipe, targetId }: LaunchedBrowser): Promise<void> {
   if (process.exitCode !== null || process.signalCode !== null) return;
   const ended = once(process, 'exit');
+  const pageClosed = new Promise<unknown>((resolve) => {
+    pipe.on('Target.targetDestroyed', (target) => target.targetId === targetId && resolve(null));
+    // Ended with the browser, a page would not even hear of it. One that is gone already cannot be closed.
+    pipe.send('Target.closeTarget', { targetId }).catch(resolve);
+  });
+  await Promise.race([ended, pageClosed, delay(1500, undefined, { ref: false })]);
   pipe.send('Browser.close').catch(() => {});
   await Promise.race([ended, delay(3000, undefined, { ref: false })]);
   process.kill('SIGKILL');
