@@ -141,6 +141,51 @@ test('other windows follow, without saving in their turn', async () => {
   expect(post).not.toHaveBeenCalled();
 });
 
+test('what two windows change at the same time stays, also while an answer arrives', async () => {
+  const graphs = { trip: graphOf(node('answer', 'claudeResponse')) };
+  const page = await openCanvas({ graphs });
+  await nodeOf(page, 'answer').waitFor();
+  await page.evaluate(() => {
+    const { canvas } = window.openGraph();
+    void canvas.runTurn(async () => {
+      for (const content of ['One', 'One word', 'One word after the other']) {
+        canvas.updateNodeData('answer', { content, streamStatus: 'streaming' });
+        await new Promise((resolve) => setTimeout(resolve, 1200));
+      }
+      canvas.updateNodeData('answer', { streamStatus: 'complete' });
+    });
+  });
+  const other = await page.context().newPage();
+  await showCanvas(other, { graphs });
+  await nodeOf(other, 'answer').waitFor();
+  await other.evaluate(() => {
+    const note = { id: 'note', position: { x: 0, y: 500 }, data: { label: 'Written meanwhile' } };
+    window.openGraph().canvas.setNodes((nodes) => [...nodes, note]);
+  });
+  await page.getByText('Written meanwhile').waitFor();
+  await vi.waitUntil(() => graphs.trip.nodes[0]!.data.streamStatus === 'complete', { timeout: 10_000 });
+  expect(graphs.trip.nodes.map(({ data }) => data)).toEqual([
+    { label: 'answer', content: 'One word after the other', streamStatus: 'complete' },
+    { label: 'Written meanwhile' },
+  ]);
+});
+
+test('a page that alone holds the newest changes asks before it closes', async () => {
+  const page = await openCanvas({
+    graphs: { trip: graphOf(node('a', 'x')) },
+    answers: {
+      '/api/persist-graph': (route) => route.fulfill({ status: 500, json: { error: 'Disk full' } }),
+    },
+  });
+  await nodeOf(page, 'a').click();
+  await page.evaluate(`Storage.prototype.setItem = () => { throw new Error('Too large') }`);
+  await raise(page, 'kestrelbay:update-node', { nodeId: 'a', updates: { label: 'Renamed' } });
+  const question = page.waitForEvent('dialog');
+  await page.close({ runBeforeUnload: true });
+  expect((await question).type()).toBe('beforeunload');
+  await (await question).dismiss();
+});
+
 test('Delete asks first, and belongs to text fields while one is in use', async () => {
   const trip = {
     ...graphOf(node('a', 'x'), node('b', 'x', {}, 500)),
@@ -290,13 +335,15 @@ test('tools write their results into the nodes that show them, and on into the n
 
 test('a pasted image becomes a node only once its file is stored', async () => {
   let isStored = false;
+  const graphs = { trip: graphOf() };
   const page = await openCanvas({
-    graphs: { trip: graphOf() },
+    graphs,
     answers: {
-      '/api/fs/write-binary': (route) =>
-        isStored
-          ? { filePath: route.request().postDataJSON().filePath }
-          : route.fulfill({ status: 500, json: { error: 'Disk full' } }),
+      async '/api/fs/write-binary'(route) {
+        if (!isStored) return route.fulfill({ status: 500, json: { error: 'Disk full' } });
+        await page.getByRole('button', { name: 'Leave the canvas' }).click();
+        return { filePath: route.request().postDataJSON().filePath };
+      },
     },
   });
   await page.getByRole('button', { name: 'Tidy Layout' }).waitFor();
@@ -310,9 +357,8 @@ test('a pasted image becomes a node only once its file is stored', async () => {
   await page.getByText('The image was not added: Disk full').waitFor();
   expect(await page.locator('.react-flow__node').count()).toBe(0);
   isStored = true;
+  // The user need not wait for it.
   await paste();
-  await page
-    .getByText(/^pasted_\d+\.svg$/)
-    .first()
-    .waitFor();
+  await vi.waitUntil(() => graphs.trip.nodes.length === 1, { timeout: 10_000 });
+  expect(graphs.trip.nodes[0]!.data.label).toMatch(/^pasted_\d+\.svg$/);
 });

@@ -1,5 +1,5 @@
 import { ReactFlowProvider } from '@xyflow/react';
-import { useEffect, useState } from 'react';
+import { useLayoutEffect, useState } from 'react';
 import type { ShowToast } from '../app/use-toasts.js';
 import { ChatActionsProvider } from './actions/chat-actions.js';
 import { CanvasWorkspace } from './canvas-workspace.js';
@@ -20,7 +20,8 @@ export type NodeCanvasProps = {
 /** The workspace of one graph. Another graph needs a component of its own: give the graph's id as its key. */
 export function NodeCanvas(props: NodeCanvasProps) {
   const [controller] = useState(() => openGraph(props));
-  useEffect(() => controller.hold(), [controller]);
+  // Before anything else can happen: the graph may be about to close, as it does when nobody looks at it.
+  useLayoutEffect(() => controller.hold(), [controller]);
   return (
     <CanvasProvider value={controller}>
       <ChatActionsProvider value={controller.actions}>

@@ -11,6 +11,8 @@ import { createCanvasStore } from './canvas-state.js';
 import type { CanvasView } from './canvas-view.js';
 import { createCanvasOps } from './create-canvas-ops.js';
 import { endInterruptedTurn } from './interrupted-turns.js';
+import { mergeChanges } from './merge-changes.js';
+import { announceTurn, isTurnRunning } from './running-turns.js';
 import { buildDefaultGraph, DEFAULT_GRAPH_EDGES, DEFAULT_GRAPH_NODES } from './starting-graph.js';
 import { startWindowSync } from './window-sync.js';
 
@@ -32,6 +34,8 @@ export function createGraphController({ graphId, projectId, showToast, onClosed 
   const store = createCanvasStore();
   const { getState, setState } = store;
   let view: CanvasView | null = null;
+  let loading = Promise.resolve();
+  let common: SavedGraph = { nodes: [], edges: [] };
   let viewers = 0;
   let isClosed = false;
 
@@ -46,13 +50,10 @@ export function createGraphController({ graphId, projectId, showToast, onClosed 
   const stopSync = startWindowSync({
     graphId,
     getNodes: () => getState().nodes,
-    mayReplace: () => getState().phase === 'ready' && getState().runningTurns === 0 && !autoSave.hasChanges(),
-    replace: ({ nodes, edges }) =>
-      autoForward.withoutForwarding(() => setState({ nodes: nodes.map(completeNode), edges })),
+    getCommon: () => common,
+    whenLoaded: () => loading,
+    takeOver,
   });
-  // The local copy is written before the page is gone, even when the request is not.
-  const flush = () => void autoSave.flush();
-  window.addEventListener('pagehide', flush);
 
   const canvas = createCanvasOps({
     graphId,
@@ -69,7 +70,21 @@ export function createGraphController({ graphId, projectId, showToast, onClosed 
 
   function readGraph(): SavedGraph {
     const { nodes, edges, viewport } = getState();
+    common = { nodes, edges };
     return { nodes, edges, ...(viewport && { viewport }) };
+  }
+
+  /** Adds what another window has saved to what has changed here, where answers may be arriving. */
+  function takeOver(theirs: SavedGraph): void {
+    const { phase, nodes, edges } = getState();
+    if (phase !== 'ready') return;
+    const known = common;
+    common = { nodes: theirs.nodes.map(completeNode), edges: theirs.edges };
+    const merged = {
+      nodes: mergeChanges(known.nodes, nodes, common.nodes),
+      edges: mergeChanges(known.edges, edges, common.edges),
+    };
+    autoForward.withoutForwarding(() => setState(merged));
   }
 
   function noteChange(): void {
@@ -85,7 +100,12 @@ export function createGraphController({ graphId, projectId, showToast, onClosed 
     return graphId !== '' && !isClosed && getState().phase === 'ready';
   }
 
-  async function load(): Promise<void> {
+  function load(): Promise<void> {
+    loading = loadAndShow();
+    return loading;
+  }
+
+  async function loadAndShow(): Promise<void> {
     setState({ phase: 'loading', loadError: null });
     if (!graphId) {
       show({ nodes: DEFAULT_GRAPH_NODES, edges: DEFAULT_GRAPH_EDGES });
@@ -99,7 +119,7 @@ export function createGraphController({ graphId, projectId, showToast, onClosed 
       return;
     }
     if (Array.isArray(graph?.nodes)) {
-      show(graph);
+      show(graph, await isTurnRunning(graphId));
       if (unsavedGraph(graphId)) noteChange();
       return;
     }
@@ -113,14 +133,18 @@ export function createGraphController({ graphId, projectId, showToast, onClosed 
     if (copy) show(copy);
   }
 
-  function show({ nodes, edges, viewport }: SavedGraph): void {
+  function show({ nodes, edges, viewport }: SavedGraph, isTurnRunningElsewhere = false): void {
     const hasViewport = typeof viewport?.zoom === 'number';
     const ids = new Set(nodes.length > QUICKLY_DRAWN_NODES ? nodes.map(({ id }) => id) : []);
+    const complete = nodes.map(completeNode);
+    common = {
+      nodes: isTurnRunningElsewhere ? complete : complete.map(endInterruptedTurn),
+      edges: edges ?? [],
+    };
     autoForward.withoutForwarding(() =>
       setState({
+        ...common,
         phase: 'ready',
-        nodes: nodes.map(completeNode).map(endInterruptedTurn),
-        edges: edges ?? [],
         viewport: hasViewport ? viewport : null,
         undrawnNodes: ids,
         outlinedNodes: ids,
@@ -131,7 +155,9 @@ export function createGraphController({ graphId, projectId, showToast, onClosed 
   async function runTurn(turn: () => Promise<void>): Promise<void> {
     setState(({ runningTurns }) => ({ runningTurns: runningTurns + 1 }));
     try {
-      await turn();
+      const running = turn();
+      announceTurn(graphId, running);
+      await running;
     } finally {
       setState(({ runningTurns }) => ({ runningTurns: runningTurns - 1 }));
       // An answer cost time and money, so it does not wait until the graph is quiet.
@@ -168,11 +194,21 @@ export function createGraphController({ graphId, projectId, showToast, onClosed 
     isClosed = true;
     autoSave.drop();
     stopSync();
-    window.removeEventListener('pagehide', flush);
     onClosed();
   }
 
-  return { store, canvas, actions, load, openLocalCopy, noteChange, hold, lendView, close };
+  return {
+    store,
+    canvas,
+    actions,
+    load,
+    openLocalCopy,
+    noteChange,
+    flush: autoSave.flush,
+    hold,
+    lendView,
+    close,
+  };
 }
 
 /** Graphs that were made elsewhere may lack what the widget and the nodes rely on. */

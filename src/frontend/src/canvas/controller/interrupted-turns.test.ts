@@ -10,7 +10,7 @@ test.each<[string, NodeData, NodeData]>([
   [
     'a message can be sent again',
     { userMessage: 'Hello', interactionState: 'processing', cancelHandleId: 'turn_1' },
-    { userMessage: 'Hello', interactionState: 'ready', label: 'Interrupted - Try Again' },
+    { userMessage: 'Hello', interactionState: 'ready', label: 'Interrupted - Try Again', error: REASON },
   ],
   [
     'half an answer stays and says so',

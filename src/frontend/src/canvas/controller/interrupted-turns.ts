@@ -15,7 +15,12 @@ export function endInterruptedTurn(node: CanvasNode): CanvasNode {
 function findEnd(data: NodeData): NodeData {
   const { interactionState, streamStatus, synthesisProcess, toolCalls, streamActive } = data;
   if (interactionState === 'processing') {
-    return { interactionState: 'ready', label: 'Interrupted - Try Again', cancelHandleId: undefined };
+    return {
+      interactionState: 'ready',
+      label: 'Interrupted - Try Again',
+      error: REASON,
+      cancelHandleId: undefined,
+    };
   }
   if (streamStatus === 'streaming' || streamStatus === 'pending') {
     return { streamStatus: 'error', error: REASON };

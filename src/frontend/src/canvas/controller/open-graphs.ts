@@ -1,5 +1,6 @@
 import type { ShowToast } from '../../app/use-toasts.js';
 import { onGraphInvalidated } from '../graph/graph-cache.js';
+import { isAnythingOnlyHere } from '../graph/graph-saves.js';
 import { createGraphController, type GraphController } from './graph-controller.js';
 
 const openGraphs = new Map<string, GraphController>();
@@ -17,3 +18,16 @@ export function openGraph(options: { graphId: string; projectId: string; showToa
 
 // A deleted graph would come back with the next save.
 onGraphInvalidated((graphId) => openGraphs.get(graphId)?.close());
+
+/** The local copies are written before the page is gone, even when the requests do not get through. */
+function saveAll(): void {
+  for (const { flush } of openGraphs.values()) void flush();
+}
+
+window.addEventListener('pagehide', saveAll);
+window.addEventListener('beforeunload', (event) => {
+  saveAll();
+  // The largest graphs have no room in local storage. The application's own window cannot ask: it takes whatever holds
+  // back an unload for a click on its close button.
+  if (isAnythingOnlyHere() && matchMedia('(display-mode: browser)').matches) event.preventDefault();
+});

@@ -3,22 +3,28 @@ import { errorMessage } from '../../../../shared/records.js';
 import type { WindowEvents } from '../../lib/window-events.js';
 import { forgetRecentSave, GRAPH_CACHE_PREFIX } from '../graph/graph-cache.js';
 import { loadGraph } from '../graph/graph-store.js';
+import { contentOf } from './merge-changes.js';
 
 type Options = {
   graphId: string;
   getNodes: () => CanvasNode[];
-  /** False while this window has changes of its own, which a reload would lose. */
-  mayReplace: () => boolean;
-  replace: (graph: SavedGraph) => void;
+  /** The graph as this window and the others last had it in common; another object after each save. */
+  getCommon: () => SavedGraph;
+  whenLoaded: () => Promise<void>;
+  takeOver: (graph: SavedGraph) => void;
 };
 
 /** Takes over what other windows, or the server itself, have made of the graph. */
-export function startWindowSync({ graphId, getNodes, mayReplace, replace }: Options): () => void {
+export function startWindowSync({ graphId, getNodes, getCommon, whenLoaded, takeOver }: Options): () => void {
   async function reload(isNew: (graph: SavedGraph) => boolean): Promise<void> {
-    forgetRecentSave(graphId);
     try {
+      await whenLoaded();
+      const common = getCommon();
+      forgetRecentSave(graphId);
       const graph = await loadGraph(graphId);
-      if (graph?.nodes && mayReplace() && isNew(graph)) replace({ ...graph, edges: graph.edges ?? [] });
+      // What was saved here meanwhile may be missing in the answer, and would pass for deleted elsewhere.
+      if (common !== getCommon()) await reload(isNew);
+      else if (graph?.nodes && isNew(graph)) takeOver({ ...graph, edges: graph.edges ?? [] });
     } catch (error) {
       console.warn(`[NodeCanvas] Could not follow a change of the graph: ${errorMessage(error)}`);
     }
@@ -42,9 +48,6 @@ export function startWindowSync({ graphId, getNodes, mayReplace, replace }: Opti
   };
 }
 
-/** What of the nodes counts as a change. */
 function summarise(nodes: CanvasNode[]): string {
-  return JSON.stringify(
-    nodes.map(({ id, position, data }) => ({ id, position, data: { ...data, imagePreview: undefined } })),
-  );
+  return nodes.map(contentOf).join();
 }

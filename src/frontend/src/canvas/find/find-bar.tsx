@@ -1,8 +1,9 @@
 import { ChevronLeft, ChevronRight, X } from 'lucide-react';
-import type { KeyboardEvent } from 'react';
+import type { KeyboardEvent, Ref } from 'react';
 import { IconButton } from '../../lib/ui/button.js';
 
 type FindBarProps = {
+  field: Ref<HTMLInputElement>;
   term: string;
   /** Which match of how many the user sees. */
   position: string;
@@ -12,7 +13,7 @@ type FindBarProps = {
   onClose: () => void;
 };
 
-export function FindBar({ term, position, onTermChange, onNext, onPrevious, onClose }: FindBarProps) {
+export function FindBar({ field, term, position, onTermChange, onNext, onPrevious, onClose }: FindBarProps) {
   function onKeyDown(event: KeyboardEvent): void {
     if (event.nativeEvent.isComposing) return;
     if (event.key === 'Escape') onClose();
@@ -23,6 +24,7 @@ export function FindBar({ term, position, onTermChange, onNext, onPrevious, onCl
   return (
     <search className="absolute top-46 right-4 z-10 min-[112rem]:top-15 flex items-center gap-1 rounded-md border border-line-strong bg-panel p-1 shadow-float">
       <input
+        ref={field}
         // biome-ignore lint/a11y/noAutofocus: the user has just asked for this field
         autoFocus
         value={term}

@@ -1,5 +1,5 @@
 import { useReactFlow } from '@xyflow/react';
-import { type ReactNode, useDeferredValue, useEffect, useMemo, useState } from 'react';
+import { type ReactNode, useDeferredValue, useEffect, useMemo, useRef, useState } from 'react';
 import type { CanvasNode } from '../../../../shared/graph/graph-records.js';
 import { useController } from '../controller/canvas-context.js';
 import { CanvasSearchProvider } from './canvas-search.js';
@@ -10,6 +10,7 @@ import { readableTexts } from './node-text.js';
 export function FindInGraph({ children }: { children: ReactNode }) {
   const { canvas, store } = useController();
   const flow = useReactFlow();
+  const field = useRef<HTMLInputElement>(null);
   const [isOpen, setIsOpen] = useState(false);
   const [typed, setTyped] = useState('');
   /** None before the first step: typing does not move the view. */
@@ -24,6 +25,9 @@ export function FindInGraph({ children }: { children: ReactNode }) {
       if (event.key.toLowerCase() !== 'f' || !(event.ctrlKey || event.metaKey)) return;
       event.preventDefault();
       setIsOpen(true);
+      // It may be open already, with the focus elsewhere.
+      field.current?.focus();
+      field.current?.select();
     }
     window.addEventListener('keydown', onKeyDown);
     return () => window.removeEventListener('keydown', onKeyDown);
@@ -55,6 +59,7 @@ export function FindInGraph({ children }: { children: ReactNode }) {
       {children}
       {isOpen && (
         <FindBar
+          field={field}
           term={typed}
           position={`${current === null ? 0 : current + 1} / ${matches.length}`}
           onTermChange={changeTerm}

@@ -25,4 +25,9 @@ test('the first step of a search shows the first match, and the steps go round a
     await field.press(keys);
     await vi.waitFor(async () => expect(await seen()).toEqual(expected));
   }
+
+  await page.getByText('Train').click();
+  await page.keyboard.press('Control+f');
+  await page.keyboard.type('train');
+  expect(await field.inputValue()).toBe('train');
 });

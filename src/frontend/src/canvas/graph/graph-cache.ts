@@ -42,7 +42,8 @@ export function recentlySaved(graphId: string): SavedGraph | null {
 
 export function noteSaved(graphId: string, text: string): void {
   recentSaves.set(graphId, { text, savedAt: Date.now() });
-  removeItem(UNSAVED_PREFIX + graphId);
+  // Another window may have kept a newer state meanwhile, which the server lacks until that one's request ends.
+  if ((readItem(GRAPH_CACHE_PREFIX + graphId) ?? text) === text) removeItem(UNSAVED_PREFIX + graphId);
 }
 
 /** Also false when local storage cannot be read. */

@@ -56,6 +56,11 @@ export function unsavedGraph(graphId: string): SavedGraph | null {
   return copy ?? (waiting ? JSON.parse(waiting.text) : null);
 }
 
+/** Whether changes would be lost with this page: the server lacks them, and local storage could not take them. */
+export function isAnythingOnlyHere(): boolean {
+  return [...pending.keys()].some((graphId) => !isCopyUnsaved(graphId));
+}
+
 function planRequest(graphId: string, saves: PendingSaves): Promise<void> {
   clearTimeout(saves.retry);
   saves.planned ??= saves.last
@@ -108,6 +113,9 @@ async function postGraph(graphId: string, graphText: string): Promise<void> {
     method: 'POST',
     headers: { 'Content-Type': 'application/json' },
     body,
+  }).catch((cause) => {
+    // The browser only says "Failed to fetch".
+    throw new Error("Kestrelbay's server does not answer", { cause });
   });
   if (!response.ok) throw new Error(await describeRefusal(response, body.length));
 }

@@ -10,7 +10,7 @@ let room: number;
 let server: {
   graph: SavedGraph | null;
   status: number;
-  answer?: Response;
+  answer?: Response | Error;
   posts: SavedGraph[];
   reads: number;
 };
@@ -55,6 +55,7 @@ async function answer(path: string, options?: RequestInit): Promise<Response> {
   expect(path).toBe('/api/persist-graph');
   const { graph } = JSON.parse(String(options.body));
   await holdPosts;
+  if (server.answer instanceof Error) throw server.answer;
   if (server.answer) return server.answer.clone();
   if (server.status !== 200) return Response.json({ error: 'Disk full' }, { status: server.status });
   server.posts.push(graph);
@@ -114,6 +115,19 @@ test('saves go one at a time, and the newest is the one that stays', async () =>
   expect(server.posts.map(labelOf)).toEqual(['third', 'fourth']);
 });
 
+test('a state that another window has saved meanwhile is not taken for saved', async () => {
+  let release = () => {};
+  holdPosts = new Promise((resolve) => {
+    release = resolve;
+  });
+  const save = saveGraph('trip', graphOf('ours'));
+  await vi.advanceTimersByTimeAsync(0);
+  stored['vesk-graph-trip'] = JSON.stringify(graphOf('theirs'));
+  release();
+  await save;
+  expect(labelOf(await loadGraph('trip'))).toBe('theirs');
+});
+
 test('a failed save is told, survives a reload, and is tried again until the server has it', async () => {
   server.graph = graphOf('older');
   server.status = 500;
@@ -164,6 +178,7 @@ test.each([
   [Response.json({ error: 'Too big' }, { status: 413 }), /^Too big$/],
   [Response.json({}, { status: 400 }), /^Server error 400$/],
   [new Response('x'.repeat(300), { status: 502 }), /^Server error 502: x{200}$/],
+  [new TypeError('Failed to fetch'), /^Kestrelbay's server does not answer$/],
 ])('tells the user why a save failed', async (refusal, message) => {
   server.answer = refusal;
   await expect(saveGraph('trip', graphOf('refused'))).rejects.toThrow(message);

@@ -32,7 +32,9 @@ export function useCanvasKeys(): void {
       });
     }
 
-    function onKeyDown({ key }: KeyboardEvent): void {
+    function onKeyDown({ key, defaultPrevented }: KeyboardEvent): void {
+      // A dialog is in front of the canvas, and answers to keys itself.
+      if (defaultPrevented || document.querySelector('[role=dialog]')) return;
       if (key === 'Delete' || key === 'Backspace') askToDelete();
       if (key === 'Escape') deselect(store);
     }

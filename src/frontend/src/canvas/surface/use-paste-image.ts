@@ -36,7 +36,7 @@ export function usePasteImage(element: HTMLElement): void {
       const image = items.find(({ type }) => type.startsWith('image/'))?.getAsFile();
       if (!image) return;
       event.preventDefault();
-      void addImage(image);
+      void canvas.runTurn(() => addImage(image));
     }
 
     element.addEventListener('pointermove', notePointer);

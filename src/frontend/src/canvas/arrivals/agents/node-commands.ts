@@ -64,7 +64,8 @@ export function createNodeCommands(canvas: CanvasOps): CommandHandlers {
       // Taken for an empty one, a missing text would wipe what the user has written.
       if (typeof text !== 'string') throw new Error('text must be a string');
       const field = type === 'codeNode' ? 'code' : 'inputText';
-      canvas.updateNodeData(id, { [field]: text });
+      // A context block takes the text from the event, which it misses while it is far away and drawn as an outline.
+      canvas.updateNodeData(id, { [field]: text, ...(type === 'textContextBlock' && { content: text }) });
       if (field === 'inputText') raise('kestrelbay:sync-input-text', { nodeId: id, text });
       return { nodeId: id, contentSet: true, field };
     },
