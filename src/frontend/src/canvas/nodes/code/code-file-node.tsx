@@ -2,6 +2,7 @@ import { Code, FileCode, Play } from 'lucide-react';
 import { useState } from 'react';
 import type { NodeData } from '../../../../../shared/graph/graph-records.js';
 import { Badge } from '../../../lib/ui/badge.js';
+import { textIn } from '../../graph/node-fields.js';
 import { NODE_KIND_THEME } from '../../graph/node-themes.js';
 import { CopyButton } from '../kit/copy-button.js';
 import { StatusBadge } from '../kit/marks/status-badge.js';
@@ -11,7 +12,7 @@ import { NodeIconButton } from '../kit/node-icon-button.js';
 import { NodeShell } from '../kit/node-shell.js';
 import type { CanvasNodeProps } from '../node-component.js';
 import { isHtmlDocument } from '../preview/html-file.js';
-import { SandboxedHtmlPreview } from '../preview/sandboxed-html-preview.js';
+import { PagePane } from '../preview/page-pane.js';
 import { CodePane } from './code-pane.js';
 import { detectCodeLanguage } from './detect-code-language.js';
 import { SourceText } from './source-text.js';
@@ -26,7 +27,9 @@ type CodeFileData = NodeData & {
 
 /** A source file that a model or the user has written; a page can be seen as it would look. */
 export function CodeFileNode({ id, data, selected }: CanvasNodeProps<CodeFileData>) {
-  const { filePath = '', content = '', version, status, createdBy } = data;
+  const { version, status, createdBy } = data;
+  const filePath = textIn(data.filePath);
+  const content = textIn(data.content);
   const [wantsPage, setWantsPage] = useState(false);
   const fileName = filePath.split(/[/\\]/).at(-1) || 'untitled';
   const language = detectCodeLanguage(data.language, filePath);
@@ -48,9 +51,7 @@ export function CodeFileNode({ id, data, selected }: CanvasNodeProps<CodeFileDat
         <CopyButton label="Copy to clipboard" text={content} />
       </NodeHeader>
       {showsPage ? (
-        <div className="nodrag nopan nowheel flex min-h-50 flex-auto bg-white">
-          <SandboxedHtmlPreview html={content} nodeId={id} title={`${fileName} preview`} className="w-full" />
-        </div>
+        <PagePane html={content} nodeId={id} title={`${fileName} preview`} className="min-h-50" />
       ) : (
         <CodePane label={`${fileName} source`}>
           <SourceText text={content} language={language} />

@@ -130,11 +130,11 @@ test('only suggestions that the user decided on are sent', async () => {
   expect(await page.getByText('Suggested Updates').count()).toBe(0);
 });
 
-test('an edited profile may come without its wrapping', async () => {
+test('the stored profile is edited, not what the node knows of it, and may come back without its wrapping', async () => {
   const saved: unknown[] = [];
   const { page, press } = await openNode(
     'profileContext',
-    { profile: {} },
+    { profile: { core_profile: { name: 'A' } } },
     {
       '/api/profile'(route) {
         if (route.request().method() === 'POST') saved.push(route.request().postDataJSON());
@@ -144,6 +144,7 @@ test('an edited profile may come without its wrapping', async () => {
   );
   await press('Edit profile JSON');
   const editor = page.getByLabel('Profile', { exact: true });
+  expect(await editor.inputValue()).toContain('"Ada"');
   await editor.fill('{"core_profile"');
   await press('Save');
   await page.getByText('Invalid JSON').waitFor();

@@ -115,6 +115,7 @@ test('a node shows the first 1,000 characters of its file, and a page beside it'
     ['textOutput', pages['moon.html']],
     ['textOutput', pages['moon.html']],
   ]);
+  await vi.waitUntil(async () => (await page.locator('iframe[title="moon.html Preview"]').count()) === 2);
 });
 
 test('files are found in their folders and dragged onto the canvas', async () => {

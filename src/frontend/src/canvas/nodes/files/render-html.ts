@@ -23,7 +23,7 @@ export async function renderHtml(canvas: CanvasOps, nodeId: string, data: FileDa
     const id = `render_${randomId(6)}`;
     const width = file.width ?? canvas.measure(nodeId)?.width ?? 400;
     const position = { x: file.position.x + width + GAP, y: file.position.y };
-    const display = { label: `${fileNameOf(data)} Preview`, textToDisplay: html };
+    const display = { label: `${fileNameOf(data)} Preview`, textToDisplay: html, language: 'html' };
     canvas.setNodes((nodes) => [...nodes, { id, type: 'textOutput', position, data: display }]);
     canvas.setEdges((edges) => [...edges, createChainEdge(nodeId, id, DERIVED_EDGE_COLOUR)]);
   } catch (error) {

@@ -1,5 +1,6 @@
 import { Image } from 'lucide-react';
 import { NODE_KIND_THEME } from '../../graph/node-themes.js';
+import { fileNameOf } from '../../history/file-facts.js';
 import { AttachmentStatus } from '../files/attachment-status.js';
 import { describeFileDate } from '../files/file-data.js';
 import { formatFileSize } from '../kit/marks/amounts.js';
@@ -19,7 +20,8 @@ const STATUS_TEXTS = {
 
 /** An image that models see when the user writes from a node after it. */
 export function ImageContextNode({ id, data, selected }: CanvasNodeProps<ImageNodeData>) {
-  const { label, fileName = '', fileSize = 0, filePath, projectId, status } = data;
+  const { label, fileSize = 0, filePath, projectId, status } = data;
+  const fileName = fileNameOf(data);
   const title = label || fileName;
   return (
     <NodeShell {...{ id, data, selected }} look={NODE_KIND_THEME.file} minWidth={280} minHeight={200}>

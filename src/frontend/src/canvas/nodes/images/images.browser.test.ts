@@ -42,6 +42,7 @@ test('a drawing is saved as a sharp picture, and what is in it never runs', asyn
       <text y="9">50% # é</text></svg>`;
   const page = await openNodes('svgDisplay', { svg: { label: 'A sun, at Noon!', svg: draw('') } });
   const svgNode = nodeOf(page, 'svg');
+  await svgNode.waitFor();
   await page.evaluate(() => {
     window.saved = [];
     window.kestrelbay = {

@@ -112,8 +112,17 @@ test('a hostile page reaches neither the interface nor anybody else', async () =
   expect(heard).toEqual([]);
 });
 
-test('nor does a page within that page', async () => {
-  const page = await openPageFile(`<body><iframe srcdoc="<script>${call}</script>"></iframe>`);
+test.each([
+  ['within that page', `<body><iframe srcdoc="<script>${call}</script>"></iframe>`],
+  [
+    'that takes its place',
+    `<script>
+      const text = '<script>' + ${JSON.stringify(call)} + '<' + '/script>';
+      location = URL.createObjectURL(new Blob([text], { type: 'text/html' }));
+    </script>`,
+  ],
+])('nor does a page %s', async (_place, content) => {
+  const page = await openPageFile(content);
   await page.getByRole('button', { name: 'Render' }).click();
   await delay(3000);
   expect(heard).toEqual([]);

@@ -17,12 +17,17 @@ const dataOf = (page: Page): Promise<NodeData> =>
   page.evaluate(() => JSON.parse(JSON.stringify(window.openGraph().canvas.getNode('node')!.data)));
 
 test('a decision has one answer until it is reset', async () => {
-  const data = { question: 'Which way?', options: [{ id: 'n', label: 'North' }], status: 'pending' };
+  const options = [{ id: 'n', label: 'North' }, 'South'];
+  const data = { question: 'Which way?', options, status: 'pending' };
   const { page, press } = await openNodes({ id: 'node', type: 'decisionPoint', data });
   await press('North');
   await page.getByText('Resolved').waitFor();
   expect(await dataOf(page)).toMatchObject({ selectedOption: 'n', status: 'resolved' });
   expect(await page.getByRole('button', { name: 'North' }).isDisabled()).toBe(true);
+
+  await press('Reset');
+  await press('South');
+  expect(await dataOf(page)).toMatchObject({ selectedOption: 'South', status: 'resolved' });
 
   await press('Reset');
   await press('+ Custom response...');

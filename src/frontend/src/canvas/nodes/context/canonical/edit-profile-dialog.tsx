@@ -6,9 +6,9 @@ import { TextArea } from '../../../../lib/ui/field.js';
 import { describeFailure } from '../describe-failure.js';
 import { NoJson, saveCanonicalProfile } from './canonical-profile.js';
 
-type EditProfileDialogProps = { profile?: JsonRecord; onClose: () => void; onSaved: () => void };
+type EditProfileDialogProps = { profile: JsonRecord; onClose: () => void; onSaved: () => void };
 
-export function EditProfileDialog({ profile = {}, onClose, onSaved }: EditProfileDialogProps) {
+export function EditProfileDialog({ profile, onClose, onSaved }: EditProfileDialogProps) {
   const [text, setText] = useState(() => JSON.stringify({ kestrelbAY_profile: profile }, null, 2));
   const [problem, setProblem] = useState<string | null>(null);
   const [isSaving, setIsSaving] = useState(false);

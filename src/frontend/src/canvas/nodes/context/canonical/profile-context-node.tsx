@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import type { JsonRecord } from '../../../../../../shared/records.js';
 import { useCanvas } from '../../../controller/canvas-context.js';
 import { recordIn } from '../../../graph/node-fields.js';
 import { NODE_KIND_THEME } from '../../../graph/node-themes.js';
@@ -8,7 +9,8 @@ import { NodeShell } from '../../kit/node-shell.js';
 import type { CanvasNodeProps } from '../../node-component.js';
 import { CheckInDialog } from '../check-in/check-in-dialog.js';
 import { FULL_CHECK_IN_FIELDS } from '../check-in/full-check-in-fields.js';
-import { loadCanonicalProfile } from './canonical-profile.js';
+import { describeFailure } from '../describe-failure.js';
+import { loadCanonicalProfile, loadStoredProfile } from './canonical-profile.js';
 import { EditProfileDialog } from './edit-profile-dialog.js';
 import type { ProfileContextData } from './profile-context-data.js';
 import { ProfileContextHeader } from './profile-context-header.js';
@@ -19,7 +21,8 @@ import { summarizeProfile } from './summarize-profile.js';
 export function ProfileContextNode({ id, data, selected }: CanvasNodeProps<ProfileContextData>) {
   const canvas = useCanvas();
   const [isRefreshing, setIsRefreshing] = useState(false);
-  const [dialog, setDialog] = useState<'edit' | 'check-in' | null>(null);
+  const [isCheckingIn, setIsCheckingIn] = useState(false);
+  const [editedProfile, setEditedProfile] = useState<JsonRecord | null>(null);
   const { profile, lastUpdated, loadTime, showDetails: isOpen = false } = data;
 
   async function refresh(): Promise<void> {
@@ -38,6 +41,15 @@ export function ProfileContextNode({ id, data, selected }: CanvasNodeProps<Profi
     setIsRefreshing(false);
   }
 
+  /** Saving replaces the stored profile, of which the node may hold an old copy or none. */
+  async function edit(): Promise<void> {
+    try {
+      setEditedProfile(await loadStoredProfile());
+    } catch (error) {
+      canvas.showToast(describeFailure('Failed to load profile', error), 5000);
+    }
+  }
+
   return (
     <NodeShell {...{ id, data, selected }} look={NODE_KIND_THEME.context} minWidth={300} minHeight={200}>
       <NodeColumn width="wide">
@@ -45,8 +57,8 @@ export function ProfileContextNode({ id, data, selected }: CanvasNodeProps<Profi
           data={data}
           isRefreshing={isRefreshing}
           onRefresh={refresh}
-          onEdit={() => setDialog('edit')}
-          onCheckIn={() => setDialog('check-in')}
+          onEdit={() => void edit()}
+          onCheckIn={() => setIsCheckingIn(true)}
           isOpen={isOpen}
           onToggle={() => canvas.updateNodeData(id, { showDetails: !isOpen })}
         />
@@ -74,14 +86,18 @@ export function ProfileContextNode({ id, data, selected }: CanvasNodeProps<Profi
           </footer>
         )}
       </NodeColumn>
-      {dialog === 'edit' && (
-        <EditProfileDialog profile={profile} onClose={() => setDialog(null)} onSaved={() => void refresh()} />
+      {editedProfile && (
+        <EditProfileDialog
+          profile={editedProfile}
+          onClose={() => setEditedProfile(null)}
+          onSaved={() => void refresh()}
+        />
       )}
       <CheckInDialog
         fields={FULL_CHECK_IN_FIELDS}
         saveLabel="Save"
-        isOpen={dialog === 'check-in'}
-        onClose={() => setDialog(null)}
+        isOpen={isCheckingIn}
+        onClose={() => setIsCheckingIn(false)}
         onSaved={() => void refresh()}
       />
     </NodeShell>

@@ -1,5 +1,6 @@
 import { classNames } from '../../../../lib/class-names.js';
 import { NodeButton } from '../../kit/node-button.js';
+import { isEmptyValue } from '../canonical/record-value.js';
 import type { Decision, Proposal } from './use-proposals.js';
 
 const CURRENT_LENGTH = 100;
@@ -15,7 +16,7 @@ type ProposalCardProps = {
 
 export function ProposalCard({ proposal, decision, onDecide }: ProposalCardProps) {
   const { sectionLabel, currentValue, proposedValue, rationale, confidence } = proposal;
-  const current = shorten(currentValue, CURRENT_LENGTH);
+  const current = isEmptyValue(currentValue) ? '' : shorten(currentValue, CURRENT_LENGTH);
   return (
     <article
       className={classNames(

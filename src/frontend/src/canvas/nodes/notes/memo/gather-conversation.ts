@@ -3,6 +3,7 @@ import { ownValue } from '../../../../../../shared/records.js';
 import type { CanvasOps } from '../../../controller/canvas-ops.js';
 import { textIn } from '../../../graph/node-fields.js';
 import { collectConnectedNodeIds } from '../../../history/connected-nodes.js';
+import { sortByConversation } from '../../../history/order-turns.js';
 import { formatFileSize } from '../../kit/marks/amounts.js';
 
 const userTurn = ({ userMessage }: NodeData) => speak('User', userMessage);
@@ -24,15 +25,15 @@ const TURNS: Record<string, (data: NodeData) => string> = {
   geminiResponse: answerOf('[Gemini] '),
 };
 
-/** The turns of the conversation that leads to a node, from the top of the canvas to its bottom, then its pictures. */
+/** The turns of the conversation that leads to a node in their order, then its pictures. */
 export function gatherConversation(
   canvas: Pick<CanvasOps, 'getNode' | 'getNodes' | 'getEdges'>,
   nodeId: string,
 ): string[] {
-  const upstream = collectConnectedNodeIds(canvas, nodeId)
+  const nodes = collectConnectedNodeIds(canvas, nodeId)
     .filter((id) => id !== nodeId)
-    .flatMap((id) => canvas.getNode(id) ?? [])
-    .sort((a, b) => a.position.y - b.position.y);
+    .flatMap((id) => canvas.getNode(id) ?? []);
+  const upstream = sortByConversation(nodes, canvas.getEdges());
   const turns = upstream.map(({ type = '', data }) => ownValue(TURNS, type)?.(data) ?? '');
   const images = upstream
     .filter(({ type, data }) => type === 'imageContext' && data.fileName)

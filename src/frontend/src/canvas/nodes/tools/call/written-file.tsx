@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { NodeButton } from '../../kit/node-button.js';
 import { PlainValue } from '../../kit/plain-value.js';
 import { isHtmlFile } from '../../preview/html-file.js';
-import { SandboxedHtmlPreview } from '../../preview/sandboxed-html-preview.js';
+import { PagePane } from '../../preview/page-pane.js';
 
 /** The file that a call has written: its text, and a page as it would look. */
 export function WrittenFile({ filePath, content }: { filePath: string; content: string }) {
@@ -37,14 +37,12 @@ export function WrittenFile({ filePath, content }: { filePath: string; content: 
         />
       )}
       {view === 'page' && (
-        <div className="nodrag nopan nowheel flex h-80 min-h-40 flex-auto overflow-hidden rounded-md bg-white">
-          <SandboxedHtmlPreview
-            html={content}
-            nodeId={`toolfile:${filePath}`}
-            title={`${filePath} preview`}
-            className="w-full"
-          />
-        </div>
+        <PagePane
+          html={content}
+          nodeId={`toolfile:${filePath}`}
+          title={`${filePath} preview`}
+          className="h-80 min-h-40 rounded-md"
+        />
       )}
     </>
   );

@@ -3,7 +3,7 @@ import type { NodeData } from '../../../../../../shared/graph/graph-records.js';
 import { classNames } from '../../../../lib/class-names.js';
 import { Badge } from '../../../../lib/ui/badge.js';
 import { useCanvas } from '../../../controller/canvas-context.js';
-import { listIn } from '../../../graph/node-fields.js';
+import { listIn, recordIn, textIn } from '../../../graph/node-fields.js';
 import { NODE_KIND_THEME } from '../../../graph/node-themes.js';
 import { NodeBody } from '../../kit/node-body.js';
 import { NodeButton } from '../../kit/node-button.js';
@@ -28,7 +28,7 @@ type DecisionPointData = NodeData & {
 export function DecisionPointNode({ id, data, selected }: CanvasNodeProps<DecisionPointData>) {
   const canvas = useCanvas();
   const isResolved = data.status === 'resolved';
-  const options = listIn(data.options) as DecisionOption[];
+  const options = listIn(data.options).map(readOption);
   const settle = (answer: Pick<DecisionPointData, 'selectedOption' | 'customResponse' | 'status'>) =>
     canvas.updateNodeData(id, { selectedOption: undefined, customResponse: undefined, ...answer });
 
@@ -86,4 +86,11 @@ export function DecisionPointNode({ id, data, selected }: CanvasNodeProps<Decisi
       </NodeColumn>
     </NodeShell>
   );
+}
+
+/** Agents often give the mere texts, and without an id nobody could tell what was chosen. */
+function readOption(option: unknown): DecisionOption {
+  const { id, label, description } = recordIn(option);
+  const text = textIn(label) || textIn(option);
+  return { id: textIn(id) || text, label: text, description: textIn(description) };
 }
