@@ -9,7 +9,7 @@ import type { ProjectRoutesContext } from './project-routes-context.js';
 import { requireFreeName } from './require-free-name.js';
 
 export function createProjectCreationRoute(
-  { projectIndexUtils, recordChange }: ProjectRoutesContext,
+  { projectIndexUtils, memoryManager, recordChange }: ProjectRoutesContext,
   workspaces: ProjectWorkspaces,
 ) {
   const { updateProjectsIndex, generateFolderName, ensureUniqueFolderName } = projectIndexUtils;
@@ -25,7 +25,12 @@ export function createProjectCreationRoute(
       const { projects } = await updateProjectsIndex(async (index) => {
         const name = requireFreeName(projectName, index.projects);
         const categories = readCategories(categoryId, index.categories);
-        const folderName = ensureUniqueFolderName(generateFolderName(name), index.projects);
+        // A graph may outlive its project, or be saved just after that was deleted: it is not this one's.
+        const graphIds = await memoryManager.listGraphDefinitions();
+        const folderName = ensureUniqueFolderName(generateFolderName(name), [
+          ...index.projects,
+          ...graphIds.map((graphId) => ({ id: '', folderName: graphId })),
+        ]);
         requireSafe(validatePathId(folderName));
         const project = createEntry({ name, folderName, categories });
         requireSafe(await workspaces.ensureProjectWorkspace(project));

@@ -58,6 +58,9 @@ test('a new project has a folder and a graph of its own, and its name is taken',
     body: { error: "Project with name 'ALPHA' already exists." },
   });
   expect(await createProject('Alpha!')).toMatchObject({ primaryGraphId: 'alpha-2' });
+  // As a save leaves it that comes just after the project was deleted.
+  await context.memoryManager.saveGraphDefinition('beta', { nodes: [] });
+  expect(await createProject('Beta')).toMatchObject({ primaryGraphId: 'beta-2' });
 });
 
 test('of several projects with one name that are created at once, one remains', async () => {

@@ -1,7 +1,12 @@
 import { errorMessage, isRecord } from '../../../src/shared/records.js';
 
-/** What a provider says of a failed call. One of the client libraries gives its whole answer as the error's text. */
+/** What a provider says of a failed call. */
 export function describeProviderFailure(error: unknown): string {
+  // One client library adds the request's id, path and type to the text.
+  if (error instanceof Error && 'apiMessage' in error && error.apiMessage) {
+    return [...('status' in error && error.status ? [error.status] : []), error.apiMessage].join(' ');
+  }
+  // Another gives the whole answer as the text.
   const text = errorMessage(error);
   if (!text.startsWith('{')) return text;
   try {

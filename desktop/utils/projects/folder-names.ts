@@ -19,7 +19,11 @@ export function generateFolderName(name: unknown): string {
 }
 
 /** The name itself, or the first of `name-2`, `name-3` and so on that no other project has. */
-export function ensureUniqueFolderName(base: string, projects: ProjectEntry[], excludedId?: string): string {
+export function ensureUniqueFolderName(
+  base: string,
+  projects: Pick<ProjectEntry, 'id' | 'folderName'>[],
+  excludedId?: string,
+): string {
   const taken = new Set(projects.filter(({ id }) => id !== excludedId).map(({ folderName }) => folderName));
   let folderName = base;
   for (let suffix = 2; taken.has(folderName); suffix += 1) folderName = `${base}-${suffix}`;

@@ -62,8 +62,7 @@ test('a stream says why there is no answer, or no more of it', async () => {
   expect(done).toMatchObject({ type: 'done', result: { text: '' } });
 
   provider.reply('We planned a trip.', { breakdown: 'Overloaded for anthropic-secret' });
-  const error = expect.stringMatching(/^Overloaded for \[key\]/);
-  expect((await stream()).slice(1)).toEqual([{ type: 'error', error }]);
+  expect((await stream()).slice(1)).toEqual([{ type: 'error', error: 'Overloaded for [key]' }]);
 });
 
 test.each([
