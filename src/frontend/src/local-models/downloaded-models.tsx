@@ -65,6 +65,7 @@ function ModelRow({ model, isPreferred, commands }: ModelRowProps) {
         </p>
       </div>
       <StarButton
+        model={name}
         isPreferred={isPreferred}
         size="normal"
         label={isPreferred ? 'This is your Lumora model' : 'Set as Lumora model (runs on-device, no API key)'}
