@@ -43,3 +43,11 @@ export function store(key: string, value: string): void {
     // See readStored.
   }
 }
+
+export function forget(key: string): void {
+  try {
+    localStorage.removeItem(key);
+  } catch {
+    // See readStored.
+  }
+}

@@ -67,7 +67,7 @@ test('a message survives input methods, failures and a visit elsewhere', async (
   expect(await box.inputValue()).toBe('By an agent');
 });
 
-test('the options of the last answer are sent with one key', async () => {
+test('the options of the last answer are sent with one key, and cost no draft', async () => {
   const { messages, answers } = failingProvider();
   const content = 'How shall we go on?\nA) Book the ferry\nB) Compare prices';
   const graph = chain(node('answer', 'claudeResponse', { content }), node('input', 'claudeInput', {}, 700));
@@ -83,6 +83,8 @@ test('the options of the last answer are sent with one key', async () => {
   expect(messages[0]).toMatch(/I choose B\) Compare prices.+Level 3/s);
   expect(messages[1]).toMatch(/I choose B\) Compare prices$/);
   expect(await page.locator('.react-flow__node.selected').count()).toBe(0);
+  // As when the application was closed in between.
+  await page.reload();
   expect(await nodeOf(page, 'input').getByRole('textbox').inputValue()).toBe('A draft');
 });
 

@@ -1,9 +1,10 @@
 import { useEffect, useState } from 'react';
+import { forget, readStored, STORAGE_KEYS, store } from '../../../../lib/storage.js';
 import { useCanvas } from '../../../controller/canvas-context.js';
 import type { ChatInputData } from '../node-data.js';
 import { useMcpInputSync } from './use-mcp-input-sync.js';
 
-/** What was typed but not sent, so that it is still there when the user comes back to the canvas. */
+/** What was typed but not sent, for when the user comes back to the canvas. Local storage, which may be full, has it too. */
 const keptDrafts = new Map<string, string>();
 
 type Sending = Pick<ChatInputData, 'interactionState' | 'inputText' | 'userMessage'>;
@@ -13,10 +14,9 @@ export function useDraft(
   nodeId: string,
   { interactionState: state = 'ready', inputText = '', userMessage = '' }: Sending,
 ): [string, (draft: string) => void] {
-  // Only graph and node together are unique: every new graph has the same first node.
-  const key = `${useCanvas().graphId}/${nodeId}`;
+  const key = draftKey(useCanvas().graphId, nodeId);
   const [draft, setDraft] = useState(
-    () => keptDrafts.get(key) ?? ((state === 'ready' && userMessage) || inputText),
+    () => keptDrafts.get(key) ?? readStored(key) ?? ((state === 'ready' && userMessage) || inputText),
   );
 
   const [shown, setShown] = useState({ state, inputText });
@@ -27,11 +27,22 @@ export function useDraft(
     else if (state === 'ready' && !inputText) setDraft('');
   }
 
+  const unsent = state === 'ready' ? draft : '';
   useEffect(() => {
-    if (draft) keptDrafts.set(key, draft);
-    else keptDrafts.delete(key);
-  }, [key, draft]);
+    if (unsent) {
+      keptDrafts.set(key, unsent);
+      store(key, unsent);
+    } else {
+      keptDrafts.delete(key);
+      forget(key);
+    }
+  }, [key, unsent]);
 
   useMcpInputSync(nodeId, setDraft);
   return [draft, setDraft];
+}
+
+/** Profiles may have graphs of the same name, and every new graph has the same first node. */
+function draftKey(graphId: string, nodeId: string): string {
+  return `kestrelbay-draft:${readStored(STORAGE_KEYS.activeProfileId)}/${graphId}/${nodeId}`;
 }
