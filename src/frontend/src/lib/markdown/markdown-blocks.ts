@@ -1,6 +1,8 @@
 export type MarkdownBlock =
   | { kind: 'bullets' | 'numbers'; items: string[] }
-  | { kind: 'heading' | 'paragraph' | 'tableRow' | 'codeLine'; text: string };
+  /** Shown as written, line by line. */
+  | { kind: 'code' | 'table'; lines: string[] }
+  | { kind: 'heading' | 'paragraph'; text: string };
 
 const LISTS = [
   { kind: 'bullets', marker: /^\s*[-*]\s+/ },
@@ -13,31 +15,43 @@ const FENCE = /^[^\S\n]*```[^`\n]*$/;
 const SECTION_END = new RegExp(`\\n\\n|${FENCE.source}`, 'gm');
 const SECTION_LENGTH = 4000;
 
-/** Every line is a block of its own, but for lists, which hold all items that follow each other. */
+/** Every line is a block of its own, but for lists, tables and code, which hold all lines that follow each other. */
 export function readMarkdownBlocks(text: string): MarkdownBlock[] {
   const blocks: MarkdownBlock[] = [];
   let isAfterBlank = false;
   let isCode = false;
+
+  function addWritten(kind: 'code' | 'table', line: string, isFirst: boolean): void {
+    const previous = blocks.at(-1);
+    if (previous?.kind === kind && !isFirst) previous.lines.push(line);
+    else blocks.push({ kind, lines: [line] });
+  }
+
   for (const line of text.split(/\r?\n/)) {
+    const isFence = FENCE.test(line);
+    if (isCode || isFence) {
+      addWritten('code', line, !isCode);
+      if (isFence) isCode = !isCode;
+      isAfterBlank = false;
+      continue;
+    }
     if (!line.trim()) {
       isAfterBlank = true;
       continue;
     }
-    const isFence = FENCE.test(line);
     const list = LISTS.find(({ marker }) => marker.test(line));
     const previous = blocks.at(-1);
-    if (isCode || isFence) {
-      blocks.push({ kind: 'codeLine', text: line });
-    } else if (list) {
+    if (list) {
       const item = line.replace(list.marker, '');
       if (previous?.kind === list.kind && !isAfterBlank) previous.items.push(item);
       else blocks.push({ kind: list.kind, items: [item] });
+    } else if (TABLE_ROW.test(line)) {
+      addWritten('table', line, isAfterBlank);
     } else if (HEADING.test(line)) {
       blocks.push({ kind: 'heading', text: line.replace(HEADING, '') });
     } else {
-      blocks.push({ kind: TABLE_ROW.test(line) ? 'tableRow' : 'paragraph', text: line });
+      blocks.push({ kind: 'paragraph', text: line });
     }
-    if (isFence) isCode = !isCode;
     isAfterBlank = false;
   }
   return blocks;

@@ -18,9 +18,10 @@ test.each([
   ['**x** is *so* `y`', '<p><strong>x</strong> is <em>so</em> <code>y</code></p>'],
   ['a*b*c and **open', '<p>a<em>b</em>c and **open</p>'],
   [
-    '```sh\n# all\n- rm *.a *.b\n```\n# End',
-    '<p>```sh</p><p># all</p><p>- rm *.a *.b</p><p>```</p><p>End</p>',
+    '```sh\n# all\n\n- rm *.a *.b\n```\n# End',
+    '<div><p>```sh</p><p># all</p><p></p><p>- rm *.a *.b</p><p>```</p></div><p>End</p>',
   ],
+  ['|a|**b**|\n|1|2|\nEnd', '<div><p>|a|<strong>b</strong>|</p><p>|1|2|</p></div><p>End</p>'],
   ['**a `b`** <b>c</b>', '<p><strong>a `b`</strong> &lt;b&gt;c&lt;/b&gt;</p>'],
 ])('%j', (text, html) => expect(render(text)).toBe(html));
 

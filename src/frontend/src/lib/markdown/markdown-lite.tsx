@@ -3,14 +3,9 @@ import { highlightMatches } from './highlight-matches.js';
 import { formatInlineMarkdown } from './inline-markdown.js';
 import { type MarkdownBlock, readMarkdownBlocks, splitSections } from './markdown-blocks.js';
 
-const PARAGRAPH = 'mb-2 whitespace-pre-wrap';
-/** Letters of one width keep columns and indents in line. */
-const FIXED_WIDTH = `${PARAGRAPH} font-mono text-[0.92em] leading-tight [font-variant-ligatures:none]`;
 const LINE_STYLES = {
   heading: 'my-1.5 font-bold',
-  paragraph: PARAGRAPH,
-  tableRow: FIXED_WIDTH,
-  codeLine: FIXED_WIDTH,
+  paragraph: 'mb-2 whitespace-pre-wrap',
 };
 
 type MarkdownLiteProps = { text: string | undefined; highlightTerm?: string };
@@ -40,12 +35,11 @@ const Section = memo(function Section({ text, term }: { text: string; term: stri
 });
 
 function Block({ block, term }: { block: MarkdownBlock; term: string | undefined }) {
+  if ('lines' in block) return <WrittenLines {...block} term={term} />;
   if ('text' in block) {
-    const { kind, text } = block;
     return (
-      <p className={LINE_STYLES[kind]} dir={LINE_STYLES[kind] === FIXED_WIDTH ? undefined : 'auto'}>
-        {/* An asterisk in code is no markup. */}
-        {kind === 'codeLine' ? highlightMatches(text, term) : formatInlineMarkdown(text, term)}
+      <p className={LINE_STYLES[block.kind]} dir="auto">
+        {formatInlineMarkdown(block.text, term)}
       </p>
     );
   }
@@ -62,5 +56,22 @@ function Block({ block, term }: { block: MarkdownBlock; term: string | undefined
         </li>
       ))}
     </List>
+  );
+}
+
+type WrittenLinesProps = { kind: 'code' | 'table'; lines: string[]; term: string | undefined };
+
+/** Letters of one width keep columns and indents in line. */
+function WrittenLines({ kind, lines, term }: WrittenLinesProps) {
+  return (
+    <div className="my-2 whitespace-pre-wrap rounded-sm bg-ground px-2 py-1.5 font-mono text-[0.92em] leading-normal [font-variant-ligatures:none]">
+      {lines.map((line, index) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: text only grows at its end
+        <p key={index} className="min-h-[1lh]">
+          {/* An asterisk in code is no markup. */}
+          {kind === 'code' ? highlightMatches(line, term) : formatInlineMarkdown(line, term)}
+        </p>
+      ))}
+    </div>
   );
 }
