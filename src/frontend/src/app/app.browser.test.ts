@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { startTestServer } from '../../../../desktop/server/test-server.js';
 import { openInterface } from '../../../../desktop/testing/browser.js';
 
@@ -56,4 +56,21 @@ test('projects that cannot be read do not pass for lost', async () => {
   await page.unrouteAll();
   await button('Try again').click();
   await page.locator('.react-flow').waitFor();
+});
+
+test('a new project begins anew, also under the name of a deleted one', async () => {
+  const memo = page.locator('.react-flow__node-memo');
+  await button('+ Memo').click();
+  await memo.waitFor();
+  await vi.waitFor(async () => {
+    const { body } = await server.get('/graph/alpine-trip');
+    expect(body.graph.nodes).toContainEqual(expect.objectContaining({ type: 'memo' }));
+  });
+  await button('Delete Project').click();
+  await button('Delete').click();
+  await page.getByText('Project deleted successfully.').waitFor();
+  await typeProjectName('Alpine trip');
+  await page.keyboard.press('Enter');
+  await page.locator('.react-flow__node').first().waitFor();
+  expect(await memo.count()).toBe(0);
 });

@@ -97,6 +97,8 @@ test('an answer goes on and is saved after the user has left, and is there when 
       await new Promise((resolve) => setTimeout(resolve, 4000));
       canvas.updateNodeData('answer', { content: 'The whole answer' });
     });
+    // The first turn to end does not end the other.
+    void canvas.runTurn(async () => {});
   });
   await page.getByRole('button', { name: 'Leave the canvas' }).click();
   await vi.waitUntil(() => graphs.trip.nodes[0]!.data.content === 'Half an answer', { timeout: 10_000 });
@@ -104,6 +106,12 @@ test('an answer goes on and is saved after the user has left, and is there when 
   await page.getByText('Half an answer').waitFor();
   await page.getByRole('button', { name: 'Leave the canvas' }).click();
   await vi.waitUntil(() => graphs.trip.nodes[0]!.data.content === 'The whole answer', { timeout: 10_000 });
+
+  await page.getByRole('button', { name: 'Come back' }).click();
+  await nodeOf(page, 'answer').waitFor();
+  await raise(page, 'kestrelbay:update-node', { nodeId: 'answer', updates: { label: 'Just before' } });
+  await page.getByRole('button', { name: 'Leave the canvas' }).click();
+  await vi.waitUntil(() => graphs.trip.nodes[0]!.data.label === 'Just before', { timeout: 10_000 });
 });
 
 test('a save that fails is told until the server has it', async () => {
@@ -122,6 +130,8 @@ test('a save that fails is told until the server has it', async () => {
   await nodeOf(page, 'a').waitFor();
   await raise(page, 'kestrelbay:update-node', { nodeId: 'a', updates: { label: 'Renamed' } });
   const problem = page.getByText('Not saved yet, trying again: Disk full');
+  await problem.waitFor();
+  await page.reload();
   await problem.waitFor();
   isFull = false;
   await problem.waitFor({ state: 'detached' });
@@ -168,6 +178,28 @@ test('what two windows change at the same time stays, also while an answer arriv
     { label: 'answer', content: 'One word after the other', streamStatus: 'complete' },
     { label: 'Written meanwhile' },
   ]);
+});
+
+test('windows that save at the same moment lose nothing of each other', async () => {
+  const graphs = { trip: graphOf() };
+  const page = await openCanvas({ graphs });
+  const other = await page.context().newPage();
+  await showCanvas(other, { graphs });
+  const pages = [page, other];
+  for (const page of pages) await page.getByRole('button', { name: 'Tidy Layout' }).waitFor();
+  await Promise.all(
+    pages.map((page, index) =>
+      page.evaluate((id) => {
+        const { canvas } = window.openGraph();
+        canvas.setNodes((nodes) => [...nodes, { id, position: { x: 0, y: 0 }, data: {} }]);
+        return canvas.saveNow();
+      }, `note${index}`),
+    ),
+  );
+  for (const page of pages) {
+    for (const id of ['note0', 'note1']) await nodeOf(page, id).waitFor({ state: 'attached' });
+  }
+  await vi.waitUntil(() => graphs.trip.nodes.length === 2, { timeout: 10_000 });
 });
 
 test('a page that alone holds the newest changes asks before it closes', async () => {
@@ -246,6 +278,31 @@ test('an answer comes into sight as it arrives, and before the line to it is dra
   await answer('second');
   await page.waitForTimeout(600);
   expect(await page.evaluate(() => window.openGraph().canvas.getViewport())).toEqual(elsewhere);
+
+  // Who has left comes back to what has arrived.
+  await page.evaluate(() => {
+    const { canvas } = window.openGraph();
+    void canvas.runTurn(async () => {
+      await new Promise((resolve) => setTimeout(resolve, 1500));
+      canvas.followCenter(0, 0, 'test', 'second');
+    });
+  });
+  await page.getByRole('button', { name: 'Leave the canvas' }).click();
+  await page.waitForTimeout(2000);
+  await page.getByRole('button', { name: 'Come back' }).click();
+  const { x, y } = (await nodeOf(page, 'second').boundingBox())!;
+  expect([x > 0 && x < 1400, y > 0 && y < 900]).toEqual([true, true]);
+});
+
+test('what is put in order stays in sight', async () => {
+  const trip = { ...graphOf(node('far', 'memo', {}, 5000)), viewport: { x: -4500, y: 300, zoom: 1 } };
+  const page = await openCanvas({ graphs: { trip } });
+  await nodeOf(page, 'far').waitFor();
+  await page.getByRole('button', { name: 'Tidy Layout' }).click();
+  await vi.waitUntil(async () => {
+    const { x, y } = (await nodeOf(page, 'far').boundingBox())!;
+    return x > 0 && x < 1400 && y > 0 && y < 900 && x !== 500;
+  });
 });
 
 test('in a large graph a draft survives a look at the far end', async () => {

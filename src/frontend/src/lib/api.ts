@@ -14,7 +14,10 @@ export class ApiError extends Error {
 export async function getJson<T>(path: string, options?: RequestInit): Promise<T> {
   const response = await fetch(path, options).catch(explainSilence);
   if (!response.ok) throw await readRefusal(response);
-  const body: unknown = await response.json().catch(() => null);
+  const body: unknown = await response.json().catch((error) => {
+    // An answer may be empty, but one that broke off must not pass for an empty one.
+    return error instanceof SyntaxError ? null : explainSilence(error);
+  });
   // The server's own routes are the one source of these answers; their types are shared with it.
   return body as T;
 }
@@ -31,8 +34,12 @@ export function sendJson<T>(
   });
 }
 
+/** The server answers only pages that it has opened since it started. */
+export const UNKNOWN_WINDOW = 'Kestrelbay was restarted. Open it again to go on.';
+
 /** Why the server has refused a request. */
 export async function readRefusal(response: Response): Promise<ApiError> {
+  if (response.status === 401) return new ApiError(UNKNOWN_WINDOW, 401);
   const body: unknown = await response.json().catch(() => null);
   const told = isRecord(body) && typeof body.error === 'string' ? body.error : null;
   return new ApiError(told ?? `The request failed (${response.status})`, response.status);

@@ -42,3 +42,21 @@ test("a provider's last model stays on, and the user hears why", async () => {
   await page.getByText('At least one model must remain enabled per provider').waitFor();
   expect(await lastModel.isChecked()).toBe(true);
 });
+
+test('a switch and a star that the server refuses stay as they were', async () => {
+  await page.route('**/api/{settings,health/preferred-model}', (route) => {
+    const { pathname } = new URL(route.request().url());
+    return route.request().method() === 'POST'
+      ? route.fulfill({ status: 500, json: { error: `${pathname} refuses` } })
+      : route.continue();
+  });
+  const thinking = page.getByRole('switch', { name: 'Show model thinking' });
+  await thinking.click();
+  await page.getByText('/api/settings refuses').waitFor();
+  expect(await thinking.isChecked()).toBe(false);
+
+  const star = page.getByRole('button', { name: 'Claude Sonnet 5: Set as preferred model' });
+  await star.click();
+  await page.getByText('/api/health/preferred-model refuses').waitFor();
+  expect(await star.getAttribute('aria-pressed')).toBe('false');
+});

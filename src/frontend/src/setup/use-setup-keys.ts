@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
+import { API_KEY_MASK } from '../../../shared/api-key-mask.js';
 import type { CloudProvider } from '../../../shared/models/catalog.js';
 import type { ConnectionTestAnswer } from '../../../shared/models/provider-health.js';
 import { errorMessage } from '../../../shared/records.js';
@@ -15,8 +16,6 @@ export type SetupKey = {
 
 export type SetupKeys = Record<CloudProvider, SetupKey>;
 
-/** The settings show this in place of a stored key. */
-const STORED_KEY_MASK = '••••••••';
 /** After this long without a keystroke a key counts as entered. */
 const TYPING_PAUSE_MS = 600;
 
@@ -34,7 +33,7 @@ export function useSetupKeys() {
 
   useEffect(() => {
     getJson<{ apiKeys?: Record<string, string> }>('/api/settings').then(
-      ({ apiKeys }) => setKeys((keys) => markSaved(keys, (id) => apiKeys?.[id] === STORED_KEY_MASK)),
+      ({ apiKeys }) => setKeys((keys) => markSaved(keys, (id) => apiKeys?.[id] === API_KEY_MASK)),
       // Without the answer no key counts as saved, and entering one works all the same.
       () => {},
     );

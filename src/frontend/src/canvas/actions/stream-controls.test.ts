@@ -58,6 +58,12 @@ test('a retry sends the message again from a copy on a branch of its own', () =>
   expect(canvas.getNodes()[3]!.position).toEqual({ x: 10, y: 620 });
 });
 
+test('a retry that nothing can send waits for the user', () => {
+  const { canvas, controls } = start({ ...ASKED, type: 'enhancedLumoraInput' });
+  controls.branchRetry('ask');
+  expect(canvas.getNodes()[2]!.data.interactionState).toBe('ready');
+});
+
 test('a node that has never sent cannot be retried', () => {
   const { canvas, controls } = start({ ...ASKED, data: {} });
   controls.branchRetry('ask');

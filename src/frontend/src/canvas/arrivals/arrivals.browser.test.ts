@@ -57,6 +57,8 @@ test('dropped files are kept under free names, and what is not kept makes no nod
     },
   });
   await page.getByRole('button', { name: 'Tidy Layout' }).waitFor();
+  // It is gone again after three seconds.
+  const failure = page.getByText('Failed to save PDF file: Disk full').waitFor();
   await drop(page, {
     files: [
       { name: 'My Photo (1).HEIC', type: 'image/heic' },
@@ -66,7 +68,7 @@ test('dropped files are kept under free names, and what is not kept makes no nod
     ],
   });
   await page.getByText('Attached 2 of 4 file(s) — unsupported type(s) skipped: archive.zip').waitFor();
-  await page.getByText('Failed to save PDF file: Disk full').waitFor();
+  await failure;
   expect(written).toEqual(['context/notes-2.md: text']);
 
   await drop(page, {
@@ -91,9 +93,10 @@ test('dropped files are kept under free names, and what is not kept makes no nod
   });
   expect(notes).toMatchObject({
     type: 'fileContextBlock',
-    position: { x: photo!.position.x + 40, y: photo!.position.y },
     data: { label: 'notes.md', filePath: 'context/notes-2.md', contentType: 'text' },
   });
+  // Neither covers the other.
+  expect(notes!.position.y).toBeGreaterThan(photo!.position.y + 200);
   expect(plan).toMatchObject({
     type: 'file',
     data: {

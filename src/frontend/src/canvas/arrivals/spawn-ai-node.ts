@@ -2,8 +2,8 @@ import { newThreadId, randomId } from '../../../../shared/graph/random-id.js';
 import { ownValue } from '../../../../shared/records.js';
 import type { ChatActions } from '../actions/chat-actions.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
+import { INPUT_NODE_SIZE } from '../layout/node-size.js';
 
-const SIZE = { width: 520, height: 255 };
 const UNKNOWN_WIDTH = 350;
 
 const INPUTS: Record<string, { type: string; label: string }> = {
@@ -35,12 +35,12 @@ export function createSpawnAINode(canvas: CanvasOps): Pick<ChatActions, 'spawnAI
         Number(canvas.measure(sourceNodeId)?.width ?? width ?? style?.width) || UNKNOWN_WIDTH;
       const x = position.x + sourceWidth + 100;
       // The chain's own next input node often stands there already.
-      const y = canvas.findFreeY(x, position.y + 50, SIZE.width, SIZE.height, 20);
+      const y = canvas.findFreeY(x, position.y + 50, INPUT_NODE_SIZE.width, INPUT_NODE_SIZE.height, 20);
       const id = randomId(6);
       const data = { label: `${input.label}...`, interactionState: 'ready', threadId: newThreadId() };
       canvas.setNodes((nodes) => [
         ...nodes,
-        { id, type: input.type, position: { x, y }, ...SIZE, style: SIZE, data },
+        { id, type: input.type, position: { x, y }, ...INPUT_NODE_SIZE, style: INPUT_NODE_SIZE, data },
       ]);
       canvas.setEdges((edges) => [
         ...edges,

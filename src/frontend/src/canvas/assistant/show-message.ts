@@ -1,6 +1,6 @@
 import type { NodeData } from '../../../../shared/graph/graph-records.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
-import { messageWidth, withWidth } from '../streams/message-width.js';
+import { sentMessageWidth, withWidth } from '../streams/message-width.js';
 
 /** Puts a message on its input node, which grows with it. */
 export function showMessage(canvas: CanvasOps, inputNodeId: string, message: string, fields: NodeData): void {
@@ -15,7 +15,7 @@ export function showMessage(canvas: CanvasOps, inputNodeId: string, message: str
         error: undefined,
         ...fields,
       };
-      return withWidth({ ...node, data }, messageWidth(message));
+      return withWidth({ ...node, data }, sentMessageWidth(node, message, nodes));
     }),
   );
 }

@@ -79,7 +79,10 @@ test('the palette adds nodes, and stays where the user puts it, within the windo
   await button(page, '+ Claude').dblclick();
   await until(async () => (await nodesOf(page).count()) === 3);
   const [, first, second] = await nodesOf(page).all();
-  expect(await second!.boundingBox()).not.toEqual(await first!.boundingBox());
+  await until(async () => {
+    const { y, height } = (await first!.boundingBox())!;
+    return (await second!.boundingBox())!.y > y + height;
+  });
   expect(await button(page, '+ GPT').count()).toBe(0);
 
   const palette = page.getByRole('region', { name: 'Node palette' });

@@ -41,6 +41,8 @@ export type CanvasOps = {
    */
   followCenter(x: number, y: number, reason: string, nodeId?: string): void;
   isFollowing(): boolean;
+  /** Lets the user write on in an input node, unless the keyboard is in use elsewhere. */
+  focusInput(nodeId: string): void;
   /** The middle of what the user sees, in canvas coordinates. */
   getViewCenter(): Point;
   /** From a point of the window, as pointer events tell it, to canvas coordinates. */

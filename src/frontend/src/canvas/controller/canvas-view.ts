@@ -5,6 +5,7 @@ import type { Point } from './canvas-ops.js';
 export type CanvasView = {
   remeasure(nodeId: string): void;
   followCenter(x: number, y: number, reason: string, nodeId?: string): void;
+  focusInput(nodeId: string): void;
   getCenter(): Point;
   toCanvasPosition(point: Point): Point;
   getViewport(): GraphViewport;

@@ -1,4 +1,5 @@
 import type { ShowToast } from '../../app/use-toasts.js';
+import { findViewOnReturn } from '../surface/show-new-node.js';
 import type { CanvasOps } from './canvas-ops.js';
 import type { CanvasStore } from './canvas-state.js';
 import type { CanvasView } from './canvas-view.js';
@@ -60,7 +61,16 @@ export function createCanvasOps({ store, getView, noteChange, ...given }: Option
     settle: waitTwoFrames,
     findFreeY: (x, preferredY, width, height, gap) =>
       findFreeY(getState().nodes, { x, preferredY, width, height, gap }),
-    followCenter: (x, y, reason, nodeId) => getView()?.followCenter(x, y, reason, nodeId),
+    followCenter(x, y, reason, nodeId = '') {
+      const view = getView();
+      if (view) return view.followCenter(x, y, reason, nodeId);
+      const { viewport } = getState();
+      const node = getNode(nodeId);
+      if (!viewport || !node) return;
+      setState({ viewport: findViewOnReturn(node, viewport) });
+      noteChange();
+    },
+    focusInput: (nodeId) => getView()?.focusInput(nodeId),
     isFollowing: () => getState().isFollowing,
     getViewCenter: () => getView()?.getCenter() ?? { x: 400, y: 300 },
     toCanvasPosition: (point) => getView()?.toCanvasPosition(point) ?? point,

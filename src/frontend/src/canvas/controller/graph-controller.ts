@@ -11,13 +11,18 @@ import { createCanvasStore } from './canvas-state.js';
 import type { CanvasView } from './canvas-view.js';
 import { createCanvasOps } from './create-canvas-ops.js';
 import { endInterruptedTurn } from './interrupted-turns.js';
-import { mergeChanges } from './merge-changes.js';
+import { mergeChanges, summarise } from './merge-changes.js';
 import { announceTurn, isTurnRunning } from './running-turns.js';
 import { buildDefaultGraph, DEFAULT_GRAPH_EDGES, DEFAULT_GRAPH_NODES } from './starting-graph.js';
 import { startWindowSync } from './window-sync.js';
 
 /** So many nodes can be drawn at once without a wait that a person notices. */
 const QUICKLY_DRAWN_NODES = 100;
+/**
+ * What arrives so soon after a save was probably saved without knowing of it. Automatic saves take longer to answer, or
+ * two windows could go on correcting each other.
+ */
+const CROSSING_MS = 700;
 
 export type GraphController = ReturnType<typeof createGraphController>;
 
@@ -36,6 +41,8 @@ export function createGraphController({ graphId, projectId, showToast, onClosed 
   let view: CanvasView | null = null;
   let loading = Promise.resolve();
   let common: SavedGraph = { nodes: [], edges: [] };
+  let commonBeforeSave = common;
+  let savedAt = 0;
   let viewers = 0;
   let isClosed = false;
 
@@ -70,21 +77,32 @@ export function createGraphController({ graphId, projectId, showToast, onClosed 
 
   function readGraph(): SavedGraph {
     const { nodes, edges, viewport } = getState();
+    if (!isCrossing()) commonBeforeSave = common;
     common = { nodes, edges };
+    savedAt = Date.now();
     return { nodes, edges, ...(viewport && { viewport }) };
+  }
+
+  function isCrossing(): boolean {
+    return Date.now() - savedAt < CROSSING_MS;
   }
 
   /** Adds what another window has saved to what has changed here, where answers may be arriving. */
   function takeOver(theirs: SavedGraph): void {
     const { phase, nodes, edges } = getState();
     if (phase !== 'ready') return;
-    const known = common;
+    const known = isCrossing() ? commonBeforeSave : common;
     common = { nodes: theirs.nodes.map(completeNode), edges: theirs.edges };
+    savedAt = 0;
     const merged = {
       nodes: mergeChanges(known.nodes, nodes, common.nodes),
       edges: mergeChanges(known.edges, edges, common.edges),
     };
     autoForward.withoutForwarding(() => setState(merged));
+    // Saved here or not, the other window lacks it, and has saved last.
+    const isMore =
+      summarise([...merged.nodes, ...merged.edges]) !== summarise([...common.nodes, ...common.edges]);
+    if (isMore) noteChange();
   }
 
   function noteChange(): void {

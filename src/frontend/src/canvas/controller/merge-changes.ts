@@ -30,7 +30,11 @@ export function mergeChanges<Listed extends Item>(
   return [...merged, ...ours.filter((item) => !there!.has(item.id) && hasChanged(item))];
 }
 
-/** All of a node or an edge that matters to other windows. */
-export function contentOf({ selected, ...content }: Item): string {
+/** All of nodes and edges that matters to other windows. */
+export function summarise(items: Item[]): string {
+  return items.map(contentOf).join();
+}
+
+function contentOf({ selected, ...content }: Item): string {
   return JSON.stringify(content, (key, value) => (PASSING_FIELDS.has(key) ? undefined : value));
 }

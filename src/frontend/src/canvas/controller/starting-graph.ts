@@ -9,6 +9,7 @@ import type { ProvidersAnswer } from '../../../../shared/models/provider-health.
 import { getJson } from '../../lib/api.js';
 import { isBuilt } from '../../lib/features.js';
 import { NODE_KIND_THEME } from '../graph/node-themes.js';
+import { LUMORA_INPUT_SIZE } from '../layout/node-size.js';
 import { readContextProfile } from './context-profile.js';
 
 const CONTEXT_EDGE = {
@@ -32,9 +33,8 @@ export const DEFAULT_GRAPH_NODES: CanvasNode[] = [
     id: 'chat-input-1',
     type: 'lumoraInput',
     position: { x: 600, y: 50 },
-    width: 520,
-    height: 285,
-    style: { width: 520, height: 285 },
+    ...LUMORA_INPUT_SIZE,
+    style: LUMORA_INPUT_SIZE,
     data: { label: 'Chat with Lumora...', threadId: newThreadId() },
   },
 ];

@@ -3,7 +3,7 @@ import { errorMessage } from '../../../../shared/records.js';
 import type { WindowEvents } from '../../lib/window-events.js';
 import { forgetRecentSave, GRAPH_CACHE_PREFIX } from '../graph/graph-cache.js';
 import { loadGraph } from '../graph/graph-store.js';
-import { contentOf } from './merge-changes.js';
+import { summarise } from './merge-changes.js';
 
 type Options = {
   graphId: string;
@@ -46,8 +46,4 @@ export function startWindowSync({ graphId, getNodes, getCommon, whenLoaded, take
     window.removeEventListener('storage', onStorage);
     window.removeEventListener('vesk-graph-updated', onGraphUpdated);
   };
-}
-
-function summarise(nodes: CanvasNode[]): string {
-  return nodes.map(contentOf).join();
 }

@@ -14,6 +14,13 @@ export async function readWorkspaceFile(
   return answer.content ?? '';
 }
 
+/** The words of a file, also of a Word document. */
+export function readFileText(filePath: string, projectId: string): Promise<string> {
+  return /\.docx$/i.test(filePath)
+    ? readWordFile(filePath, projectId)
+    : readWorkspaceFile(filePath, projectId, 'utf8');
+}
+
 export async function readWordFile(filePath: string, projectId: string): Promise<string> {
   const answer = await sendJson<{ content?: string }>('POST', '/api/fs/read-docx', { filePath, projectId });
   return answer.content ?? '';

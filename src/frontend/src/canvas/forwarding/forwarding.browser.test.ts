@@ -1,6 +1,7 @@
 import type { Page, Route } from 'playwright-core';
 import { expect, test, vi } from 'vitest';
 import { openCanvas } from '../../../../../desktop/testing/open-canvas.js';
+import { showCanvas } from '../../../../../desktop/testing/show-canvas.js';
 import type { CanvasNode, SavedGraph } from '../../../../shared/graph/graph-records.js';
 
 const input = (id: string, type: string, y: number, x = 900): CanvasNode => ({
@@ -36,7 +37,7 @@ async function chooseOfEdge(page: Page, targetId: string, command: string): Prom
   await page.getByRole('menuitem', { name: command }).click();
 }
 
-test('an answer goes on along a connection that the user has made, and not again when the graph opens', async () => {
+test('an answer goes on along a connection that the user has made, once, whoever else opens the graph', async () => {
   const requests: string[] = [];
   const authors: (string | undefined)[] = [];
   const answerWith = (text: string) => (route: Route) => {
@@ -48,12 +49,17 @@ test('an answer goes on along a connection that the user has made, and not again
     ];
     return route.fulfill({ body: events.map((event) => `${JSON.stringify(event)}\n`).join('') });
   };
-  const { page, graphs } = await openTrip({
+  const answers = {
     '/api/claude-chat/stream': answerWith('Pack light.'),
     '/api/gpt-chat/stream': answerWith('Take a raincoat.'),
-  });
+  };
+  const { page, graphs } = await openTrip(answers);
   await connect(page, 'ask', 'next');
   await chooseOfEdge(page, 'next', 'Enable Auto-Forward');
+  // Another window is told of the answers, too.
+  const other = await page.context().newPage();
+  await showCanvas(other, { graphs, answers });
+  await nodeOf(other, 'also').waitFor();
   await nodeOf(page, 'ask').getByRole('textbox').fill('What do I need in Lisbon?');
   await page.keyboard.press('Enter');
   await page.getByText('Take a raincoat.').first().waitFor();
@@ -65,6 +71,7 @@ test('an answer goes on along a connection that the user has made, and not again
   const isSaved = () =>
     graphs.trip!.nodes.some(({ type, data }) => type === 'gptResponse' && data.streamStatus === 'complete');
   await vi.waitUntil(isSaved, { timeout: 10_000 });
+  await other.getByText('Take a raincoat.').first().waitFor();
   await page.reload();
   await page.getByText('Take a raincoat.').first().waitFor();
   await page.waitForTimeout(1500);

@@ -2,6 +2,7 @@ import { createStore } from 'zustand/vanilla';
 import type { CanvasNode, SavedGraph } from '../../../../shared/graph/graph-records.js';
 import { IMAGE_NODE_TYPES } from '../../../../shared/graph/node-families.js';
 import { errorMessage, isRecord } from '../../../../shared/records.js';
+import { UNKNOWN_WINDOW } from '../../lib/api.js';
 import {
   isCopyUnsaved,
   keepUnsavedCopy,
@@ -122,6 +123,7 @@ async function postGraph(graphId: string, graphText: string): Promise<void> {
 
 async function describeRefusal(response: Response, sentLength: number): Promise<string> {
   const { status } = response;
+  if (status === 401) return UNKNOWN_WINDOW;
   if (response.headers.get('content-type')?.includes('application/json')) {
     try {
       const answer: unknown = await response.json();

@@ -11,6 +11,8 @@ let server: {
   graph: SavedGraph | null;
   status: number;
   answer?: Response | Error;
+  /** The connection ends within the answer. */
+  cutRead?: boolean;
   posts: SavedGraph[];
   reads: number;
 };
@@ -49,6 +51,8 @@ function createStorage() {
 async function answer(path: string, options?: RequestInit): Promise<Response> {
   if (options?.method !== 'POST') {
     server.reads++;
+    if (server.cutRead)
+      return new Response(new ReadableStream({ pull: () => Promise.reject(new TypeError()) }));
     const status = server.status === 200 && !server.graph ? 404 : server.status;
     return Response.json({ graph: server.graph ?? undefined, error: 'No answer' }, { status });
   }
@@ -81,7 +85,9 @@ test('the server knows best, and only its "not found" means that there is no gra
 
   server.status = 500;
   await expect(loadGraph('trip')).rejects.toThrow('No answer');
-  server = { ...server, status: 200, graph: null };
+  server.cutRead = true;
+  await expect(loadGraph('trip')).rejects.toThrow("Kestrelbay's server does not answer");
+  server = { ...server, status: 200, graph: null, cutRead: false };
   expect(labelOf(await loadGraph('trip'))).toBe('from the server');
   stored['vesk-graph-trip'] = 'undefined';
   expect(await loadGraph('trip')).toBeNull();
@@ -177,6 +183,7 @@ test.each([
   [new Response('<html>', { status: 413 }), /^Graph data too large \(0KB\)\. Consider reducing/],
   [Response.json({ error: 'Too big' }, { status: 413 }), /^Too big$/],
   [Response.json({}, { status: 400 }), /^Server error 400$/],
+  [Response.json({ error: 'No token' }, { status: 401 }), /^Kestrelbay was restarted\. Open it again/],
   [new Response('x'.repeat(300), { status: 502 }), /^Server error 502: x{200}$/],
   [new TypeError('Failed to fetch'), /^Kestrelbay's server does not answer$/],
 ])('tells the user why a save failed', async (refusal, message) => {

@@ -1,5 +1,5 @@
 import type { NodeData } from '../../../../shared/graph/graph-records.js';
-import { readWorkspaceFile } from '../files/workspace-files.js';
+import { readFileText } from '../files/workspace-files.js';
 import { textIn } from '../graph/node-fields.js';
 import { describeFileSize, fileNameOf } from './file-facts.js';
 import { factLine, fence } from './markdown.js';
@@ -32,7 +32,7 @@ async function describeContent(data: NodeData): Promise<string> {
 }
 
 async function readText({ filePath, projectId, uploadedFile }: NodeData): Promise<string> {
-  if (projectId) return readWorkspaceFile(textIn(filePath), projectId, 'utf8');
+  if (projectId) return readFileText(textIn(filePath), projectId);
   return uploadedFile instanceof Blob ? uploadedFile.text() : '';
 }
 

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { CanvasEdge, CanvasNode, NodeData } from '../../../../shared/graph/graph-records.js';
 import { createTestCanvas } from '../controller/test-canvas.js';
+import { ALL_TRACKS } from '../runs/branches/managed-branches.js';
 import { buildChatHistory } from './build-chat-history.js';
 import type { HistoryOptions } from './history-options.js';
 import type { MessagePart } from './provider-message.js';
@@ -148,6 +149,16 @@ test.each([
   expect(await tell(nodes, edges)).toBe(order);
 });
 
+test('tells nothing that lies behind a branch which is switched off', async () => {
+  const branchConfig = { enabled: false, label: '', tracks: ALL_TRACKS };
+  const shut = [...join('private', 'input'), ...join('input', 'letter')].map((edge) => ({
+    ...edge,
+    branchConfig,
+  }));
+  const nodes = [said('private', 0, 0), said('open', 50, 100), node('letter', 'file', { filePath: 'a.md' })];
+  expect(await tell(nodes, [...shut, ...join('open', 'input')])).toBe('open');
+});
+
 test('two chains are woven by time, each in its own order; one without times comes last', async () => {
   const nodes = [
     said('a1', 0, 0, { timestamp: '2026-01-01' }),
@@ -283,10 +294,10 @@ test.each([
 });
 
 test('the assistant gets attached files whole, its own name, and no tool calls', async () => {
-  files = { 'notes.md': 'Bring a rope.' };
+  files = { 'notes.docx': 'Bring a rope.' };
   const history = await sendChain(
     [
-      ['file', { filePath: 'notes.md', projectId: 'p', lastModified: '2026-03-01T10:00:00Z' }],
+      ['file', { filePath: 'notes.docx', projectId: 'p', lastModified: '2026-03-01T10:00:00Z' }],
       ['imageContext', { filePath: 'lost.png', projectId: 'p' }],
       ['lumoraInput', { userMessage: 'Ready?' }],
       ['toolCall', { toolName: 'fs-read', status: 'success' }],
@@ -297,9 +308,10 @@ test('the assistant gets attached files whole, its own name, and no tool calls',
     { forAssistant: true },
   );
   expect(history.map(({ content }) => content)).toEqual([
-    '# File Attachments\n\n## Attached File: notes.md\n**Full Path (use this in read_file_content):** `notes.md`\n**Modified:** 2026-03-01T10:00:00.000Z\n**Full Content:**\n```\nBring a rope.\n```\n\n' +
+    '# File Attachments\n\n## Attached File: notes.docx\n**Full Path (use this in read_file_content):** `notes.docx`\n**Modified:** 2026-03-01T10:00:00.000Z\n**Full Content:**\n```\nBring a rope.\n```\n\n' +
       '## Image Error: lost.png\n**Note:** Failed to load image for analysis.\n\n---\n\n\n\nReady?',
     '[Chat]: Yes.\n\nNo.',
     '[2026-03-14 12:00] Now?',
   ]);
+  expect(reads[0]).toBe('/api/fs/read-docx notes.docx');
 });

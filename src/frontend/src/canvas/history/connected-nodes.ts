@@ -3,10 +3,16 @@ import type { CanvasOps } from '../controller/canvas-ops.js';
 
 export const ATTACHMENT_TYPES: ReadonlySet<string> = new Set(['file', 'imageContext', 'imageGen']);
 
+/** Nothing reaches a model along a branch that the user has switched off. */
+function isOpen({ branchConfig }: CanvasEdge): boolean {
+  return branchConfig?.enabled !== false;
+}
+
 /** The nodes that lead straight to a node, by its id. */
 export function findSources(edges: CanvasEdge[]): ReadonlyMap<string, string[]> {
   const sources = new Map<string, string[]>();
-  for (const { source, target } of edges) sources.set(target, [...(sources.get(target) ?? []), source]);
+  for (const { source, target } of edges.filter(isOpen))
+    sources.set(target, [...(sources.get(target) ?? []), source]);
   return sources;
 }
 
@@ -32,10 +38,12 @@ export function collectConnectedNodeIds(
   const edges = canvas.getEdges();
   const upstream = collectUpstreamIds(edges, nodeId);
   const touched = new Set(
-    edges.flatMap(({ source, target }) => [
-      ...(upstream.has(source) ? [target] : []),
-      ...(upstream.has(target) ? [source] : []),
-    ]),
+    edges
+      .filter(isOpen)
+      .flatMap(({ source, target }) => [
+        ...(upstream.has(source) ? [target] : []),
+        ...(upstream.has(target) ? [source] : []),
+      ]),
   );
   const attached = canvas
     .getNodes()

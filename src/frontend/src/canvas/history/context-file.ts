@@ -1,6 +1,6 @@
 import { cutText } from '../../../../shared/cut-text.js';
 import type { NodeData } from '../../../../shared/graph/graph-records.js';
-import { readWordFile, readWorkspaceFile } from '../files/workspace-files.js';
+import { readFileText } from '../files/workspace-files.js';
 import { textIn } from '../graph/node-fields.js';
 import { fileNameOf } from './file-facts.js';
 import { fence } from './markdown.js';
@@ -20,9 +20,7 @@ export async function describeContextFile(data: NodeData): Promise<string> {
   const fileName = fileNameOf(data);
   const lowerCaseName = fileName.toLowerCase();
 
-  const content = lowerCaseName.endsWith('.docx')
-    ? await readWordFile(filePath, projectId)
-    : await readWorkspaceFile(filePath, projectId, 'utf8');
+  const content = await readFileText(filePath, projectId);
   if (!content) return '';
 
   const parsed = PARSED_KINDS.find(

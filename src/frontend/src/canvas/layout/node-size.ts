@@ -1,5 +1,9 @@
 import type { CanvasNode, NodeSize } from '../../../../shared/graph/graph-records.js';
 
+/** With which a new input node begins; the assistant's is a little higher. */
+export const INPUT_NODE_SIZE: NodeSize = { width: 520, height: 255 };
+export const LUMORA_INPUT_SIZE: NodeSize = { width: 520, height: 285 };
+
 const DEFAULT_NODE_WIDTH = 350;
 const DEFAULT_NODE_HEIGHT = 200;
 

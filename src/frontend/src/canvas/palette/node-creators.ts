@@ -3,7 +3,8 @@ import { CUSTOM_NODE_PREFIX } from '../../../../shared/graph/node-families.js';
 import { newThreadId, randomId } from '../../../../shared/graph/random-id.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
 import { readContextProfile } from '../controller/context-profile.js';
-import { findOpenPlace } from './open-place.js';
+import { INPUT_NODE_SIZE, LUMORA_INPUT_SIZE } from '../layout/node-size.js';
+import { addInOpenPlace } from './open-place.js';
 
 export type NodeCreators = ReturnType<typeof createNodeCreators>;
 
@@ -14,14 +15,12 @@ export function createNodeCreators(canvas: CanvasOps) {
   function add(
     type: string,
     data: NodeData,
-    { id = randomId(6), position, ...rest }: Partial<CanvasNode> = {},
+    { id = randomId(6), position = canvas.getViewCenter(), ...rest }: Partial<CanvasNode> = {},
   ): void {
-    const node: CanvasNode = { ...rest, id, type, position: findOpenPlace(canvas, position), data };
-    canvas.setNodes((nodes) => [...nodes, node]);
+    addInOpenPlace(canvas, { ...rest, id, type, position, data });
   }
 
-  function addChatInput(type: string, label: string, height = 255): void {
-    const size = { width: 520, height };
+  function addChatInput(type: string, label: string, size = INPUT_NODE_SIZE): void {
     const data = { label, interactionState: 'ready', threadId: newThreadId() };
     add(type, data, { ...size, style: size });
   }
@@ -32,7 +31,7 @@ export function createNodeCreators(canvas: CanvasOps) {
     onAddGemini: () => addChatInput('geminiInput', 'Chat with Gemini...'),
     onAddGPT: () => addChatInput('gptInput', 'Chat with GPT...'),
     onAddGrok: () => addChatInput('grokInput', 'Chat with Grok...'),
-    onAddLumora: () => addChatInput('lumoraInput', 'Chat with Lumora...', 285),
+    onAddLumora: () => addChatInput('lumoraInput', 'Chat with Lumora...', LUMORA_INPUT_SIZE),
     onAddRoundtable() {
       const data = { label: 'Roundtable', interactionState: 'ready', threadId: newThreadId() };
       add('enhancedLumoraInput', data, { style: { width: 560 } });

@@ -7,7 +7,7 @@ import { useController } from '../controller/canvas-context.js';
 import type { CustomNodeDefinition } from '../controller/canvas-ops.js';
 import { tidyLayout } from '../layout/tidy-layout.js';
 import { createNodeCreators } from './node-creators.js';
-import { findOpenPlace } from './open-place.js';
+import { addInOpenPlace } from './open-place.js';
 
 /** Listens to the palette and to the assistant, which add and arrange nodes from outside the canvas. */
 export function PaletteEvents() {
@@ -39,11 +39,12 @@ export function PaletteEvents() {
       // The assistant may name a node that is there already.
       id: canvas.getNode(nodeId) ? `decision-${randomId(6)}` : nodeId,
       type: 'decisionPoint',
-      position: hasPlace ? { x, y } : findOpenPlace(canvas),
+      position: hasPlace ? { x, y } : canvas.getViewCenter(),
       style: { width: 380, height: 250 },
       data,
     };
-    canvas.setNodes((nodes) => [...nodes, node]);
+    if (hasPlace) canvas.setNodes((nodes) => [...nodes, node]);
+    else addInOpenPlace(canvas, node);
     canvas.showToast('Lumora created a Decision Point', 2500);
   });
 

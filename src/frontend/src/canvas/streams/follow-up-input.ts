@@ -1,8 +1,8 @@
+import { INPUT_NODE_SIZE } from '../layout/node-size.js';
 import { spacingWidth } from './message-width.js';
 import { followNextInput, nextInputId, placeNextInput } from './next-input.js';
 import type { Turn } from './turn.js';
 
-const SIZE = { width: 520, height: 255 };
 const SMALLEST_GAP = 360;
 
 /** Offers the next message, unless the answer travels on by itself. */
@@ -18,7 +18,7 @@ export async function addFollowUpInput(turn: Turn): Promise<void> {
   const beside = (provider.followUpBeside === 'answer' && answers.getCurrent()) || last;
   const x =
     (beside?.position.x ?? chain.getEnd().x) + Math.max(SMALLEST_GAP, spacingWidth(canvas, beside) + 56);
-  const place = placeNextInput(canvas, chain, x, SIZE);
+  const place = placeNextInput(canvas, chain, x, INPUT_NODE_SIZE);
 
   const id = nextInputId(inputNode.id);
   const data = {
@@ -27,6 +27,6 @@ export async function addFollowUpInput(turn: Turn): Promise<void> {
     threadId,
     ...(model && { model }),
   };
-  chain.add({ id, type: provider.inputType, ...SIZE, style: SIZE, data }, place);
+  chain.add({ id, type: provider.inputType, ...INPUT_NODE_SIZE, style: INPUT_NODE_SIZE, data }, place);
   followNextInput(canvas, id, `${provider.name.toLowerCase()}-followup`);
 }

@@ -26,10 +26,12 @@ export function placeNextInput(
 }
 
 /**
- * Brings the view to the next message in follow mode. The user reads the answer first, and who has sent that message by
- * then is further on. Otherwise the view has left room for it beside the answer, and stays as the user wants it.
+ * Takes the keyboard to the next message, and in follow mode the view. The user reads the answer first, and who has sent
+ * that message by then is further on. Otherwise the view has left room for it beside the answer, and stays as the user
+ * wants it.
  */
 export function followNextInput(canvas: CanvasOps, nodeId: string, reason: string): void {
+  canvas.focusInput(nodeId);
   const delayMs = readStoredNumber(STORAGE_KEYS.followUpDelayMs) ?? 3000;
   setTimeout(() => {
     const node = canvas.getNode(nodeId);

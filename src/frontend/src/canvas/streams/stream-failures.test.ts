@@ -108,6 +108,23 @@ test('the next try forgets the failure, and stands below what that has left', as
   expect(next!.position.y).toBeGreaterThanOrEqual(whole!.position.y);
 });
 
+test('of a message to two models, what one answers does not hide that the other failed', async () => {
+  const { canvas, submit, untilTurnsEnd } = openConversation();
+  answers.set('/api/gpt-chat/stream', json({ error: 'Too large' }, 413));
+  answers.set('/api/claude-chat/stream', async (reply, body) => {
+    await until(() => canvas.getNode('in')!.data.error);
+    await stream(said('Hi.'), done('Hi.'))(reply, body);
+  });
+  submit('submitGPTStream');
+  submit('submitClaudeStream');
+  await untilTurnsEnd();
+  expect(canvas.getNodes()).toMatchObject([
+    { data: { interactionState: 'ready', label: 'GPT Error - Try Again', error: 'Too large' } },
+    { type: 'claudeResponse', data: { streamStatus: 'complete' } },
+    { type: 'claudeInput' },
+  ]);
+});
+
 test('a turn that is cancelled, and one that fails, leave the turns beside them alone', async () => {
   let goOn = () => {};
   const paused = new Promise<void>((resolve) => {

@@ -39,6 +39,8 @@ test('a turn grows as one row: tools alone or in groups, texts, and the next inp
       },
       said('A first thought.'),
       finished('t4', 'fs-read'),
+      started('t6', 'fs-read'),
+      finished('t6', 'fs-read'),
       {
         type: 'usage',
         provider: 'openai',
@@ -95,6 +97,8 @@ test('a turn grows as one row: tools alone or in groups, texts, and the next inp
         actualOutputTokens: 80,
       },
     },
+    // What runs after a text is no part of the group before it.
+    { type: 'toolCallGroup', data: { label: 'Tools', toolCalls: [{ status: 'success' }] } },
     { type: 'toolCall', data: { status: 'complete', filePath: 'images/a.png', model: 'm' } },
     { type: 'gptResponse', data: { content: 'All done.', streamStatus: 'complete' } },
     {
@@ -161,6 +165,17 @@ test.each<[keyof Submitters, string, string, string, string, string]>([
     expect(requests.find((request) => request.path === path)!.author).toBe('lumora-orchestrator');
   },
 );
+
+test('a long message widens its node, but not over the one beside it', async () => {
+  answers.set('/api/gpt-chat/stream', stream(done('Yes')));
+  const beside: CanvasNode = { id: 'beside', type: 'memo', position: { x: 800, y: 300 }, data: {} };
+  const widthOf = async (nodes: CanvasNode[]) => {
+    const [input] = await openConversation({ nodes }).send('submitGPTStream', 'word '.repeat(300));
+    return input!.width;
+  };
+  expect(await widthOf([INPUT])).toBe(840);
+  expect(await widthOf([INPUT, beside])).toBe(660);
+});
 
 test('long code leaves the answer for a file of its own; the thoughts before it stay', async () => {
   const code = 'x\n'.repeat(25);

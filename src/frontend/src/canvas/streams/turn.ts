@@ -3,7 +3,7 @@ import { randomId } from '../../../../shared/graph/random-id.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
 import { textIn } from '../graph/node-fields.js';
 import { createAnswerNodes } from './answer-nodes.js';
-import { messageWidth, spacingWidth, withWidth } from './message-width.js';
+import { sentMessageWidth, spacingWidth, withWidth } from './message-width.js';
 import type { StreamProvider } from './stream-providers.js';
 import { createToolNodes } from './tool-nodes.js';
 import { createTurnChain } from './turn-chain.js';
@@ -58,7 +58,7 @@ export function createTurn({ canvas, provider, inputNode, message, model }: Opti
           ...(isRetry && { label: undefined }),
           ...(provider.isLocal && { label: 'Sending to local…' }),
         };
-        return withWidth({ ...node, data }, messageWidth(message));
+        return withWidth({ ...node, data }, sentMessageWidth(node, message, nodes));
       }),
     );
     void canvas.settle().then(() => canvas.remeasure(inputNode.id));
@@ -66,13 +66,14 @@ export function createTurn({ canvas, provider, inputNode, message, model }: Opti
 
   /** Tells on the input node how the turn ended; why it failed stays there until the next try. */
   function showEnd(interactionState: 'sent' | 'ready', label: string, error?: string): void {
-    const isLatest = canvas.getNode(inputNode.id)?.data.cancelHandleId === id;
+    const { cancelHandleId, error: otherFailure } = canvas.getNode(inputNode.id)?.data ?? {};
+    // A message can go to several models at once: the answer of one does not make up for the failure of another.
+    const isPartOnly = interactionState === 'sent' && Boolean(otherFailure);
     canvas.updateNodeData(inputNode.id, {
-      interactionState,
-      label,
-      error,
-      ...(isLatest && { cancelHandleId: undefined }),
+      ...(!isPartOnly && { interactionState, label, error }),
+      ...(cancelHandleId === id && { cancelHandleId: undefined }),
     });
+    if (interactionState === 'ready') canvas.focusInput(inputNode.id);
   }
 
   return {

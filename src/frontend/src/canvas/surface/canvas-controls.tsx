@@ -8,6 +8,15 @@ import { FIT_OPTIONS } from './start-viewport.js';
 export function CanvasControls() {
   const canvas = useCanvas();
   const { zoomIn, zoomOut, fitView } = useReactFlow();
+  const showAll = () => void fitView({ ...FIT_OPTIONS, duration: 300 });
+
+  async function tidy(): Promise<void> {
+    tidyLayout(canvas);
+    // The part of the canvas that the user saw may be empty now.
+    await canvas.settle();
+    showAll();
+  }
+
   return (
     <Panel
       position="bottom-left"
@@ -19,10 +28,10 @@ export function CanvasControls() {
       <IconButton label="Zoom out" onClick={() => void zoomOut()}>
         <Minus />
       </IconButton>
-      <IconButton label="Show all" onClick={() => void fitView({ ...FIT_OPTIONS, duration: 300 })}>
+      <IconButton label="Show all" onClick={showAll}>
         <Maximize />
       </IconButton>
-      <IconButton label="Tidy Layout" onClick={() => tidyLayout(canvas)}>
+      <IconButton label="Tidy Layout" onClick={() => void tidy()}>
         <LayoutGrid />
       </IconButton>
     </Panel>

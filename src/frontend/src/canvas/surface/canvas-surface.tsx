@@ -12,6 +12,7 @@ import { markConnecting } from './connecting.js';
 import { EdgeMenu, type EdgeMenuRequest } from './edge-menu.js';
 import { chooseStartViewport, FIT_OPTIONS, ZOOM_RANGE } from './start-viewport.js';
 import { useGradualDrawing } from './use-gradual-drawing.js';
+import { useShowWriting } from './use-show-writing.js';
 import { useShownGraph } from './use-shown-graph.js';
 import { KEEPS_WHEEL, useWheelOverNodes } from './use-wheel-over-nodes.js';
 import { applyEdgeChanges, applyNodeChanges, keepViewport } from './widget-changes.js';
@@ -38,6 +39,7 @@ export function CanvasSurface({ element }: { element: HTMLElement }) {
   const [startViewport] = useState(() => chooseStartViewport(store.getState(), element));
   useGradualDrawing(element, startViewport);
   useWheelOverNodes(element);
+  useShowWriting(element);
   const handlers = useMemo(
     () => ({
       onNodesChange: applyNodeChanges(controller),

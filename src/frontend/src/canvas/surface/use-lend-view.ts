@@ -33,7 +33,16 @@ export function useLendView(element: HTMLElement): void {
       if (view) void flow.setViewport(view, MOVE);
     }
 
+    async function focusInput(nodeId: string): Promise<void> {
+      await canvas.settle();
+      // Sending a message takes its text box away, and then the keyboard belongs to nothing.
+      if (document.activeElement !== document.body) return;
+      const node = element.querySelector(`.react-flow__node[data-id="${CSS.escape(nodeId)}"]`);
+      node?.querySelector('textarea')?.focus({ preventScroll: true });
+    }
+
     return lendView({
+      focusInput: (nodeId) => void focusInput(nodeId),
       remeasure: (nodeId) => latest.current.remeasure(nodeId),
       getViewport: () => latest.current.flow.getViewport(),
       toCanvasPosition: (point) => latest.current.flow.screenToFlowPosition(point),

@@ -99,6 +99,7 @@ test('an agent sends a message as the user would, and finds the answer', async (
         roundtableConfig: { gpt: true, mode: 'roundtable', rounds: 3 },
       }),
       node('turn_table_s_1', 'enhancedLumoraResponse'),
+      node('plain-table', 'enhancedLumoraInput'),
       node('next', 'claudeInput'),
     ],
     [edge('in', 'tool'), edge('tool', 'answer'), edge('answer', 'next')],
@@ -108,6 +109,7 @@ test('an agent sends a message as the user would, and finds the answer', async (
     nodeType: 'localChatInput',
   });
   await run('submit-chat', { nodeId: 'table', message: 'Where to?' });
+  await run('submit-chat', { nodeId: 'plain-table', message: 'Where to?' });
   expect(submit.mock.calls).toEqual([
     ['submitLocalChatStream', 'Hello', 'in'],
     [
@@ -115,6 +117,12 @@ test('an agent sends a message as the user would, and finds the answer', async (
       'Where to?',
       'table',
       expect.objectContaining({ gpt: true, followUps: 2 }),
+    ],
+    [
+      'submitEnhancedLumoraStream',
+      'Where to?',
+      'plain-table',
+      expect.objectContaining({ synthesisDepth: 'detailed', followUps: 0 }),
     ],
   ]);
   expect(await run('find-response-node', { inputNodeId: 'in' })).toMatchObject({

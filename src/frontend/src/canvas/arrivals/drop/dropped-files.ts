@@ -8,11 +8,9 @@ import { findFreeFilePath } from '../../files/free-file-path.js';
 import { imageExtension, storeFile } from '../../files/store-file.js';
 import { textIn } from '../../graph/node-fields.js';
 import { createImageNode } from '../../palette/image-node.js';
+import { findOpenPlace } from '../../palette/open-place.js';
 import { type FileKind, findFileKind } from './file-kinds.js';
 
-/** Several files lie one over the other like cards. */
-const IMAGE_STEP = 40;
-const FILE_STEP = 20;
 const FILE_SIZE = { width: 350, height: 200 };
 
 /**
@@ -22,13 +20,12 @@ const FILE_SIZE = { width: 350, height: 200 };
 export async function attachDroppedFiles(
   canvas: CanvasOps,
   files: File[],
-  { x, y }: Point,
+  place: Point,
   targetNodeId?: string,
 ): Promise<void> {
   const message = findOpenMessage(canvas, targetNodeId);
   const unsupported: string[] = [];
   let attachedCount = 0;
-  let offset = 0;
   for (const file of files) {
     const kind = findFileKind(file);
     if (!kind) {
@@ -36,14 +33,15 @@ export async function attachDroppedFiles(
       continue;
     }
     try {
-      const node = await attachDroppedOsFile(canvas, file, kind, { x: x + offset, y });
+      const node = await attachDroppedOsFile(canvas, file, kind, place);
       if (message) node.position = placeBefore(canvas, message);
+      // The first lies where it was dropped, the others around it.
+      else if (attachedCount > 0) node.position = findOpenPlace(canvas, node);
       canvas.setNodes((nodes) => [...nodes, node]);
       if (message) {
         canvas.setEdges((edges) => [...edges, joinFile(node, message)]);
         canvas.followCenter(node.position.x, node.position.y, 'drop', node.id);
       }
-      offset += kind === 'Image' ? IMAGE_STEP : FILE_STEP;
       attachedCount++;
     } catch (error) {
       canvas.showToast(`Failed to save ${describeKind(kind)}: ${errorMessage(error)}`, 3000);

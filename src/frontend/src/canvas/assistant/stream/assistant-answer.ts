@@ -3,6 +3,7 @@ import type { CanvasNode, NodeData, StreamStatus } from '../../../../../shared/g
 import { randomId } from '../../../../../shared/graph/random-id.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { DERIVED_EDGE_COLOUR, PROVIDER_THEME } from '../../graph/node-themes.js';
+import { LUMORA_INPUT_SIZE } from '../../layout/node-size.js';
 import { spawnSvgDisplayNode } from '../../results/side-nodes.js';
 import { messageWidth } from '../../streams/message-width.js';
 import { followNextInput, nextInputId, placeNextInput } from '../../streams/next-input.js';
@@ -14,7 +15,6 @@ const GAP = 56;
 const UNKNOWN_WIDTH = 300;
 const WIDEST_ANSWER = 780;
 const TOOLS_BELOW = 220;
-const INPUT_SIZE = { width: 520, height: 285 };
 
 export type AssistantAnswer = ReturnType<typeof createAssistantAnswer>;
 
@@ -38,6 +38,8 @@ export function createAssistantAnswer({ canvas, inputNode, threadId }: Options) 
   function add(node: NewNode, { y, middle, reason }: { y: number; middle: number; reason: string }): void {
     const x = findNextX();
     chain.add(node, { x, y });
+    // The user stays with the message, which says why it failed and can be sent again.
+    if (node.data.streamStatus === 'error') return;
     canvas.followCenter(x + Number(node.style?.width) / 2, y + middle, `${reason}-Lumora`, node.id);
   }
 
@@ -110,9 +112,9 @@ export function createAssistantAnswer({ canvas, inputNode, threadId }: Options) 
       // It goes beside the end of the answer, whose height is known only once it has been drawn.
       await canvas.settle();
       const id = nextInputId(inputNode.id);
-      const { x, y } = placeNextInput(canvas, chain, findNextX(), INPUT_SIZE);
+      const { x, y } = placeNextInput(canvas, chain, findNextX(), LUMORA_INPUT_SIZE);
       const data = { label: 'Your turn...', threadId };
-      chain.add({ id, type: 'lumoraInput', ...INPUT_SIZE, style: INPUT_SIZE, data }, { x, y });
+      chain.add({ id, type: 'lumoraInput', ...LUMORA_INPUT_SIZE, style: LUMORA_INPUT_SIZE, data }, { x, y });
       followNextInput(canvas, id, 'followup-Lumora');
     },
 

@@ -187,14 +187,20 @@ test.each<[string, Answer, NodeData[]]>([
   expect(toasts).toEqual(['Chat stream failed']);
 });
 
-test('a failure that the assistant tells is no answer that could travel on', async () => {
-  answers.set(PATH, stream(said('Let me look.'), { type: 'error', error: 'No API key configured' }));
-  const { added } = await send('Hello');
-  expect(added).toMatchObject([
-    { type: 'lumoraResponse', data: { content: 'Let me look.', streamStatus: 'error' } },
-    { type: 'lumoraResponse', data: { content: '⚠️ No API key configured', streamStatus: 'error' } },
-    { type: 'lumoraInput' },
-  ]);
+test('a failure that the assistant tells is no answer, and the message can be sent again', async () => {
+  const error = 'No API key configured';
+  // What a local model had said by then comes last.
+  answers.set(PATH, stream(said('Let me look.'), { type: 'error', error }, said('Half')));
+  const { input, added, toasts } = await send('Hello');
+  expect(input.data).toMatchObject({ interactionState: 'ready', label: 'Lumora Error - Try Again', error });
+  expect(added).toMatchObject(
+    ['Let me look.', `⚠️ ${error}`, 'Half'].map((content) => ({
+      type: 'lumoraResponse',
+      data: { content, streamStatus: 'error' },
+    })),
+  );
+  expect(added).toHaveLength(3);
+  expect(toasts).toEqual([]);
   expect(bodyOf('/api/transcripts/append')).toBeUndefined();
 });
 

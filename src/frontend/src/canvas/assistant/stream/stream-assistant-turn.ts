@@ -18,6 +18,9 @@ const SENT_LABEL = 'Sent to Lumora';
 // Nothing else of a provider goes into the transcript.
 const TRANSCRIPT = { transcript: { model: 'lumora', provider: 'lumora' } } as const;
 
+/** What went wrong is told in the stream itself, and shown in the place of an answer. */
+class ToldFailure extends Error {}
+
 /** Sends a message to the assistant and shows its answer while it arrives. It never rejects: the canvas tells. */
 export async function streamAssistantTurn(
   canvas: CanvasOps,
@@ -42,7 +45,8 @@ export async function streamAssistantTurn(
     answer.end('error', reason);
     const label = 'Lumora Error - Try Again';
     canvas.updateNodeData(inputNodeId, { interactionState: 'ready', label, error: reason });
-    canvas.showToast('Chat stream failed', 4000);
+    canvas.focusInput(inputNodeId);
+    if (!(error instanceof ToldFailure)) canvas.showToast('Chat stream failed', 4000);
   }
 }
 
@@ -79,9 +83,9 @@ async function send({ canvas, inputNode, message, threadId }: Sending) {
   return events;
 }
 
-/** Returns what was said; empty when the assistant could not answer. Rejects when the answer breaks off. */
+/** Returns what was said. Rejects when the assistant could not answer, or not to the end. */
 async function playAnswer(answer: AssistantAnswer, events: AsyncIterable<ChatStreamEvent>): Promise<string> {
-  let isFailed = false;
+  let failure = '';
   let isDone = false;
   for await (const event of events) {
     switch (event.type) {
@@ -95,8 +99,8 @@ async function playAnswer(answer: AssistantAnswer, events: AsyncIterable<ChatStr
         if (event.text) answer.say(event.text);
         break;
       case 'error':
-        isFailed = true;
-        answer.showFailure(event.error || 'Lumora error');
+        failure = event.error || 'Lumora error';
+        answer.showFailure(failure);
         break;
       case 'usage':
         answer.showUsage(event);
@@ -106,8 +110,9 @@ async function playAnswer(answer: AssistantAnswer, events: AsyncIterable<ChatStr
         break;
     }
   }
+  if (failure) throw new ToldFailure(failure);
   const text = answer.getText();
   // Local models end without `done`.
-  if (!isDone && !isFailed && !text) throw new Error('The answer ended before it was complete');
-  return isFailed ? '' : text;
+  if (!isDone && !text) throw new Error('The answer ended before it was complete');
+  return text;
 }

@@ -1,6 +1,8 @@
+import type { NodeSize } from '../../../../../shared/graph/graph-records.js';
 import { ownValue } from '../../../../../shared/records.js';
 import { PROVIDER_THEME } from '../../graph/node-themes.js';
 import type { ToolCallGroup } from '../../history/group-tool-turns.js';
+import { INPUT_NODE_SIZE, LUMORA_INPUT_SIZE } from '../../layout/node-size.js';
 
 /** How the routes differ that give an answer as a whole. */
 export type AnswerSource = {
@@ -11,7 +13,7 @@ export type AnswerSource = {
   /** The assistant has a history of its own kind, and can interview the user. */
   isAssistant: boolean;
   inputType: string;
-  inputHeight: number;
+  inputSize: NodeSize;
   answerType: string;
   colour: string;
   /** Input nodes on which a text may travel on instead of being shown. */
@@ -48,7 +50,7 @@ export const CLAUDE: AnswerSource = {
   model: 'claude-sonnet-4-20250514',
   isAssistant: false,
   inputType: 'claudeInput',
-  inputHeight: 255,
+  inputSize: INPUT_NODE_SIZE,
   answerType: 'claudeResponse',
   colour: PROVIDER_THEME.claude.accent,
   handsOverTo: ['claudeInput', 'gptInput', 'grokInput', 'lumoraInput'],
@@ -66,7 +68,7 @@ export const GEMINI: AnswerSource = {
   model: 'gemini-2.5-flash',
   isAssistant: false,
   inputType: 'geminiInput',
-  inputHeight: 255,
+  inputSize: INPUT_NODE_SIZE,
   answerType: 'geminiResponse',
   colour: PROVIDER_THEME.gemini.accentMuted,
   handsOverTo: ['claudeInput', 'gptInput', 'grokInput', 'geminiInput'],
@@ -85,7 +87,7 @@ export const LUMORA: AnswerSource = {
   model: 'claude-sonnet-4-20250514',
   isAssistant: true,
   inputType: 'lumoraInput',
-  inputHeight: 285,
+  inputSize: LUMORA_INPUT_SIZE,
   answerType: 'lumoraResponse',
   colour: PROVIDER_THEME.lumora.accent,
   handsOverTo: [],

@@ -7,7 +7,6 @@ import { layoutResultNodes } from '../../results/layout-result-nodes.js';
 import { nextInputId } from '../../streams/next-input.js';
 import type { AnswerSource } from './answer-sources.js';
 
-const INPUT_WIDTH = 520;
 const GAP = 80;
 const EMPTY_ANSWER_HEIGHT = 400;
 
@@ -35,7 +34,7 @@ export function addResultNodes(
   const { x, y } = inputNode.position;
   const last = places.at(-1);
   const below = last ? last.position.y + last.height + GAP : y + EMPTY_ANSWER_HEIGHT;
-  const size = { width: INPUT_WIDTH, height: source.inputHeight };
+  const size = source.inputSize;
   const nextInput: CanvasNode = {
     id: nextInputId(inputNode.id),
     type: source.inputType,

@@ -40,7 +40,7 @@ export async function submitWholeAnswer(
       return;
     }
     const items = groupToolTurns(processedTurns);
-    const handedOver = handOver(findText(items));
+    const handedOver = handOver(findFirstText(items));
     if (!handedOver) {
       addResultNodes(canvas, source, { inputNode: anchor, items, threadId });
       if (source.praise) canvas.showToast(source.praise, 3000);
@@ -90,8 +90,7 @@ async function ask(
   return reply;
 }
 
-/** The first text of an answer. */
-function findText(items: AnswerItem[]): string {
+function findFirstText(items: AnswerItem[]): string {
   const item = items.find(({ type }) => type !== 'toolCallGroup' && type !== 'continuePrompt');
   return item && 'content' in item ? item.content : '';
 }

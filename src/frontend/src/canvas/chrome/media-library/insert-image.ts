@@ -1,19 +1,19 @@
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { createImageNode } from '../../palette/image-node.js';
-import { findOpenPlace } from '../../palette/open-place.js';
+import { addInOpenPlace } from '../../palette/open-place.js';
 import type { MediaLibraryImage } from './media-image.js';
 
 /** Shows an image of the library on the canvas. The file stays where it is, also when that is another project. */
 export function insertImage(canvas: CanvasOps, image: MediaLibraryImage): void {
   const { fileName, filePath, projectId, projectName, size, mtime } = image;
-  const node = createImageNode(findOpenPlace(canvas), {
+  const node = createImageNode(canvas.getViewCenter(), {
     fileName,
     filePath,
     projectId,
     fileSize: size,
     lastModified: mtime ? new Date(mtime).toLocaleString() : undefined,
   });
-  canvas.setNodes((nodes) => [...nodes, node]);
+  addInOpenPlace(canvas, node);
   const isLinked = projectId !== canvas.projectId && projectId !== 'profile';
   canvas.showToast(
     isLinked ? `Linked "${fileName}" from ${projectName}` : `Image "${fileName}" added to canvas`,

@@ -37,9 +37,9 @@ async function describeImage({ data }: CanvasNode): Promise<string> {
   const reply = await askLumora({ messages: [{ role: 'user', content }] });
   // The route also answers where no model could: that text says nothing of the image.
   if (reply.failed) throw new Error(reply.error);
-  const texts = reply.processedTurns.flatMap((turn) => (turn.type === 'assistantText' ? [turn.content] : []));
-  if (texts.length === 0) throw new Error('Could not extract description from response');
-  const description = texts.join('\n').trim();
+  // Whole, since the pieces of an answer leave out what stands under a heading such as "Analysis".
+  if (reply.fullText === undefined) throw new Error('Could not extract description from response');
+  const description = reply.fullText.trim();
   if (!description) throw new Error('Empty description received from Lumora');
   return description;
 }

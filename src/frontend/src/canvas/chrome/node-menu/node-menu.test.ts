@@ -113,10 +113,10 @@ test('a description takes the place of an image, with all its connections', asyn
 
   answers['/api/chat'] = reply({
     processedTurns: [
-      { type: 'thought', content: 'A map?' },
       { type: 'assistantText', content: 'A map of Portugal.' },
-      { type: 'assistantText', content: 'The coast is green. ' },
+      { type: 'thought', content: 'The coast is green.' },
     ],
+    fullText: 'A map of Portugal.\n**Analysis**: The coast is green. ',
   });
   await convertImageToDescription(canvas, 'i');
   const [, description] = canvas.getNodes();
@@ -126,7 +126,9 @@ test('a description takes the place of an image, with all its connections', asyn
     position: { x: 200, y: 40 },
     data: {
       label: 'Description of Map.PNG',
-      textToDisplay: expect.stringMatching(/for context:\n\nA map of Portugal\.\nThe coast is green\.$/),
+      textToDisplay: expect.stringMatching(
+        /for context:\n\nA map of Portugal\.\n\*\*Analysis\*\*: The coast is green\.$/,
+      ),
     },
   });
   expect(canvas.getEdges()).toEqual([

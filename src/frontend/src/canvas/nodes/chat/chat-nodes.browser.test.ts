@@ -1,4 +1,4 @@
-import type { Page, Route } from 'playwright-core';
+import type { Locator, Page, Route } from 'playwright-core';
 import { expect, test, vi } from 'vitest';
 import { openCanvas } from '../../../../../../desktop/testing/open-canvas.js';
 import type { CanvasNode, NodeData, SavedGraph } from '../../../../../shared/graph/graph-records.js';
@@ -67,11 +67,39 @@ test('a message survives input methods, failures and a visit elsewhere', async (
   expect(await box.inputValue()).toBe('By an agent');
 });
 
+test('a turn can be cancelled from its message and from its answer, and gives the message back', async () => {
+  const graph = chain(node('answer', 'claudeResponse'), node('input', 'claudeInput', {}, 700));
+  const neverAnswer = () => undefined;
+  const page = await openCanvas({
+    graphs: { trip: graph },
+    answers: { '/api/claude-chat/stream': neverAnswer },
+  });
+  const box = nodeOf(page, 'input').getByRole('textbox');
+  await box.fill('Never mind');
+  for (const id of ['input', 'answer']) {
+    await box.press('Enter');
+    await page.evaluate(() => {
+      const { canvas } = window.openGraph();
+      const { cancelHandleId } = canvas.getNode('input')!.data;
+      canvas.updateNodeData('answer', { streamStatus: 'streaming', cancelHandleId });
+    });
+    await nodeOf(page, id).getByRole('button', { name: 'Cancel' }).click();
+    await nodeOf(page, 'input').getByText('Canceled').waitFor();
+    expect(await box.inputValue()).toBe('Never mind');
+  }
+});
+
 test('the options of the last answer are sent with one key, and cost no draft', async () => {
   const { messages, answers } = failingProvider();
   const content = 'How shall we go on?\nA) Book the ferry\nB) Compare prices';
-  const graph = chain(node('answer', 'claudeResponse', { content }), node('input', 'claudeInput', {}, 700));
+  const input = { ...node('input', 'claudeInput', {}, 700), height: 255 };
+  const graph = chain(node('answer', 'claudeResponse', { content }), input);
   const page = await openCanvas({ graphs: { trip: graph }, answers });
+  // The options need more room than the node was given, of which others keep clear.
+  const heightOf = async (part: Locator) => (await part.boundingBox())!.height;
+  expect(await heightOf(nodeOf(page, 'input'))).toBe(
+    await heightOf(nodeOf(page, 'input').locator('.node-shell')),
+  );
   await nodeOf(page, 'input').getByRole('textbox').fill('A draft');
   // As a game in a preview leaves it.
   await page.evaluate(`window.__gameResult = 'Level 3'`);
@@ -86,6 +114,34 @@ test('the options of the last answer are sent with one key, and cost no draft', 
   // As when the application was closed in between.
   await page.reload();
   expect(await nodeOf(page, 'input').getByRole('textbox').inputValue()).toBe('A draft');
+});
+
+test('a conversation goes on by keyboard alone, and what is written is in sight', async () => {
+  const text = 'A line of a long answer.\n'.repeat(60);
+  const events = [
+    { type: 'assistantText', text },
+    { type: 'done', result: { text } },
+  ];
+  const body = events.map((event) => `${JSON.stringify(event)}\n`).join('');
+  const page = await openCanvas({
+    graphs: { trip: chain(node('input', 'claudeInput')) },
+    answers: {
+      '/api/claude-chat/stream': (route) => route.fulfill({ contentType: 'application/x-ndjson', body }),
+    },
+  });
+  await nodeOf(page, 'input').getByRole('textbox').click();
+  await page.keyboard.type('Where to?');
+  await page.keyboard.press('Enter');
+  const next = page.getByRole('textbox');
+  await vi.waitUntil(() => next.evaluate((box) => box.matches(':focus')), { timeout: 10_000 });
+  // It stands beside the end of the answer, behind the small map.
+  const bottom = async () => {
+    const { y, height } = (await next.boundingBox())!;
+    return y + height;
+  };
+  expect(await bottom()).toBeGreaterThan(790);
+  await page.keyboard.type('And then?');
+  expect(await bottom()).toBeLessThan(790);
 });
 
 test('fresh answers are typed out one after the other, older ones are there', async () => {

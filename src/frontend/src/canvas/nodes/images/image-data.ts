@@ -14,11 +14,15 @@ export type ImageNodeData = NodeData & {
   imagePreview?: string;
 };
 
+/** An image that a graph carries along. From any other address it could be a sign to whoever made the graph. */
+const CARRIED_IMAGE = /^(?:data|blob):/i;
+
 type ImageSource = { preview: string; full: string; isStored: boolean };
 
 export function findImageSource(data: ImageNodeData): ImageSource | null {
   const { filePath, projectId, lastModified, imagePreview, uploadedFile } = data;
-  const address = imagePreview || (uploadedFile instanceof Blob ? URL.createObjectURL(uploadedFile) : '');
+  const carried = CARRIED_IMAGE.test(imagePreview ?? '') ? imagePreview : '';
+  const address = carried || (uploadedFile instanceof Blob ? URL.createObjectURL(uploadedFile) : '');
   if (address) return { preview: address, full: address, isStored: false };
   if (!filePath || !projectId) return null;
   // A file that is written again keeps its path, and the browser would show the old one.

@@ -93,10 +93,13 @@ test('an image node knows whether models can have its image', async () => {
       back: { filePath: 'sun.png', status: 'error', ...measured },
       odd: { filePath: 'sun.tiff' },
       gone: { filePath: 'gone.png', status: 'attached', ...measured },
+      // Whoever made the graph would learn that it was opened.
+      outside: { imagePreview: 'https://example.org/sun.png' },
     },
     { 'sun.png': png, 'sun.tiff': 'no image for browsers' },
   );
   await nodeOf(page, 'gone').getByText('Failed to load image: File not found: gone.png').waitFor();
+  await nodeOf(page, 'outside').getByText('No image source available').waitFor();
   for (const id of ['new', 'back', 'odd'])
     await nodeOf(page, id).getByText('Available for context').waitFor();
   const { data } = (await page.evaluate(() => window.openGraph().canvas.getNode('new')))!;

@@ -14,7 +14,6 @@ export function readToolArgs(toolArgs: unknown): JsonRecord {
   return isRecord(args) ? args : {};
 }
 
-/** The file that a call has written. */
 export function findWrittenFile({ toolName, toolArgs, status }: ToolCall) {
   if (!isWriteTool(toolName) || status !== 'success') return null;
   const { filePath, content } = readToolArgs(toolArgs);

@@ -12,3 +12,11 @@ test.each<[ChatInputData, boolean]>([
 ])('%j tells of a failure: %s', (data, isShown) => {
   expect(renderToStaticMarkup(<FailureLine data={data} />).includes('Overloaded')).toBe(isShown);
 });
+
+test.each([
+  ['401 invalid x-api-key', true],
+  ['529 Overloaded', false],
+])('"%s" leads to the keys: %s', (error, isLeading) => {
+  const html = renderToStaticMarkup(<FailureLine data={{ error }} />);
+  expect(html.includes('<button')).toBe(isLeading);
+});

@@ -3,14 +3,14 @@ import { useChatActions } from '../../../actions/chat-actions.js';
 import { useCanvas } from '../../../controller/canvas-context.js';
 import { NodeButton } from '../../kit/node-button.js';
 import { Composer, type ComposerProps } from './composer.js';
-import { useLocalModels } from './use-local-models.js';
+import { useLocalModelChoice } from './use-local-model-choice.js';
 
 /** Writes to a model on this computer, which the user picks here. */
 export function LocalComposer(props: ComposerProps) {
   const { id, data } = props;
   const canvas = useCanvas();
   const { submitLocalChatStream } = useChatActions();
-  const { models, model, setModel, saveAsDefault } = useLocalModels(data.model);
+  const { models, model, setModel, saveAsDefault } = useLocalModelChoice(data.model);
 
   // A model that has been deleted since is still shown as what it is: the node's choice.
   const names = [...new Set(['', ...models, model])];

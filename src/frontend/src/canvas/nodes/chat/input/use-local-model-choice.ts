@@ -3,7 +3,7 @@ import { getJson, sendJson } from '../../../../lib/api.js';
 import { listLocalModels } from '../../../../lib/list-local-models.js';
 
 /** The model files on this computer, and the one that a node asks: its own, else the user's default. */
-export function useLocalModels(savedModel = '') {
+export function useLocalModelChoice(savedModel = '') {
   const [models, setModels] = useState<string[]>([]);
   const [model, setModel] = useState(savedModel);
   const [shownModel, setShownModel] = useState(savedModel);
