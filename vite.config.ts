@@ -3,6 +3,7 @@ import tailwind from '@tailwindcss/vite';
 import react from '@vitejs/plugin-react';
 import { defineConfig, type Plugin } from 'vite';
 import { createContentSecurityPolicyForMeta } from './desktop/security/content-security-policy.js';
+import { DEV_RENDERER_ORIGIN } from './desktop/security/trusted-url.js';
 
 const API_PORT = process.env.PORT ?? '8765';
 
@@ -28,8 +29,14 @@ export default defineConfig({
         path,
         {
           target: `http://127.0.0.1:${API_PORT}`,
-          // Browsers send no Origin with same-origin reads, but the API's development gate asks for one.
-          headers: { origin: 'http://localhost:5173' },
+          // Browsers send no Origin with same-origin reads, but the API's development gate asks for one. Other sites'
+          // requests must not get it: they would pass that gate.
+          configure: (proxy) => {
+            proxy.on('proxyReq', (request, { headers }) => {
+              if (headers['sec-fetch-site'] === 'same-origin')
+                request.setHeader('origin', DEV_RENDERER_ORIGIN);
+            });
+          },
         },
       ]),
     ),

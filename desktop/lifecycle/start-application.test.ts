@@ -71,20 +71,20 @@ const logFile = (name: string) => join(folder, 'data', 'logs', name);
 
 test('the interface is loaded and trusted only once our own server listens', async () => {
   const shell = createHeadlessShell({ isPackaged: true, userDataDir: join(folder, 'settings') });
-  await startApplication({
-    shell,
-    applicationDir,
-    async startServer() {
-      const window = shell.windows()[0]!;
-      const strangersPage = `http://localhost:${process.env.PORT}/`;
-      expect(window.page.mainFrame).toBeNull();
-      // However long the user takes to choose a profile, nobody else gets the port.
-      await expect(findAvailablePort(Number(process.env.PORT), 1)).rejects.toThrow('No available ports');
-      await window.page.load(strangersPage);
-      await expect(shell.user.call(window, 'app:getVersion')).rejects.toThrow('IPC request denied');
-      expect(shell.user.request(window, `${strangersPage}api/settings`)).toEqual({});
-    },
-  });
+  async function checkBeforeBind() {
+    const window = shell.windows()[0]!;
+    const strangersPage = `http://localhost:${process.env.PORT}/`;
+    expect(window.page.mainFrame).toBeNull();
+    // However long the user takes to choose a profile, nobody else gets the port.
+    await expect(findAvailablePort(Number(process.env.PORT), 1)).rejects.toThrow('No available ports');
+    await window.page.load(strangersPage);
+    await expect(shell.user.call(window, 'app:getVersion')).rejects.toThrow('IPC request denied');
+    expect(shell.user.request(window, `${strangersPage}api/settings`)).toEqual({});
+  }
+  // The application reports what is thrown here to its user, so the test has to look itself.
+  const startServer = vi.fn(checkBeforeBind);
+  await startApplication({ shell, applicationDir, startServer });
+  await startServer.mock.results[0]!.value;
 });
 
 test('a damaged installation is reported to the user', async () => {

@@ -72,14 +72,10 @@ async function refuseDamagedIndex(baseDir: string): Promise<void> {
 function listHashes({ hash, content }: JsonRecord, keystoneIndex: KeystoneIndex): string[] {
   return [
     ...(typeof hash === 'string' && hash ? [hash] : []),
-    ...(typeof content === 'string' && content ? [hashContent(content, keystoneIndex)] : []),
+    ...(typeof content === 'string' && content ? [keystoneIndex.hashText(content)] : []),
   ];
 }
 
 function isGhost({ content }: StoredEntry, liveHashes: Set<string>, keystoneIndex: KeystoneIndex): boolean {
-  return !content || !liveHashes.has(hashContent(content, keystoneIndex));
-}
-
-function hashContent(content: string, { normalizeText, hashText }: KeystoneIndex): string {
-  return hashText(normalizeText(content));
+  return !content || !liveHashes.has(keystoneIndex.hashText(content));
 }

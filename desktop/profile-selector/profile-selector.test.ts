@@ -1,4 +1,12 @@
-import { existsSync, mkdirSync, readdirSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import {
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
 import { createHeadlessShell } from '../shell/headless-shell.js';
@@ -57,9 +65,12 @@ test('on the first launch the user creates a profile and loads it', async () => 
   expect(mainWindow.isVisible()).toBe(true);
   expect(shell.record.exitCode).toBeNull();
 
+  const metadataPath = join(profilesRoot, 'alice', 'profile.json');
+  writeFileSync(metadataPath, '{"lastOpened":"long ago"}');
   const next = startApplication();
   expect(next.selectorWindow).toBeUndefined();
   expect(await next.active).toBe('alice');
+  expect(readFileSync(metadataPath, 'utf8')).not.toContain('long ago');
 });
 
 test.each<[string, () => void]>([

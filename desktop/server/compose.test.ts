@@ -29,6 +29,9 @@ const { host, profileDir } = api;
 test('anybody can see that the server is there, and nothing else', async () => {
   expect((await fetch(`${api.url}/api/health`)).status).toBe(200);
   expect((await fetch(`${api.url}/api/usage/list`)).status).toBe(401);
+  // Refused before anything reads the broken body.
+  const upload = { method: 'POST', headers: { 'content-type': 'application/json' }, body: '{' };
+  expect((await fetch(`${api.url}/api/settings`, upload)).status).toBe(401);
   expect(await api.get('/usage/list')).toMatchObject({ status: 200 });
   expect(await api.get('/no-such-route')).toMatchObject({ status: 404 });
 });

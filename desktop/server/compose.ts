@@ -38,7 +38,7 @@ export type CompositionOptions = {
 export async function startRealEmbeddedServer(options: CompositionOptions): Promise<void> {
   const { host, profile, originAttempt, serviceLoaders } = options;
   const { isDev, applicationDir, shell, log } = host;
-  const port = await choosePort();
+  const port = await choosePort(host.state);
   const [factories, modules] = await Promise.all([
     loadRouteFactories(),
     loadServiceModules(log.debugLog, serviceLoaders),
@@ -90,7 +90,8 @@ export async function startRealEmbeddedServer(options: CompositionOptions): Prom
 
   const [jobRoutes] = mount(27);
   context.jobHelpers = jobRoutes?.jobHelpers;
-  mount(28, 63);
+  // And every later one, so that a new row of the table needs no change here.
+  mount(28, Number.POSITIVE_INFINITY);
 
   if (interfaceDir) serveInterfaceFallback(app, interfaceDir);
   installErrorStages(app, log.debugLog);

@@ -21,7 +21,8 @@ export function publishEnvironment(options: {
     CHAT_MODEL: RENAMED_CHAT_MODELS.get(chatModel) ?? chatModel,
     KESTRELBAY_PROJECTS_PATH: resolvedPaths.projectsPath,
     KESTRELBAY_MEMORY_PATH: resolvedPaths.memoryPath,
-    KESTRELBAY_CODEBASE_PATH: resolvedPaths.codebasePath,
+    // Its readers would take the folder that the application was started in when it is empty.
+    KESTRELBAY_CODEBASE_PATH: resolvedPaths.codebasePath || profileDir,
     KESTRELBAY_USER_DATA_DIR: profileDir,
   });
 }

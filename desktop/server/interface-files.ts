@@ -7,9 +7,9 @@ const ASSET_ENDING = /\.(js|css|png|jpg|jpeg|gif|svg|ico|woff|woff2|ttf|eot|map)
 
 const NOTICE_PAGE = `<!DOCTYPE html>
 <html lang="en">
-  <head><meta charset="utf-8"><title>kestrelbAY</title></head>
+  <head><meta charset="utf-8"><title>Kestrelbay</title></head>
   <body>
-    <h1>kestrelbAY Desktop</h1>
+    <h1>Kestrelbay Desktop</h1>
     <p>Frontend files not found. Please check the build process.</p>
     <p>API server is running at: <a href="/api/health">/api/health</a></p>
   </body>

@@ -1,12 +1,12 @@
 import { createServer, type Server } from 'node:http';
 import type { Express } from 'express';
-import { findAvailablePort } from '../lifecycle/find-available-port.js';
+import { holdAvailablePort } from '../lifecycle/find-available-port.js';
 import { getApiToken } from '../security/api-auth.js';
 import type { BoundApiOriginAttempt } from '../security/bound-api-origin.js';
 import { createTrustedRendererUrl } from '../security/trusted-url.js';
 import { type Clock, systemClock } from '../utils/clock/clock.js';
 import { writeDiscoveryFiles } from './discovery-files.js';
-import type { ServerHost } from './server-host.js';
+import type { ServerHost, ServerState } from './server-host.js';
 import { reportStartFailure, sendServerReady } from './server-status.js';
 
 const PROTECTION_MS = 15_000;
@@ -23,9 +23,15 @@ type ListenOptions = {
   clock?: Clock;
 };
 
-/** The port that the main process has chosen already, else the first free one. Written back for everybody to read. */
-export async function choosePort(): Promise<number> {
-  const port = Number(process.env.PORT) || (await findAvailablePort());
+/**
+ * The port that the main process has chosen already, else the first free one, which is kept until the server listens
+ * there. Written back for everybody to read.
+ */
+export async function choosePort(state: ServerState): Promise<number> {
+  const chosen = Number(process.env.PORT);
+  if (chosen) return chosen;
+  const { port, release } = await holdAvailablePort();
+  state.releasePort = release;
   process.env.PORT = String(port);
   return port;
 }

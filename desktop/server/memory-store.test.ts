@@ -1,8 +1,8 @@
 import { mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { Router } from 'express';
 import { afterAll, expect, test } from 'vitest';
+import { createGraphRoutes } from '../routes/projects/graphs.js';
 import { openMemoryStore } from './memory-store.js';
 import { createNotebookResolver } from './notebook-resolver.js';
 import { createFallbackProjectIndex, summarizeProjects } from './project-index.js';
@@ -23,15 +23,12 @@ test('without a memory store, reads are empty and routes say that it is missing'
   expect(await memoryManager.getMemories()).toEqual([]);
   expect(await memoryManager.getActiveProjects()).toMatchObject([{ id: 'p1', primaryGraphId: 'garden' }]);
 
-  const router = Router();
-  router.post('/memo', async (_req, res) => {
-    res.json(await memoryManager.addMemory({ type: 'memo', content: 'Buy bees' }));
-  });
-  const api = await startTestServer(router);
-  expect(await api.post('/memo')).toEqual({
-    status: 503,
-    body: { error: 'The memory store is not available' },
-  });
+  const api = await startTestServer(createGraphRoutes({ memoryManager, debugLog: () => {} }));
+  const refusal = { status: 503, body: { error: 'The memory store is not available' } };
+  expect(await api.get('/graph/garden')).toEqual(refusal);
+  expect(await api.get('/graphs/list')).toEqual(refusal);
+  const graph = { nodes: [], edges: [] };
+  expect(await api.post('/persist-graph', { graphId: 'garden', graph })).toEqual(refusal);
 });
 
 test('a damaged list of projects is kept beside the new one', async () => {

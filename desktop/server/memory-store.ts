@@ -1,5 +1,6 @@
 import type { MemoryManager } from '../../src/backend/common/memory-manager.js';
 import type { DebugLog } from '../utils/dev-log/developer-log.js';
+import { Refusal } from '../utils/http/refusal.js';
 import type { ProjectSummary } from './project-index.js';
 import type { ServiceModules } from './service-modules.js';
 
@@ -19,7 +20,7 @@ export function openMemoryStore(options: {
   return createFallbackMemoryManager(getActiveProjects);
 }
 
-/** Reads as an empty store. Everything else rejects with an error that the pipeline answers with 503. */
+/** Reads as an empty store. Everything else is refused, which routes answer with 503. */
 function createFallbackMemoryManager(getActiveProjects: () => Promise<ProjectSummary[]>): MemoryManager {
   const operations = {
     search: async () => [],
@@ -37,7 +38,7 @@ function createFallbackMemoryManager(getActiveProjects: () => Promise<ProjectSum
         return Reflect.get(target, name, receiver);
       }
       return async () => {
-        throw Object.assign(new Error('The memory store is not available'), { status: 503 });
+        throw new Refusal(503, 'The memory store is not available');
       };
     },
   });

@@ -12,7 +12,7 @@ export function createNotebookResolver({
 }) {
   return async function resolveNotebookPage(pageId: string) {
     try {
-      const page = await notebookManager.getPage(activeProfileId || 'claude-code', pageId);
+      const page = await notebookManager.getPage(activeProfileId || 'default', pageId);
       if (!page) return null;
       const text = (page.content ?? '')
         .replaceAll(/<[^>]*>/g, ' ')

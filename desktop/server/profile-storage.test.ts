@@ -45,5 +45,6 @@ test('programs that are started get the profile, but none of the keys', () => {
     OPENAI_API_KEY: '',
     CHAT_MODEL: 'gemini-2.5-pro',
     KESTRELBAY_USER_DATA_DIR: profileDir,
+    KESTRELBAY_CODEBASE_PATH: profileDir,
   });
 });

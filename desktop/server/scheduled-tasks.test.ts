@@ -95,6 +95,16 @@ test.each([
   expect(runs.filter((id) => id === 'news')).toHaveLength(count);
 });
 
+test('a clock that is set back silences no task', async () => {
+  const { tick } = createScheduler();
+  await tick();
+  await clock.advance(-60 * MINUTE_MS);
+  await tick();
+  await clock.advance(MINUTE_MS);
+  await tick();
+  expect(runs).toHaveLength(2);
+});
+
 test('without the permission nothing starts, and nothing is left behind once it is withdrawn', async () => {
   isAllowed = false;
   const { tick, ensureScheduledTasksScheduler } = createScheduler();

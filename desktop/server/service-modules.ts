@@ -41,7 +41,6 @@ export type ServiceModules = {
     createToolCatalogue(context: RouteContext): Partial<RouteContext>;
     createToolExecutor(context: RouteContext): { createGlobalExecuteTool: CreateGlobalExecuteTool };
   };
-  /** The import routines that the routes get. */
   imports: { createImportRoutines(context: RouteContext): Partial<RouteContext> };
   notebook: {
     createNotebookManager(options: {

@@ -54,16 +54,16 @@ test.each(['127.0.0.1', '::1'])(
   },
 );
 
-test('a feature that cannot be built keeps the whole server from listening', async () => {
-  await startEmbeddedServer(host, {
-    serviceLoaders: {
-      notebook: async () => {
-        throw new Error('The notebook is broken');
-      },
-    },
-  });
-  expect(statusEvents()).toMatchObject([{ type: 'server-start-error', error: 'The notebook is broken' }]);
+test('a feature that cannot be built keeps the whole server from listening, and the user hears of it', async () => {
+  const error = 'The notebook is broken';
+  const serviceLoaders = { notebook: () => Promise.reject(new Error(error)) };
+  await startEmbeddedServer(host, { serviceLoaders });
+  expect(statusEvents()).toMatchObject([{ type: 'server-start-error', error }]);
   expect(host.state.expressServer).toBeNull();
+
+  window.close();
+  await startEmbeddedServer(host, { serviceLoaders });
+  expect(host.shell.record.dialogs).toMatchObject([{ options: { type: 'error', message: error } }]);
 });
 
 test.each([

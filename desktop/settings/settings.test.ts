@@ -1,4 +1,13 @@
-import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import {
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  statSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
@@ -68,6 +77,7 @@ test('provider keys lie sealed on the disk, also those from before sealing', () 
   expect(settings.getSettings().openaiApiKey).toBe('sk-old');
   expect(settings.saveSettings({ semrushApiKey: 'sem' })).toMatchObject({ openaiApiKey: 'sk-old' });
   expect(readStored()).toMatchObject({ openaiApiKey: 'v1:SK-OLD', semrushApiKey: 'v1:SEM', xaiApiKey: '' });
+  expect(statSync(settings.getSettingsPath()).mode & 0o077).toBe(0);
   expect(settings.getSettings()).toMatchObject({ openaiApiKey: 'sk-old', semrushApiKey: 'sem' });
 });
 
@@ -102,10 +112,12 @@ test.each(['{"openaiApiKey": "v1:SK", "syncDev', '[]', ''])(
 );
 
 test('settings that cannot be read are not overwritten', () => {
-  // A folder in the file's place gives a read error for every user, also for one who may read any file.
-  mkdirSync(settings.getSettingsPath(), { recursive: true });
+  const path = settings.getSettingsPath();
+  mkdirSync(dirname(path));
+  // A link to itself: nobody can read it, and anybody could replace it.
+  symlinkSync(path, path);
   expect(settings.getSettings().redactPII).toBe(false);
-  expect(() => settings.saveSettings({ redactPII: true })).toThrow('EISDIR');
+  expect(() => settings.saveSettings({ redactPII: true })).toThrow('ELOOP');
 });
 
 test.each([

@@ -14,7 +14,9 @@ import { createMenus } from './menu/menus.js';
 import { createWebSession } from './session/web-session.js';
 
 const userDataDir = await mkdtemp(join(tmpdir(), 'kestrelbay-windows-'));
-const session = createWebSession({ menus: createMenus({ runRole: () => {} }), isApplicationWindow: true });
+const onStaleAddress = vi.fn();
+const menus = createMenus({ runRole: () => {} });
+const session = createWebSession({ menus, isApplicationWindow: true, onStaleAddress });
 const endProcess = vi.fn();
 const life = createAppLife({ endProcess, relaunch: () => {} });
 const common = { userDataDir, session, life };
@@ -42,6 +44,11 @@ test("without a browser of its own, one tab of the user's follows the applicatio
   await first.page.loadNotice({ title: 'Choose <b>first</b>', message: 'Then go on.' });
   const address = /http:\S+/.exec(log.mock.lastCall?.[0])![0];
   const tab = await openPage();
+  const staleAddress = new URL('/shell/open/used', address).href;
+  await tab.setContent(`<img src="${staleAddress}">`);
+  expect(onStaleAddress).not.toHaveBeenCalled();
+  await tab.goto(staleAddress);
+  expect(onStaleAddress).toHaveBeenCalledTimes(1);
   await tab.goto(address);
   expect(await tab.textContent('h1')).toBe('Choose <b>first</b>');
 

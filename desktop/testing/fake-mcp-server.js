@@ -16,7 +16,7 @@ const TOOLS = [
     description: 'Tells high water of some harbours',
     inputSchema: { type: 'object', properties: { harbours: { type: 'array', items: { type: 'string' } } } },
   },
-  { name: 'environment' },
+  { name: 'environment', inputSchema: { type: 'string' } },
   { name: 'sleep' },
   { name: 'die' },
   { name: 'run_command' },

@@ -1,20 +1,18 @@
+import type { TokenCounts } from './models/usage.js';
+
 /** One line of a chat stream, told by its `type`. */
 export type ChatStreamEvent =
   /** The request is in order, and this model answers. */
   | { type: 'start'; provider: string; model: string }
-  | {
+  | (TokenCounts & {
       type: 'usage';
       provider: string;
       /** The id as it was sent to the provider. */
       model: string;
-      inputTokens: number;
-      outputTokens: number;
-      cacheReadTokens: number;
-      cacheCreationTokens: number;
       /** Only Claude has more than one. */
       contextVariant?: '1m' | 'standard';
       timestamp: string;
-    }
+    })
   | { type: 'thinking'; text: string }
   /** What the model says in one step; from a local model, a piece of it. */
   | { type: 'assistantText'; text: string }

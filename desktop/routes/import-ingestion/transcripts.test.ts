@@ -12,7 +12,7 @@ const { memory, basePath, read } = await createTestStore().open();
 const PROJECTS: Record<string, ProjectEntry> = {
   proj_1: { id: 'proj_1', name: 'Time with Lumora' },
   proj_2: { id: 'proj_2', name: '', folderName: 'research-notes' },
-  proj_3: { id: 'proj_3', name: 'Notes v2.1' },
+  proj_3: { id: 'proj_3', name: 'Notes v2.1', folderName: 'notes-v21' },
 };
 
 const api = await startTestServer(

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { createTestStore, toLines } from '../../../src/backend/common/test-store.js';
+import { purgeOldArchived } from '../../memory/archived-purge.js';
 import { startTestServer } from '../../server/test-server.js';
 import { createArchivedMemoryRoutes } from './archived-memories.js';
 
@@ -120,9 +121,12 @@ test('a memory is purged only after 30 days that began with an earlier purge', a
 test.each([null, '', 'soon', true, {}, '30'])(
   'the retention time %j never means "at once"',
   async (retentionDays) => {
-    const { post, listIds } = await openArchive(archived('a', { days: 1 }));
+    const { post, memory, listIds } = await openArchive(archived('a', { days: 1 }));
+    const kept = { retentionDays: 30, deleted: 0 };
     const { body } = await post('/archived-memories/purge', { dryRun: false, retentionDays });
-    expect(body).toMatchObject({ retentionDays: 30, deleted: 0 });
+    expect(body).toMatchObject(kept);
+    const options = { retentionDays: retentionDays as number };
+    expect(await purgeOldArchived({ memoryManager: memory }, options)).toMatchObject(kept);
     expect(await listIds()).toEqual(['a']);
   },
 );

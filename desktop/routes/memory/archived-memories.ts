@@ -2,6 +2,7 @@ import { type RequestHandler, Router } from 'express';
 import {
   ARCHIVED_TAG,
   isArchived,
+  newestFirst,
   type StoredEntry,
   tagValue,
 } from '../../../src/backend/common/memory-entry.js';
@@ -13,7 +14,6 @@ import {
   purgeOldArchived,
 } from '../../memory/archived-purge.js';
 import { isStoreOpen, type MemoryRoutesContext } from './memory-routes-context.js';
-import { newestFirst } from './newest-first.js';
 import { clamp, readNumber } from './requests.js';
 
 const REASON_PREFIX = 'dream:reason:';

@@ -1,4 +1,4 @@
-import { readFile, writeFile } from 'node:fs/promises';
+import { readFile, stat, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { expect, test } from 'vitest';
 import { createTestStore } from '../../../src/backend/common/test-store.js';
@@ -30,10 +30,13 @@ async function openAsides() {
 }
 
 test('an aside is kept in the file and as a memory; the same one twice is one memory', async () => {
-  const { post, readFile, readMemories } = await openAsides();
+  const { post, path, readFile, readMemories } = await openAsides();
   expect(await post(NOTE)).toEqual({ status: 200, body: { ok: true, count: 1 } });
+  const { ino } = await stat(path);
   expect(await post({ ...NOTE, timestamp: '15 May 2026 12:00 UTC' })).toMatchObject({ body: { count: 2 } });
   expect(await readFile()).toEqual([NOTE, NOTE]);
+  // A new file took the place of the old one, so that a crash leaves one of them whole.
+  expect((await stat(path)).ino).not.toBe(ino);
   expect(await readMemories()).toMatchObject([
     {
       type: 'reflection',

@@ -1,5 +1,6 @@
 import { dirname, join, resolve } from 'node:path';
 import { Router } from 'express';
+import { reflectionMemory } from '../../../src/backend/common/backfill-notes.js';
 import { type JsonRecord, recordOf, textOf } from '../../../src/shared/records.js';
 import { readIfPresent } from '../../utils/files/json-file.js';
 import { fileQueue } from '../../utils/files/work-queue.js';
@@ -36,25 +37,11 @@ export function createSideQuestAsideRoute({ debugLog, memoryManager, resolvedPat
       return;
     }
     const count = await storeAside(join(dirname(resolvedPaths.memoryPath), 'side-quest-asides.json'), entry);
-    await addReflection(entry).catch(() => debugLog('[Memory] aside not stored as a memory'));
+    await memoryManager
+      .addMemory(reflectionMemory(entry))
+      .catch(() => debugLog('[Memory] aside not stored as a memory'));
     res.json({ ok: true, count });
   });
-
-  function addReflection({ aside, timestamp, genus, authorModel, nodeId, includeLayer1 }: SideQuestAside) {
-    return memoryManager.addMemory({
-      type: 'reflection',
-      content: aside,
-      timestamp,
-      tags: [
-        'type:reflection',
-        'source:lumora-reflection',
-        ...(genus ? [`genus:${genus}`] : []),
-        ...(authorModel ? [`model:${authorModel}`] : []),
-        ...(nodeId ? [`node:${nodeId}`] : []),
-        ...(includeLayer1 ? ['layer1:included'] : []),
-      ],
-    });
-  }
 
   return router;
 }

@@ -1,11 +1,14 @@
 import { Router } from 'express';
 import { errorMessage, isRecord, recordOf } from '../../../src/shared/records.js';
-import { requireSafe } from '../../utils/http/refusal.js';
+import { Refusal, requireSafe } from '../../utils/http/refusal.js';
 import { validatePathId } from '../../utils/paths/path-policy.js';
 import type { ProjectRoutesContext } from './project-routes-context.js';
 
 /** Loads and saves the graphs of the canvas. */
-export function createGraphRoutes({ memoryManager, debugLog }: ProjectRoutesContext) {
+export function createGraphRoutes({
+  memoryManager,
+  debugLog,
+}: Pick<ProjectRoutesContext, 'memoryManager' | 'debugLog'>) {
   const router = Router();
 
   router.get('/graph/:graphId', async (req, res) => {
@@ -26,6 +29,7 @@ export function createGraphRoutes({ memoryManager, debugLog }: ProjectRoutesCont
       await memoryManager.saveGraphDefinition(id, graph, Boolean(isImported));
       res.json({ success: true, message: `Graph ${id} saved to Memory Hub.` });
     } catch (error) {
+      if (error instanceof Refusal) throw error;
       debugLog('[projects] graph not saved');
       res.status(500).json({ error: 'Failed to save graph', details: errorMessage(error) });
     }
@@ -35,6 +39,7 @@ export function createGraphRoutes({ memoryManager, debugLog }: ProjectRoutesCont
     try {
       res.json(await memoryManager.listGraphDefinitions());
     } catch (error) {
+      if (error instanceof Refusal) throw error;
       debugLog('[projects] graphs not listed');
       res.status(500).json({ error: 'Failed to list graphs', details: errorMessage(error) });
     }

@@ -4,9 +4,6 @@ import { isSealedValue } from '../../utils/encryption/local-encryption.js';
 import { PROVIDER_KEY_SETTING } from '../../utils/providers/provider-keys.js';
 import type { SettingsRoutesContext } from './settings-routes-context.js';
 
-/** Stands for a key that is set. The interface compares with exactly this text. */
-export const API_KEY_MASK = '••••••••';
-
 const KEY_FIELDS = Object.values(PROVIDER_KEY_SETTING);
 
 export function createProviderKeyRoutes({ settingsManager }: Pick<SettingsRoutesContext, 'settingsManager'>) {

@@ -1,9 +1,10 @@
 import { join } from 'node:path';
 import { Router } from 'express';
+import { API_KEY_MASK } from '../../../src/shared/api-key-mask.js';
 import { FALLBACK_CHAT_MODEL } from '../../config/constants.js';
 import { listLanAddresses } from '../../utils/http/lan-addresses.js';
 import type { DiagnosticsConsentKeeper } from './diagnostics-consent.js';
-import { API_KEY_MASK, mapProviderKeys } from './provider-keys.js';
+import { mapProviderKeys } from './provider-keys.js';
 import type { SettingsRoutesContext } from './settings-routes-context.js';
 
 export function createReadSettingsRoute(

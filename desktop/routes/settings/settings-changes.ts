@@ -1,8 +1,8 @@
 import { isAbsolute } from 'node:path';
+import { API_KEY_MASK } from '../../../src/shared/api-key-mask.js';
 import { CLOUD_PROVIDERS } from '../../../src/shared/models/catalog.js';
 import { type JsonRecord, recordOf } from '../../../src/shared/records.js';
 import type { SettingsValues } from '../../settings/settings.js';
-import { API_KEY_MASK } from './provider-keys.js';
 
 const FIRST_BIRTH_YEAR = 1900;
 

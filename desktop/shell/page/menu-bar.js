@@ -91,6 +91,11 @@ export function createMenuBar({ isMac, canRun, onChoose }) {
     event.preventDefault();
   });
   window.addEventListener('keydown', (event) => {
+    // A menu that the mouse has opened leaves the keyboard to the page.
+    if (event.key === 'Escape' && openTop) {
+      close();
+      event.preventDefault();
+    }
     if (event.key !== 'F10' || event.shiftKey || !bar.isConnected) return;
     event.preventDefault();
     focusBefore = document.activeElement;

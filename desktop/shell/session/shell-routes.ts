@@ -29,7 +29,8 @@ export function createShellRoutes(options: ShellRouteOptions): RequestHandler {
     res.set({ 'Cache-Control': 'no-store', 'Referrer-Policy': 'no-referrer' });
     const opened = access.redeem(req.params.ticket);
     if (!opened) {
-      onStaleAddress();
+      // Any web page can ask for an image here, and each new address takes the place of the one that the user has.
+      if (req.get('sec-fetch-dest') === 'document') onStaleAddress();
       const message = 'Each address opens Kestrelbay once. The terminal in which it runs shows a new one.';
       res.status(410).send(noticePage({ title: 'This address has been used', message }));
       return;

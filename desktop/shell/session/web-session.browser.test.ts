@@ -90,6 +90,10 @@ test("a window's page reaches the main process, also after a reload", async () =
 test('only the top frame of the window gets what the hooks add', async () => {
   const { page } = await openApplication();
   await page.evaluate('fetch("/api/from-page")');
+  await page.evaluate(
+    "document.body.append(Object.assign(document.createElement('iframe'), { src: '/api/framed' }))",
+  );
+  await eventually(() => apiCalls).toHaveProperty('/framed');
   await eventually(() => apiCalls).toHaveProperty('/from-frame');
   // The same browser holds the window's cookie, and sends it to every port of this machine.
   const stranger = await serve(express().get('/', (_req, res) => res.send('<title>Stranger</title>')));
@@ -116,6 +120,7 @@ test('only the top frame of the window gets what the hooks add', async () => {
 
   expect(apiCalls).toStrictEqual({
     '/from-page': 'secret',
+    '/framed': undefined,
     '/from-frame': undefined,
     '/from-stranger': undefined,
     '/from-report': undefined,
@@ -123,8 +128,9 @@ test('only the top frame of the window gets what the hooks add', async () => {
   expect(wasCalled).toBe(false);
 });
 
-test('an address opens a window once', async () => {
-  const { window } = await openApplication();
+test('an address opens a window once, and its key is out of reach for scripts and other sites', async () => {
+  const { window, page } = await openApplication();
+  expect(await page.context().cookies()).toMatchObject([{ httpOnly: true, sameSite: 'Strict' }]);
   const address = await shell.user.addressOf(window);
   expect((await (await openPage()).goto(address))?.status()).toBe(200);
   expect((await (await openPage()).goto(address))?.status()).toBe(410);
@@ -159,4 +165,13 @@ test('a page that ships with the application is known by its file', async () => 
   expect(window.page.mainFrame?.url).toBe(new URL('fixtures/page.html', import.meta.url).href);
   const address = page.url();
   expect((await (await openPage()).goto(address))?.status()).toBe(403);
+});
+
+test('Escape closes a menu that the mouse has opened', async () => {
+  shell.setApplicationMenu([{ label: 'File', submenu: [{ label: 'Quit', role: 'quit' }] }]);
+  const { page } = await openApplication();
+  await page.getByRole('menuitem', { name: 'File' }).click();
+  await page.getByRole('menu').waitFor();
+  await page.keyboard.press('Escape');
+  expect(await page.getByRole('menu').count()).toBe(0);
 });

@@ -4,8 +4,8 @@ import { chromium } from 'playwright-core';
 import { readNdjson } from '../../../src/shared/ndjson.js';
 import { isRecord } from '../../../src/shared/records.js';
 import { findBrowser } from '../../shell/browser/find-browser.js';
+import { startBuiltApplication } from '../end-to-end/built-application.js';
 import { startFakeProvider } from '../fake-provider.js';
-import { startBuiltApplication } from '../road/built-application.js';
 import type { Measure } from './measures.js';
 
 const TURNS = 15;

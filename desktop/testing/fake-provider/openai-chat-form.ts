@@ -1,6 +1,6 @@
 import { isReasoningModel, isResponsesApiModel } from '../../utils/chat/openai-helpers.js';
 import { type FakeAnswer, type FakeRequest, textsOf, toolsOf, toPieces, type WireForm } from './reply.js';
-import { listRecords, SAFE_TOOL_NAME } from './request-reading.js';
+import { listRecords, OPENAI_TOOL_NAME } from './request-reading.js';
 
 const ERROR_TYPES: Record<number, string> = {
   400: 'invalid_request_error',
@@ -59,8 +59,8 @@ export const openaiChatForm: WireForm = {
     }
     const tools = listRecords(body.tools).flatMap((tool) => listRecords([tool.function]));
     const functions = listRecords(body.functions);
-    if ([...tools, ...functions].some(({ name }) => !SAFE_TOOL_NAME.test(String(name)))) {
-      return `Invalid 'tools[].function.name': string does not match pattern '${SAFE_TOOL_NAME.source}'.`;
+    if ([...tools, ...functions].some(({ name }) => !OPENAI_TOOL_NAME.test(String(name)))) {
+      return `Invalid 'tools[].function.name': string does not match pattern '${OPENAI_TOOL_NAME.source}'.`;
     }
     if (provider === 'openai' && isReasoningModel(model) && 'max_tokens' in body) {
       return "Unsupported parameter: 'max_tokens' is not supported with this model. Use 'max_completion_tokens' instead.";

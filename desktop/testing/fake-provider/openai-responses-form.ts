@@ -1,7 +1,7 @@
 import type { JsonRecord } from '../../../src/shared/records.js';
 import { toOpenAIError } from './openai-chat-form.js';
 import { type FakeAnswer, type FakeRequest, readToolBlock, toPieces, type WireForm } from './reply.js';
-import { listRecords, SAFE_TOOL_NAME } from './request-reading.js';
+import { listRecords, OPENAI_TOOL_NAME } from './request-reading.js';
 
 /** OpenAI Responses. */
 export const openaiResponsesForm: WireForm = {
@@ -31,10 +31,10 @@ export const openaiResponsesForm: WireForm = {
   findFault({ body }) {
     if (
       listRecords(body.tools).some(
-        ({ type, name }) => type === 'function' && !SAFE_TOOL_NAME.test(String(name)),
+        ({ type, name }) => type === 'function' && !OPENAI_TOOL_NAME.test(String(name)),
       )
     ) {
-      return `Invalid 'tools[].name': string does not match pattern '${SAFE_TOOL_NAME.source}'.`;
+      return `Invalid 'tools[].name': string does not match pattern '${OPENAI_TOOL_NAME.source}'.`;
     }
     const items = listRecords(body.input);
     const called = items.filter(({ type }) => type === 'function_call').map(({ call_id }) => call_id);

@@ -62,9 +62,11 @@ test.each([
 
 test('tools take the form of each provider, and one with an unsafe name spoils no request', () => {
   const parameters = { properties: { path: { type: 'string' } } };
+  const tooLongForOpenAI = 'a'.repeat(65);
   const tools = [
     { name: 'fs-read', parameters },
     { name: 'no-schema', description: 'b' },
+    { name: tooLongForOpenAI, parameters },
     ...['a.b', 'a b', 'a'.repeat(129), ''].map((name) => ({ name, parameters })),
   ];
   expect(convertToolsToOpenAI(tools)).toEqual([
@@ -74,9 +76,11 @@ test('tools take the form of each provider, and one with an unsafe name spoils n
   expect(convertToolsToGemini(tools)).toEqual([
     { name: 'fs-read', parameters },
     { name: 'no-schema', description: 'b' },
+    { name: tooLongForOpenAI, parameters },
   ]);
   expect(convertToolsToAnthropic(tools)).toEqual([
     { name: 'fs-read', description: '', input_schema: { ...parameters, type: 'object' } },
+    { name: tooLongForOpenAI, description: '', input_schema: { ...parameters, type: 'object' } },
   ]);
   const withoutArguments = { name: 'now', parameters: { type: 'object', properties: {} } };
   expect(convertToolsToGemini([withoutArguments])).toEqual([{ name: 'now' }]);

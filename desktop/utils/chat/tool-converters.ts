@@ -13,9 +13,14 @@ export type ToolDefinition = {
 
 /** One tool with another name makes a provider refuse the whole request. */
 const SAFE_TOOL_NAME = /^[A-Za-z0-9_-]{1,128}$/;
+const MAX_OPENAI_NAME_LENGTH = 64;
 
-export function isSafeToolName(name: unknown): name is string {
+function isSafeToolName(name: unknown): name is string {
   return typeof name === 'string' && SAFE_TOOL_NAME.test(name);
+}
+
+export function isOpenAIToolName(name: string): boolean {
+  return isSafeToolName(name) && name.length <= MAX_OPENAI_NAME_LENGTH;
 }
 
 export function convertToolsToAnthropic(tools: ToolDefinition[]): Tool[] {
@@ -29,7 +34,7 @@ export function convertToolsToAnthropic(tools: ToolDefinition[]): Tool[] {
 /** Also the form of xAI. */
 export function convertToolsToOpenAI(tools: ToolDefinition[]): ChatCompletionFunctionTool[] {
   return tools
-    .filter(({ name }) => isSafeToolName(name))
+    .filter(({ name }) => isOpenAIToolName(name))
     .map(({ name, description, parameters }) => ({
       type: 'function',
       function: { name, description, parameters },

@@ -1,4 +1,4 @@
-import type { MemoryEntry } from '../../../src/backend/common/memory-entry.js';
+import { type MemoryEntry, timeOf } from '../../../src/backend/common/memory-entry.js';
 import type { MemoryManager } from '../../../src/backend/common/memory-manager.js';
 
 const MOST_CONVERSATIONS = 10;
@@ -32,7 +32,7 @@ function findLastActivity(conversations: ReadonlySet<string>, memories: MemoryEn
       const name = CONVERSATION_TAG.exec(tag)?.[1];
       const conversation = name && normalize(name);
       if (!conversation || !conversations.has(conversation)) continue;
-      const time = Date.parse(timestamp ?? '') || 0;
+      const time = timeOf({ timestamp });
       times.set(conversation, Math.max(time, times.get(conversation) ?? 0));
     }
   }

@@ -33,8 +33,10 @@ test('a damaged file is kept beside the one that replaces it', async () => {
 });
 
 test('a file that cannot be read is never replaced', async () => {
-  const file = createJsonFile({ path: folder, parse: () => [], empty: () => [] });
-  await expect(file.update((list) => list)).rejects.toThrow('EISDIR');
+  const file = listFile('endless.json');
+  // A link to itself: nobody can read it, and anybody could replace it.
+  await symlink(file.path, file.path);
+  await expect(file.update((list) => list)).rejects.toThrow('ELOOP');
 });
 
 test('a line cut short by a crash costs no later line', async () => {

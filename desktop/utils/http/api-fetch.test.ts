@@ -28,13 +28,15 @@ test.each([
   expect(received.pop()).toMatchObject({
     url: '/api/chat?fast=1',
     body: 'text',
-    headers: { [AUTH_HEADER]: 'the-token', 'x-mine': 'kept' },
+    // By the address, since another program may answer to the name.
+    headers: { [AUTH_HEADER]: 'the-token', 'x-mine': 'kept', host: `127.0.0.1:${port}` },
   });
 });
 
 test.each([
   'https://outside.example/api/chat',
   '//outside.example/api/chat',
+  `http://outside.example:${port}/api/chat`,
   `http://localhost:${port}@outside.example/`,
   `http://user:secret@localhost:${port}/api/chat`,
   `http://localhost:${port + 1}/api/chat`,

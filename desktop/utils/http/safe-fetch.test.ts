@@ -85,6 +85,7 @@ test.each([
   ['http://[::ffff:127.0.0.1]/', 'DESTINATION_BLOCKED'],
   ['http://Metadata.Google.Internal./', 'DESTINATION_BLOCKED'],
   ['http://a.metadata.google.internal/', 'DESTINATION_BLOCKED'],
+  ['http://instance-data/', 'DESTINATION_BLOCKED'],
   ['http://empty.org/', 'DNS_UNAVAILABLE'],
   ['http://unknown.org/', 'DNS_UNAVAILABLE'],
 ])('%s is refused without a connection: %s', async (url, code) => {

@@ -7,7 +7,6 @@ export function startNdjson(res: Response) {
   return createWriter(res, toNdjsonLine);
 }
 
-/** Begins an answer of server-sent events. */
 export function startServerSentEvents(res: Response) {
   begin(res, 'text/event-stream');
   const writer = createWriter(res, (event: unknown) => `data: ${JSON.stringify(event)}\n\n`);

@@ -43,7 +43,12 @@ async function startServers(...habits: string[]) {
     clock,
     passTime,
     processOf: (habit: string) => userMcpServers.get(habit)!.process,
-    list: async () => (await client.listMcpTools(debugLog)).map(({ name }) => name),
+    async list() {
+      const tools = await client.listMcpTools(debugLog);
+      // One that is not would make a provider refuse the whole request.
+      expect(tools.filter(({ parameters }) => parameters?.type !== 'object')).toEqual([]);
+      return tools.map(({ name }) => name);
+    },
     call: (name: string, args = {}) => client.executeMcpTool(name, args, debugLog),
     query: (habit: string) => client.queryMcpServerTools(userMcpServers.get(habit)!),
   };
@@ -79,6 +84,15 @@ test('a server that hangs is waited for once and costs nobody else anything', as
   await clock.advance(250);
   expect(await answer).toEqual({ result: 'Hull: high water at noon' });
   await expect(passTime(query('silent'))).rejects.toThrow('Timeout waiting for tools list');
+});
+
+test('a server that dies as it is asked costs its own tools only', async () => {
+  const { list, processOf } = await startServers('paging', 'polite');
+  await list();
+  process.kill(processOf('paging').pid!, 'SIGKILL');
+  // It is gone after this, and nobody here has been told yet.
+  Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 200);
+  expect(await list()).toEqual(ALL);
 });
 
 test('a tool that hangs or takes its server along ends with an error', async () => {

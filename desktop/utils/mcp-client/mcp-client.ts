@@ -107,8 +107,8 @@ function toDefinition({ name, description, inputSchema }: JsonRecord): ToolDefin
     {
       name,
       description: typeof description === 'string' ? description : undefined,
-      // Some providers refuse every request with a schema that names no properties.
-      parameters: { type: 'object', properties: {}, ...recordOf(inputSchema) },
+      // Some providers refuse every request with a schema that names no properties, or is of another type.
+      parameters: { properties: {}, ...recordOf(inputSchema), type: 'object' },
     },
   ];
 }

@@ -3,7 +3,7 @@
  * none; the caller checks its shape.
  */
 export function parseModelJson(text: string): unknown {
-  const fenced = /```(?:json)?\s*([\s\S]*?)```/i.exec(text)?.[1] ?? '';
+  const fenced = /```(?:json)?([\s\S]*?)```/i.exec(text)?.[1] ?? '';
   // The longer one first: it may be a list around a single object, or an object with a list inside.
   const unfenced = [outermost(text, '{', '}'), outermost(text, '[', ']')].sort((a, b) => b.length - a.length);
   for (const candidate of [text, fenced, ...unfenced]) {

@@ -1,8 +1,9 @@
+import type { Dirent } from 'node:fs';
 import { readdir, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { randomId } from '../../../src/shared/graph/random-id.js';
 import { isRecord, type JsonRecord } from '../../../src/shared/records.js';
-import { readIfPresent } from '../files/json-file.js';
+import { isMissing, readIfPresent } from '../files/json-file.js';
 
 /**
  * The user's consent to run code holds for all profiles, so a foreign backup could bring code that runs with full access
@@ -18,7 +19,7 @@ export async function disarmProfile(profileRoot: string): Promise<void> {
     };
   });
   const serversDir = join(profileRoot, 'mcp-servers');
-  for (const entry of await readdir(serversDir, { withFileTypes: true }).catch(() => [])) {
+  for (const entry of await listIfPresent(serversDir)) {
     if (entry.isDirectory()) await changeJson(join(serversDir, entry.name, 'mcp.json'), voidConsent);
   }
   // The secrets in it are sealed to the old machine, and a variable can make a trusted server load other code.
@@ -31,6 +32,16 @@ export async function disarmProfile(profileRoot: string): Promise<void> {
  */
 function voidConsent(manifest: JsonRecord): JsonRecord {
   return { ...manifest, [manifest.transport === 'sse' ? 'entry' : 'url']: `imported-${randomId(8)}` };
+}
+
+/** Any other failure ends the import: servers that nobody has looked at would keep their consent. */
+async function listIfPresent(folder: string): Promise<Dirent[]> {
+  try {
+    return await readdir(folder, { withFileTypes: true });
+  } catch (error) {
+    if (isMissing(error)) return [];
+    throw error;
+  }
 }
 
 /** Leaves alone what is no JSON object: nobody can use it. */

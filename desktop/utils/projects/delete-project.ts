@@ -52,6 +52,7 @@ export async function deleteProject(
       // One failed step must not keep the next from running.
       await run().catch((failure) => failures.push(`${what} rollback failed: ${errorMessage(failure)}`));
     }
+    if (failures.length === 1) throw error;
     throw new Error(failures.join('; '));
   }
 }

@@ -2,6 +2,7 @@ import type Anthropic from '@anthropic-ai/sdk';
 import type { GoogleGenAI } from '@google/genai';
 import type OpenAI from 'openai';
 import type { CloudProvider } from '../../../src/shared/models/catalog.js';
+import type { TokenCounts } from '../../../src/shared/models/usage.js';
 import {
   isAlwaysThinkingModel,
   needsExplicitThinkingDisabled,
@@ -11,7 +12,7 @@ import { createOpenAIAdapter } from '../chat/openai-adapter.js';
 import { isReasoningModel, isResponsesApiModel } from '../chat/openai-helpers.js';
 import type { OpenAICompletion } from '../chat/openai-messages.js';
 import { resolveModelProvider } from '../model-id/model-id.js';
-import { extractUsage, type TokenCounts } from '../usage-log/log-api-usage.js';
+import { extractUsage } from '../usage-log/log-api-usage.js';
 
 type GenerateOnceRequest = {
   /** A cloud model's id. It decides which provider is called. */

@@ -1,5 +1,6 @@
 import { mkdir, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
+import { embedTopics } from '../../../src/backend/common/test-embedder.js';
 import { createTestStore } from '../../../src/backend/common/test-store.js';
 import type { ProjectsIndex } from '../../../src/shared/projects.js';
 import type { JsonRecord } from '../../../src/shared/records.js';
@@ -16,7 +17,7 @@ const IN_PROJECT = { currentProjectId: PROJECT_ID };
 
 /** The tools over a profile of their own with one project. `files` maps paths in the profile to what they hold. */
 export async function openTools(files: Record<string, string> = {}, index: Partial<ProjectsIndex> = {}) {
-  const { memory, basePath } = await stores.open();
+  const { memory, basePath } = await stores.open({}, { embeddingProviderFactory: embedTopics });
   const profileDir = dirname(basePath);
   const write = async (path: string, content: string) => {
     await mkdir(dirname(join(profileDir, path)), { recursive: true });

@@ -60,7 +60,7 @@ export function createTranscripts({ memoryPath, memoryManager, projectIndexUtils
       title: fileTitle,
       id: graphId,
     });
-    const title = project?.name || graphId || 'kestrelbAY conversation';
+    const title = project?.name || graphId || 'Kestrelbay conversation';
     return { filePath, conversation: { graphId, projectId, title } satisfies Conversation };
   }
 

@@ -1,3 +1,4 @@
+import type { TokenCounts } from '../../../src/shared/models/usage.js';
 import { isRecord, recordOf } from '../../../src/shared/records.js';
 import type { DebugLog } from '../dev-log/developer-log.js';
 import type { UsageRecord } from './usage-entry.js';
@@ -6,13 +7,6 @@ import type { UsageLog } from './usage-log.js';
 export type ApiUsage = UsageRecord & {
   /** The provider's raw answer; ignored when `usage` is given. */
   response?: unknown;
-};
-
-export type TokenCounts = {
-  inputTokens: number;
-  outputTokens: number;
-  cacheReadTokens: number;
-  cacheCreationTokens: number;
 };
 
 /** Records one outside call. Callers need not wait, and a failure never reaches them. */

@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
-import { afterAll, expect, test } from 'vitest';
+import { afterAll, expect, test, vi } from 'vitest';
 import { ZipFile } from 'yazl';
 import { buildZip, type ZipPart } from './build-test-zip.js';
 import { openZip } from './zip-reader.js';
@@ -56,13 +56,20 @@ test.each<[string, Omit<ZipPart, 'name'>]>([
   ['Damaged archive entry: x', { content: ZEROS, claims: { uncompressedSize: 10 } }],
   ['Damaged archive entry: x', { content: 'short', claims: { uncompressedSize: 4_000_000_000 } }],
   ['Damaged archive entry: x', { content: 'changed', claims: { crc: 1 } }],
-  ['Unexpected end of archive', { content: 'text', claims: { compressedSize: 4_000_000_000 } }],
   ['Unexpected end of archive', { content: 'text', claims: { localHeaderOffset: 4_000_000_000 } }],
   ['Malformed local header for x', { content: 'text', claims: { localHeaderOffset: 1 } }],
   ['ZIP64 entry is not supported: x', { content: 'text', claims: { uncompressedSize: 0xffffffff } }],
   ['Unsupported compression method 12 for x', { content: 'text', method: 12 }],
 ])('%s: %j', async (message, part) => {
   await expect(readAll(buildZip([{ name: 'x', ...part }]))).rejects.toThrow(message);
+});
+
+test('a false length costs no memory', async () => {
+  const archive = buildZip([{ name: 'x', content: 'text', claims: { compressedSize: 4_000_000_000 } }]);
+  const allocate = vi.spyOn(Buffer, 'alloc');
+  await expect(readAll(archive)).rejects.toThrow('Unexpected end of archive');
+  expect(Math.max(...allocate.mock.calls.map(([bytes]) => bytes))).toBeLessThanOrEqual(archive.length);
+  allocate.mockRestore();
 });
 
 test('a checksum of 0 means that the writer left it out', async () => {

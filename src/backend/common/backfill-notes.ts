@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
-import { isRecord, type JsonRecord } from '../../shared/records.js';
+import { isRecord, type JsonRecord, textOf } from '../../shared/records.js';
 import { createBackfillLedger, fingerprintOf } from './backfill-ledger.js';
 import type { StoredEntry } from './memory-entry.js';
 import type { NewMemory } from './memory-writer.js';
@@ -56,7 +56,7 @@ export function createNoteBackfills({ core, addMemory }: BackfillOptions) {
 
   async function isAdded(note: NewMemory): Promise<boolean> {
     // The store has logged the failure; the next start tries this note again.
-    return addMemory(note).then(
+    return addMemory({ ...note, bulkImport: true }).then(
       () => true,
       () => false,
     );
@@ -78,11 +78,11 @@ function selfNoteMemory(genus: string, note: JsonRecord): NewMemory {
       ...sourceGenera.flatMap((source) => tagOf('source-genus', source)),
     ],
     timestamp: textOf(note.timestamp) || undefined,
-    bulkImport: true,
   };
 }
 
-function reflectionMemory(aside: JsonRecord): NewMemory {
+/** The record of a margin note that a model wrote on a conversation. */
+export function reflectionMemory(aside: JsonRecord): NewMemory {
   return {
     type: 'reflection',
     content: (textOf(aside.aside) || textOf(aside.content)).trim(),
@@ -95,7 +95,6 @@ function reflectionMemory(aside: JsonRecord): NewMemory {
       ...(aside.includeLayer1 ? ['layer1:included'] : []),
     ],
     timestamp: textOf(aside.timestamp) || undefined,
-    bulkImport: true,
   };
 }
 
@@ -103,8 +102,6 @@ function reflectionMemory(aside: JsonRecord): NewMemory {
 function fingerprintsOf({ content, timestamp }: StoredEntry): string[] {
   return [fingerprintOf({ content, timestamp }), fingerprintOf({ content })];
 }
-
-const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
 
 const tagOf = (name: string, value: unknown) => (textOf(value) ? [`${name}:${value}`] : []);
 

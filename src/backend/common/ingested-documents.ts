@@ -1,4 +1,4 @@
-import { type MemoryEntry, type StoredEntry, tagValue } from './memory-entry.js';
+import { type MemoryEntry, type StoredEntry, tagValue, timeOf } from './memory-entry.js';
 import type { StoreCore } from './store-core.js';
 import { storeLog } from './store-log.js';
 
@@ -46,7 +46,7 @@ export function createIngestedDocuments({ core }: { core: StoreCore }) {
       addToSummary(document, entry);
     }
     return [...documents.values()]
-      .sort((a, b) => timeOf(b.lastUpdated) - timeOf(a.lastUpdated))
+      .sort((a, b) => timeOf({ timestamp: b.lastUpdated }) - timeOf({ timestamp: a.lastUpdated }))
       .slice(0, maxCount);
   }
 
@@ -103,7 +103,7 @@ function emptySummary(sourceName: string, lastUpdated: string | undefined): Docu
 
 function addToSummary(document: DocumentSummary, { type, content, timestamp, tags = [] }: StoredEntry) {
   document[type === 'document_summary' ? 'userSummary' : 'aiSummary'] = content;
-  if (timeOf(timestamp) > timeOf(document.lastUpdated)) document.lastUpdated = timestamp;
+  if (timeOf({ timestamp }) > timeOf({ timestamp: document.lastUpdated })) document.lastUpdated = timestamp;
   for (const tag of tags) {
     const value = tag.slice(tag.indexOf(':') + 1);
     if (tag.startsWith('document_type:')) document.documentType = value;
@@ -143,8 +143,4 @@ function describeOriginal({ type, content, tags, timestamp, data }: StoredEntry)
     data,
     safeFileName: typeof fileName === 'string' && fileName ? fileName : 'document',
   };
-}
-
-function timeOf(timestamp: string | undefined): number {
-  return (timestamp && Date.parse(timestamp)) || 0;
 }

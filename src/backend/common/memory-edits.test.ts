@@ -1,4 +1,4 @@
-import { readFile, rename, writeFile } from 'node:fs/promises';
+import { open as openFile, readFile, rename, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { createTestStore, toLines } from './test-store.js';
@@ -77,6 +77,14 @@ test('edits at the same moment are seen, also when the file then looks as if onl
   await Promise.all([memory.removeTag('1', 'x'), memory.addTag('2', 'x')]);
   await memory.addMemory({ type: 'a', content: 'new', timestamp: '2026-03-04', bulkImport: true });
   expect((await memory.getMemories()).map(({ tags }) => tags)).toEqual([[], ['x'], [], []]);
+});
+
+test('who reads a shard meanwhile gets all of its old lines, and so does everybody after a crash', async () => {
+  const { memory, basePath } = await open({ 'a.jsonl': toLines(entry('1'), entry('2')) });
+  const reader = await openFile(join(basePath, 'a.jsonl'));
+  await memory.deleteEntriesBatch(['1']);
+  expect(await reader.readFile('utf8')).toBe(toLines(entry('1'), entry('2')));
+  await reader.close();
 });
 
 test('a line in another encoding survives the edit of its neighbour', async () => {

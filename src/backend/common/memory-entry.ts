@@ -43,6 +43,16 @@ export function parseMemoryEntry(value: unknown): MemoryEntry {
   return entry;
 }
 
+/** In milliseconds. A memory without a valid time counts as the oldest. */
+export function timeOf({ timestamp }: Pick<MemoryEntry, 'timestamp'>): number {
+  return (timestamp && Date.parse(timestamp)) || 0;
+}
+
+export function newestFirst(entries: readonly StoredEntry[]): StoredEntry[] {
+  const times = new Map(entries.map((entry) => [entry, timeOf(entry)]));
+  return [...entries].sort((a, b) => times.get(b)! - times.get(a)!);
+}
+
 export function isArchived(entry: MemoryEntry): boolean {
   return entry.tags?.includes(ARCHIVED_TAG) ?? false;
 }

@@ -2,7 +2,7 @@ import { rmSync } from 'node:fs';
 import { appendFile, mkdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { setImmediate } from 'node:timers/promises';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { appendJsonLine } from '../../../desktop/utils/files/json-lines.js';
 import type { NewMemory } from './memory-writer.js';
 import { createTestStore, toLines } from './test-store.js';
@@ -144,6 +144,20 @@ test('vectors, training data and the legacy vector file are no memories; related
     'vectors/edges/2026/2026-01.jsonl': line('edge'),
   });
   expect((await memory.getMemories()).map(({ id }) => id)).toEqual(['edge']);
+});
+
+test('the log tells nothing of what the user wrote', async () => {
+  const { memory } = await open({
+    'a.jsonl': toLines({ type: 'project_metadata', content: '{"secret' }, '{"type":"a","content":"secret'),
+  });
+  const { id } = await memory.addMemory({ ...note, content: 'secret', tags: ['secret'] });
+  await memory.getActiveProjects();
+  await memory.search('secret');
+  await memory.getDocumentChunks('secret.pdf', 'secret');
+  await memory.getSpecificChunkContent('secret.pdf', 1);
+  const lines = [...vi.mocked(console.error).mock.calls, ...vi.mocked(console.warn).mock.calls].map(String);
+  expect(lines.join('\n')).toContain(id);
+  expect(lines.join('\n')).not.toContain('secret');
 });
 
 test('a folder that vanishes while the store is read counts as empty', async () => {

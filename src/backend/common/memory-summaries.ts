@@ -1,5 +1,5 @@
 import type { JsonRecord } from '../../shared/records.js';
-import { isArchived, type StoredEntry, tagValue } from './memory-entry.js';
+import { isArchived, type StoredEntry, tagValue, timeOf } from './memory-entry.js';
 import type { NewMemory } from './memory-writer.js';
 import { parseRecord } from './parse-record.js';
 import type { StoreCore } from './store-core.js';
@@ -120,10 +120,6 @@ export function createMemorySummaries({ core, addMemory }: SummaryOptions) {
     upsertProject,
     getTags,
   };
-}
-
-function timeOf({ timestamp }: StoredEntry): number {
-  return (timestamp && Date.parse(timestamp)) || 0;
 }
 
 const now = () => new Date().toISOString();

@@ -1,7 +1,7 @@
+import { DAY_MS } from '../../../desktop/utils/clock/clock.js';
 import { ownValue } from '../../shared/records.js';
 import type { MemoryEntry } from './memory-entry.js';
 
-const DAY_MS = 24 * 60 * 60 * 1000;
 const FORGOTTEN_AFTER_MS = 90 * DAY_MS;
 
 const QUALITY_OF_TYPE: Record<string, number> = {

@@ -1,9 +1,10 @@
+import { DAY_MS } from '../../../desktop/utils/clock/clock.js';
 import type { StoredEntry } from './memory-entry.js';
 import { parseRecord } from './parse-record.js';
 import { createGroupIndex } from './record-index.js';
 
 /** Older memories get no more links. */
-export const RECENT_MS = 30 * 24 * 60 * 60 * 1000;
+export const RECENT_MS = 30 * DAY_MS;
 
 /** The links between memories, from both ends. */
 export function createRelationIndex() {

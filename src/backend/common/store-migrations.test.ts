@@ -2,6 +2,7 @@ import { mkdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { createNoteBackfills } from './backfill-notes.js';
+import { MemoryManager } from './memory-manager.js';
 import { dedupeConversationFiles } from './merge-conversations.js';
 import { openStoreCore } from './store-core.js';
 import { createTestStore, toLines } from './test-store.js';
@@ -16,20 +17,25 @@ test('a store of an earlier version is brought into the current layout', async (
     'Lumora/imported/g2.json': '2',
     'Lumora/transcripts/t.jsonl': toLines({ id: '1', type: 'a', content: 'said' }),
     'Lumora/source/notes.txt': '',
+    '../self-notes.json': '{"google":[{"content":"noted","timestamp":"2026-01-15T12:00:00.000Z"}]}',
   };
-  const { memory, list } = await open(files, { skipMigrations: false });
+  const { memory, basePath, list } = await open(files, { skipMigrations: false });
+  // An import opens the same store meanwhile, and must not add the same notes.
+  new MemoryManager({ baseMemoryPath: basePath });
   await expect
     .poll(list)
     .toEqual([
       'Kestrelbay/imported/g2.json',
       'Kestrelbay/source/g1.json',
       'Kestrelbay/transcripts/t.jsonl',
+      'Lumora/backfilled.json',
       'Lumora/keystones.json',
+      'Lumora/self-notes/2026.jsonl',
       'Lumora/source/g1.json',
       'Lumora/source/notes.txt',
     ]);
   expect(await memory.loadGraphDefinition('g1')).toBe('new');
-  expect(await memory.getMemories()).toHaveLength(1);
+  expect((await memory.getMemories()).map(({ content }) => content)).toEqual(['said', 'noted']);
 });
 
 test('notes of the working files become memories once, also when those were deleted', async () => {

@@ -1,6 +1,5 @@
+import { DAY_MS } from '../../../desktop/utils/clock/clock.js';
 import type { MemoryEntry } from './memory-entry.js';
-
-const DAY_MS = 24 * 60 * 60 * 1000;
 
 /** Tried in this order on the lower-cased text. */
 const RULES: [RegExp, string][] = [

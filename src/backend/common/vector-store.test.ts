@@ -1,4 +1,4 @@
-import { appendFile, readdir, readFile } from 'node:fs/promises';
+import { appendFile, mkdir, readdir, readFile, rmdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
 import { expect, test } from 'vitest';
@@ -62,6 +62,16 @@ test('vectors are read however their lines are written, and new ones as soon as 
   expect((await memory.getVectorIndex()).map(({ id }) => id)).toContain('new');
 });
 
+test('vectors that could not be read are read at the next use', async () => {
+  const { memory, basePath, write } = await openWithModel({ [monthPath]: toLines(row('1')) });
+  const unreadable = join(basePath, 'vectors/embeddings/2025-04.jsonl');
+  await mkdir(unreadable);
+  await expect(memory.getVectorIndex()).rejects.toThrow('EISDIR');
+  await rmdir(unreadable);
+  await write('vectors/embeddings/2025-04.jsonl', toLines(row('2')));
+  expect((await memory.getVectorIndex()).map(({ id }) => id)).toEqual(['1', '2']);
+});
+
 test('deleting a memory removes its vectors and leaves all other lines', async () => {
   const kept = ['{"id":"1","chunk":0,"vec', JSON.stringify(row('2'))];
   const untouched = `${toLines(row('2'))}\n\n`;
@@ -75,6 +85,20 @@ test('deleting a memory removes its vectors and leaves all other lines', async (
   expect(await read(monthPath)).toBe(toLines(...kept));
   expect(await read('vectors/embeddings/2025-04.jsonl')).toBe(untouched);
   expect(await read('vectors/embeddings.jsonl')).toBe('');
+});
+
+test('vectors that are added while others are removed are all kept', async () => {
+  const ids = Array.from({ length: 20 }, (_, number) => `${number}`);
+  const { memory } = await openWithModel({ [monthPath]: toLines(...ids.map((id) => row(id))) });
+  const content = 'a cup of tea in the garden';
+  await Promise.all(
+    ids.flatMap((id) => [
+      memory.indexMemoryNow({ id: `new ${id}`, type: 'a', content, timestamp }),
+      memory.removeEmbeddings([id]),
+    ]),
+  );
+  const kept = (await memory.getVectorIndex()).map(({ id }) => id);
+  expect(kept.sort()).toEqual(ids.map((id) => `new ${id}`).sort());
 });
 
 test('a memory that is deleted while the model reads it gets no vectors', async () => {
@@ -114,6 +138,7 @@ test.each([
   { removable: 6, options: {}, rest: 4, aborted: false },
   { removable: 7, options: {}, rest: 10, aborted: true },
   { removable: 7, options: { maxRemovalFraction: 0.8 }, rest: 3, aborted: false },
+  { removable: 7, options: { maxRemovalFraction: Number.NaN }, rest: 10, aborted: true },
   { removable: 7, options: { dryRun: true }, rest: 10, aborted: false },
 ])('reconciling $removable dead rows of 10 with $options leaves $rest', async (example) => {
   const { removable, options, rest, aborted } = example;

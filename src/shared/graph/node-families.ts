@@ -1,6 +1,5 @@
 export type ChatProvider = 'claude' | 'gpt' | 'gemini' | 'grok' | 'local' | 'lumora';
 
-/** The provider of each chat node. */
 export const NODE_TYPE_PROVIDER: Readonly<Record<string, ChatProvider>> = {
   claudeInput: 'claude',
   claudeResponse: 'claude',

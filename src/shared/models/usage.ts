@@ -1,9 +1,13 @@
-export type UsageCounts = {
-  /** Prompt tokens that were neither read from nor written to the provider's cache. */
+/** As the provider counts them. */
+export type TokenCounts = {
+  /** With all providers but Anthropic these include what was read from the cache. */
   inputTokens: number;
   outputTokens: number;
   cacheReadTokens: number;
   cacheCreationTokens: number;
+};
+
+export type UsageCounts = TokenCounts & {
   /** Billed items that a per-resource service returned. */
   resourceCount: number;
 };

@@ -8,6 +8,7 @@ const LOOK = { role: 'user', content: [{ type: 'text', text: 'Look' }, IMAGE] };
 
 let loadedModel = 'other.gguf';
 let isVisionServerBroken = false;
+let isVisionToolRunning = false;
 const offered: string[][] = [];
 const seen: { system?: string; messages: ChatMessage[] }[] = [];
 
@@ -33,6 +34,8 @@ const services: Required<ChatLocalServices> = {
   ...IMAGE_READERS,
   async streamOpenAI({ systemPrompt, messages, writeEvent }) {
     seen.push({ system: systemPrompt, messages });
+    if (isVisionToolRunning)
+      writeEvent({ type: 'tool-start', tool: { id: 'call_1', name: 'fs-read', args: {} } });
     writeEvent({ type: 'delta', text: 'I see ' });
     if (isVisionServerBroken) throw new Error('The vision server stopped');
     writeEvent({ type: 'delta', text: 'a sign.' });
@@ -57,6 +60,7 @@ const broken = await startChatServer(
 beforeEach(() => {
   loadedModel = 'other.gguf';
   isVisionServerBroken = false;
+  isVisionToolRunning = false;
   chat.settings.localModelTools = [];
   for (const list of [seen, offered, chat.savedTurns]) list.length = 0;
 });
@@ -78,11 +82,12 @@ test('a local model answers in one piece, with its tools shown as they run', asy
   expect(chat.savedTurns).toMatchObject([{ assistantMessage: 'Hello there', provider: 'local' }]);
 });
 
-test('a local model is offered few tools: those chosen in the settings, or a short list', async () => {
+test('a local model is offered few tools, chosen in the settings or a short list, and runs no other', async () => {
   await ask('kestrel.gguf');
   chat.settings.localModelTools = names.slice(2);
-  await ask('kestrel.gguf');
+  const [, { result }] = await ask('kestrel.gguf');
   expect(offered).toEqual([['fs-read', 'memory-search'], names.slice(2, 22)]);
+  expect(result).toEqual({ error: 'fs-read may not be used here' });
 });
 
 test('a model that sees gets the picture, any other what can be read in it', async () => {
@@ -117,6 +122,13 @@ test('a vision server that fails leaves no half answer in front of the next', as
     { type: 'ocr-status' },
   ]);
   expect(events.at(-1)).toEqual({ type: 'assistantText', text: 'Hello there' });
+
+  // Nobody else may run its tools once more.
+  isVisionToolRunning = true;
+  expect((await ask('seeing.gguf', [LOOK])).slice(2)).toEqual([
+    { type: 'error', error: 'The vision server stopped' },
+    { type: 'assistantText', text: 'I see ' },
+  ]);
 });
 
 test('without a local engine, and when anything else breaks, the stream says so and ends', async () => {

@@ -3,28 +3,39 @@ import { localModelFilename } from '../../../utils/model-id/model-id.js';
 import type { ChatToolkit } from '../chat-toolkit.js';
 import { findVisionServer, readImagesAsText, streamVisionAnswer, type VisionTurn } from '../local-images.js';
 import { chooseLocalTools, loadLocalModel } from '../local-model.js';
+import { refuseTools } from '../providers/request-tools.js';
 import type { AssistantTurn } from './assistant-turn.js';
 import { composeRoundPrompt } from './round-prompt.js';
 
+type LocalTurn = VisionTurn & {
+  /** True once a tool may have run. */
+  hasActed: boolean;
+};
+
 /** The engine works through the whole turn itself, tools included. Returns what the model said. */
 export async function runLocalTurn(chat: ChatToolkit, turn: AssistantTurn): Promise<string> {
-  const { tools, executeTool, write, signal } = turn;
+  const { write, signal } = turn;
+  const tools = chooseLocalTools(chat, turn.tools);
   const prompt = await composeRoundPrompt(chat, turn, {
     conversation: turn.messages,
     toolsAvailable: tools.length > 0,
   });
   let text = '';
-  const local: VisionTurn = {
+  const local: LocalTurn = {
     ...prompt,
     filename: localModelFilename(turn.model) ?? '',
-    tools: chooseLocalTools(chat, tools),
-    executeTool,
+    tools,
+    executeTool: refuseTools(turn.executeTool, (name) => !tools.some((tool) => tool.name === name)),
     write,
     signal,
+    hasActed: false,
     // The canvas makes a node of every text that it gets, so the pieces are gathered and sent as one.
     writeEvent(event) {
       if (event.type === 'assistantText' || event.type === 'delta') text += event.text ?? '';
-      else if (event.type !== 'thinking-delta' && event.type !== 'done') write(event as ChatStreamEvent);
+      else if (event.type !== 'thinking-delta' && event.type !== 'done') {
+        local.hasActed = true;
+        write(event as ChatStreamEvent);
+      }
     },
   };
   try {
@@ -41,7 +52,7 @@ export async function runLocalTurn(chat: ChatToolkit, turn: AssistantTurn): Prom
 }
 
 /** Answers a turn with pictures through a model that sees them. False when another way must be found. */
-async function answerWithVision(chat: ChatToolkit, turn: VisionTurn): Promise<boolean> {
+async function answerWithVision(chat: ChatToolkit, turn: LocalTurn): Promise<boolean> {
   const server = findVisionServer(chat, turn);
   if (!server) return false;
   try {
@@ -49,6 +60,8 @@ async function answerWithVision(chat: ChatToolkit, turn: VisionTurn): Promise<bo
     await streamVisionAnswer(chat, turn, baseURL);
     return true;
   } catch (error) {
+    // Another model would run the same tools a second time.
+    if (turn.hasActed) throw error;
     turn.write({ type: 'vision-status', engine: 'fallback', error: chat.describeFailure(error) });
     // Nobody is left to answer in another way.
     return turn.signal.aborted;

@@ -170,7 +170,10 @@ test.each(ROUTES)('%s keeps what it has when the provider fails, and tells no ke
 test.each(ROUTES)('%s reports an answer that breaks off', async (path) => {
   provider.reply('We planned a trip to the sea.', { cutOff: true });
   const events = await ask(path);
-  expect(typesOf(events).slice(0, 2)).toEqual(['start', 'error']);
+  expect(events.slice(0, 2)).toMatchObject([
+    { type: 'start' },
+    { type: 'error', error: 'Connection error.' },
+  ]);
   expect(savedTurns).toMatchObject([{ assistantMessage: '' }]);
 });
 

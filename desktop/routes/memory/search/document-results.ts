@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import { isRecord, type JsonRecord, textOf } from '../../../../src/shared/records.js';
+import { isRecord, type JsonRecord, listOf, textOf } from '../../../../src/shared/records.js';
 import { readIfPresent } from '../../../utils/files/json-file.js';
 
 /** Finds ingested documents by what is known of them, in the form of memories. An empty text finds all. */
@@ -27,7 +27,6 @@ async function readIndex(path: string): Promise<IndexedDocument[]> {
 }
 
 function parseDocument(document: JsonRecord) {
-  const listOf = (value: unknown) => (Array.isArray(value) ? value.map(String) : []);
   return {
     id: textOf(document.id),
     title: textOf(document.title),
@@ -38,7 +37,7 @@ function parseDocument(document: JsonRecord) {
     ingestedAt: textOf(document.ingestedAt) || undefined,
     userSummary: textOf(document.userSummary),
     aiSummary: textOf(document.aiSummary),
-    tags: [...listOf(document.userTags), ...listOf(document.aiGeneratedTags)],
+    tags: [...listOf(document.userTags), ...listOf(document.aiGeneratedTags)].map(String),
   };
 }
 

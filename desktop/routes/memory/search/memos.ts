@@ -1,7 +1,7 @@
 import { type Request, type Response, Router } from 'express';
+import { newestFirst } from '../../../../src/backend/common/memory-entry.js';
 import { textOf } from '../../../../src/shared/records.js';
 import { isStoreOpen, type MemoryRoutesContext } from '../memory-routes-context.js';
-import { newestFirst } from '../newest-first.js';
 import { clamp, failingWith, readNumber } from '../requests.js';
 import { findEdges, findOtherEnds } from './related-edges.js';
 

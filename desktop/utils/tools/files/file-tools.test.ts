@@ -1,6 +1,7 @@
-import { mkdir, readdir, readFile, symlink, writeFile } from 'node:fs/promises';
+import { mkdir, readdir, readFile, rename, symlink, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
+import { fileQueue } from '../../files/work-queue.js';
 import { buildZip } from '../../zip/build-test-zip.js';
 import { openTools } from '../test-tools.js';
 
@@ -69,7 +70,9 @@ test('no path leads out of the project, and nothing is lost on the way', async (
     'secret.txt': 'secret',
   });
   await symlink(profileDir, join(workspace, 'way-out'));
-  for (const filePath of ['../../secret.txt', join(profileDir, 'secret.txt'), 'way-out/secret.txt']) {
+  const outside = ['../../secret.txt', join(profileDir, 'secret.txt'), 'way-out/secret.txt'];
+  // Models that lose their way repeat a sign without end; nobody else must wait for that.
+  for (const filePath of [...outside, `${'/'.repeat(200_000)}x`]) {
     for (const [name, args] of Object.entries({
       read_file_content: { filePath },
       write_file_content: { filePath, content: 'changed' },
@@ -86,6 +89,26 @@ test('no path leads out of the project, and nothing is lost on the way', async (
   expect(await call('move_file', { sourcePath: 'a.txt', destinationPath: 'b.txt' })).toEqual({
     error: 'b.txt exists already',
   });
+});
+
+test.each([
+  ['write_file_content', { content: 'changed' }],
+  ['find_and_replace', { find: 's', replace: '' }],
+])('%s follows no link that comes into the way while it waits', async (name, args) => {
+  const { call, profileDir, workspace } = await openTools({
+    'projects/atlas/notes/a.txt': 'sea',
+    'private/a.txt': 'secret',
+  });
+  const notes = join(workspace, 'notes');
+  let change: Promise<unknown> | undefined;
+  await fileQueue.run(join(notes, 'a.txt'), async () => {
+    change = call(name, { filePath: 'notes/a.txt', ...args });
+    await new Promise((resolve) => setTimeout(resolve, 100));
+    await rename(notes, `${notes}-old`);
+    await symlink(join(profileDir, 'private'), notes);
+  });
+  expect(await change).toEqual({ error: expect.any(String) });
+  expect(await readFile(join(profileDir, 'private', 'a.txt'), 'utf8')).toBe('secret');
 });
 
 test.each([

@@ -60,7 +60,8 @@ export async function openWorkspace(args: JsonRecord, call: ToolCall) {
 
 /** Models write "./src/" for "src", and "/" for all of the workspace. */
 function toPlainPath(path: string): string {
-  return path.replace(/^(?:\.\/)+/, '').replace(/\/+$/, '') || '.';
+  // The end is looked for only where slashes begin: from each one in a long row, it would take minutes.
+  return path.replace(/^(?:\.\/)+/, '').replace(/(?<!\/)\/+$/, '') || '.';
 }
 
 /** Each family of tools calls it by another name, and models mix them up. */

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { topicVector } from '../../../../src/backend/common/test-embedder.js';
 import { toLines } from '../../../../src/backend/common/test-store.js';
 import { openTools } from '../test-tools.js';
 
@@ -47,6 +48,24 @@ test('a search without any hit in the project goes on everywhere, and says so', 
   // Words that nowhere stand together.
   expect(await search({ query: 'lost question' })).toEqual(['global', ['other', 't1', 't2', 't3']]);
   expect(await call('memory-search')).toEqual({ error: 'query is required' });
+});
+
+test('evidence comes by likeness, and what holds the very words keeps its place before it', async () => {
+  const vector = (id: string, text: string) => ({ id, chunk: 0, vector: topicVector(text) });
+  const { call } = await openTools({
+    'memories/a.jsonl': toLines(
+      turn('less alike', 1, { content: 'Of journeys', tags: ['speaker:user'] }),
+      turn('alike', 1, { content: 'Of hot drinks' }),
+      turn('said', 1, { content: 'A cup of tea', tags: ['speaker:user', 'project:p1'] }),
+    ),
+    'memories/vectors/embeddings.jsonl': toLines(
+      vector('less alike', 'tea tea tea train'),
+      vector('alike', 'tea'),
+      vector('said', 'tea'),
+    ),
+  });
+  const { results } = await call('memory-search', { query: 'tea', evidence: true });
+  expect(idsOf(results)).toEqual(['said', 'alike', 'less alike']);
 });
 
 test('a clipped result can be read in full, and with the exchange around it', async () => {

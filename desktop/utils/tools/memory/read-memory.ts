@@ -1,4 +1,4 @@
-import { type StoredEntry, tagValue } from '../../../../src/backend/common/memory-entry.js';
+import { type StoredEntry, tagValue, timeOf } from '../../../../src/backend/common/memory-entry.js';
 import type { JsonRecord } from '../../../../src/shared/records.js';
 import { SUMMARY_TYPES } from '../../semantic-types/user-voice.js';
 import { readCount, readFlag, requireText } from '../arguments.js';
@@ -64,7 +64,7 @@ function isMessage({ type }: StoredEntry): boolean {
 }
 
 function byTime(a: StoredEntry, b: StoredEntry): number {
-  return (Date.parse(a.timestamp ?? '') || 0) - (Date.parse(b.timestamp ?? '') || 0);
+  return timeOf(a) - timeOf(b);
 }
 
 function toMessages({ id, timestamp, tags, content }: StoredEntry): Message[] {

@@ -1,8 +1,8 @@
 import type { Clock } from '../../../../desktop/utils/clock/clock.js';
-import { isArchived, type StoredEntry } from '../memory-entry.js';
+import { isArchived, newestFirst, type StoredEntry } from '../memory-entry.js';
 import type { MemoryManager } from '../memory-manager.js';
 import { getCrossSectionalMemories } from './candidate-pool.js';
-import { ageInDays, newestFirst, projectsOf } from './entry-facts.js';
+import { ageInDays, projectsOf } from './entry-facts.js';
 import type {
   ConversationThread,
   ProjectSummary,

@@ -1,5 +1,5 @@
-import type { StoredEntry } from '../memory-entry.js';
-import { ageInDays, newestFirst } from './entry-facts.js';
+import { newestFirst, type StoredEntry } from '../memory-entry.js';
+import { ageInDays } from './entry-facts.js';
 
 /** Each age's share of the pool; a record belongs to the first age that it is below. */
 const AGES = [
@@ -20,7 +20,12 @@ const TELLING_TYPES = [
   'document_chunk',
 ];
 
-type PoolOptions = { limit: number; nowMs: number /** Shuffles what may come in. */; random?: () => number };
+type PoolOptions = {
+  limit: number;
+  nowMs: number;
+  /** Shuffles what may come in. */
+  random?: () => number;
+};
 
 /** Memories of every age, so that one busy week does not hide the rest of a life. */
 export function getCrossSectionalMemories(

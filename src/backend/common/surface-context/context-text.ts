@@ -1,5 +1,4 @@
-import type { StoredEntry } from '../memory-entry.js';
-import { timeOf } from './entry-facts.js';
+import { type StoredEntry, timeOf } from '../memory-entry.js';
 import type { ProjectSummary, SurfaceContext } from './surface-context.js';
 
 export type ContextTextOptions = {

@@ -1,11 +1,5 @@
-import { type StoredEntry, tagValue } from '../memory-entry.js';
-
-const DAY_MS = 24 * 60 * 60 * 1000;
-
-/** In milliseconds. Records without a valid time count as the oldest. */
-export function timeOf({ timestamp }: Pick<StoredEntry, 'timestamp'>): number {
-  return (timestamp && Date.parse(timestamp)) || 0;
-}
+import { DAY_MS } from '../../../../desktop/utils/clock/clock.js';
+import { type StoredEntry, tagValue, timeOf } from '../memory-entry.js';
 
 export function ageInDays(entry: StoredEntry, nowMs: number): number {
   return (nowMs - timeOf(entry)) / DAY_MS;
@@ -19,9 +13,4 @@ export function sourceOf(entry: StoredEntry, fallback = 'unknown'): string {
 export function projectsOf(entries: readonly StoredEntry[]): string[] {
   const tags = entries.flatMap((entry) => entry.tags ?? []).filter((tag) => tag.startsWith('project:'));
   return [...new Set(tags.map((tag) => tag.slice('project:'.length)))];
-}
-
-export function newestFirst(entries: readonly StoredEntry[]): StoredEntry[] {
-  const times = new Map(entries.map((entry) => [entry, timeOf(entry)]));
-  return [...entries].sort((a, b) => times.get(b)! - times.get(a)!);
 }

@@ -1,5 +1,5 @@
-import type { StoredEntry } from '../memory-entry.js';
-import { ageInDays, newestFirst, sourceOf } from './entry-facts.js';
+import { newestFirst, type StoredEntry } from '../memory-entry.js';
+import { ageInDays, sourceOf } from './entry-facts.js';
 import { BULK_SOURCE_SIZE, scoreMemory } from './memory-relevance.js';
 import type { SurfaceContextOptions } from './surface-context.js';
 import { countOccurrences, extractContextHints } from './word-counts.js';

@@ -3,7 +3,7 @@ import { toOpenAIContent } from '../../../../utils/chat/image-parts.js';
 import { isResponsesApiModel, supportsMaxTokensParam } from '../../../../utils/chat/openai-helpers.js';
 import type { OpenAICompletion } from '../../../../utils/chat/openai-messages.js';
 import { readToolArguments } from '../../../../utils/chat/tool-arguments.js';
-import { convertToolsToOpenAI, isSafeToolName } from '../../../../utils/chat/tool-converters.js';
+import { convertToolsToOpenAI, isOpenAIToolName } from '../../../../utils/chat/tool-converters.js';
 import type { ProposedToolCall } from '../../../../utils/chat/tool-loop-guard.js';
 import { redactPIIMessages } from '../../../../utils/redaction/redact-pii.js';
 import type { ChatToolkit } from '../../chat-toolkit.js';
@@ -33,7 +33,7 @@ export async function askOpenAI(
         max_completion_tokens: MAX_OUTPUT_TOKENS,
       });
     }
-    const functions = round.tools.filter(({ name }) => isSafeToolName(name));
+    const functions = round.tools.filter(({ name }) => isOpenAIToolName(name));
     return client.chat.completions.create({
       model,
       // Looser than the library's type, which has no message with other content than text and parts.

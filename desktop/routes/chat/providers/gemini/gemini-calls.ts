@@ -1,5 +1,6 @@
 import type { FunctionCall, Part } from '@google/genai';
 import { buildToolResultContinuation } from '../../../../utils/chat/tool-result-continuation.js';
+import { findBuiltInTool } from '../../../../utils/tools/built-in-tools.js';
 import { WRITE_TOOLS } from '../request-tools.js';
 import { runStreamedTool, type StreamTurn } from '../stream-turn.js';
 import { toImageParts, toResponseParts } from './gemini-contents.js';
@@ -9,8 +10,8 @@ import { completeSearch } from './search-query.js';
 /** Narrated: the model only wrote the call into its text. */
 export type GeminiCall = FunctionCall & { isNarrated: boolean };
 
-const NARRATED_WRITE_ERROR =
-  'A call that is written as text changes no files, since it may be a quotation. Make it through functionCall.';
+const NARRATED_CALL_ERROR =
+  'This tool does not run for a call that is written as text, since it may be a quotation. Use functionCall.';
 
 /** All that one answer asks for, the real calls first. */
 export function listCalls(parts: Part[], text: string): GeminiCall[] {
@@ -24,11 +25,16 @@ export function listCalls(parts: Part[], text: string): GeminiCall[] {
 export async function runGeminiCall(turn: StreamTurn, call: GeminiCall, question: string): Promise<Part[]> {
   const { id, name = '', isNarrated } = call;
   const args = name === 'memory-search' ? completeSearch(call.args ?? {}, question) : (call.args ?? {});
-  const isRefused = isNarrated && WRITE_TOOLS.has(name);
-  const executeTool = isRefused ? async () => ({ error: NARRATED_WRITE_ERROR }) : turn.executeTool;
+  const isRefused = isNarrated && !isHarmless(name);
+  const executeTool = isRefused ? async () => ({ error: NARRATED_CALL_ERROR }) : turn.executeTool;
   const outcome = await runStreamedTool(turn, { id, name, args }, executeTool);
   if (!isNarrated) return toResponseParts(call, outcome);
   // The provider takes a function response only for a call of its own.
   const text = buildToolResultContinuation(name, args, outcome.result);
   return [{ text }, ...toImageParts(outcome.image)];
+}
+
+/** What the tools of the user's own servers do, nobody knows here: they may delete files or send messages. */
+function isHarmless(name: string): boolean {
+  return findBuiltInTool(name) !== undefined && !WRITE_TOOLS.has(name);
 }

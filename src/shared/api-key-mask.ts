@@ -1,0 +1,2 @@
+/** Stands for a stored provider key, which never leaves the server. */
+export const API_KEY_MASK = '••••••••';
