@@ -69,6 +69,7 @@ test('a new project begins anew, also under the name of a deleted one', async ()
   await button('Delete Project').click();
   await button('Delete').click();
   await page.getByText('Project deleted successfully.').waitFor();
+  await memo.waitFor({ state: 'detached' });
   await typeProjectName('Alpine trip');
   await page.keyboard.press('Enter');
   await page.locator('.react-flow__node').first().waitFor();

@@ -17,6 +17,9 @@ const HomeView = lazy(async () => ({
 const LocalModelsView = lazy(async () => ({
   default: (await import('../local-models/local-models-view.js')).LocalModelsView,
 }));
+const McpServersView = lazy(async () => ({
+  default: (await import('../mcp-servers/mcp-servers-view.js')).McpServersView,
+}));
 const SettingsView = lazy(async () => ({
   default: (await import('../settings/settings-view.js')).SettingsView,
 }));
@@ -83,6 +86,7 @@ const VIEWS: Record<string, View> = {
   ),
   settings: ({ showToast }) => <SettingsView showToast={showToast} />,
   apiProviders: ({ showToast }) => <ApiProvidersView showToast={showToast} />,
+  mcpServers: ({ showToast }) => <McpServersView showToast={showToast} />,
   usageCost: ({ setView }) => <UsageCostView onBack={() => setView('apiProviders')} />,
   ...(isBuilt('localModels') && {
     localModels: ({ showToast }: AppServices) => <LocalModelsView showToast={showToast} />,

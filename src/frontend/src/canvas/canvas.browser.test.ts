@@ -9,7 +9,7 @@ import type { GraphController } from './controller/graph-controller.js';
 vi.stubEnv('VITE_SHOW_UNFINISHED', '1');
 
 declare const window: { openGraph(): GraphController } & EventTarget;
-declare const CustomEvent: new (name: string, options: { detail: unknown }) => Event;
+declare const CustomEvent: new (name: string, options?: { detail: unknown }) => Event;
 
 const node = (id: string, type: string, data: NodeData = {}, x = 0): CanvasNode => ({
   id,
@@ -18,7 +18,7 @@ const node = (id: string, type: string, data: NodeData = {}, x = 0): CanvasNode 
   data: { label: id, ...data },
 });
 const graphOf = (...nodes: CanvasNode[]): SavedGraph => ({ nodes, edges: [] });
-const raise = (page: Page, name: string, detail: unknown) =>
+const raise = (page: Page, name: string, detail?: unknown) =>
   page.evaluate(
     ([name, detail]) => window.dispatchEvent(new CustomEvent(name as string, { detail })),
     [name, detail],
@@ -67,6 +67,19 @@ test('a node of an unknown kind can be read, and one that cannot be drawn leaves
   await page.getByText('This node cannot be shown.').waitFor();
 });
 
+test.each([{ x: 3e18, y: 2e18, zoom: 0.03 }, { zoom: 1 }])(
+  'from a stored view such as %j one finds back to the graph',
+  async (viewport) => {
+    const graph = { ...graphOf(node('a', 'memo')), viewport } as SavedGraph;
+    const page = await openCanvas({ graphs: { trip: graph } });
+    await page.getByRole('button', { name: 'Show all' }).click();
+    await vi.waitUntil(async () => {
+      const box = await nodeOf(page, 'a').boundingBox();
+      return box && box.x > 0 && box.x + box.width < 1400;
+    });
+  },
+);
+
 test('only the node whose text arrives is drawn again', async () => {
   const page = await openCanvas({ graphs: { trip: graphOf(node('a', 'x'), node('b', 'x', {}, 500)) } });
   await nodeOf(page, 'b').waitFor();
@@ -91,20 +104,24 @@ test('an answer goes on and is saved after the user has left, and is there when 
   await nodeOf(page, 'answer').waitFor();
   await page.evaluate(() => {
     const { canvas } = window.openGraph();
+    const moreArrives = () =>
+      new Promise((resolve) => window.addEventListener('more-arrives', resolve, { once: true }));
     void canvas.runTurn(async () => {
-      await new Promise((resolve) => setTimeout(resolve, 700));
+      await moreArrives();
       canvas.updateNodeData('answer', { content: 'Half an answer' });
-      await new Promise((resolve) => setTimeout(resolve, 4000));
+      await moreArrives();
       canvas.updateNodeData('answer', { content: 'The whole answer' });
     });
     // The first turn to end does not end the other.
     void canvas.runTurn(async () => {});
   });
   await page.getByRole('button', { name: 'Leave the canvas' }).click();
+  await raise(page, 'more-arrives');
   await vi.waitUntil(() => graphs.trip.nodes[0]!.data.content === 'Half an answer', { timeout: 10_000 });
   await page.getByRole('button', { name: 'Come back' }).click();
   await page.getByText('Half an answer').waitFor();
   await page.getByRole('button', { name: 'Leave the canvas' }).click();
+  await raise(page, 'more-arrives');
   await vi.waitUntil(() => graphs.trip.nodes[0]!.data.content === 'The whole answer', { timeout: 10_000 });
 
   await page.getByRole('button', { name: 'Come back' }).click();
@@ -173,11 +190,12 @@ test('what two windows change at the same time stays, also while an answer arriv
     window.openGraph().canvas.setNodes((nodes) => [...nodes, note]);
   });
   await page.getByText('Written meanwhile').waitFor();
-  await vi.waitUntil(() => graphs.trip.nodes[0]!.data.streamStatus === 'complete', { timeout: 10_000 });
-  expect(graphs.trip.nodes.map(({ data }) => data)).toEqual([
-    { label: 'answer', content: 'One word after the other', streamStatus: 'complete' },
-    { label: 'Written meanwhile' },
-  ]);
+  await vi.waitFor(() =>
+    expect(graphs.trip.nodes.map(({ data }) => data)).toEqual([
+      { label: 'answer', content: 'One word after the other', streamStatus: 'complete' },
+      { label: 'Written meanwhile' },
+    ]),
+  );
 });
 
 test('windows that save at the same moment lose nothing of each other', async () => {
@@ -259,8 +277,10 @@ test('an answer comes into sight as it arrives, and before the line to it is dra
       canvas.setEdges((edges) => [...edges, { id: `to-${id}`, source: 'b', target: id }]);
       canvas.followCenter(0, 0, 'test', id);
     }, id);
+  // It takes little more than half a second.
+  const drawn = drawing.first().waitFor({ state: 'attached' });
   await answer('first');
-  await drawing.first().waitFor({ state: 'attached' });
+  await drawn;
   await vi.waitFor(async () => {
     const { x, width } = (await nodeOf(page, 'first').boundingBox())!;
     expect(x).toBeGreaterThan(0);
@@ -283,15 +303,17 @@ test('an answer comes into sight as it arrives, and before the line to it is dra
   await page.evaluate(() => {
     const { canvas } = window.openGraph();
     void canvas.runTurn(async () => {
-      await new Promise((resolve) => setTimeout(resolve, 1500));
+      await new Promise((resolve) => window.addEventListener('more-arrives', resolve, { once: true }));
       canvas.followCenter(0, 0, 'test', 'second');
     });
   });
   await page.getByRole('button', { name: 'Leave the canvas' }).click();
-  await page.waitForTimeout(2000);
+  await raise(page, 'more-arrives');
   await page.getByRole('button', { name: 'Come back' }).click();
-  const { x, y } = (await nodeOf(page, 'second').boundingBox())!;
-  expect([x > 0 && x < 1400, y > 0 && y < 900]).toEqual([true, true]);
+  await vi.waitFor(async () => {
+    const { x, y } = (await nodeOf(page, 'second').boundingBox())!;
+    expect([x > 0 && x < 1400, y > 0 && y < 900]).toEqual([true, true]);
+  });
 });
 
 test('what is put in order stays in sight', async () => {

@@ -55,5 +55,5 @@ test('the tour lights up what it talks about, also on a screen that loads slowly
     return [...lights].some((light) => light.getBoundingClientRect().top === (target?.top ?? 0) - 8);
   });
   await page.keyboard.press('Escape');
-  await page.unrouteAll();
+  await page.unrouteAll({ behavior: 'wait' });
 });

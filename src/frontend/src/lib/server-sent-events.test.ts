@@ -1,8 +1,10 @@
 import { expect, test } from 'vitest';
 import { readServerSentEvents } from './server-sent-events.js';
 
-test('events arrive whole, however the bytes are cut, and comments are passed over', async () => {
-  const bytes = new TextEncoder().encode('data: {"text":"Grüße"}\n\n: heartbeat\n\ndata: {"text":"end"}\n\n');
+test('events arrive whole, however the bytes are cut; comments and broken events are passed over', async () => {
+  const bytes = new TextEncoder().encode(
+    'data: {"text":"Grüße"}\n\n: heartbeat\n\ndata: {"te\n\ndata: {"text":"end"}\n\n',
+  );
   const body = new ReadableStream<Uint8Array>({
     start(controller) {
       for (const byte of bytes) controller.enqueue(new Uint8Array([byte]));

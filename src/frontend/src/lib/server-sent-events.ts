@@ -9,11 +9,20 @@ export async function* readServerSentEvents(body: ReadableStream<Uint8Array>): A
       if (done) return;
       const pieces = (rest + decoder.decode(value, { stream: true })).split('\n\n');
       rest = pieces.pop() ?? '';
-      // Comments only keep the connection open.
-      for (const piece of pieces) if (piece.startsWith('data: ')) yield JSON.parse(piece.slice(6));
+      yield* pieces.flatMap(readPiece);
     }
   } finally {
     // Leaving the loop early must also tell the sender to stop.
     await reader.cancel().catch(() => {});
+  }
+}
+
+/** Nothing for comments, which only keep the connection open, and for what is no JSON. */
+function readPiece(piece: string): unknown[] {
+  if (!piece.startsWith('data: ')) return [];
+  try {
+    return [JSON.parse(piece.slice(6))];
+  } catch {
+    return [];
   }
 }

@@ -51,3 +51,11 @@ export function forget(key: string): void {
     // See readStored.
   }
 }
+
+export function storedKeys(): string[] {
+  try {
+    return Object.keys(localStorage);
+  } catch {
+    return [];
+  }
+}

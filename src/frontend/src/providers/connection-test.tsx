@@ -1,5 +1,5 @@
 import { Check, LoaderCircle, X } from 'lucide-react';
-import { useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import type { ConnectionTestAnswer } from '../../../shared/models/provider-health.js';
 import { errorMessage } from '../../../shared/records.js';
 import { sendJson } from '../lib/api.js';
@@ -13,16 +13,23 @@ type ConnectionTestProps = {
 
 export function ConnectionTest({ provider, result, onResult }: ConnectionTestProps) {
   const [isTesting, setIsTesting] = useState(false);
+  const isGone = useRef(false);
+  useEffect(() => {
+    isGone.current = false;
+    return () => {
+      isGone.current = true;
+    };
+  }, []);
 
   const run = async () => {
     setIsTesting(true);
     onResult(null);
-    onResult(
-      await sendJson<ConnectionTestAnswer>('POST', `/api/health/test/${provider}`).catch((error) => ({
-        ok: false as const,
-        error: errorMessage(error),
-      })),
+    const result = await sendJson<ConnectionTestAnswer>('POST', `/api/health/test/${provider}`).catch(
+      (error) => ({ ok: false as const, error: errorMessage(error) }),
     );
+    // The user has gone on to change the key meanwhile, of which this says nothing.
+    if (isGone.current) return;
+    onResult(result);
     setIsTesting(false);
   };
 

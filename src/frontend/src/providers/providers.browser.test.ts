@@ -30,6 +30,28 @@ test('a refused key stays in its field with the reason, a saved one is never see
   await page.getByText('1 of 4 providers configured').waitFor();
 });
 
+test('what a slow test finds out about a key is not told of the next one', async () => {
+  let answer = () => {};
+  const answered = new Promise<void>((resolve) => {
+    answer = resolve;
+  });
+  await page.route('**/api/health/test/anthropic', async (route) => {
+    await answered;
+    await route.fulfill({ json: { ok: false, error: 'No such key' } });
+  });
+  await card.getByRole('button', { name: 'Test Connection' }).click();
+  await card.getByRole('button', { name: 'Change' }).click();
+  await card.getByLabel('Anthropic API key').fill(KEY);
+  await card.getByRole('button', { name: 'Save' }).click();
+  await card.getByText('Saved').waitFor();
+  const told = page.waitForResponse('**/api/health/test/anthropic');
+  answer();
+  await (await told).finished();
+  await page.evaluate(() => new Promise(requestAnimationFrame));
+  expect(await card.getByText('No such key').count()).toBe(0);
+  await page.unrouteAll();
+});
+
 test("a provider's last model stays on, and the user hears why", async () => {
   const enabledModels = { ...stored.getSettings().enabledModels, anthropic: ['claude-sonnet-5'] };
   stored.saveSettings({ enabledModels });

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { errorMessage, isRecord } from '../../../shared/records.js';
 import type { ShowToast } from '../app/use-toasts.js';
+import { explainSilence } from '../lib/api.js';
 import { type DiagnosticsConsent, NO_CONSENT, type SettingsState } from './settings-state.js';
 
 const HOUR_MS = 60 * 60 * 1000;
@@ -47,7 +48,7 @@ async function sendConsent(consent: DiagnosticsConsent) {
     method: 'POST',
     headers: { 'Content-Type': 'application/json' },
     body: JSON.stringify({ diagnosticsConsent: consent.enabled ? consent : { enabled: false } }),
-  });
+  }).catch(explainSilence);
   const body: unknown = await response.json().catch(() => null);
   const answer = isRecord(body) ? body : {};
   return {

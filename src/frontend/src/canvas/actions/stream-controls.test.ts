@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import type { CanvasNode } from '../../../../shared/graph/graph-records.js';
 import { createTestCanvas } from '../controller/test-canvas.js';
+import { findAuthor, noteForwarded } from '../streams/message-author.js';
 import { _rtAbortMap } from './abort-map.js';
 import type { ChatActions } from './chat-actions.js';
 import { createStreamControls } from './stream-controls.js';
@@ -56,6 +57,13 @@ test('a retry sends the message again from a copy on a branch of its own', () =>
   // The next one must not hide it.
   controls.branchRetry('ask');
   expect(canvas.getNodes()[3]!.position).toEqual({ x: 10, y: 620 });
+});
+
+test('an answer that was sent on is not taken for words of the user when it is sent again', () => {
+  const { canvas, controls } = start();
+  noteForwarded('ask', 'When do I leave?');
+  controls.branchRetry('ask');
+  expect(findAuthor(canvas.getNodes()[2]!, 'When do I leave?')).toBe('unknown-ai');
 });
 
 test('a retry that nothing can send waits for the user', () => {

@@ -2,6 +2,7 @@ import type { CanvasNode } from '../../../../shared/graph/graph-records.js';
 import { randomId } from '../../../../shared/graph/random-id.js';
 import { ownValue } from '../../../../shared/records.js';
 import type { CanvasOps, Point } from '../controller/canvas-ops.js';
+import { findAuthor, noteForwarded } from '../streams/message-author.js';
 import { _rtAbortMap } from './abort-map.js';
 import type { ChatActions } from './chat-actions.js';
 import { SUBMITTERS_BY_NODE_TYPE } from './submitters.js';
@@ -44,6 +45,8 @@ export function createStreamControls(canvas: CanvasOps, actions: ChatActions): S
           .map((edge) => ({ ...edge, id: `branch_${edge.id}_${randomId(4)}`, target: copy.id })),
       ]);
       canvas.followCenter(copy.position.x, copy.position.y, 'branch', copy.id);
+      // An answer that was sent on stays no message of the user.
+      if (findAuthor(node, userMessage)) noteForwarded(copy.id, userMessage);
       const submitter = ownValue(SUBMITTERS_BY_NODE_TYPE, node.type);
       if (submitter) actions[submitter](userMessage, copy.id);
       else canvas.updateNodeData(copy.id, { interactionState: 'ready' });

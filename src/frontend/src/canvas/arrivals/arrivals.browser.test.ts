@@ -61,7 +61,7 @@ test('dropped files are kept under free names, and what is not kept makes no nod
   const failure = page.getByText('Failed to save PDF file: Disk full').waitFor();
   await drop(page, {
     files: [
-      { name: 'My Photo (1).HEIC', type: 'image/heic' },
+      { name: 'My Photo (1).HEIC' },
       { name: 'report.pdf' },
       { name: 'notes.md' },
       { name: 'archive.zip' },
@@ -133,9 +133,11 @@ test('a loose gate that is dropped on a connection becomes part of it', async ()
         node('gate', 'contextGate', 400, 400, { enabled: true }),
       ],
       edges: [{ id: 'line', source: 'from', target: 'to', isBranch: true }],
+      viewport: { x: 100, y: 300, zoom: 0.8 },
     },
   };
   const page = await openCanvas({ graphs });
+  await nodeOf(page, 'gate').waitFor();
   const [gate, from, to] = await Promise.all(
     ['gate', 'from', 'to'].map((id) => nodeOf(page, id).boundingBox()),
   );

@@ -48,6 +48,7 @@ test('a graph goes out without its tool results, and comes back as a project of 
       return { id: 'p2', name: 'Back again', primaryGraphId: 'back' };
     },
   });
+  await button(page, 'Spring trip').waitFor();
   await button(page, 'Export').click();
   const downloading = page.waitForEvent('download');
   await page.getByRole('dialog').getByRole('button', { name: 'Export' }).click();
@@ -96,6 +97,7 @@ test('the palette adds nodes, and stays where the user puts it, within the windo
   await page.mouse.down();
   await page.mouse.move(5000, 500, { steps: 3 });
   await page.mouse.up();
+  await until(async () => (await left()) > before + 16);
   const { x, width } = (await palette.boundingBox())!;
   expect(x + width).toBeLessThanOrEqual(1400);
   await page.reload();
@@ -131,7 +133,7 @@ test('the assistant asks on the canvas, puts it in order and clears it', async (
   await command('auto-layout', { direction: 'TB' });
   await page.getByText('Lumora auto-laid out the canvas (TB)').waitFor();
   const [tool, decision] = await nodesOf(page).all();
-  expect((await tool!.boundingBox())!.x).not.toBe((await decision!.boundingBox())!.x);
+  await until(async () => (await tool!.boundingBox())!.x !== (await decision!.boundingBox())!.x);
 
   await command('clear');
   await until(async () => (await nodesOf(page).count()) === 0);

@@ -152,7 +152,8 @@ export function createGraphController({ graphId, projectId, showToast, onClosed 
   }
 
   function show({ nodes, edges, viewport }: SavedGraph, isTurnRunningElsewhere = false): void {
-    const hasViewport = typeof viewport?.zoom === 'number';
+    // A view without a place would take the whole interface down.
+    const hasViewport = [viewport?.x, viewport?.y, viewport?.zoom].every(Number.isFinite);
     const ids = new Set(nodes.length > QUICKLY_DRAWN_NODES ? nodes.map(({ id }) => id) : []);
     const complete = nodes.map(completeNode);
     common = {

@@ -20,8 +20,10 @@ export async function findFreeFilePath(filePath: string, projectId: string): Pro
   }
   for (let number = 1; ; number++) {
     const fileName = `${name}${number > 1 ? `-${number}` : ''}${extension}`;
-    const key = `${projectId}/${folder}${fileName}`.toLowerCase();
-    if (taken.has(fileName.toLowerCase()) || givenPaths.has(key)) continue;
+    // The server turns such photos into JPEG files.
+    const storedName = fileName.toLowerCase().replace(/\.hei[cf]$/, '.jpg');
+    const key = `${projectId}/${folder.toLowerCase()}${storedName}`;
+    if (taken.has(storedName) || givenPaths.has(key)) continue;
     givenPaths.add(key);
     return folder + fileName;
   }

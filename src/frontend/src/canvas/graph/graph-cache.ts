@@ -1,4 +1,6 @@
 import type { SavedGraph } from '../../../../shared/graph/graph-records.js';
+import { storedKeys } from '../../lib/storage.js';
+import { forgetDrafts } from './kept-drafts.js';
 
 /**
  * Copies of graphs on this side of the server: one for each graph in local storage, which all windows of the
@@ -6,7 +8,7 @@ import type { SavedGraph } from '../../../../shared/graph/graph-records.js';
  */
 
 export const GRAPH_CACHE_PREFIX = 'vesk-graph-';
-/** Marks a local copy that the server does not have yet. */
+/** Marks a local copy that the server does not have yet, with the time at which it was kept. */
 const UNSAVED_PREFIX = 'vesk-unsaved-graph-';
 /** For so long a window trusts what it saved itself. */
 const RECENT_MS = 10_000;
@@ -19,9 +21,10 @@ export function clearGraphCache(): number {
   return removeCopies(() => true);
 }
 
-/** For graphs that were deleted or rewritten elsewhere: no copy and no unsaved change of them may come back. */
+/** For graphs that were deleted or rewritten elsewhere: no copy, unsaved change or draft of them may come back. */
 export function invalidateGraphCache(graphId: string): void {
   removeCopy(graphId);
+  forgetDrafts(graphId);
   recentSaves.delete(graphId);
   for (const listener of forgetListeners) listener(graphId);
 }
@@ -49,6 +52,20 @@ export function noteSaved(graphId: string, text: string): void {
 /** Also false when local storage cannot be read. */
 export function isCopyUnsaved(graphId: string): boolean {
   return readItem(UNSAVED_PREFIX + graphId) !== null;
+}
+
+/** Whether the unsaved copy is older than this page, so that the graph may have gone on elsewhere since. */
+export function isCopyLeftOver(graphId: string): boolean {
+  return isCopyUnsaved(graphId) && Number(readItem(UNSAVED_PREFIX + graphId)) < performance.timeOrigin;
+}
+
+/**
+ * The application may have run at another port or in another browser meanwhile, whose pages did not see the copy. It
+ * would take the place of all that was done there.
+ */
+export function dropOutdatedCopy(graphId: string, savedAt: number): void {
+  const keptAt = Number(readItem(UNSAVED_PREFIX + graphId));
+  if (isCopyLeftOver(graphId) && keptAt < savedAt) removeItem(UNSAVED_PREFIX + graphId);
 }
 
 export function readCopyText(graphId: string): string | null {
@@ -97,18 +114,12 @@ export function keepUnsavedCopy(graphId: string, text: string): void {
 
 function writeUnsaved(graphId: string, text: string): void {
   // The mark comes first: other windows read the copy as soon as it changes.
-  localStorage.setItem(UNSAVED_PREFIX + graphId, '1');
+  localStorage.setItem(UNSAVED_PREFIX + graphId, String(Date.now()));
   localStorage.setItem(GRAPH_CACHE_PREFIX + graphId, text);
 }
 
 function removeCopies(isWanted: (graphId: string) => boolean): number {
-  let keys: string[];
-  try {
-    keys = Object.keys(localStorage);
-  } catch {
-    return 0;
-  }
-  const graphIds = keys
+  const graphIds = storedKeys()
     .filter((key) => key.startsWith(GRAPH_CACHE_PREFIX))
     .map((key) => key.slice(GRAPH_CACHE_PREFIX.length))
     .filter(isWanted);

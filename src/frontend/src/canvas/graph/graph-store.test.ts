@@ -3,12 +3,14 @@ import type { SavedGraph } from '../../../../shared/graph/graph-records.js';
 import { clearGraphCache, invalidateGraphCache } from './graph-cache.js';
 import { saveProblems } from './graph-saves.js';
 import { loadGraph, saveGraph } from './graph-store.js';
+import { keepDraft, readDraft } from './kept-drafts.js';
 
 /** Local storage that can run full, and a server that can fail. */
 let stored: Record<string, string>;
 let room: number;
 let server: {
   graph: SavedGraph | null;
+  savedAt?: number;
   status: number;
   answer?: Response | Error;
   /** The connection ends within the answer. */
@@ -54,7 +56,8 @@ async function answer(path: string, options?: RequestInit): Promise<Response> {
     if (server.cutRead)
       return new Response(new ReadableStream({ pull: () => Promise.reject(new TypeError()) }));
     const status = server.status === 200 && !server.graph ? 404 : server.status;
-    return Response.json({ graph: server.graph ?? undefined, error: 'No answer' }, { status });
+    const { graph, savedAt } = server;
+    return Response.json({ graph: graph ?? undefined, savedAt, error: 'No answer' }, { status });
   }
   expect(path).toBe('/api/persist-graph');
   const { graph } = JSON.parse(String(options.body));
@@ -148,6 +151,22 @@ test('a failed save is told, survives a reload, and is tried again until the ser
   expect(saveProblems.getState()).toEqual({});
 });
 
+test.each([
+  { savedAt: 2000, shown: 'from the other port' },
+  { savedAt: 500, shown: 'left over' },
+])(
+  'an unsaved copy of an earlier run gives way to what was saved after it: $shown',
+  async ({ savedAt, shown }) => {
+    stored = {
+      'vesk-graph-trip': JSON.stringify(graphOf('left over')),
+      'vesk-unsaved-graph-trip': '1000',
+    };
+    Object.assign(server, { graph: graphOf('from the other port'), savedAt });
+    expect(labelOf(await loadGraph('trip'))).toBe(shown);
+    expect(labelOf(await loadGraph('trip'))).toBe(shown);
+  },
+);
+
 test('a deleted graph does not come back with a save that was still to be tried again', async () => {
   server.status = 500;
   await saveGraph('trip', graphOf('gone')).catch(() => {});
@@ -156,6 +175,15 @@ test('a deleted graph does not come back with a save that was still to be tried 
   await vi.advanceTimersByTimeAsync(120_000);
   expect(server.posts).toEqual([]);
   expect(await loadGraph('trip')).toBeNull();
+});
+
+test('what was typed in a deleted graph does not appear in the next one of its name', () => {
+  keepDraft('trip', 'chat-input-1', 'Old');
+  keepDraft('trip-2', 'chat-input-1', 'Other');
+  invalidateGraphCache('trip');
+  expect(readDraft('trip', 'chat-input-1')).toBeNull();
+  expect(readDraft('trip-2', 'chat-input-1')).toBe('Other');
+  expect(Object.values(stored)).toEqual(['Other']);
 });
 
 test('a full local storage gives way to the newest graph, but keeps what the server lacks', async () => {

@@ -1,6 +1,12 @@
 import type { SavedGraph } from '../../../../shared/graph/graph-records.js';
 import { ApiError, getJson } from '../../lib/api.js';
-import { keepAnsweredCopy, readCopy, recentlySaved } from './graph-cache.js';
+import {
+  dropOutdatedCopy,
+  isCopyLeftOver,
+  keepAnsweredCopy,
+  readCopy,
+  recentlySaved,
+} from './graph-cache.js';
 import { unsavedGraph } from './graph-saves.js';
 
 export { saveGraph } from './graph-saves.js';
@@ -15,7 +21,7 @@ export async function loadGraph(graphId: string): Promise<SavedGraph | null> {
     return null;
   }
   const known = unsavedGraph(graphId) ?? recentlySaved(graphId);
-  if (known) return known;
+  if (known && !isCopyLeftOver(graphId)) return known;
   const answered = await askServer(graphId);
   // A save that began meanwhile is newer than the answer.
   const unsaved = unsavedGraph(graphId);
@@ -27,7 +33,10 @@ export async function loadGraph(graphId: string): Promise<SavedGraph | null> {
 
 async function askServer(graphId: string): Promise<SavedGraph | null> {
   try {
-    const { graph } = await getJson<{ graph?: SavedGraph }>(`/api/graph/${encodeURIComponent(graphId)}`);
+    const { graph, savedAt = 0 } = await getJson<{ graph?: SavedGraph; savedAt?: number }>(
+      `/api/graph/${encodeURIComponent(graphId)}`,
+    );
+    dropOutdatedCopy(graphId, savedAt);
     return graph ?? null;
   } catch (error) {
     if (!(error instanceof ApiError) || error.status !== 404) throw error;

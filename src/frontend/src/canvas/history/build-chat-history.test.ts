@@ -231,6 +231,11 @@ test.each([
     /large CSV file \(10KB\)[\s\S]*```csv\nx{2000}\n\.\.\. \(file continues\)\n```[\s\S]*`fs-read_csv` tool with `path: "table.csv"`$/,
   ],
   ['data.json', 'x'.repeat(12_000), /\*\*File Content:\*\*\n\nx{12000}\n$/],
+  [
+    'report.pdf',
+    '%PDF-1.7 \uFFFD\0\uFFFD',
+    /### File Context: report.pdf\n\n.* its content cannot be read\.\n$/,
+  ],
   ['letter.DOCX', 'Dear Ada', /### File Context: letter.DOCX[\s\S]*Dear Ada\n$/],
 ])('a context file is told as suits its kind: %s', async (filePath, content, expected) => {
   files = { [filePath]: content };

@@ -11,6 +11,8 @@ const PARSED_KINDS = [
   { kind: 'JSON', longest: 50_000, outcome: 'structured data' },
 ];
 const PREVIEW_LENGTH = 2000;
+/** A PDF or an older Word document, say: megabytes of signs that mean nothing to a model, and are paid for. */
+export const NO_TEXT = /^%PDF-|\0/;
 
 /** A file of the workspace as reference: whole or, when it is a large table, its beginning. */
 export async function describeContextFile(data: NodeData): Promise<string> {
@@ -22,6 +24,9 @@ export async function describeContextFile(data: NodeData): Promise<string> {
 
   const content = await readFileText(filePath, projectId);
   if (!content) return '';
+  if (NO_TEXT.test(content)) {
+    return `### File Context: ${fileName}\n\n**Note:** The user has attached this file, but it is no text file: its content cannot be read.\n`;
+  }
 
   const parsed = PARSED_KINDS.find(
     ({ kind, longest }) => lowerCaseName.endsWith(`.${kind.toLowerCase()}`) && content.length > longest,

@@ -8,12 +8,25 @@ declare const window: { openGraph(): GraphController };
 
 const draw = (width: number, height: number) =>
   sharp({ create: { width, height, channels: 4, background: '#00000000' } });
+const noise = (width: number, height: number) =>
+  sharp({
+    create: {
+      width,
+      height,
+      channels: 3,
+      background: '#fff',
+      noise: { type: 'gaussian', mean: 128, sigma: 60 },
+    },
+  });
 
 test('pictures go to the model at a fitting size, and broken ones as they are', async () => {
   const files: Record<string, Buffer> = {
     'wide.png': await draw(3000, 1000).png().toBuffer(),
     'small.png': await draw(500, 300).png().toBuffer(),
     'photo.jpg': await draw(1200, 1200).flatten({ background: '#fff' }).jpeg().toBuffer(),
+    // No provider takes these two as they are.
+    'large.jpg': await noise(2400, 1800).jpeg({ quality: 100 }).toBuffer(),
+    'drawing.svg': Buffer.from('<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 20 10"/>'),
     'broken.png': Buffer.from('no image'),
   };
   const pictures = Object.keys(files).map((fileName, index) => ({
@@ -45,7 +58,7 @@ test('pictures go to the model at a fitting size, and broken ones as they are', 
   const [{ content }] = answer.mock.calls[0]![0].request().postDataJSON().messages;
   const sources = content.flatMap((part: { source?: object }) => part.source ?? []);
   const images = await Promise.all(
-    sources.slice(0, 3).map(async ({ media_type, data }: { media_type: string; data: string }) => {
+    sources.slice(0, 5).map(async ({ media_type, data }: { media_type: string; data: string }) => {
       const image = sharp(Buffer.from(data, 'base64'));
       const [{ width, height }, { channels }] = await Promise.all([image.metadata(), image.stats()]);
       // What was transparent is white, not black.
@@ -56,6 +69,8 @@ test('pictures go to the model at a fitting size, and broken ones as they are', 
     ['image/jpeg', 1024, 341, 255],
     ['image/jpeg', 500, 300, 255],
     ['image/jpeg', 1200, 1200, 255],
+    ['image/jpeg', 1024, 768, expect.any(Number)],
+    ['image/jpeg', 1024, 512, 255],
   ]);
-  expect(sources[3]).toMatchObject({ media_type: 'image/png', data: btoa('no image') });
+  expect(sources[5]).toMatchObject({ media_type: 'image/png', data: btoa('no image') });
 });

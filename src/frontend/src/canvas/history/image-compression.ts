@@ -11,10 +11,12 @@ type CompressedImage = {
 
 const LONGEST_SIDE = 1024;
 const JPEG_QUALITY = 0.92;
+/** Over a larger image, such as many photos are, providers refuse the whole conversation. */
+const MAX_TAKEN_BYTES = 3_500_000;
 
 /** Makes an image small enough for the providers. Never fails: what cannot be compressed goes out as it is. */
 export async function compressImageIfNeeded(base64: string, mimeType: string): Promise<CompressedImage> {
-  if (isCompressibleImage(mimeType)) {
+  if (isCompressibleImage(mimeType) || estimateSize(base64) > MAX_TAKEN_BYTES) {
     try {
       const image = await reencodeAsJpeg(base64, mimeType);
       const { originalSize, compressedSize, compressionRatio } = image;
@@ -30,14 +32,18 @@ export async function compressImageIfNeeded(base64: string, mimeType: string): P
   return { base64, mimeType, originalSize: size, compressedSize: size, compressionRatio: 1 };
 }
 
-/** Only PNG grows out of bounds: the other formats are compressed by themselves. */
-function isCompressibleImage(mimeType: string): boolean {
-  return mimeType === 'image/png';
+/** Providers take these, and they are compressed by themselves. PNG grows out of bounds, and all others are refused. */
+const FITTING_TYPES = ['image/jpeg', 'image/gif', 'image/webp'];
+
+export function isCompressibleImage(mimeType: string): boolean {
+  return !FITTING_TYPES.includes(mimeType);
 }
 
 export async function reencodeAsJpeg(base64: string, mimeType: string): Promise<CompressedImage> {
   const image = await loadImage(`data:${mimeType};base64,${base64}`);
-  const scale = Math.min(1, LONGEST_SIDE / Math.max(image.width, image.height));
+  const fittingScale = LONGEST_SIDE / Math.max(image.width, image.height);
+  // Drawings have no size of their own, and small ones could not be read.
+  const scale = mimeType === 'image/svg+xml' ? fittingScale : Math.min(1, fittingScale);
   const surface = document.createElement('canvas');
   surface.width = Math.round(image.width * scale);
   surface.height = Math.round(image.height * scale);

@@ -5,9 +5,11 @@ const MEDIA_TYPES: Record<string, string> = {
   gif: 'image/gif',
   webp: 'image/webp',
   bmp: 'image/bmp',
+  svg: 'image/svg+xml',
+  avif: 'image/avif',
 };
 
-/** What providers are told of an image file. Most that say nothing of themselves are photos. */
+/** The type of an image file by its name. Most that say nothing of themselves are photos. */
 export function imageMediaType(fileName: string): string {
   return ownValue(MEDIA_TYPES, fileName.split('.').at(-1)!.toLowerCase()) ?? 'image/jpeg';
 }

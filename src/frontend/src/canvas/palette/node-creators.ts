@@ -43,7 +43,7 @@ export function createNodeCreators(canvas: CanvasOps) {
 
     onAddMemo: () => add('memo', { label: 'Memo', content: '' }),
     onAddTextOutput: () => add('textOutput', { label: 'Text Output', textToDisplay: '' }),
-    onAddTextContextBlock: () => add('textContextBlock', { label: 'Context Block', text: '' }),
+    onAddTextContextBlock: () => add('textContextBlock', { label: 'Context Block', content: '' }),
     onAddCode: () => add('codeNode', { label: 'Script', code: '' }),
     async onAddContextProfile() {
       // Where the user was looking when they asked for it.

@@ -38,7 +38,7 @@ test('long code is cut out of an answer and named by its language', () => {
 });
 
 test('cut-out code overwrites no file, neither of the user nor of another answer', async () => {
-  listing = ['extracted-1.ts', 'Extracted-1-2.ts', 'a (1).md'];
+  listing = ['extracted-1.ts', 'Extracted-1-2.ts', 'a (1).md', 'pier.jpg'];
   const text = code(20, 'ts') + code(40, 'dockerfile') + code(100, 'dockerfile');
   const answers = await Promise.all([extractCodeFiles(text, 'p'), extractCodeFiles(code(20, 'ts'), 'p')]);
   expect(answers.flatMap(({ extractedBlocks }) => extractedBlocks.map(({ fileName }) => fileName))).toEqual([
@@ -49,6 +49,8 @@ test('cut-out code overwrites no file, neither of the user nor of another answer
   ]);
   expect(answers[0].modifiedContent).toContain('extracted-1-3.ts (20 lines)');
   expect(await findFreeFilePath('context/a (1).md', 'p')).toBe('context/a (1)-2.md');
+  // It is stored as a JPEG.
+  expect(await findFreeFilePath('context/Pier.HEIC', 'p')).toBe('context/Pier-2.HEIC');
   listing = null;
   expect(await findFreeFilePath('context/notes.md', 'p')).toMatch(/^context\/notes-[\w-]{6}\.md$/);
 

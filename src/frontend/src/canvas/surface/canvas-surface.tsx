@@ -10,7 +10,7 @@ import { CanvasControls } from './canvas-controls.js';
 import { connectNodes } from './connect-nodes.js';
 import { markConnecting } from './connecting.js';
 import { EdgeMenu, type EdgeMenuRequest } from './edge-menu.js';
-import { chooseStartViewport, FIT_OPTIONS, ZOOM_RANGE } from './start-viewport.js';
+import { chooseStartViewport, FIT_OPTIONS, PAN_RANGE, ZOOM_RANGE } from './start-viewport.js';
 import { useGradualDrawing } from './use-gradual-drawing.js';
 import { useShowWriting } from './use-show-writing.js';
 import { useShownGraph } from './use-shown-graph.js';
@@ -61,6 +61,7 @@ export function CanvasSurface({ element }: { element: HTMLElement }) {
         edgeTypes={EDGE_TYPES}
         connectionLineComponent={FlowConnectionLine}
         {...ZOOM_RANGE}
+        translateExtent={PAN_RANGE}
         defaultViewport={startViewport}
         fitView={!startViewport && !canvas.isFollowing()}
         fitViewOptions={FIT_OPTIONS}

@@ -1,9 +1,18 @@
-import { getViewportForBounds } from '@xyflow/react';
+import { type CoordinateExtent, getViewportForBounds } from '@xyflow/react';
 import type { GraphViewport } from '../../../../shared/graph/graph-records.js';
 import type { CanvasState } from '../controller/canvas-state.js';
 import { boxOf, surround } from './near-view.js';
 
 export const ZOOM_RANGE = { minZoom: 0.03, maxZoom: 4 };
+const FARTHEST = 10_000_000;
+/**
+ * No graph reaches as far. Dragging in the small map goes faster the farther one gets, up to places from which the widget
+ * cannot compute a way back.
+ */
+export const PAN_RANGE: CoordinateExtent = [
+  [-FARTHEST, -FARTHEST],
+  [FARTHEST, FARTHEST],
+];
 /** In pixels: the top bar and, in their first places, the bars of models and nodes lie over the upper part. */
 export const ROOM_OF_BARS = 184;
 /** The same for the small map at the bottom. */

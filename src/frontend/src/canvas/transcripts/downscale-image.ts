@@ -1,5 +1,5 @@
 import { errorMessage } from '../../../../shared/records.js';
-import { reencodeAsJpeg } from '../history/image-compression.js';
+import { isCompressibleImage, reencodeAsJpeg } from '../history/image-compression.js';
 
 const LONGEST_SIDE = 1024;
 
@@ -12,7 +12,7 @@ export async function downscaleImageForModel(base64: string, mimeType: string): 
     image.src = `data:${mimeType};base64,${base64}`;
     await image.decode();
     const scale = Math.min(1, LONGEST_SIDE / Math.max(image.width, image.height));
-    if (scale === 1 && mimeType !== 'image/png') return { base64, mimeType };
+    if (scale === 1 && !isCompressibleImage(mimeType)) return { base64, mimeType };
 
     const smaller = await reencodeAsJpeg(base64, mimeType);
     const sides = [1, scale].map((by) => `${Math.round(image.width * by)}x${Math.round(image.height * by)}`);

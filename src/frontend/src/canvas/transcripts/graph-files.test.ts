@@ -94,6 +94,13 @@ const LIGHT_EXPORTS: [name: string, type: string, data: NodeData, exported: Node
     { identity: 'Ann', workingMemoryCount: 2, exportNote: '[export] working memory payload omitted' },
     0,
   ],
+  [
+    'what else the user has talked about',
+    'contextProfile',
+    { identity: { name: 'Ann' }, surface: { conversationSummaries: [{ recap: SECRET }] } },
+    { identity: { name: 'Ann' } },
+    0,
+  ],
 ];
 
 /** The server's projects and graphs; a full disk refuses graphs. */

@@ -9,7 +9,10 @@ export function buildLightweightExport(
   { includeToolResults, includeUserContextPayloads }: LightExportOptions,
 ): SavedGraph {
   const lighten = (node: CanvasNode): NodeData => {
-    if (node.type === 'userContext' && !includeUserContextPayloads) return omitWorkingMemory(node.data);
+    if (!includeUserContextPayloads) {
+      if (node.type === 'userContext') return omitWorkingMemory(node.data);
+      if (node.type === 'contextProfile') return omitMemories(node.data);
+    }
     return includeToolResults ? node.data : omitToolResults(node);
   };
   return { nodes: nodes.map((node) => ({ ...node, data: lighten(node) })), edges };
@@ -21,6 +24,11 @@ function omitWorkingMemory({ workingMemory, ...data }: NodeData): NodeData {
     workingMemoryCount: Array.isArray(workingMemory) ? workingMemory.length : (data.workingMemoryCount ?? 0),
     exportNote: '[export] working memory payload omitted',
   };
+}
+
+/** Keystones, and what other conversations were about. The node reads them again when the user refreshes it. */
+function omitMemories({ surface, ...data }: NodeData): NodeData {
+  return data;
 }
 
 /** Whether an exported node came without the working memory that it had. */

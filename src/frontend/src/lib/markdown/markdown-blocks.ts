@@ -1,5 +1,5 @@
 export type MarkdownBlock =
-  | { kind: 'bullets' | 'numbers'; items: string[] }
+  | { kind: 'bullets' | 'numbers'; items: string[] /** The first number, as written. */; start?: number }
   /** Shown as written, line by line. */
   | { kind: 'code' | 'table'; lines: string[] }
   | { kind: 'heading' | 'paragraph'; text: string };
@@ -44,7 +44,8 @@ export function readMarkdownBlocks(text: string): MarkdownBlock[] {
     if (list) {
       const item = line.replace(list.marker, '');
       if (previous?.kind === list.kind && !isAfterBlank) previous.items.push(item);
-      else blocks.push({ kind: list.kind, items: [item] });
+      // Blank lines part a list, and "take number 3" must still mean the third.
+      else blocks.push({ kind: list.kind, items: [item], start: Number.parseInt(line, 10) || undefined });
     } else if (TABLE_ROW.test(line)) {
       addWritten('table', line, isAfterBlank);
     } else if (HEADING.test(line)) {

@@ -12,8 +12,11 @@ function render(text: string, highlightTerm?: string): string {
 
 test.each([
   ['- one\n* two', '<ul><li>one</li><li>two</li></ul>'],
-  ['1. one\r\n3. two\n\n4. three', '<ol><li>one</li><li>two</li></ol><ol><li>three</li></ol>'],
-  ['- dot\n1. number', '<ul><li>dot</li></ul><ol><li>number</li></ol>'],
+  [
+    '1. one\r\n2. two\n\n3. three',
+    '<ol start="1"><li>one</li><li>two</li></ol><ol start="3"><li>three</li></ol>',
+  ],
+  ['- dot\n1. number', '<ul><li>dot</li></ul><ol start="1"><li>number</li></ol>'],
   ['   ## Title\n#tag', '<p>Title</p><p>#tag</p>'],
   ['**x** is *so* `y`', '<p><strong>x</strong> is <em>so</em> <code>y</code></p>'],
   ['a*b*c and **open', '<p>a<em>b</em>c and **open</p>'],
@@ -40,6 +43,6 @@ test('a long text is the same as its parts, and hostile ones take no time', () =
   const part = `${'word '.repeat(300)}\n\n1. item\n\n\`\`\`\n${'# code\n\n'.repeat(700)}\`\`\`\n\n`;
   expect(render(part.repeat(20))).toBe(render(part).repeat(20));
   const startedAt = performance.now();
-  for (const half of ['![', '![](http://', '**a', '*', '`']) render(half.repeat(20_000));
-  expect(performance.now() - startedAt).toBeLessThan(5000);
+  for (const half of ['![', '![](http://', '**a', '*', '`']) render(half.repeat(60_000));
+  expect(performance.now() - startedAt).toBeLessThan(15_000);
 });

@@ -47,6 +47,7 @@ function Block({ block, term }: { block: MarkdownBlock; term: string | undefined
   return (
     <List
       dir="auto"
+      start={block.start}
       className={`my-1.5 ps-[18px] ${block.kind === 'bullets' ? 'list-disc' : 'list-decimal'}`}
     >
       {block.items.map((item, index) => (

@@ -2,6 +2,7 @@ import type { CanvasNode } from '../../../../../shared/graph/graph-records.js';
 import { CHAT_INPUT_TYPES } from '../../../../../shared/graph/node-families.js';
 import { randomId } from '../../../../../shared/graph/random-id.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
+import { readDraft } from '../../graph/kept-drafts.js';
 import { textIn } from '../../graph/node-fields.js';
 import { layoutGraph } from '../../layout/layout-graph.js';
 import { numberIn, requireNode } from './command-params.js';
@@ -103,5 +104,6 @@ function findOrphanInputs(canvas: CanvasOps): string[] {
     .getNodes()
     .filter(({ type = '' }) => CHAT_INPUT_TYPES.has(type) || type === 'localInput')
     .filter(({ id }) => targets.has(id) && !sources.has(id))
+    .filter(({ id, data }) => !data.userMessage && !data.inputText && !readDraft(canvas.graphId, id))
     .map(({ id }) => id);
 }

@@ -101,8 +101,9 @@ test('an agent sends a message as the user would, and finds the answer', async (
       node('turn_table_s_1', 'enhancedLumoraResponse'),
       node('plain-table', 'enhancedLumoraInput'),
       node('next', 'claudeInput'),
+      node('asking', 'claudeInput', { userMessage: 'And then?' }),
     ],
-    [edge('in', 'tool'), edge('tool', 'answer'), edge('answer', 'next')],
+    [edge('in', 'tool'), edge('tool', 'answer'), edge('answer', 'next'), edge('answer', 'asking')],
   );
   expect(await run('submit-chat', { nodeId: 'in' })).toMatchObject({
     submitted: true,

@@ -11,11 +11,14 @@ const FILE_TYPES: Record<string, FileKind> = {
   doc: 'DOCX',
 };
 
+/** Photos of phones, which the server makes JPEGs of. Many systems have no type for them. */
+const HEIF_NAME = /\.hei[cf]$/i;
+
 export type FileKind = 'Image' | 'Text' | 'JSON' | 'CSV' | 'PDF' | 'DOCX';
 
 /** Null for files that no model could read. */
 export function findFileKind({ name, type }: File): FileKind | null {
-  if (type.startsWith('image/')) return 'Image';
+  if (type.startsWith('image/') || HEIF_NAME.test(name)) return 'Image';
   const extension = name.split('.').at(-1)!.toLowerCase();
   const isText = TEXT_EXTENSIONS.has(extension) || type.startsWith('text/');
   const kind = Object.hasOwn(FILE_TYPES, extension) ? FILE_TYPES[extension]! : null;

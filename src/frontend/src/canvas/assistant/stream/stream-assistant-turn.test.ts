@@ -3,6 +3,7 @@ import type { ChatStreamEvent } from '../../../../../shared/chat-events.js';
 import type { CanvasNode, NodeData } from '../../../../../shared/graph/graph-records.js';
 import { createChatActions } from '../../actions/create-chat-actions.js';
 import { createTestCanvas } from '../../controller/test-canvas.js';
+import { INPUT_KINDS } from '../../nodes/chat/input/input-kinds.js';
 import { type Answer, json, stream } from '../../streams/test-chat-server.js';
 import { done, finished, prepareConversations, said, started } from '../../streams/test-conversation.js';
 
@@ -146,11 +147,11 @@ test('what the user has bypassed is not read to the assistant, but can be search
 });
 
 test.each([
-  [101, false],
-  [100, true],
-])('a message of %i letters that repeats the one before it: sent is %s', async (length, isSent) => {
+  ['a long message that repeats the one before it is held back', 'x'.repeat(101), false],
+  ['a short one is sent', 'x'.repeat(100), true],
+  ['so is the wish to go on, which comes from a button', INPUT_KINDS.lumoraInput!.continuation!.prompt, true],
+])('%s', async (_case, message, isSent) => {
   answers.set(PATH, stream(said('Hi.'), done('Hi.')));
-  const message = 'x'.repeat(length);
   const earlier = [
     node('asked', 'lumoraInput', { userMessage: message, timestamp: '2026-03-14T09:00:00Z' }, 0, -200),
     node('answered', 'lumoraResponse', { content: 'Yes' }, 0, -100),

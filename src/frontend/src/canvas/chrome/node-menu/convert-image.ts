@@ -6,6 +6,7 @@ import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { readWorkspaceFile } from '../../files/workspace-files.js';
 import { textIn } from '../../graph/node-fields.js';
 import { fileNameOf } from '../../history/file-facts.js';
+import { compressImageIfNeeded } from '../../history/image-compression.js';
 import { imageMediaType } from '../../history/image-media-type.js';
 
 const INSTRUCTION =
@@ -29,7 +30,9 @@ export async function convertImageToDescription(canvas: CanvasOps, nodeId: strin
 
 async function describeImage({ data }: CanvasNode): Promise<string> {
   const bytes = await readImage(textIn(data.filePath), data.projectId);
-  const source = { type: 'base64', media_type: imageMediaType(fileNameOf(data)), data: bytes };
+  // Providers refuse drawings and large photos as they are.
+  const { base64, mimeType } = await compressImageIfNeeded(bytes, imageMediaType(fileNameOf(data)));
+  const source = { type: 'base64', media_type: mimeType, data: base64 };
   const content = [
     { type: 'text', text: INSTRUCTION },
     { type: 'image', source },

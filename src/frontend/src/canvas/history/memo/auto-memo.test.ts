@@ -7,16 +7,18 @@ import { getThresholdForModel } from './model-thresholds.js';
 
 let stored: Record<string, string>;
 let memo: string | null;
+let gptModel: string;
 const memoRequests: { messages: { role: string; content: string }[] }[] = [];
 
 beforeEach(() => {
   vi.spyOn(console, 'debug').mockReturnValue();
   stored = { 'kestrelbay:autoMemoEnabled': 'true', 'kestrelbay:autoMemoThreshold': '8000' };
   memo = 'They compared three routes and chose the northern one for its huts.';
+  gptModel = 'gpt-4.1';
   memoRequests.length = 0;
   vi.stubGlobal('localStorage', { getItem: (key: string) => stored[key] ?? null });
   vi.stubGlobal('fetch', async (path: string, options?: { body: string }) => {
-    if (path === '/api/settings') return Response.json({ openaiModel: 'gpt-4.1' });
+    if (path === '/api/settings') return Response.json({ models: { openai: gptModel } });
     memoRequests.push(JSON.parse(options!.body));
     return memo === null ? Response.json({ error: 'No key' }, { status: 500 }) : Response.json({ memo });
   });
@@ -79,7 +81,6 @@ test('a long conversation is condensed but for its newest turns', async () => {
 test.each<[string, () => void, number]>([
   ['switched off', () => delete stored['kestrelbay:autoMemoEnabled'], 0],
   ['below the threshold', () => (stored['kestrelbay:autoMemoThreshold'] = '8100'), 0],
-  ['below the threshold of its model', () => (stored['kestrelbay:autoMemoThreshold'] = 'abc'), 0],
   ['no turn kept', () => (stored['kestrelbay:autoMemoRecentTurnsKept'] = '0'), 8],
   ['too few turns to condense', () => (stored['kestrelbay:autoMemoRecentTurnsKept'] = '6'), 0],
 ])('%s', async (_case, prepare, condensed) => {
@@ -87,6 +88,25 @@ test.each<[string, () => void, number]>([
   const { canvas, run } = openChain(turns(8));
   expect(await run()).toBe(condensed > 0);
   expect(canvas.getNodes().filter(({ data }) => data.bypassed)).toHaveLength(condensed);
+});
+
+test.each([
+  ['gpt-4.1', false],
+  ['o3', true],
+])('without a threshold of the user, that of %s counts', async (model, isCondensed) => {
+  stored['kestrelbay:autoMemoThreshold'] = 'abc';
+  gptModel = model;
+  const { run } = openChain(turns(10, 'x'.repeat(12_000)));
+  expect(await run()).toBe(isCondensed);
+});
+
+test('a picture that goes along with the new message is not condensed', async () => {
+  const { canvas, run } = openChain(turns(10));
+  const picture = { id: 'picture', type: 'imageContext', position: { x: 0, y: 0 }, data: {} };
+  canvas.setNodes((nodes) => [...nodes, picture]);
+  canvas.setEdges((edges) => [...edges, { id: 'attached', source: 'picture', target: 'input' }]);
+  expect(await run()).toBe(true);
+  expect(canvas.getNode('picture')).toEqual(picture);
 });
 
 test('one huge turn takes the whole budget of those that stay live', async () => {

@@ -49,9 +49,13 @@ async function condense(canvas: CanvasOps, inputNode: CanvasNode, message: strin
   const { totalTokens } = estimateContextTokens(connectedIds, nodes, message);
   if (totalTokens < threshold) return false;
 
+  const ownPictures = findOwnPictures(canvas, inputNode.id);
   const eligible = connectedIds
     .flatMap((id) => canvas.getNode(id) ?? [])
-    .filter((node) => node.id !== inputNode.id && !node.data.bypassed && canCondense(node));
+    .filter(
+      ({ id, type, data }) =>
+        id !== inputNode.id && !data.bypassed && canCondense(type) && !ownPictures.has(id),
+    );
   const kept = chooseKept(eligible, threshold);
   const condensed = eligible.slice(kept.length);
   if (condensed.length < FEWEST_NODES) return false;
@@ -71,7 +75,16 @@ async function condense(canvas: CanvasOps, inputNode: CanvasNode, message: strin
   return true;
 }
 
-function canCondense({ type = '' }: CanvasNode): boolean {
+/** Pictures that go along with the new message. The walk meets them last, as if they were the oldest. */
+function findOwnPictures(canvas: CanvasOps, inputNodeId: string): ReadonlySet<string> {
+  const neighbours = canvas
+    .getEdges()
+    .filter(({ source, target }) => source === inputNodeId || target === inputNodeId)
+    .flatMap(({ source, target }) => [source, target]);
+  return new Set(neighbours.filter((id) => canvas.getNode(id)?.type === 'imageContext'));
+}
+
+function canCondense(type = ''): boolean {
   return /(Input|Response)$|^(toolCall|toolCallGroup|imageContext)$/.test(type);
 }
 
@@ -117,7 +130,7 @@ function addMemo(canvas: CanvasOps, { inputNode, memo, condensed, kept, connecte
   // Context that stays live leads to the memo as it led to the turns.
   const anchorId = connectedIds.find((id) => {
     const node = canvas.getNode(id);
-    return node && id !== inputNode.id && !node.data.bypassed && !canCondense(node);
+    return node && id !== inputNode.id && !node.data.bypassed && !canCondense(node.type);
   });
   canvas.setNodes((nodes) => [
     ...nodes.map((node) =>

@@ -64,7 +64,7 @@ test('a message survives input methods, failures and a visit elsewhere', async (
   expect(await readWidth()).toBe(widthBefore);
 
   await page.evaluate(() => window.openGraph().canvas.updateNodeData('input', { inputText: 'By an agent' }));
-  expect(await box.inputValue()).toBe('By an agent');
+  await vi.waitFor(async () => expect(await box.inputValue()).toBe('By an agent'));
 });
 
 test('a turn can be cancelled from its message and from its answer, and gives the message back', async () => {
@@ -97,8 +97,10 @@ test('the options of the last answer are sent with one key, and cost no draft', 
   const page = await openCanvas({ graphs: { trip: graph }, answers });
   // The options need more room than the node was given, of which others keep clear.
   const heightOf = async (part: Locator) => (await part.boundingBox())!.height;
-  expect(await heightOf(nodeOf(page, 'input'))).toBe(
-    await heightOf(nodeOf(page, 'input').locator('.node-shell')),
+  await vi.waitFor(async () =>
+    expect(await heightOf(nodeOf(page, 'input'))).toBe(
+      await heightOf(nodeOf(page, 'input').locator('.node-shell')),
+    ),
   );
   await nodeOf(page, 'input').getByRole('textbox').fill('A draft');
   // As a game in a preview leaves it.
@@ -139,9 +141,9 @@ test('a conversation goes on by keyboard alone, and what is written is in sight'
     const { y, height } = (await next.boundingBox())!;
     return y + height;
   };
-  expect(await bottom()).toBeGreaterThan(790);
+  await vi.waitFor(async () => expect(await bottom()).toBeGreaterThan(790));
   await page.keyboard.type('And then?');
-  expect(await bottom()).toBeLessThan(790);
+  await vi.waitFor(async () => expect(await bottom()).toBeLessThan(790));
 });
 
 test('fresh answers are typed out one after the other, older ones are there', async () => {
@@ -175,7 +177,7 @@ test('fresh answers are typed out one after the other, older ones are there', as
   expect(await typed('second')).toBe(0);
 
   await setTyping(false);
-  expect([await typed('first'), await typed('second')]).toEqual([200, 200]);
+  await vi.waitFor(async () => expect([await typed('first'), await typed('second')]).toEqual([200, 200]));
 
   // Whoever was elsewhere meanwhile finds the whole answer.
   await page.evaluate(`Object.defineProperty(document, 'hidden', { value: true })`);

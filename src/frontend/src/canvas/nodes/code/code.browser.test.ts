@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { openCanvas } from '../../../../../../desktop/testing/open-canvas.js';
 import type { CanvasNode, NodeData } from '../../../../../shared/graph/graph-records.js';
 import type { GraphController } from '../../controller/graph-controller.js';
@@ -41,7 +41,9 @@ test('code that becomes a page can be seen as one, and output is followed to its
   await update('shellOutput', { output: `${'line\n'.repeat(200)}the end`, status: 'failed', exitCode: 2 });
   await page.getByText('exit 2').waitFor();
   const output = page.getByRole('region', { name: 'Output' });
-  expect(
-    await output.evaluate((pane) => pane.scrollHeight - pane.scrollTop - pane.clientHeight),
-  ).toBeLessThan(2);
+  await vi.waitFor(async () =>
+    expect(
+      await output.evaluate((pane) => pane.scrollHeight - pane.scrollTop - pane.clientHeight),
+    ).toBeLessThan(2),
+  );
 });

@@ -122,7 +122,7 @@ test('only suggestions that the user decided on are sent', async () => {
   await decide(1, 'Reject');
   server.name = 'new name';
   await press('Apply 1 Approved');
-  await page.getByText('new name').waitFor();
+  await page.getByText('new name', { exact: true }).waitFor();
   expect(sent['/api/profile/apply-proposals']).toEqual({
     approved: [{ section: 'core_profile.name', proposedValue: 'new name' }],
     rejected: [{ section: 'core_profile.profession', proposedValue: 'new profession' }],

@@ -52,7 +52,13 @@ export function NodeShell({
       )}
       style={{ ...colours, minWidth, minHeight: isSized ? undefined : minHeight }}
     >
-      <NodeResizer isVisible={selected} color={accent} minWidth={minWidth} minHeight={minHeight} />
+      <NodeResizer
+        // A folded node would keep its height when it opens.
+        isVisible={selected && !data.isCollapsed}
+        color={accent}
+        minWidth={minWidth}
+        minHeight={minHeight}
+      />
       <Handle type="target" position={flow === 'across' ? Position.Left : Position.Top} />
       {data.isLocked && (
         <span

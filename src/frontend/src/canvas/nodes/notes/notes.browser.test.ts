@@ -63,6 +63,7 @@ test('a memo sums up what leads to it, and goes to the transcript', async () => 
   expect(generate.mock.calls[0]![0].messages[1]!.content).toMatch(
     /\n\nUser: Which way\?\n\nAssistant: \[Claude\] North\n\nUser: .*\n- Image: map\.png \(images\/map\.png\) - 1\.5 KB$/,
   );
+  await vi.waitFor(() => expect(append).toHaveBeenCalled());
   expect(append.mock.calls[0]![0]).toMatchObject({
     graphId: 'trip',
     lines: [{ entryType: 'memo', text: 'Go **north**', extraTags: ['memo', 'type:memo'] }],

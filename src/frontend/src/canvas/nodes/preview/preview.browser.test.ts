@@ -104,9 +104,10 @@ test('a hostile page reaches neither the interface nor anybody else', async () =
       kestrelbay.emit('result', { successes });
       setTimeout(() => { location = '${thief}?secrets'; }, 500);
     </script>`);
-  await page.getByRole('button', { name: 'Render' }).click();
   // The last attempt: the page gives itself up to carry something out in its next address.
-  await page.waitForEvent('console', (message) => message.text().includes("frame-src 'self'"));
+  const lastRefusal = page.waitForEvent('console', (message) => message.text().includes("frame-src 'self'"));
+  await page.getByRole('button', { name: 'Render' }).click();
+  await lastRefusal;
   await delay(1000);
   expect(await page.evaluate(() => globalThis.__gameResult)).toBe('{"successes":[]}');
   expect(heard).toEqual([]);
@@ -123,7 +124,9 @@ test.each([
   ],
 ])('nor does a page %s', async (_place, content) => {
   const page = await openPageFile(content);
+  const calling = page.waitForEvent('framenavigated', (frame) => /^(about:srcdoc|blob:)/.test(frame.url()));
   await page.getByRole('button', { name: 'Render' }).click();
+  await calling;
   await delay(3000);
   expect(heard).toEqual([]);
 });

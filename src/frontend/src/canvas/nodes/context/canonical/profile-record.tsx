@@ -54,9 +54,8 @@ function listSections(
   const { ai_summary, ai_generated_summary } = recordIn(profile.core_profile);
   const { markdown, bullets } = recordIn(ai_summary);
   const { custom_tools: tools, custom_workflows: workflows, notes } = recordIn(profile.tools_and_workflows);
-  const { last_updated: _, ...dynamicContext } = recordIn(profile.dynamic_context);
   return [
-    { key: 'dynamic', title: 'Dynamic Context', icon: Activity, value: dynamicContext },
+    { key: 'dynamic', title: 'Dynamic Context', icon: Activity, value: profile.dynamic_context },
     {
       key: 'iprefs',
       title: 'Interaction Preferences',

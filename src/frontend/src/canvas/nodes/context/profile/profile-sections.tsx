@@ -142,8 +142,9 @@ export function listProfileSections(data: ContextProfileData): ProfileSection[] 
       count: conversations.length,
       content: (
         <>
-          {conversations.slice(0, SHOWN_CONVERSATIONS).map(({ title, recap }) => (
-            <div key={title} className="break-words">
+          {conversations.slice(0, SHOWN_CONVERSATIONS).map(({ title, recap }, index) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: titles may repeat
+            <div key={index} className="break-words">
               <p className="font-medium text-ink">{title}</p>
               <p className="line-clamp-4 whitespace-pre-wrap text-xs">{recap}</p>
             </div>

@@ -1,11 +1,8 @@
 import { useEffect, useState } from 'react';
-import { forget, readStored, STORAGE_KEYS, store } from '../../../../lib/storage.js';
 import { useCanvas } from '../../../controller/canvas-context.js';
+import { keepDraft, readDraft } from '../../../graph/kept-drafts.js';
 import type { ChatInputData } from '../node-data.js';
 import { useMcpInputSync } from './use-mcp-input-sync.js';
-
-/** What was typed but not sent, for when the user comes back to the canvas. Local storage, which may be full, has it too. */
-const keptDrafts = new Map<string, string>();
 
 type Sending = Pick<ChatInputData, 'interactionState' | 'inputText' | 'userMessage'>;
 
@@ -14,10 +11,10 @@ export function useDraft(
   nodeId: string,
   { interactionState: state = 'ready', inputText = '', userMessage = '' }: Sending,
 ): [string, (draft: string) => void] {
-  const key = draftKey(useCanvas().graphId, nodeId);
-  const [draft, setDraft] = useState(
-    () => keptDrafts.get(key) ?? readStored(key) ?? ((state === 'ready' && userMessage) || inputText),
-  );
+  const { graphId } = useCanvas();
+  /** What the node itself remembers. */
+  const given = (state === 'ready' && userMessage) || inputText;
+  const [draft, setDraft] = useState(() => readDraft(graphId, nodeId) ?? given);
 
   const [shown, setShown] = useState({ state, inputText });
   if (state !== shown.state || inputText !== shown.inputText) {
@@ -27,22 +24,9 @@ export function useDraft(
     else if (state === 'ready' && !inputText) setDraft('');
   }
 
-  const unsent = state === 'ready' ? draft : '';
-  useEffect(() => {
-    if (unsent) {
-      keptDrafts.set(key, unsent);
-      store(key, unsent);
-    } else {
-      keptDrafts.delete(key);
-      forget(key);
-    }
-  }, [key, unsent]);
+  const unsent = state === 'ready' && draft !== given ? draft : '';
+  useEffect(() => keepDraft(graphId, nodeId, unsent), [graphId, nodeId, unsent]);
 
   useMcpInputSync(nodeId, setDraft);
   return [draft, setDraft];
-}
-
-/** Profiles may have graphs of the same name, and every new graph has the same first node. */
-function draftKey(graphId: string, nodeId: string): string {
-  return `kestrelbay-draft:${readStored(STORAGE_KEYS.activeProfileId)}/${graphId}/${nodeId}`;
 }

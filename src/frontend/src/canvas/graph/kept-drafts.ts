@@ -1,0 +1,36 @@
+import { forget, readStored, STORAGE_KEYS, store, storedKeys } from '../../lib/storage.js';
+
+/** What was typed but not sent, for when the user comes back to the canvas. Local storage, which may be full, has it too. */
+const keptDrafts = new Map<string, string>();
+
+export function readDraft(graphId: string, nodeId: string): string | null {
+  const key = graphKey(graphId) + nodeId;
+  return keptDrafts.get(key) ?? readStored(key);
+}
+
+/** An empty draft is none. */
+export function keepDraft(graphId: string, nodeId: string, draft: string): void {
+  const key = graphKey(graphId) + nodeId;
+  if (draft) {
+    keptDrafts.set(key, draft);
+    store(key, draft);
+  } else {
+    remove(key);
+  }
+}
+
+export function forgetDrafts(graphId: string): void {
+  for (const key of [...keptDrafts.keys(), ...storedKeys()]) {
+    if (key.startsWith(graphKey(graphId))) remove(key);
+  }
+}
+
+function remove(key: string): void {
+  keptDrafts.delete(key);
+  forget(key);
+}
+
+/** Profiles may have graphs of the same name, and every new graph has the same first node. */
+function graphKey(graphId: string): string {
+  return `kestrelbay-draft:${readStored(STORAGE_KEYS.activeProfileId)}/${graphId}/`;
+}
