@@ -14,19 +14,18 @@ const UNREADABLE = 'Could not decode image';
 export async function copyImageToClipboard(main: MainProcess, request: unknown): Promise<ImageActionResult> {
   const { absPath, dataUrl } = recordOf(request);
   try {
-    let encoded: Buffer;
+    let encoded: Buffer | null;
     if (typeof absPath === 'string') {
       const path = resolveInDataTree(main, absPath);
       if (!path) return refuse(OUTSIDE);
-      encoded = await readFile(path);
+      encoded = await readFile(path).catch(() => null);
     } else if (typeof dataUrl === 'string' && dataUrl.startsWith('data:image/')) {
       const content = await fetch(dataUrl).catch(() => null);
-      if (!content) return refuse(UNREADABLE);
-      encoded = Buffer.from(await content.arrayBuffer());
+      encoded = content && Buffer.from(await content.arrayBuffer());
     } else {
       return refuse('No image data');
     }
-    const png = await convertToPng(encoded);
+    const png = encoded && (await convertToPng(encoded));
     if (!png) return refuse(UNREADABLE);
     await main.shell.clipboard.writeImage(png);
     return { ok: true };

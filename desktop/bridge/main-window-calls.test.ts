@@ -60,6 +60,7 @@ test.each([
   [{ absPath: `${dataRoot}/../data-old/sun.jpg` }, 'Path outside data directory'],
   [{ absPath: 'sun.jpg' }, 'Path outside data directory'],
   [{ absPath: join(dataRoot, 'broken.png') }, 'Could not decode image'],
+  [{ absPath: join(dataRoot, 'gone.png') }, 'Could not decode image'],
   [{ dataUrl: 'data:image/png;base64,AAAA' }, 'Could not decode image'],
   [{ dataUrl: 'data:image/png;base64,%%' }, 'Could not decode image'],
   [{ dataUrl: 'data:text/plain,sun' }, 'No image data'],

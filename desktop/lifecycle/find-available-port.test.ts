@@ -2,6 +2,9 @@ import { createServer } from 'node:net';
 import { afterEach, expect, test } from 'vitest';
 import { findAvailablePort, holdAvailablePort } from './find-available-port.js';
 
+/** Below those that the system hands out by itself: one could be gone between the look and the bind. */
+const FIRST_PORT = 12_310 + (process.pid % 1000) * 10;
+
 const servers: ReturnType<typeof createServer>[] = [];
 afterEach(() => {
   for (const server of servers.splice(0)) server.close();
@@ -14,7 +17,7 @@ async function occupy(port: number, host: string): Promise<void> {
 }
 
 test('a port held on either loopback address is not free', async () => {
-  const first = await findAvailablePort(42_310 + (process.pid % 1000) * 10);
+  const first = await findAvailablePort(FIRST_PORT);
   await occupy(first, '127.0.0.1');
   const second = await findAvailablePort(first);
   expect(second).toBeGreaterThan(first);
@@ -23,7 +26,7 @@ test('a port held on either loopback address is not free', async () => {
 });
 
 test('says which ports it tried', async () => {
-  const port = await findAvailablePort(52_310 + (process.pid % 1000) * 10);
+  const port = await findAvailablePort(FIRST_PORT);
   await occupy(port, '127.0.0.1');
   await expect(findAvailablePort(port, 1)).rejects.toThrow(
     `No available ports found in range ${port}-${port}`,
@@ -31,7 +34,7 @@ test('says which ports it tried', async () => {
 });
 
 test('a port that is held is free at once when it is released, and not before', async () => {
-  const { port, release } = await holdAvailablePort(32_310 + (process.pid % 1000) * 10);
+  const { port, release } = await holdAvailablePort(FIRST_PORT);
   await expect(occupy(port, '127.0.0.1')).rejects.toThrow('EADDRINUSE');
   release();
   await occupy(port, '127.0.0.1');

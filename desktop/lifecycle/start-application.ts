@@ -1,5 +1,4 @@
 import { mkdirSync } from 'node:fs';
-import { join } from 'node:path';
 import { errorMessage } from '../../src/shared/records.js';
 import { captureMainViewScreenshot } from '../bridge/capture-view.js';
 import { registerMainWindowCalls } from '../bridge/main-window-calls.js';
@@ -10,7 +9,7 @@ import { Settings } from '../settings/settings.js';
 import type { DesktopShell } from '../shell/desktop-shell.js';
 import { createDeveloperLog } from '../utils/dev-log/developer-log.js';
 import { createEncryptionUtils } from '../utils/encryption/local-encryption.js';
-import { resolveDataRoot } from '../utils/paths/data-root.js';
+import { getDataFolders, resolveDataRoot } from '../utils/paths/data-root.js';
 import { removeLegacyRawCaptures } from '../utils/privacy-cleanup/exact-cleanup.js';
 import { maximizeMainWindow, revealApplication } from '../window/main-window.js';
 import { startCrashReports } from './crash-reports.js';
@@ -41,7 +40,7 @@ export async function startApplication(options: ApplicationOptions): Promise<voi
     shell.app.quit();
     return;
   }
-  prepareLogsFolder(join(dataRoot, 'logs'));
+  prepareLogsFolder(getDataFolders(dataRoot).LOGS_DIR);
 
   const { app, credentials } = shell;
   const encryption = createEncryptionUtils({

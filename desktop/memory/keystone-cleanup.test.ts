@@ -57,6 +57,16 @@ test.each(['', '{"approved": [{"content": "Doesn', '[]', '{"approved": [], "pend
   },
 );
 
+test('a new keystone does not make the others go whose index was damaged', async () => {
+  const { context, listIds } = await openStore('{"approved": [{"content": "Doesn');
+  const keystone = { id: 'k1', content: 'Sails on Sundays' };
+  await keystoneIndexUtils.updateIndex(context.getKeystoneBaseDir(), (lists) => {
+    lists.pending = [keystone];
+  });
+  await expect(cleanupGhostKeystones(context)).rejects.toThrow('index cannot be read');
+  expect(await listIds()).toHaveLength(7);
+});
+
 test('without an index every copy is removed', async () => {
   const { context, listIds } = await openStore();
   await cleanupGhostKeystones(context);

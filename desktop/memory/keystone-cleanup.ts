@@ -1,4 +1,4 @@
-import { readFile } from 'node:fs/promises';
+import { readdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { StoredEntry } from '../../src/backend/common/memory-entry.js';
 import { type JsonRecord, recordOf } from '../../src/shared/records.js';
@@ -57,10 +57,17 @@ async function readLiveHashes(keystoneIndex: KeystoneIndex, baseDir: string): Pr
   return new Set([...approved, ...pending].flatMap((keystone) => listHashes(keystone, keystoneIndex)));
 }
 
-/** The index module reads a damaged file as an empty index, for which the copies of all keystones would go. */
+/**
+ * The index module reads a damaged file as an empty index, and sets it aside when the next keystone comes. The copies of
+ * all others would go, which are then the last that can be read.
+ */
 async function refuseDamagedIndex(baseDir: string): Promise<void> {
+  const folder = join(baseDir, 'Keystone');
   try {
-    const text = await readFile(join(baseDir, 'Keystone', 'keystone_index.json'), 'utf8');
+    const names = await readdir(folder);
+    if (names.some((name) => name.startsWith('keystone_index.json.damaged-')))
+      throw new Error('It was damaged');
+    const text = await readFile(join(folder, 'keystone_index.json'), 'utf8');
     const { approved, pending = [], deleted = [] } = recordOf(JSON.parse(text));
     if (![approved, pending, deleted].every(Array.isArray)) throw new Error('It holds no keystones');
   } catch (error) {

@@ -2,6 +2,7 @@ import { rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { writePrivateFileSync } from '../utils/encryption/private-file.js';
 import { writeFileAtomicSync } from '../utils/files/write-atomic.js';
+import { getDataFolders } from '../utils/paths/data-root.js';
 
 /**
  * Tells programs of the same user, such as the MCP bridges, where the API is and how to be let in. Without the files
@@ -28,8 +29,8 @@ export function removeDiscoveryFiles(dataRoot: string, onFailure: () => void): v
 }
 
 function locateFiles(dataRoot: string) {
-  const logsDir = join(dataRoot, 'logs');
-  return { portFile: join(logsDir, 'server-port'), tokenFile: join(logsDir, 'server-auth') };
+  const { LOGS_DIR } = getDataFolders(dataRoot);
+  return { portFile: join(LOGS_DIR, 'server-port'), tokenFile: join(LOGS_DIR, 'server-auth') };
 }
 
 function tryEach(steps: (() => void)[], onFailure: () => void): void {

@@ -115,6 +115,8 @@ type OptionalSettings = Partial<{
   modelLanes: Record<string, ModelLane>;
 
   configurationComplete: boolean;
+  /** The version that ran last, which tells of an upgrade. */
+  lastSeenVersion: string;
   activeProfileId: string;
   lastProfileId: string;
   forceProfileSelector: boolean;

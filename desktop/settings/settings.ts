@@ -1,5 +1,5 @@
 import { existsSync, mkdirSync } from 'node:fs';
-import { join } from 'node:path';
+import { isAbsolute, join } from 'node:path';
 import { errorMessage } from '../../src/shared/records.js';
 import { filterV1ToolNames } from '../config/v1-execution-policy.js';
 import { createClaudeBridge } from '../utils/claude-bridge/claude-bridge.js';
@@ -133,7 +133,8 @@ function describePath(path: string): PathState {
 function createStorageFolders({ projectsPath, memoryPath }: SettingsValues): void {
   for (const path of [projectsPath, memoryPath]) {
     try {
-      if (path) mkdirSync(path, { recursive: true });
+      // A relative one would lie wherever the process was started.
+      if (path && isAbsolute(path)) mkdirSync(path, { recursive: true });
     } catch (error) {
       console.warn(`A storage folder was not created: ${errorMessage(error)}`);
     }

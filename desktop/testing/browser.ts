@@ -62,7 +62,11 @@ beforeEach(() => {
   openedByTest = [];
 });
 afterEach(() => Promise.all(openedByTest.map(close)));
-afterAll(async () => (await browser)?.close());
+afterAll(async () => {
+  const opened = await browser;
+  await Promise.all((opened?.contexts() ?? []).map(close));
+  await opened?.close();
+});
 
 async function close(context: BrowserContext): Promise<void> {
   // What a page still asks for is of no interest any more.

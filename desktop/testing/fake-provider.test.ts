@@ -44,7 +44,7 @@ test('the Anthropic library reads the same message whole and streamed', async ()
 test('the OpenAI library reads the same completion whole and streamed, broken arguments included', async () => {
   const client = await clients.openai();
   const script = () =>
-    provider.reply(['Let me see.', { tool: 'fs-read', arguments: '{"path": "a.' }], {
+    provider.reply(['Let me see.', { tool: 'fs-read', id: 'call_1', arguments: '{"path": "a.' }], {
       usage: { input: 10, output: 20, cacheRead: 5 },
     });
   script();
@@ -69,7 +69,8 @@ test('the OpenAI library reads the same completion whole and streamed, broken ar
 
 test('the OpenAI library reads the same response whole and streamed', async () => {
   const client = await clients.openai();
-  const script = () => provider.reply(['Let me see.', { tool: 'fs-read', arguments: { path: 'a.md' } }]);
+  const script = () =>
+    provider.reply(['Let me see.', { tool: 'fs-read', id: 'call_1', arguments: { path: 'a.md' } }]);
   script();
   const whole = await client.responses.create({ model: 'gpt-6-astra', input: 'Read a.md' });
   script();
@@ -86,7 +87,8 @@ test('the OpenAI library reads the same response whole and streamed', async () =
 test('the Google library reads the same answer whole and streamed', async () => {
   const client = await clients.google();
   const request = { model: 'gemini-2.5-pro', contents: 'Read a.md' };
-  const script = () => provider.reply(['Let me see.', { tool: 'fs-read', arguments: { path: 'a.md' } }]);
+  const script = () =>
+    provider.reply(['Let me see.', { tool: 'fs-read', id: 'call_1', arguments: { path: 'a.md' } }]);
   script();
   const whole = await client.models.generateContent(request);
   script();

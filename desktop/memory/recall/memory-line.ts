@@ -4,7 +4,7 @@ import { cutText } from '../../../src/shared/cut-text.js';
 import { DAY_MS, HOUR_MS } from '../../utils/clock/clock.js';
 import { countOf } from '../bundle/pieces.js';
 
-const SNIPPET_LENGTH = 400;
+export const SNIPPET_LENGTH = 400;
 
 /** One memory as the model reads it, with its origin, its age, and where to find the rest. */
 export function writeMemoryLine(memory: FoundMemory, text: string, score: number, nowMs: number): string {

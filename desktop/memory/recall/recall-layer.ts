@@ -1,15 +1,18 @@
+import { isArchived, type StoredEntry, tagValue } from '../../../src/backend/common/memory-entry.js';
 import type { FoundMemory } from '../../../src/backend/common/search-memories.js';
 import { createPiece, estimateTokens, type Layer } from '../bundle/pieces.js';
 import type { MemoryServices } from '../pipeline-context.js';
 import { createEchoTest } from './echo.js';
 import { createHypothesisWriter } from './hypotheses.js';
-import { writeMemoryLine } from './memory-line.js';
+import { SNIPPET_LENGTH, writeMemoryLine } from './memory-line.js';
 import { type RecallSettings, readRecallSettings } from './recall-settings.js';
 
 type ScoredMemory = { memory: FoundMemory; score: number };
 
 const MIN_MESSAGE_LENGTH = 8;
 const MIN_MEMORY_LENGTH = 20;
+/** So much of a message tells it from others. */
+const MESSAGE_START_LENGTH = 100;
 
 /** A link between two memories says nothing by itself; the others have layers of their own. */
 const PASSED_OVER_TYPES: ReadonlySet<string> = new Set(['related_edge', 'keystone', 'self_note']);
@@ -38,7 +41,8 @@ export function createRecallLayer(services: MemoryServices): Layer {
     const hypotheses = await guessing;
     for (const hypothesis of hypotheses) found.push(...(await findRelated(hypothesis, count)));
 
-    const lines = pickLines(uniteBest(found), message, settings);
+    const memories = uniteBest(found);
+    const lines = pickLines(memories, await findTurns(memories), message, settings);
     if (lines.length === 0) return undefined;
 
     const note = hypotheses.length > 0 ? `, HyDE×${hypotheses.length}` : ', HyDE-skipped';
@@ -66,28 +70,63 @@ export function createRecallLayer(services: MemoryServices): Layer {
     });
   }
 
-  function pickLines(memories: ScoredMemory[], message: string, settings: RecallSettings): string[] {
+  /** The whole turns of the conversations that any of the messages found belongs to. */
+  async function findTurns(memories: ScoredMemory[]): Promise<StoredEntry[]> {
+    const messages = memories.filter(({ memory }) => memory.type === 'chat');
+    const conversations = new Set(messages.flatMap(({ memory }) => conversationOf(memory) ?? []));
+    if (conversations.size === 0) return [];
+    return (await memoryManager.getMemories()).filter(
+      (entry) =>
+        entry.type === 'conversation' && conversations.has(conversationOf(entry) ?? '') && !isArchived(entry),
+    );
+  }
+
+  function pickLines(
+    memories: ScoredMemory[],
+    turns: StoredEntry[],
+    message: string,
+    settings: RecallSettings,
+  ): string[] {
     const { threshold, maxItems, tokenBudget } = settings;
     const isEcho = createEchoTest(message);
-    const lines: string[] = [];
+    const isTelling = ({ type, content }: FoundMemory) => {
+      const text = toOneLine(content);
+      return !PASSED_OVER_TYPES.has(type.toLowerCase()) && text.length >= MIN_MEMORY_LENGTH && !isEcho(text);
+    };
+    const lines = new Map<string, string>();
     let tokens = 0;
     for (const { memory, score } of memories) {
-      if (score < threshold || lines.length >= maxItems) break;
-      const text = memory.content.replaceAll(/\s+/g, ' ').trim();
-      if (
-        PASSED_OVER_TYPES.has(memory.type.toLowerCase()) ||
-        text.length < MIN_MEMORY_LENGTH ||
-        isEcho(text)
-      ) {
-        continue;
-      }
-      const line = writeMemoryLine(memory, text, score, clock.now());
+      if (score < threshold || lines.size >= maxItems) break;
+      if (!isTelling(memory)) continue;
+      const told = turns.find((turn) => isMessageOf(memory, turn) && isTelling(turn)) ?? memory;
+      if (lines.has(told.id)) continue;
+      const line = writeMemoryLine(told, toOneLine(told.content), score, clock.now());
       tokens += estimateTokens(line);
       if (tokens > tokenBudget) break;
-      lines.push(line);
+      lines.set(told.id, line);
     }
-    return lines;
+    return [...lines.values()];
   }
+}
+
+/**
+ * The canvas has each turn stored as a whole, and its messages once more by themselves. Only the whole tells what the
+ * answer to a question was, so it takes the place of its messages where it shows them.
+ */
+function isMessageOf(memory: FoundMemory, turn: StoredEntry): boolean {
+  return (
+    memory.type === 'chat' &&
+    conversationOf(memory) === conversationOf(turn) &&
+    turn.content.slice(0, SNIPPET_LENGTH).includes(memory.content.slice(0, MESSAGE_START_LENGTH).trim())
+  );
+}
+
+function conversationOf({ tags }: FoundMemory): string | undefined {
+  return tagValue(tags, 'conversation:');
+}
+
+function toOneLine(text: string): string {
+  return text.replaceAll(/\s+/g, ' ').trim();
 }
 
 /** Each memory once, with its best score, best first. */

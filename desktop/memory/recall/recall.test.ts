@@ -25,7 +25,7 @@ type RecallOptions = {
 };
 
 async function openRecall({ search, settings = {}, localInference }: RecallOptions) {
-  const { pipeline, clock, usage } = await createTestMemory({
+  const { pipeline, clock, usage, memoryManager } = await createTestMemory({
     search,
     settings,
     services: {
@@ -38,7 +38,7 @@ async function openRecall({ search, settings = {}, localInference }: RecallOptio
     const piece = pieces.find(({ layer }) => layer === 'relevantMemories');
     return { reason: piece?.reason, lines: piece?.content.split('\n').slice(2) ?? [] };
   }
-  return { recall, clock, usage };
+  return { recall, clock, usage, memoryManager };
 }
 
 test('the best memories come with their origin and age, without noise and echoes', async () => {
@@ -116,6 +116,30 @@ test('a new profile, which no language model has read yet, is remembered by its 
   await memoryManager.addMemory({ type: 'chat', content: 'I get seasick easily, so no boats please.' });
   const { pieces } = await pipeline.buildContextBundle({ userMessage: 'What did I say of being seasick?' });
   expect(pieces.find(({ layer }) => layer === 'relevantMemories')?.content).toContain('so no boats please');
+});
+
+test('a question of an earlier conversation comes back with its answer, and only once', async () => {
+  const tags = ['conversation:trip'];
+  const question = 'Which papers does the dog need in Denmark?';
+  const answer = 'A passport and a rabies shot.';
+  const { recall, memoryManager } = await openRecall({
+    search: () => [
+      memory('question', 0.9, { content: question, tags }),
+      memory('answer', 0.7, { content: answer, tags }),
+      memory('other', 0.6, { tags }),
+    ],
+  });
+  const content = `User: [2026-12-20 10:00] ${question}\n\nAssistant: ${answer}`;
+  await memoryManager.addMemory({
+    type: 'conversation',
+    content,
+    tags,
+    timestamp: '2026-12-20T10:00:00.000Z',
+  });
+  expect((await recall('What about the border?')).lines).toEqual([
+    `- [conversation, Dec 20, 2026, 4 days ago · relevance 0.90] User: [2026-12-20 10:00] ${question} Assistant: ${answer}`,
+    '- [chat · relevance 0.60] The text of other, long enough',
+  ]);
 });
 
 test('what is masked in a chat is masked in the question for the past', async () => {

@@ -68,14 +68,16 @@ async function continueTurn(
       messages: [{ role: 'system', content: system }, ...messages],
     });
     try {
-      const { content, toolCall } = await askAnthropic(chat, { model, system, messages, tools, account });
+      const round = { model, system, messages, tools, account };
+      const { content, toolCall, failed } = await askAnthropic(chat, round);
       if (toolCall) {
         const guarded = guardArguments(executeTool, toolCall.argsError);
         const { name, args, result } = await runTool(guarded, record, toolCall);
         messages.push({ role: 'user', content: buildToolResultContinuation(name, args, result) });
         return true;
       }
-      record.addAnswer(content);
+      if (failed) record.addFailure(content, content);
+      else record.addAnswer(content);
     } catch (error) {
       record.addFailure(chat.describeFailure(error));
     }

@@ -3,6 +3,7 @@ import type { CloudProvider } from '../../../src/shared/models/catalog.js';
 import type { ConnectionTestAnswer } from '../../../src/shared/models/provider-health.js';
 import { errorMessage } from '../../../src/shared/records.js';
 import { resolveAnthropicCall } from '../../utils/chat/anthropic-helpers.js';
+import { describeProviderFailure } from '../../utils/chat/provider-failure.js';
 import { systemClock } from '../../utils/clock/clock.js';
 import { PROVIDER_MODEL_SETTING } from '../../utils/model-policy/provider-settings.js';
 import type { ProviderClients } from '../../utils/providers/provider-clients.js';
@@ -16,7 +17,7 @@ const STOPPED_BY_LIMIT = /max_tokens|output.*limit.*reached|could not finish/i;
 /** The first pattern that matches decides. */
 const FAILURE_TEXTS: readonly [pattern: RegExp, describe: (model: string) => string][] = [
   [
-    /invalid.*key|key not valid|authentication|unauthorized|401/i,
+    /invalid.*key|key not valid|incorrect.*key|authentication|unauthorized|401/i,
     () => 'Invalid API key. Check that your key is correct and active.',
   ],
   [/rate.?limit|429/i, () => "Rate limited. Wait a moment or check your plan's usage limits."],
@@ -83,7 +84,8 @@ export function createConnectionTestRoute({
       if (STOPPED_BY_LIMIT.test(rawError)) return { ok: true, latencyMs, model, detail: 'Connected' };
       debugLog('connection test failed');
       const describe = FAILURE_TEXTS.find(([pattern]) => pattern.test(rawError))?.[1];
-      return { ok: false, latencyMs, model, error: describe?.(model) ?? rawError, rawError };
+      const reason = describe?.(model) ?? providers.scrubSecrets(describeProviderFailure(error));
+      return { ok: false, latencyMs, model, error: reason, rawError };
     } finally {
       cancelLimit();
     }

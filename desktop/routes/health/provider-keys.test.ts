@@ -103,7 +103,7 @@ test.each([
 );
 
 test.each([
-  [401, 'Incorrect API key provided', { ok: false, error: expect.stringContaining('Invalid API key.') }],
+  [400, 'Incorrect API key provided', { ok: false, error: expect.stringContaining('Invalid API key.') }],
   [
     400,
     'API key not valid. Please pass a valid API key.',
@@ -113,7 +113,8 @@ test.each([
   [402, 'Payment required', { ok: false, error: expect.stringContaining('Billing issue.') }],
   [404, 'No such model', { ok: false, error: expect.stringContaining('Model "gemini-3.1-pro-preview" not') }],
   [400, 'Could not finish the message', { ok: true, detail: 'Connected' }],
-  [500, 'Something odd', { ok: false, error: expect.stringContaining('Something odd') }],
+  [401, 'Who are you?', { ok: false, error: expect.stringContaining('Invalid API key.') }],
+  [500, 'Something odd', { ok: false, error: 'Something odd ([key])' }],
 ])('a provider that answers %i "%s" is explained, without the key', async (status, message, answer) => {
   await saveKey('google', KEYS.google);
   fake.fail(status, `${message} (${KEYS.google})`);

@@ -92,6 +92,13 @@ test.each([
     '/gemini-chat',
     'gemini-2.5-flash',
   ],
+  [
+    'nobody in particular, with the key of one provider',
+    null,
+    { googleApiKey: '', openaiApiKey: '', xaiApiKey: '', anthropicModel: 'claude-sonnet-5' },
+    '/claude-chat',
+    'claude-sonnet-5',
+  ],
   ['the assistant', 'lumora', { preferredModel: 'claude-opus-5' }, '/claude-chat', 'claude-opus-5'],
   [
     'a provider, while another model is pinned',

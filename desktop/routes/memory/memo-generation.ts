@@ -5,7 +5,12 @@ import type { SettingsValues } from '../../settings/settings.js';
 import { NO_TEXT_NOTICE } from '../../utils/chat/no-text-notice.js';
 import { apiFetch } from '../../utils/http/api-fetch.js';
 import { localModelFilename, resolveModelProvider } from '../../utils/model-id/model-id.js';
-import { cloudModelFor, LOCAL_ANY, resolveFor } from '../../utils/model-policy/resolve-model.js';
+import {
+  cloudModelFor,
+  LOCAL_ANY,
+  resolveFor,
+  withUsableKey,
+} from '../../utils/model-policy/resolve-model.js';
 import { hasApiKey } from '../../utils/providers/provider-keys.js';
 import { PROVIDER_ROUTES } from '../chat/providers/provider-routes.js';
 import { createLocalMemoWriter } from './local-memo-writer.js';
@@ -69,6 +74,7 @@ export function createMemoGenerationRoute(
       if (memo) return memo;
       model = cloudModelFor(MODEL_FUNCTION, settings, options);
     }
+    model = withUsableKey(model, settings);
     const provider = resolveModelProvider(model);
     if (provider !== 'local') return askProvider(provider, model, request);
     // The user chose a model on this machine, so the text must not go to a provider instead.

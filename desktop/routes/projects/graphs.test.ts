@@ -13,7 +13,10 @@ test('a graph comes back as it was saved', async () => {
     status: 200,
     body: { success: true, message: 'Graph trip saved to Memory Hub.' },
   });
-  expect(await api.get('/graph/trip')).toEqual({ status: 200, body: { graph } });
+  expect(await api.get('/graph/trip')).toEqual({
+    status: 200,
+    body: { graph, savedAt: expect.any(Number) },
+  });
   expect((await api.get('/graphs/list')).body).toContain('trip');
   const file = await readFile(join(memoryPath, 'Kestrelbay', 'imported', 'trip.json'), 'utf8');
   expect(JSON.parse(file)).toEqual(graph);

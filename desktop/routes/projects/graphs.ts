@@ -13,8 +13,10 @@ export function createGraphRoutes({
 
   router.get('/graph/:graphId', async (req, res) => {
     const graphId = requireSafe(validatePathId(req.params.graphId)).value;
+    // Read first: a save in between must not make the graph pass for newer than it is.
+    const savedAt = await memoryManager.readGraphSaveTime(graphId);
     const graph = await memoryManager.loadGraphDefinition(graphId);
-    if (graph) res.json({ graph });
+    if (graph) res.json({ graph, savedAt });
     else res.status(404).json({ error: 'Graph not found' });
   });
 

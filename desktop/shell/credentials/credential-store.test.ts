@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { createTestClock } from '../../utils/clock/clock.js';
 import { createCredentialStore } from './credential-store.js';
 
 /** A keyring that the user can lock, and that another account does not share. */
@@ -6,10 +7,11 @@ function createKeyring() {
   let secret: number[] | null = null;
   const keyring = {
     isLocked: false,
+    seemsEmpty: false,
     createEntry: vi.fn(() => {
       if (keyring.isLocked) throw new Error('NoStorageAccess');
       return {
-        getSecret: () => secret,
+        getSecret: () => (keyring.seemsEmpty ? null : secret),
         setSecret: (value: Uint8Array) => {
           secret = [...value];
         },
@@ -32,14 +34,28 @@ test('opens what another run of the application sealed, but nothing sealed elsew
   expect(() => elsewhere.open(sealed)).toThrow();
 });
 
-test('is not there while the keyring is locked, and comes back with it', () => {
+test('bothers the user of a locked keyring once a minute, and comes back with it', async () => {
   const keyring = createKeyring();
-  const store = createCredentialStore({ isReady: () => true, createEntry: () => keyring.createEntry() });
+  const clock = createTestClock();
+  const store = createCredentialStore({ isReady: () => true, clock, ...keyring });
   keyring.isLocked = true;
   expect(store.isAvailable()).toBe(false);
   expect(() => store.seal('secret')).toThrow('NoStorageAccess');
+  expect(keyring.createEntry).toHaveBeenCalledTimes(1);
   keyring.isLocked = false;
+  await clock.advance(60_000);
   expect(store.isAvailable()).toBe(true);
+});
+
+test('a keyring that seems empty for a while keeps its key', () => {
+  const keyring = createKeyring();
+  const sealed = createCredentialStore({ isReady: () => true, ...keyring }).seal('secret');
+  const nextRun = createCredentialStore({ isReady: () => true, ...keyring });
+  keyring.seemsEmpty = true;
+  nextRun.isAvailable();
+  expect(() => nextRun.open(sealed)).toThrow();
+  keyring.seemsEmpty = false;
+  expect(nextRun.open(sealed)).toBe('secret');
 });
 
 test('leaves the keyring alone before the desktop is ready', () => {

@@ -1,6 +1,7 @@
 import { randomBytes } from 'node:crypto';
 import { createRequire } from 'node:module';
 import type { Entry, EntryOptions } from '@napi-rs/keyring';
+import { type Clock, systemClock } from '../../utils/clock/clock.js';
 import type { CredentialStore } from '../desktop-shell.js';
 import { openSealed, sealText } from './sealing.js';
 
@@ -11,25 +12,39 @@ const ACCOUNT = 'Sealing key';
 const LASTING_STORE: EntryOptions = { linux: { store: 'secret-service' } };
 
 /**
+ * A locked store asks the user for its password at each question, and everything stands still meanwhile. Keys are read
+ * many times a minute, so whoever refuses would be asked without end.
+ */
+const PAUSE_AFTER_REFUSAL_MS = 60_000;
+
+/**
  * Seals texts under a key that the system's credential store keeps for this user account. `createEntry` throws where
  * there is no such store.
  */
 export function createCredentialStore({
   isReady,
   createEntry = createKeyringEntry,
+  clock = systemClock,
 }: {
   isReady: () => boolean;
   createEntry?: () => Pick<Entry, 'getSecret' | 'setSecret'>;
+  clock?: Clock;
 }): CredentialStore {
   let cachedKey: Buffer | null = null;
+  let refusal: { error: unknown; endsAtMs: number } | null = null;
 
-  /** Asked anew each time until it succeeds: the user may unlock the store later. */
+  /** Asked again until it succeeds: the user may unlock the store later. */
   function readKey(): Buffer | null {
-    if (!cachedKey) {
+    if (cachedKey) return cachedKey;
+    if (refusal && clock.now() < refusal.endsAtMs) throw refusal.error;
+    try {
       const secret = createEntry().getSecret();
       cachedKey = secret && Buffer.from(secret);
+      return cachedKey;
+    } catch (error) {
+      refusal = { error, endsAtMs: clock.now() + PAUSE_AFTER_REFUSAL_MS };
+      throw error;
     }
-    return cachedKey;
   }
 
   function readOrCreateKey(): Buffer {
@@ -45,7 +60,8 @@ export function createCredentialStore({
     isAvailable() {
       if (!isReady()) return false;
       try {
-        readOrCreateKey();
+        // Makes no key: some stores seem empty while they are locked, and the new one would replace the old.
+        readKey();
         return true;
       } catch {
         return false;

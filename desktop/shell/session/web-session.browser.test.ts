@@ -9,9 +9,6 @@ const PAGE = `<!doctype html><title>Application</title><script src="/shell/bridg
   <a id="outside" href="https://example.org/" target="_blank">Outside</a>
   <iframe sandbox="allow-scripts" srcdoc="<script>fetch('SELF/api/from-frame')</script>"></iframe>`;
 
-/** On a busy machine a browser takes its time. */
-const eventually = <Value>(read: () => Value) => expect.poll(read, { timeout: 20_000 });
-
 let shell: HeadlessShell;
 let origin: string;
 /** The API calls that arrived, and the token that each one carried. */
@@ -93,8 +90,8 @@ test('only the top frame of the window gets what the hooks add', async () => {
   await page.evaluate(
     "document.body.append(Object.assign(document.createElement('iframe'), { src: '/api/framed' }))",
   );
-  await eventually(() => apiCalls).toHaveProperty('/framed');
-  await eventually(() => apiCalls).toHaveProperty('/from-frame');
+  await expect.poll(() => apiCalls).toHaveProperty('/framed');
+  await expect.poll(() => apiCalls).toHaveProperty('/from-frame');
   // The same browser holds the window's cookie, and sends it to every port of this machine.
   const stranger = await serve(express().get('/', (_req, res) => res.send('<title>Stranger</title>')));
   const other = await page.context().newPage();
@@ -113,10 +110,10 @@ test('only the top frame of the window gets what the hooks add', async () => {
   await ask('/shell/call');
   // Content that a model may have written, served from the application's own address.
   await other.evaluate(`location.href = '${origin}/api/report.html'`);
-  await eventually(() => apiCalls).toHaveProperty('/from-report');
+  await expect.poll(() => apiCalls).toHaveProperty('/from-report');
   await other.goto(`${stranger}/`);
   await other.setContent(`<iframe src="${origin}/"></iframe>`);
-  await eventually(() => other.frames()[1]?.content()).toContain('does not open inside other pages');
+  await expect.poll(() => other.frames()[1]?.content()).toContain('does not open inside other pages');
 
   expect(apiCalls).toStrictEqual({
     '/from-page': 'secret',
@@ -151,9 +148,9 @@ test('the page stays where the application wants it, and links lead outside', as
   await page.click('#outside');
   await page.evaluate("window.open('/api/elsewhere')");
   await page.evaluate("location.href = '/api/elsewhere'");
-  await eventually(() => opened).toEqual(['https://example.org/', `${origin}/api/elsewhere`]);
-  await eventually(() => refused).toEqual([`${origin}/api/elsewhere`]);
-  await eventually(() => page.title()).toBe('Application');
+  await expect.poll(() => opened).toEqual(['https://example.org/', `${origin}/api/elsewhere`]);
+  await expect.poll(() => refused).toEqual([`${origin}/api/elsewhere`]);
+  await expect.poll(() => page.title()).toBe('Application');
   expect(apiCalls).not.toHaveProperty('/elsewhere');
 });
 

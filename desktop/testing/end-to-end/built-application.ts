@@ -5,8 +5,7 @@ import { join, resolve } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
 import { AUTH_HEADER } from '../../security/api-auth.js';
 import { findUserDataDir } from '../../shell/system/user-data-dir.js';
-
-const PATIENCE_MS = 40_000;
+import { PATIENCE_MS } from '../patience.js';
 
 export type Home = { dataRoot: string; userDataDir: string };
 

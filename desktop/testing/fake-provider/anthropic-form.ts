@@ -32,8 +32,8 @@ export const anthropicForm: WireForm = {
     const events = [
       { type: 'message_start', message: startMessage(answer, request) },
       ...answer.blocks.flatMap((block, index) => [
-        { type: 'content_block_start', index, content_block: toEmptyBlock(block, index) },
-        ...toDeltas(block, index).map((delta) => ({ type: 'content_block_delta', index, delta })),
+        { type: 'content_block_start', index, content_block: toEmptyBlock(block) },
+        ...toDeltas(block).map((delta) => ({ type: 'content_block_delta', index, delta })),
         { type: 'content_block_stop', index },
       ]),
       { type: 'message_delta', delta: stopFields(answer), usage: { output_tokens: usage.output } },
@@ -115,25 +115,25 @@ function stopFields({ blocks, outOfTokens, refusal }: FakeAnswer) {
   };
 }
 
-function toContentBlock(block: FakeBlock, index: number) {
+function toContentBlock(block: FakeBlock) {
   if (typeof block === 'string') return { type: 'text', text: block, citations: null };
   if ('thinking' in block) return { type: 'thinking', thinking: block.thinking, signature: 'signed' };
-  const { id, name, arguments: input } = readToolBlock(block, index);
+  const { id, name, arguments: input } = readToolBlock(block);
   return { type: 'tool_use', id, name, input, caller: { type: 'direct' } };
 }
 
-function toEmptyBlock(block: FakeBlock, index: number) {
-  if (typeof block === 'string') return toContentBlock('', index);
+function toEmptyBlock(block: FakeBlock) {
+  if (typeof block === 'string') return toContentBlock('');
   if ('thinking' in block) return { type: 'thinking', thinking: '', signature: '' };
-  return { ...toContentBlock(block, index), input: {} };
+  return { ...toContentBlock(block), input: {} };
 }
 
-function toDeltas(block: FakeBlock, index: number): object[] {
+function toDeltas(block: FakeBlock): object[] {
   if (typeof block === 'string') return toPieces(block).map((text) => ({ type: 'text_delta', text }));
   if ('thinking' in block) {
     const thoughts = toPieces(block.thinking).map((thinking) => ({ type: 'thinking_delta', thinking }));
     return [...thoughts, { type: 'signature_delta', signature: 'signed' }];
   }
-  const { argumentText } = readToolBlock(block, index);
+  const { argumentText } = readToolBlock(block);
   return toPieces(argumentText).map((partial_json) => ({ type: 'input_json_delta', partial_json }));
 }

@@ -23,8 +23,8 @@ export const geminiForm: WireForm = {
   isStreamed: ({ path }) => path.includes(':streamGenerateContent'),
   toBody: (answer, request) => toResponse(answer.blocks.map(toPart), answer, request),
   toEvents(answer, request) {
-    const parts = answer.blocks.flatMap((block, index) =>
-      typeof block === 'string' ? toPieces(block).map((text) => ({ text })) : [toPart(block, index)],
+    const parts = answer.blocks.flatMap((block) =>
+      typeof block === 'string' ? toPieces(block).map((text) => ({ text })) : [toPart(block)],
     );
     const last = toResponse(parts.slice(-1), answer, request);
     const earlier = parts
@@ -85,9 +85,9 @@ function toCandidate(parts: object[]) {
   return { content: { role: 'model', parts }, index: 0 };
 }
 
-function toPart(block: FakeBlock, index: number): object {
+function toPart(block: FakeBlock): object {
   if (typeof block === 'string') return { text: block };
   if ('thinking' in block) return { text: block.thinking, thought: true };
-  const { name, arguments: args } = readToolBlock(block, index);
+  const { name, arguments: args } = readToolBlock(block);
   return { functionCall: { name, args }, thoughtSignature: 'signed' };
 }

@@ -78,7 +78,7 @@ function toOutput({ blocks, refusal }: FakeAnswer): JsonRecord[] {
     if ('thinking' in block) {
       return { type: 'reasoning', id, summary: [{ type: 'summary_text', text: block.thinking }] };
     }
-    const { id: call_id, name, argumentText } = readToolBlock(block, index);
+    const { id: call_id, name, argumentText } = readToolBlock(block);
     return { type: 'function_call', id, call_id, name, arguments: argumentText, status: 'completed' };
   });
 }

@@ -49,16 +49,23 @@ export function textsOf({ blocks }: FakeAnswer): string[] {
 }
 
 export function toolsOf({ blocks }: FakeAnswer): ToolBlock[] {
-  return blocks.flatMap((block, index) =>
-    typeof block === 'object' && 'tool' in block ? [readToolBlock(block, index)] : [],
+  return blocks.flatMap((block) =>
+    typeof block === 'object' && 'tool' in block ? [readToolBlock(block)] : [],
   );
 }
 
-export function readToolBlock(
-  block: { tool: string; arguments?: JsonRecord | string; id?: string },
-  index: number,
-): ToolBlock {
-  const { tool: name, arguments: given = {}, id = `call_${index + 1}` } = block;
+/** Each call has an id of its own, also in different answers. */
+const callIds = new WeakMap<object, string>();
+let callCount = 0;
+
+export function readToolBlock(block: {
+  tool: string;
+  arguments?: JsonRecord | string;
+  id?: string;
+}): ToolBlock {
+  if (!callIds.has(block)) callIds.set(block, block.id ?? `call_${++callCount}`);
+  const id = callIds.get(block)!;
+  const { tool: name, arguments: given = {} } = block;
   const argumentText = typeof given === 'string' ? given : JSON.stringify(given);
   // Where a provider sends arguments as JSON, broken ones have no form.
   return { id, name, argumentText, arguments: typeof given === 'string' ? {} : given };

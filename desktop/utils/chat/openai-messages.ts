@@ -18,6 +18,8 @@ export type OpenAICompletion = {
     message: {
       role: 'assistant';
       content: string | null;
+      /** The model's words where it declines, in place of `content`. */
+      refusal?: string | null;
       tool_calls?: ChatCompletionMessageToolCall[];
       /** In place of `tool_calls`, when the tools were offered as `functions`. */
       function_call?: { name: string; arguments: string } | null;

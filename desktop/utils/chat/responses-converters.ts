@@ -34,16 +34,19 @@ export function convertResponsesToChatCompletion(response: Response): OpenAIComp
       type: 'function' as const,
       function: { name: item.name, arguments: item.arguments },
     }));
-  const { usage } = response;
+  const refusal = findRefusal(response);
+  const { usage, incomplete_details: cut } = response;
+  const end = cut?.reason === 'max_output_tokens' ? 'length' : 'stop';
   return {
     choices: [
       {
         message: {
           role: 'assistant',
           content: response.output_text || null,
+          ...(refusal && { refusal }),
           ...(toolCalls.length > 0 && { tool_calls: toolCalls }),
         },
-        finish_reason: toolCalls.length > 0 ? 'tool_calls' : 'stop',
+        finish_reason: toolCalls.length > 0 ? 'tool_calls' : end,
       },
     ],
     usage: {
@@ -53,6 +56,11 @@ export function convertResponsesToChatCompletion(response: Response): OpenAIComp
       prompt_tokens_details: { cached_tokens: usage?.input_tokens_details?.cached_tokens ?? 0 },
     },
   };
+}
+
+function findRefusal({ output }: Response): string | undefined {
+  const parts = (output ?? []).flatMap((item) => (item.type === 'message' ? item.content : []));
+  return parts.find((part) => part.type === 'refusal')?.refusal;
 }
 
 function convertMessage({ role, content, tool_calls, tool_call_id }: OpenAIMessage): object[] {

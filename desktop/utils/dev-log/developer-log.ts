@@ -1,5 +1,6 @@
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
+import { getDataFolders } from '../paths/data-root.js';
 import { createPersistentSafeLogger } from './safe-logger.js';
 
 /** Marks that something happened. The arguments tell the reader of the code what; none of them is ever recorded. */
@@ -14,8 +15,8 @@ type DeveloperLogOptions = {
 
 /** The one developer log of the main process. */
 export function createDeveloperLog({ dataRoot, settings }: DeveloperLogOptions) {
-  const logsDir = join(dataRoot, 'logs');
-  const debugLogPath = join(existsSync(logsDir) ? logsDir : dataRoot, 'kestrelbay-debug.log');
+  const { LOGS_DIR } = getDataFolders(dataRoot);
+  const debugLogPath = join(existsSync(LOGS_DIR) ? LOGS_DIR : dataRoot, 'kestrelbay-debug.log');
   let isEnabled = false;
   const logger = createPersistentSafeLogger({ filePath: debugLogPath, isEnabled: () => isEnabled });
 

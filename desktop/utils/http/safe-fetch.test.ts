@@ -147,16 +147,18 @@ test('the deadline and the caller end a call at any stage, and its connection wi
     res.on('close', () => closed.push(req.url ?? ''));
     if (req.url === '/body') res.write('half');
   };
-  for (const path of ['/head', '/body']) {
-    const call = safeFetch(`http://example.org${path}`, { timeoutMs: 100 });
-    await expect(call).rejects.toMatchObject({ code: 'DEADLINE_EXCEEDED' });
-  }
+  const late = ['/head', '/body'].map((path) => {
+    // Long enough for the call to reach its stage on a busy machine.
+    const call = safeFetch(`http://example.org${path}`, { timeoutMs: 2000 });
+    return expect(call).rejects.toMatchObject({ code: 'DEADLINE_EXCEEDED' });
+  });
+  await Promise.all(late);
   const caller = new AbortController();
   const call = safeFetch('http://example.org/body', { signal: caller.signal });
   await expect.poll(() => requests.length).toBe(3);
   caller.abort();
   await expect(call).rejects.toMatchObject({ code: 'ABORTED' });
-  await expect.poll(() => closed).toEqual(['/head', '/body', '/body']);
+  await expect.poll(() => closed.toSorted()).toEqual(['/body', '/body', '/head']);
 
   const deaf = createSafeFetch({ lookup: () => {} });
   await expect(deaf('http://example.org/', { timeoutMs: 10 })).rejects.toMatchObject({

@@ -20,7 +20,7 @@ export function startServerSentEvents(res: Response) {
 function begin(res: Response, type: string) {
   res.status(200);
   res.setHeader('Content-Type', type);
-  res.setHeader('Cache-Control', 'no-cache, no-transform');
+  res.setHeader('Cache-Control', 'no-cache');
   res.setHeader('X-Accel-Buffering', 'no');
   res.flushHeaders();
   // A caller who goes away is no failure of ours.

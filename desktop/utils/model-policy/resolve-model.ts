@@ -1,8 +1,11 @@
+import { CLOUD_PROVIDERS } from '../../../src/shared/models/catalog.js';
 import { ownValue } from '../../../src/shared/records.js';
 import type { ModelLane, SettingsValues } from '../../settings/settings-values.js';
-import { isLocalModelId, toLocalModelId } from '../model-id/model-id.js';
+import { isLocalModelId, resolveModelProvider, toLocalModelId } from '../model-id/model-id.js';
+import { hasApiKey } from '../providers/provider-keys.js';
 import { getBackgroundFunction } from './background-functions.js';
 import type { CallOptions } from './cloud-chains.js';
+import { PROVIDER_MODEL_SETTING } from './provider-settings.js';
 
 type Settings = Partial<SettingsValues>;
 
@@ -41,6 +44,17 @@ export function cloudModelFor(key: string, settings: Settings = {}, options: Cal
   const { cloudModel } = getBackgroundFunction(key);
   const hasLocalDefault = isLocalModelId(settings.processingModel);
   return cloudModel(hasLocalDefault ? { ...settings, processingModel: undefined } : settings, options);
+}
+
+/**
+ * The model itself, or that of a provider whose key the user has: until somebody chooses, all background work is meant
+ * for the same provider, and would fail for everybody who talks with another one.
+ */
+export function withUsableKey(model: string, settings: SettingsValues): string {
+  const provider = resolveModelProvider(model);
+  if (provider === 'local' || hasApiKey(provider, settings)) return model;
+  const other = CLOUD_PROVIDERS.find((each) => hasApiKey(each, settings));
+  return (other && settings[PROVIDER_MODEL_SETTING[other]]) || model;
 }
 
 export function laneOf(key: string, settings: Settings): ModelLane | undefined {

@@ -3,7 +3,7 @@ import type { TryRoutedLocal } from '../../memory/local-generation.js';
 import type { Settings } from '../../settings/settings.js';
 import type { DebugLog } from '../dev-log/developer-log.js';
 import { isLocalModelId } from '../model-id/model-id.js';
-import { resolveFor } from '../model-policy/resolve-model.js';
+import { resolveFor, withUsableKey } from '../model-policy/resolve-model.js';
 import type { ProviderClients } from '../providers/provider-clients.js';
 import type { UsageLog } from '../usage-log/usage-log.js';
 import { buildSummaryPrompts } from './category-summary-prompt.js';
@@ -64,7 +64,7 @@ export function createCategorySummaries(services: CategorySummaryServices) {
   async function askModel(category: Required<ProjectCategory>): Promise<string> {
     const { system, prompt } = buildSummaryPrompts(category);
     const settings = settingsManager.getSettings();
-    const model = resolveFor('categorySummary', settings);
+    const model = withUsableKey(resolveFor('categorySummary', settings), settings);
     let summary: string | null | undefined;
     if (isLocalModelId(model)) {
       // Notes that are meant for this machine never go to a provider instead.

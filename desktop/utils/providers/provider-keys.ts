@@ -13,9 +13,13 @@ export const PROVIDER_KEY_SETTING = {
   xai: 'xaiApiKey',
 } as const satisfies Record<CloudProvider, keyof ProviderKeys>;
 
-/** The key to send, or an empty text when there is none. */
 export function readProviderKey(provider: CloudProvider, settings: ProviderKeySettings): string {
-  const key = settings[PROVIDER_KEY_SETTING[provider]]?.trim() ?? '';
+  return toUsableKey(settings[PROVIDER_KEY_SETTING[provider]]);
+}
+
+/** The key to send, or an empty text when there is none. */
+export function toUsableKey(stored: string | undefined): string {
+  const key = stored?.trim() ?? '';
   // A key that could not be opened stays in the settings sealed, and is of no use to a provider.
   return isSealedValue(key) ? '' : key;
 }

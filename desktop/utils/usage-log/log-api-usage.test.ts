@@ -32,11 +32,13 @@ test.each<[provider: string, response: unknown, counts: number[] | null]>([
     },
     [12, 2, 3, 0],
   ],
+  ['xai', { usage: { prompt_tokens: 37, completion_tokens: 530, total_tokens: 800 } }, [37, 763, 0, 0]],
   [
     'google',
     { usageMetadata: { promptTokenCount: 1, candidatesTokenCount: 2, cachedContentTokenCount: 3 } },
     [1, 2, 3, 0],
   ],
+  ['google', { usageMetadata: { candidatesTokenCount: 2, thoughtsTokenCount: 500 } }, [0, 502, 0, 0]],
   ['google', {}, [0, 0, 0, 0]],
   ['local', {}, [0, 0, 0, 0]],
   ['local', null, null],

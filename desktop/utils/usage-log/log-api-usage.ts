@@ -38,19 +38,24 @@ export function extractUsage(provider: string, response: unknown): TokenCounts |
         usage.cache_creation_input_tokens,
       );
     case 'openai':
-    case 'xai':
+    case 'xai': {
       // Both report shapes: read under the wrong names, a call would count as free.
+      const input = toCount(usage.prompt_tokens) || toCount(usage.input_tokens);
+      const output = toCount(usage.completion_tokens) || toCount(usage.output_tokens);
       return counts(
-        usage.prompt_tokens || usage.input_tokens,
-        usage.completion_tokens || usage.output_tokens,
+        input,
+        // xAI counts its reasoning, which is billed as output, in the total alone.
+        Math.max(output, toCount(usage.total_tokens) - input),
         recordOf(usage.prompt_tokens_details).cached_tokens ||
           recordOf(usage.input_tokens_details).cached_tokens,
       );
+    }
     case 'google': {
       const metadata = recordOf(response.usageMetadata);
       return counts(
         metadata.promptTokenCount,
-        metadata.candidatesTokenCount,
+        // Thoughts are billed as output too, but counted apart from it.
+        toCount(metadata.candidatesTokenCount) + toCount(metadata.thoughtsTokenCount),
         metadata.cachedContentTokenCount,
       );
     }
@@ -72,9 +77,13 @@ function counts(
   cacheCreation?: unknown,
 ): TokenCounts {
   return {
-    inputTokens: Number(input) || 0,
-    outputTokens: Number(output) || 0,
-    cacheReadTokens: Number(cacheRead) || 0,
-    cacheCreationTokens: Number(cacheCreation) || 0,
+    inputTokens: toCount(input),
+    outputTokens: toCount(output),
+    cacheReadTokens: toCount(cacheRead),
+    cacheCreationTokens: toCount(cacheCreation),
   };
+}
+
+function toCount(value: unknown): number {
+  return Number(value) || 0;
 }

@@ -100,6 +100,7 @@ test('only answers count: one source may fail, but not all of them', async () =>
 test.each([
   ['tvly-own', 'tvly-other', 'Bearer tvly-own'],
   ['', 'tvly-other', 'Bearer tvly-other'],
+  ['  ', '', undefined],
   // As a key stays in the settings that could not be opened.
   ['v1:c2VhbGVk', '', undefined],
 ])('with "%s" in the settings and "%s" in the environment, %s is sent', async (own, other, sent) => {

@@ -1,8 +1,8 @@
 import { errorMessage } from '../../../src/shared/records.js';
 import type { SettingsValues } from '../../settings/settings.js';
 import { type Clock, systemClock } from '../clock/clock.js';
-import { isSealedValue } from '../encryption/local-encryption.js';
 import { createSafeFetch, type SafeFetch } from '../http/safe-fetch.js';
+import { toUsableKey } from '../providers/provider-keys.js';
 import { logApiUsage } from '../usage-log/log-api-usage.js';
 import type { UsageLog } from '../usage-log/usage-log.js';
 import { createKeylessSearch } from './keyless-search.js';
@@ -121,9 +121,7 @@ function readRequest(options: SearchOptions): SearchRequest {
 }
 
 function readKey(settingsManager: Services['settingsManager']): string {
-  const { tavilyApiKey } = settingsManager.getSettings();
-  // A key that could not be opened stays in the settings sealed, and is of no use to the service.
-  return (!isSealedValue(tavilyApiKey) && tavilyApiKey) || process.env.TAVILY_API_KEY || '';
+  return toUsableKey(settingsManager.getSettings().tavilyApiKey) || process.env.TAVILY_API_KEY || '';
 }
 
 function recordCall(

@@ -79,6 +79,13 @@ export function createGraphStore({ basePath }: { basePath: string }) {
     return graph;
   }
 
+  /** When the graph was last written, in milliseconds since the epoch; null when there is none. */
+  async function readGraphSaveTime(graphId: string): Promise<number | null> {
+    assertValidGraphId(graphId);
+    const location = findGraphLocation(graphId);
+    return location ? statSync(location.proof.path).mtimeMs : null;
+  }
+
   async function listGraphDefinitions(): Promise<string[]> {
     const ids = new Set<string>();
     for (const folder of GRAPH_FOLDERS) {
@@ -194,6 +201,7 @@ export function createGraphStore({ basePath }: { basePath: string }) {
   return {
     saveGraphDefinition,
     loadGraphDefinition,
+    readGraphSaveTime,
     listGraphDefinitions,
     stageGraphDefinitionDeletion,
     restoreStagedGraphDefinition,

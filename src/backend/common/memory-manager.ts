@@ -230,6 +230,10 @@ export class MemoryManager {
     return this.#graphs.loadGraphDefinition(graphId);
   }
 
+  readGraphSaveTime(graphId: string) {
+    return this.#graphs.readGraphSaveTime(graphId);
+  }
+
   listGraphDefinitions() {
     return this.#graphs.listGraphDefinitions();
   }

@@ -1,6 +1,7 @@
 import { mkdirSync } from 'node:fs';
 import { homedir } from 'node:os';
-import { dirname, isAbsolute, join, relative, sep } from 'node:path';
+import { dirname, join, relative, sep } from 'node:path';
+import { isWithinRoot } from '../../../desktop/utils/paths/canonical-path.js';
 import { isReservedDeviceName } from '../../../desktop/utils/paths/path-names.js';
 import { tagValue } from './memory-entry.js';
 import { isShardName, isSkippedFolder } from './shard-files.js';
@@ -146,16 +147,17 @@ function timeParts(timestamp: string | Date) {
  * over when it reads, or that Windows keeps for devices, get a "_": a chat may well be titled "Embeddings".
  */
 function readablePath(root: string, place: string): string {
-  const within = relative(root, join(root, place));
-  if (within === '' || within === '..' || within.startsWith(`..${sep}`) || isAbsolute(within)) {
+  const path = join(root, place);
+  const within = relative(root, path);
+  if (within === '' || !isWithinRoot(root, path)) {
     throw new Error('The record would be stored outside the memory folder');
   }
   const names = within.split(sep).map(avoidDeviceName);
   const fileName = names.pop()!;
   const folder = names.reduce((parent, name) => {
-    const path = join(parent, name);
+    const child = join(parent, name);
     // Some systems take "Datasets" and "datasets" for the same folder.
-    return isSkippedFolder(path.toLowerCase()) ? `${path}_` : path;
+    return isSkippedFolder(child.toLowerCase()) ? `${child}_` : child;
   }, root);
   return join(folder, isShardName(fileName) ? fileName : fileName.replace('.jsonl', '_.jsonl'));
 }

@@ -2,8 +2,9 @@ import type { MessageCreateParamsNonStreaming } from '@anthropic-ai/sdk/resource
 import type { JsonRecord } from '../../../../src/shared/records.js';
 import { toCachedSystem, toCachedTools } from '../../../utils/chat/anthropic-cache.js';
 import { resolveAnthropicCallWithFallback } from '../../../utils/chat/anthropic-helpers.js';
+import { explainClaudeSilence } from '../../../utils/chat/silent-answers.js';
 import type { ChatToolkit } from '../chat-toolkit.js';
-import { describeRefusal, findArgsError, joinTextBlocks } from '../providers/claude/claude-messages.js';
+import { findArgsError, joinTextBlocks } from '../providers/claude/claude-messages.js';
 import { type CloudRound, MAX_OUTPUT_TOKENS, type ProviderAnswer } from './provider-round.js';
 
 export async function askAnthropic(chat: ChatToolkit, round: CloudRound): Promise<ProviderAnswer> {
@@ -41,6 +42,6 @@ export async function askAnthropic(chat: ChatToolkit, round: CloudRound): Promis
     model,
     response,
     contextVariant,
-    notice: describeRefusal(response),
+    notice: explainClaudeSilence(response),
   };
 }

@@ -206,12 +206,16 @@ test.each(['claude-sonnet-5', 'o4-mini', 'mystery'])('%s without its key asks no
 });
 
 test.each([
-  ['cyber', 'cyber'],
-  [undefined, 'unspecified'],
-])('a refusal (%s) is no blank answer', async (given, shown) => {
-  provider.refuse(given);
+  ['claude-sonnet-5', 'cyber', '(safety classifier, category: cyber)'],
+  ['claude-sonnet-5', undefined, '(safety classifier, category: unspecified)'],
+  ['gpt-5.5', undefined, 'I cannot help with that.'],
+  ['gpt-6-astra', undefined, 'I cannot help with that.'],
+  ['gemini-2.5-flash', undefined, '(safety classifier, category: safety)'],
+])('a refusal of %s (%s) is no blank answer', async (model, category, shown) => {
+  settings.preferredModel = model;
+  provider.refuse(category);
   const [, notice, done] = await ask();
-  expect(notice.text).toContain(`(safety classifier, category: ${shown})`);
+  expect(notice.text).toContain(shown);
   expect(done).toEqual({ type: 'done', result: { text: '' } });
   expect(savedTurns[0]?.assistantMessage).toBe('');
 });

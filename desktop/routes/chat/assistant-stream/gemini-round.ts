@@ -1,4 +1,5 @@
 import { toGeminiParts } from '../../../utils/chat/image-parts.js';
+import { explainGeminiSilence } from '../../../utils/chat/silent-answers.js';
 import { declareGeminiFunctions } from '../../../utils/chat/tool-converters.js';
 import type { ChatToolkit } from '../chat-toolkit.js';
 import { type CloudRound, MAX_OUTPUT_TOKENS, type ProviderAnswer } from './provider-round.js';
@@ -29,5 +30,6 @@ export async function askGemini(chat: ChatToolkit, round: CloudRound): Promise<P
     ),
     model,
     response,
+    notice: explainGeminiSilence(response),
   };
 }

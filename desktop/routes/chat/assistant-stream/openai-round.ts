@@ -1,4 +1,5 @@
 import { toOpenAIContent } from '../../../utils/chat/image-parts.js';
+import { explainOpenAISilence } from '../../../utils/chat/silent-answers.js';
 import { readToolArguments } from '../../../utils/chat/tool-arguments.js';
 import { convertToolsToOpenAI } from '../../../utils/chat/tool-converters.js';
 import type { ChatToolkit } from '../chat-toolkit.js';
@@ -35,5 +36,6 @@ export async function askOpenAI(
     ),
     model,
     response,
+    notice: explainOpenAISilence(response),
   };
 }

@@ -23,6 +23,6 @@ export type ProviderAnswer = RoundAnswer & {
   /** As it came, for its token counts. */
   response: unknown;
   contextVariant?: '1m' | 'standard';
-  /** Shown to the user, though the model did not say it. */
+  /** Why there is no answer. It is shown to the user, but neither goes on in the conversation nor is remembered. */
   notice?: string;
 };

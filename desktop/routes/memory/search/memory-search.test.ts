@@ -186,4 +186,5 @@ test('an imported backup is searched for its words until the language model is t
   const row = { id: 'talk-1', chunk: 0, vector: [1] };
   const { listIds } = await openSearch({ 'vectors/embeddings.jsonl': toLines(row) });
   expect(await listIds('q=harbour')).toContain('talk-2');
+  expect(await listIds('q=harbour%20at%20night')).toContain('talk-2');
 });

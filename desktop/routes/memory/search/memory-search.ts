@@ -62,11 +62,14 @@ export function createMemorySearchRoute(context: SearchContext) {
     };
   }
 
-  function find({ text, mode }: SearchRequest, wanted: SearchOptions): Promise<MemoryEntry[]> {
-    return mode === 'substring'
-      ? memoryManager.substringSearch(text, wanted)
-      : // An imported backup has vectors, but not always the language model that they need.
-        memoryManager.hybridSearch(text, wanted).catch(() => memoryManager.substringSearch(text, wanted));
+  async function find({ text, mode }: SearchRequest, wanted: SearchOptions): Promise<MemoryEntry[]> {
+    if (mode === 'substring') return memoryManager.substringSearch(text, wanted);
+    const fitting = await memoryManager
+      .hybridSearch(text, wanted)
+      // An imported backup has vectors, but not always the language model that they need.
+      .catch(() => memoryManager.substringSearch(text, wanted));
+    // As for the models' own search, whose calls can be repeated here: several words hardly ever stand together.
+    return fitting.length > 0 ? fitting : memoryManager.wordSearch(text, wanted);
   }
 
   /** Memories are worth showing also when another source fails. */

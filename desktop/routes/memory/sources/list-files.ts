@@ -3,8 +3,7 @@ import { readdir, readFile, stat } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import { isRecord, recordOf } from '../../../../src/shared/records.js';
 import type { DebugLog } from '../../../utils/dev-log/developer-log.js';
-import { resolveWithinRoot } from '../../../utils/paths/path-policy.js';
-import { findSourceFolder, listEntries, type SourceFolder } from './source-folder.js';
+import { findSourceFolder, findWithin, listEntries, type SourceFolder } from './source-folder.js';
 
 type MemorySourceFile = FileDetails & {
   /** For notes from OneNote the path below their folder, with "/" on every system. */
@@ -28,12 +27,12 @@ type ListOptions = { memoryPath: string; source: string; subfolder: string; debu
 export async function listSourceFiles(options: ListOptions): Promise<MemorySourceFile[]> {
   const { memoryPath, source, subfolder, debugLog } = options;
   const folder = await findSourceFolder(memoryPath, source, subfolder);
-  const root = resolveWithinRoot(memoryPath, folder.path);
-  if (!root.ok) return [];
+  const root = findWithin(memoryPath, folder.path);
+  if (!root) return [];
   const files: MemorySourceFile[] = [];
   // One after the other: some are large, and each is read whole.
-  for (const name of await listNames(root.path, folder, debugLog)) {
-    const path = join(root.path, name);
+  for (const name of await listNames(root, folder, debugLog)) {
+    const path = join(root, name);
     try {
       const { size, mtime } = await stat(path);
       const details =

@@ -122,6 +122,7 @@ test.each([
   ['script.js', PAGE, 'text/plain; charset=utf-8', PAGE],
   ['graph.JSON', '{"a":[1]}', 'text/plain; charset=utf-8', '{\n  "a": [\n    1\n  ]\n}'],
   ['torn.json', '{"a":', 'text/plain; charset=utf-8', '{"a":'],
+  ['Tides: high or low?.txt', 'low', 'text/plain; charset=utf-8', 'low'],
 ])(
   '%s is shown, and cannot run scripts with the rights of the interface',
   async (name, text, type, shown) => {

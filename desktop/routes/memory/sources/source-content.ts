@@ -1,8 +1,7 @@
 import { existsSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
 import { extname } from 'node:path';
-import { resolveWithinRoot } from '../../../utils/paths/path-policy.js';
-import { findSourceFolder } from './source-folder.js';
+import { findSourceFolder, findWithin } from './source-folder.js';
 
 const SHOWN_AS_THEY_ARE: Record<string, string> = {
   '.pdf': 'application/pdf',
@@ -29,14 +28,14 @@ export async function readSourceContent(options: {
 }): Promise<SourceContent | null> {
   const { memoryPath, source, subfolder, filename } = options;
   const folder = await findSourceFolder(memoryPath, source, subfolder);
-  const file = resolveWithinRoot(memoryPath, `${folder.path}/${filename}`);
-  if (!file.ok || !existsSync(file.path)) return null;
+  const path = findWithin(memoryPath, `${folder.path}/${filename}`);
+  if (!path || !existsSync(path)) return null;
 
   const ending = extname(filename).toLowerCase();
   const type = SHOWN_AS_THEY_ARE[ending];
   if (type)
-    return { headers: { ...headersFor(type), 'Cache-Control': 'no-cache' }, body: await readFile(file.path) };
-  const text = await readFile(file.path, 'utf8');
+    return { headers: { ...headersFor(type), 'Cache-Control': 'no-cache' }, body: await readFile(path) };
+  const text = await readFile(path, 'utf8');
   return {
     headers: headersFor('text/plain; charset=utf-8'),
     body: ending === '.json' ? formatJson(text) : text,

@@ -1,7 +1,8 @@
 import type { Dirent } from 'node:fs';
 import { readdir, stat } from 'node:fs/promises';
-import { join } from 'node:path';
+import { join, resolve } from 'node:path';
 import { isMissing } from '../../../utils/files/json-file.js';
+import { canonicalizeWithinRoot } from '../../../utils/paths/canonical-path.js';
 
 export type SourceFolder = {
   /** Within the memory folder, with "/" on every system. */
@@ -32,6 +33,15 @@ export async function findSourceFolder(
   if (source.toLowerCase() !== 'external') return folder;
   const latest = await findLatestFolder(join(memoryPath, EXTRACTIONS));
   return latest ? { ...folder, path: `${EXTRACTIONS}/${latest}`, depth: 3 } : folder;
+}
+
+/**
+ * The place of a path in the memory folder, undefined outside of it. Not by the rules for new names: other programs have
+ * named these files, as their system allows.
+ */
+export function findWithin(memoryPath: string, path: string): string | undefined {
+  const target = canonicalizeWithinRoot(resolve(memoryPath), path.split(/[/\\]/));
+  return target.ok ? target.path : undefined;
 }
 
 /** Conversations that came from the phone lie among the others. */

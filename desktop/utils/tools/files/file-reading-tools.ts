@@ -125,7 +125,9 @@ async function readJson(args: JsonRecord, call: ToolCall) {
 
 async function readCsv(args: JsonRecord, call: ToolCall) {
   const { base, name, content, size } = await readWhole(args, call);
-  const [headers = [], ...rows] = parseCsv(content, readText(args, 'delimiter')?.charAt(0));
+  const { delimiter } = args;
+  // As it comes: a tab is a delimiter, too.
+  const [headers = [], ...rows] = parseCsv(content, String(delimiter || ',').charAt(0));
   const truncated = rows.length > MAX_ROWS;
   return {
     base,
@@ -142,7 +144,8 @@ async function readWhole(args: JsonRecord, call: ToolCall) {
   const { base, locate } = await openWorkspace(args, call);
   const name = requirePath(args);
   const content = await orMissing(name, readWholeText(locate(name)));
-  return { base, name, content, size: Buffer.byteLength(content) };
+  // Spreadsheets begin their files with a mark that belongs to no name, and that no JSON may hold.
+  return { base, name, content: content.replace(/^\uFEFF/, ''), size: Buffer.byteLength(content) };
 }
 
 async function readFileContent(args: JsonRecord, call: ToolCall) {

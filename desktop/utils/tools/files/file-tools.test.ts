@@ -114,6 +114,7 @@ test.each([
 test.each([
   ['fs-list', {}, {}, 'No project in context for fs-list'],
   ['fs-read', { path: 'a', projectId: 'none' }, {}, 'Project none not found'],
+  ['fs-read', { path: 'a', projectId: 'My Atlas' }, {}, 'Project My Atlas not found'],
   ['fs-read', { path: 'none.txt' }, undefined, 'File not found: none.txt'],
   ['fs-read', { path: 'picture.png' }, undefined, 'This is not a text file'],
   ['fs-list', { path: 'none' }, undefined, /^ENOENT: no such file or directory, scandir '\/atlas\/none'$/],
@@ -172,6 +173,8 @@ test('data files are read as data', async () => {
     'projects/atlas/a.json': '{"port": "Hull"}',
     'projects/atlas/bad.json': '{"port',
     'projects/atlas/a.csv': 'port;note\r\nHull;"a ""b""; c\nd"\r\n\r\nCork;',
+    'projects/atlas/excel.csv': '\uFEFFport\tnote, if any\r\nHull\t',
+    'projects/atlas/excel.json': '\uFEFF[1]',
   });
   expect(await call('fs-read_json', { path: 'a.json' })).toMatchObject({ data: { port: 'Hull' }, size: 16 });
   expect(await call('fs-read_json', { path: 'bad.json' })).toEqual({
@@ -186,6 +189,11 @@ test('data files are read as data', async () => {
     ],
     count: 2,
   });
+  expect(await call('fs-read_csv', { path: 'excel.csv', delimiter: '\t' })).toMatchObject({
+    headers: ['port', 'note, if any'],
+    rows: [['Hull', '']],
+  });
+  expect(await call('fs-read_json', { path: 'excel.json' })).toMatchObject({ data: [1] });
   const document = { name: 'word/document.xml', content: '<w:p><w:t>Dear Ann</w:t></w:p>' };
   await mkdir(workspace, { recursive: true });
   await writeFile(join(workspace, 'letter.docx'), buildZip([document]));

@@ -25,7 +25,9 @@ export async function openWorkspace(args: JsonRecord, call: ToolCall) {
   const workspace = await ensureFolder(() => getProjectWorkspaceResolution(projectId, projectsPath));
   if (!workspace.ok) {
     const { code, message } = workspace.error;
-    throw new Error(code === 'project_not_found' ? `Project ${projectId} not found` : message);
+    // Models give a project's name for its id, and few names have the form of one.
+    const isUnknown = code === 'project_not_found' || code === 'invalid_id';
+    throw new Error(isUnknown ? `Project ${projectId} not found` : message);
   }
   const root = workspace.path;
 

@@ -109,7 +109,8 @@ test('what the user has bypassed is found word by word', async () => {
     { id: 'n2', type: 'gptInput', content: 'Where?' },
   ];
   expect(await search(nodes)).toEqual({ query: 'PIER', results: [nodes[0]], totalMatches: 1 });
-  expect(await search()).toMatchObject({ results: [], note: expect.any(String) });
+  expect((await search([])).note).toMatch(/^Nothing /);
+  expect(await search()).toMatchObject({ results: [], note: expect.stringContaining('cannot be searched') });
 });
 
 test('past conversations are listed by their summaries', async () => {

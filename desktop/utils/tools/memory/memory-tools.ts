@@ -70,7 +70,11 @@ export const memoryTools: BuiltInTool[] = [
 
 function searchBypassedNodes(args: JsonRecord, { bypassedNodes }: ToolCall) {
   const query = requireText(args, 'query');
-  const nodes = Array.isArray(bypassedNodes) ? bypassedNodes.filter(isRecord) : [];
+  if (!Array.isArray(bypassedNodes)) {
+    // Not every chat sends them along, and the model would tell the user that there are none.
+    return { query, results: [], note: 'What the user has bypassed cannot be searched in this chat.' };
+  }
+  const nodes = bypassedNodes.filter(isRecord);
   if (nodes.length === 0) {
     return { query, results: [], note: 'Nothing of this conversation has been bypassed.' };
   }

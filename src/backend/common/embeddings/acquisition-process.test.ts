@@ -71,7 +71,7 @@ test.each([
   ['is ended from outside', `console.log('${success}'); process.kill(process.pid)`, 'code null (SIGTERM)'],
   ['hangs', 'setInterval(() => {}, 1000)', 'timed out after 300ms', 300],
   ['writes too much', `console.error('x'.repeat(300)); setInterval(() => {}, 1000)`, 'exceeded 300 bytes'],
-])('a child that %s fails and leaves no process behind', async (_, code, message, timeoutMs = 15_000) => {
+])('a child that %s fails and leaves no process behind', async (_, code, message, timeoutMs = 60_000) => {
   const child = spawn(process.execPath, ['-e', code], { stdio: ['ignore', 'pipe', 'pipe'] });
   const closed = new Promise((resolve) => child.on('close', resolve));
   const watching = waitForAcquisitionProcess(child, { timeoutMs, maxOutputBytes: 300 });

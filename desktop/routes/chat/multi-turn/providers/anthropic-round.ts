@@ -4,10 +4,17 @@ import {
   needsExplicitThinkingDisabled,
   resolveAnthropicCall,
 } from '../../../../utils/chat/anthropic-helpers.js';
+import { explainClaudeSilence } from '../../../../utils/chat/silent-answers.js';
 import { convertToolsToAnthropic } from '../../../../utils/chat/tool-converters.js';
 import type { ChatToolkit } from '../../chat-toolkit.js';
 import { findArgsError } from '../../providers/claude/claude-messages.js';
-import { type ChatRound, type ChatRoundResult, callProvider, MAX_OUTPUT_TOKENS } from './chat-round.js';
+import {
+  type ChatRound,
+  type ChatRoundResult,
+  callProvider,
+  MAX_OUTPUT_TOKENS,
+  toSpoken,
+} from './chat-round.js';
 import { JSON_FORMS } from './json-forms.js';
 
 /** Sends the messages as they are: what shall be redacted has been. */
@@ -37,7 +44,7 @@ export async function askAnthropic(chat: ChatToolkit, round: ChatRound): Promise
   const call = content.find((block) => block.type === 'tool_use');
   if (!call) {
     if (json) chat.debugLog('[chat] JSON asked for, text given');
-    return { content: text };
+    return toSpoken(text, explainClaudeSilence(response));
   }
   if (!json) {
     const argsError = findArgsError(response, call);

@@ -29,6 +29,11 @@ export type ChatRoundResult = {
   failed?: true;
 };
 
+/** What the model said or, where it said nothing, what is known of why. */
+export function toSpoken(text: string, notice: string | undefined): ChatRoundResult {
+  return text || !notice ? { content: text } : { content: notice, failed: true };
+}
+
 /** Waits out a provider's rate limits, and books the call that succeeds under the model that was really asked. */
 export async function callProvider<Answer>(
   chat: ChatToolkit,

@@ -1,7 +1,14 @@
 import { toGeminiParts } from '../../../../utils/chat/image-parts.js';
+import { explainGeminiSilence } from '../../../../utils/chat/silent-answers.js';
 import { declareGeminiFunctions } from '../../../../utils/chat/tool-converters.js';
 import type { ChatToolkit } from '../../chat-toolkit.js';
-import { type ChatRound, type ChatRoundResult, callProvider, MAX_OUTPUT_TOKENS } from './chat-round.js';
+import {
+  type ChatRound,
+  type ChatRoundResult,
+  callProvider,
+  MAX_OUTPUT_TOKENS,
+  toSpoken,
+} from './chat-round.js';
 import { JSON_FORMS } from './json-forms.js';
 
 export async function askGemini(chat: ChatToolkit, round: ChatRound): Promise<ChatRoundResult> {
@@ -26,8 +33,9 @@ export async function askGemini(chat: ChatToolkit, round: ChatRound): Promise<Ch
 
   const parts = response.candidates?.[0]?.content?.parts ?? [];
   const call = parts.find(({ functionCall }) => functionCall?.name)?.functionCall;
+  const text = parts.find(({ text, thought }) => text && !thought)?.text ?? '';
   return {
-    content: parts.find(({ text, thought }) => text && !thought)?.text ?? '',
+    ...toSpoken(text, explainGeminiSilence(response)),
     ...(call?.name && { toolCall: { name: call.name, arguments: call.args ?? {} } }),
   };
 }

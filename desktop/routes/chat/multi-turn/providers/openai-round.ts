@@ -2,12 +2,19 @@ import type { ChatCompletionMessageParam } from 'openai/resources/chat/completio
 import { toOpenAIContent } from '../../../../utils/chat/image-parts.js';
 import { isResponsesApiModel, supportsMaxTokensParam } from '../../../../utils/chat/openai-helpers.js';
 import type { OpenAICompletion } from '../../../../utils/chat/openai-messages.js';
+import { explainOpenAISilence } from '../../../../utils/chat/silent-answers.js';
 import { readToolArguments } from '../../../../utils/chat/tool-arguments.js';
 import { convertToolsToOpenAI, isOpenAIToolName } from '../../../../utils/chat/tool-converters.js';
 import type { ProposedToolCall } from '../../../../utils/chat/tool-loop-guard.js';
 import { redactPIIMessages } from '../../../../utils/redaction/redact-pii.js';
 import type { ChatToolkit } from '../../chat-toolkit.js';
-import { type ChatRound, type ChatRoundResult, callProvider, MAX_OUTPUT_TOKENS } from './chat-round.js';
+import {
+  type ChatRound,
+  type ChatRoundResult,
+  callProvider,
+  MAX_OUTPUT_TOKENS,
+  toSpoken,
+} from './chat-round.js';
 import { JSON_FORMS } from './json-forms.js';
 
 /** xAI speaks like OpenAI. */
@@ -45,10 +52,11 @@ export async function askOpenAI(
     });
   }
 
-  const { choices } = await callProvider(chat, round, { provider, model }, send);
-  const message = choices[0]?.message;
+  const response = await callProvider(chat, round, { provider, model }, send);
+  const message = response.choices[0]?.message;
   if (!message) throw new Error(`${model} sent no answer`);
-  return { content: message.content ?? '', toolCall: readToolCall(message) };
+  const spoken = toSpoken(message.content ?? '', explainOpenAISilence(response));
+  return { ...spoken, toolCall: readToolCall(message) };
 }
 
 function readToolCall(message: OpenAICompletion['choices'][0]['message']): ProposedToolCall | undefined {

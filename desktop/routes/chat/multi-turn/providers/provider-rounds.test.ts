@@ -190,6 +190,17 @@ test.each([
   expect(provider.requests).toEqual([]);
 });
 
+test.each(MODELS)('a refusal of %s is a failure that the user can read', async (model) => {
+  provider.refuse();
+  const { processedTurns, failed, error } = await ask({ model, jsonMode: true, responseSchema: SCHEMA });
+  expect({ processedTurns, failed }).toEqual({
+    processedTurns: [{ type: 'assistantText', content: error }],
+    failed: true,
+  });
+  expect(error).toMatch(/declined|cannot help/);
+  expect(savedTurns).toEqual([]);
+});
+
 test('a silent local model is a failure that the user can read', async () => {
   const text =
     'The local model "tiny.gguf" produced no output — make sure it\'s downloaded under Tools > Local Models.';

@@ -43,10 +43,3 @@ export function toToolResult(id: string, { result, image, status }: ToolOutcome)
     ...(status === 'error' && { is_error: true }),
   };
 }
-
-/** What a user is told of a refused request, which otherwise ends like one that was answered with nothing. */
-export function describeRefusal({ stop_reason, stop_details }: Message): string | undefined {
-  if (stop_reason !== 'refusal') return undefined;
-  const category = stop_details?.category ?? 'unspecified';
-  return `⚠️ The model declined to answer this request (safety classifier, category: ${category}). On code-heavy contexts this can be a false positive. Options: rephrase the last message, trim attached context, or switch models for this turn.`;
-}

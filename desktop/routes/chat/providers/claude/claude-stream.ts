@@ -17,18 +17,13 @@ import {
   prependSystemText,
   withoutSystemMessages,
 } from '../../../../utils/chat/chat-messages.js';
+import { explainClaudeSilence } from '../../../../utils/chat/silent-answers.js';
 import { buildSystemAnchor } from '../../../../utils/chat/system-anchor.js';
 import type { ChatToolkit } from '../../chat-toolkit.js';
 import { guardArguments } from '../request-tools.js';
 import { createProviderStreamRoute } from '../stream-route.js';
 import { reportUsage, runStreamedTool, type StreamTurn, sayText } from '../stream-turn.js';
-import {
-  describeRefusal,
-  findArgsError,
-  joinTextBlocks,
-  toPastAnswer,
-  toToolResult,
-} from './claude-messages.js';
+import { findArgsError, joinTextBlocks, toPastAnswer, toToolResult } from './claude-messages.js';
 
 /** Each may be followed by tools. */
 const MAX_MODEL_CALLS = 6;
@@ -77,10 +72,10 @@ async function answer(chat: ChatToolkit, turn: StreamTurn): Promise<void> {
     const thoughts = showsThinking ? joinThoughts(content) : '';
     if (thoughts) turn.write({ type: 'thinking', text: thoughts });
     sayText(turn, joinTextBlocks(content, '\n\n'));
-    const refusal = describeRefusal(response);
-    if (refusal) {
+    const notice = explainClaudeSilence(response);
+    if (notice) {
       // Shown, but not said by the model: memory keeps only its own words.
-      turn.write({ type: 'assistantText', text: refusal });
+      turn.write({ type: 'assistantText', text: notice });
       return;
     }
 

@@ -77,7 +77,10 @@ test.each([
 });
 
 test('the results of one answer go back in one message, failures marked', async () => {
-  provider.reply([{ tool: 'memory-search' }, { tool: 'fs-read' }]);
+  provider.reply([
+    { tool: 'memory-search', id: 'call_1' },
+    { tool: 'fs-read', id: 'call_2' },
+  ]);
   await stream();
   expect(bodyOf().messages.at(-1)).toEqual({
     role: 'user',

@@ -5,6 +5,7 @@ import type {
   GenerateContentResponse,
   Part,
 } from '@google/genai';
+import { explainGeminiSilence } from '../../../../utils/chat/silent-answers.js';
 import { buildSystemAnchor } from '../../../../utils/chat/system-anchor.js';
 import { convertToolsToGemini } from '../../../../utils/chat/tool-converters.js';
 import type { ChatToolkit } from '../../chat-toolkit.js';
@@ -34,6 +35,7 @@ async function answer(chat: ChatToolkit, turn: StreamTurn): Promise<void> {
   let contents = [...(hasTools ? [toUserContent(TOOL_PREAMBLE)] : []), ...toGeminiContents(turn)];
   const pending: GeminiCall[] = [];
   let responses: Part[] = [];
+  let notice: string | undefined;
 
   for (let step = 1; step <= MAX_STEPS; step++) {
     if (pending.length === 0) {
@@ -44,6 +46,7 @@ async function answer(chat: ChatToolkit, turn: StreamTurn): Promise<void> {
         closeFailedTurn(turn, chat.describeFailure(error) || 'Unknown error');
         return;
       }
+      notice = explainGeminiSilence(response);
       const parts = response.candidates?.[0]?.content?.parts ?? [];
       const text = listTexts(parts).join('\n');
       if (!parts.some(({ functionCall }) => functionCall)) {
@@ -66,6 +69,7 @@ async function answer(chat: ChatToolkit, turn: StreamTurn): Promise<void> {
     contents = [...contents, { role: 'user', parts: responses }];
     responses = [];
   }
+  if (notice) turn.write({ type: 'assistantText', text: notice });
 }
 
 async function connect(chat: ChatToolkit, turn: StreamTurn) {

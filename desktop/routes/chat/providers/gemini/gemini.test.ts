@@ -44,10 +44,12 @@ test('a first answer without a tool is asked for again, once and unseen', async 
 });
 
 test('an empty answer is asked for again, up to the limit', async () => {
-  for (let reply = 0; reply < 25; reply++) provider.reply([]);
+  for (let reply = 0; reply < 24; reply++) provider.reply([]);
+  provider.refuse();
   const events = await stream('Hi');
   expect(provider.requests).toHaveLength(25);
   expect(contentsOf().at(-1)?.parts[0]?.text).toMatch(/^Please either provide a brief text update/);
+  expect(events.at(-2).text).toContain('declined to answer');
   expect(events.at(-1)).toMatchObject({ type: 'done', result: { text: '' } });
 });
 

@@ -1,4 +1,5 @@
 import { type ChatMessage, joinText, prependSystemText } from '../../../../utils/chat/chat-messages.js';
+import { explainOpenAISilence } from '../../../../utils/chat/silent-answers.js';
 import { buildSystemAnchor } from '../../../../utils/chat/system-anchor.js';
 import { convertToolsToOpenAI } from '../../../../utils/chat/tool-converters.js';
 import type { ChatToolkit } from '../../chat-toolkit.js';
@@ -65,6 +66,8 @@ async function answer(chat: ChatToolkit, provider: 'openai' | 'xai', turn: Strea
     reportUsage(chat, turn, response);
     const { text, toolCalls, message } = readOpenAIAnswer(response);
     sayText(turn, text);
+    const notice = explainOpenAISilence(response);
+    if (notice) turn.write({ type: 'assistantText', text: notice });
     if (toolMode === 'none' || toolCalls.length === 0) return;
     messages = [...messages, message];
     pending.push(...toolCalls);

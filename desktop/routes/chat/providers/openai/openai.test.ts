@@ -55,6 +55,18 @@ test('a call with unfinished arguments never reaches the tool', async () => {
   expect(ran).toEqual([]);
 });
 
+test.each(['gpt-5.5', 'gpt-6-astra'])('a stream of %s says why there is no answer', async (model) => {
+  settings.openaiModel = model;
+  provider.refuse();
+  provider.reply([{ thinking: 'Hm.' }], { outOfTokens: true });
+  for (const reason of ['I cannot help with that.', 'used up its output limit']) {
+    const [, , notice, done] = await stream('/gpt-chat/stream');
+    expect(notice).toEqual({ type: 'assistantText', text: expect.stringContaining(reason) });
+    // It is shown, but it is not remembered as the answer.
+    expect(done.result.text).toBe('');
+  }
+});
+
 test('listed documents come with a tip, which is no part of the answer', async () => {
   provider.reply([{ tool: 'list-ingested-documents' }]);
   provider.reply([]);
