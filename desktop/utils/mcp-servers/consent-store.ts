@@ -30,8 +30,9 @@ export function createMcpConsentStore({ settingsManager }: ConsentOptions) {
 
   /** False when there was none. */
   function revoke(id: string): boolean {
-    const { [id]: revoked, ...others } = readAll();
-    if (!revoked) return false;
+    const records = readAll();
+    if (!ownValue(records, id)) return false;
+    const { [id]: _, ...others } = records;
     settingsManager.saveSettings({ mcpServerConsent: others });
     return true;
   }

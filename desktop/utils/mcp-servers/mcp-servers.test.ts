@@ -69,7 +69,7 @@ test('a server runs while the user agrees to what it runs, and learns nothing of
   expect([...userMcpServers.keys()]).toEqual([]);
   await vi.waitFor(() => expect(first.signalCode).toBe('SIGTERM'));
 
-  expect([consents.revoke('harbour'), consents.revoke('harbour')]).toEqual([true, false]);
+  expect(['harbour', 'harbour', 'constructor'].map(consents.revoke)).toEqual([true, false, false]);
   expect(consents.statusFor((await discover())[0]!)).toBe('none');
   expect(await client.executeMcpTool('environment', {}, debugLog)).toBeUndefined();
 });

@@ -24,6 +24,12 @@ type ScanResult = {
 /** A scan waits for the one before: both would start the same servers. */
 const scans = createWorkQueue();
 
+/**
+ * By server id. A start takes a second, and whoever changed the server meanwhile would leave one running that the user
+ * has disabled, or two of which the table knows one.
+ */
+export const serverChanges = createWorkQueue();
+
 /** Ends all servers of the table, then starts every one that the user has consented to. */
 export function scanUserMcpServers(
   userMcpServers: UserMcpServers,
@@ -35,11 +41,13 @@ export function scanUserMcpServers(
 
     const result: ScanResult = { servers: await discoverUserMcpServers(options), started: [], skipped: [] };
     for (const server of result.servers) {
-      // The data root's copy goes before the profile's.
-      if (userMcpServers.has(server.id)) continue;
-      const reason = await startServer(userMcpServers, server, options);
-      if (reason) result.skipped.push({ id: server.id, reason });
-      else result.started.push(server.id);
+      await serverChanges.run(server.id, async () => {
+        // The data root's copy goes before the profile's, or the user has just enabled it.
+        if (userMcpServers.has(server.id)) return;
+        const reason = await startServer(userMcpServers, server, options);
+        if (reason) result.skipped.push({ id: server.id, reason });
+        else result.started.push(server.id);
+      });
     }
     return result;
   });

@@ -1,30 +1,57 @@
-import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { isRecord, type JsonRecord } from '../../../src/shared/records.js';
 import type { DebugLog } from '../dev-log/developer-log.js';
-import type { LocalEncryption } from '../encryption/local-encryption.js';
-import { isMissing } from '../files/json-file.js';
+import { isSealedValue, type LocalEncryption } from '../encryption/local-encryption.js';
+import { readIfPresent } from '../files/json-file.js';
+import { fileQueue } from '../files/work-queue.js';
+import { writeFileAtomic } from '../files/write-atomic.js';
 import { getActiveDataRoot } from '../paths/data-root.js';
 
-type EnvServices = Pick<LocalEncryption, 'decryptLocal'> & { debugLog: DebugLog };
+type DecryptLocal = LocalEncryption['decryptLocal'];
+
+const SECRET_NAME = /API|KEY|SECRET|TOKEN|PASSWORD/i;
 
 /** Where the user's values for a server's environment are kept. The id must be a plain folder name. */
 export function getMcpServerEnvPath(dataRoot: string, serverId: string): string {
   return join(getActiveDataRoot(dataRoot), 'mcp-server-env', `${serverId}.json`);
 }
 
-/** The values, with the secret ones opened. From a damaged file there are none, and the server says what it lacks. */
+/** The values, with the secret ones opened. Throws when the file is damaged. */
+export async function openServerEnv(path: string, decryptLocal: DecryptLocal): Promise<JsonRecord> {
+  const text = await readIfPresent(path);
+  const values: unknown = text === null ? {} : JSON.parse(text);
+  if (!isRecord(values)) throw new Error('The file holds no set of environment values');
+  return mapValues(values, (_name, value) => (typeof value === 'string' ? decryptLocal(value) : value));
+}
+
+/** The same for a start: from a damaged file there are no values, and the server says what it lacks. */
 export async function readServerEnv(
   path: string,
-  { decryptLocal, debugLog }: EnvServices,
+  { decryptLocal, debugLog }: { decryptLocal: DecryptLocal; debugLog: DebugLog },
 ): Promise<JsonRecord> {
   try {
-    const values: unknown = JSON.parse(await readFile(path, 'utf8'));
-    if (!isRecord(values)) throw new Error('Not a set of environment values');
-    const open = (value: unknown) => (typeof value === 'string' ? decryptLocal(value) : value);
-    return Object.fromEntries(Object.entries(values).map(([name, value]) => [name, open(value)]));
-  } catch (error) {
-    if (!isMissing(error)) debugLog('[mcp] the environment of a server could not be read');
+    return await openServerEnv(path, decryptLocal);
+  } catch {
+    debugLog('[mcp] the environment of a server could not be read');
     return {};
   }
+}
+
+/** Replaces all values. Writes nothing when a secret cannot be sealed. */
+export async function saveServerEnv(
+  path: string,
+  values: JsonRecord,
+  encryptLocal: LocalEncryption['encryptLocal'],
+): Promise<void> {
+  const stored = mapValues(values, (name, value) => {
+    const isEmpty = value === '' || value === null;
+    // A plain value that looks sealed would not open when it is read.
+    if (isEmpty || !(SECRET_NAME.test(name) || isSealedValue(value))) return value;
+    return encryptLocal(typeof value === 'string' ? value : JSON.stringify(value));
+  });
+  await fileQueue.run(path, () => writeFileAtomic(path, JSON.stringify(stored, null, 2), { mode: 0o600 }));
+}
+
+function mapValues(values: JsonRecord, change: (name: string, value: unknown) => unknown): JsonRecord {
+  return Object.fromEntries(Object.entries(values).map(([name, value]) => [name, change(name, value)]));
 }

@@ -51,7 +51,7 @@ export function Dialog({
             <div>
               <Primitive.Title className="font-semibold text-lg">{title}</Primitive.Title>
               {description && (
-                <Primitive.Description className="mt-1 whitespace-pre-wrap break-words text-ink-soft">
+                <Primitive.Description className="mt-1 max-h-[60vh] overflow-y-auto whitespace-pre-wrap break-words text-ink-soft">
                   {description}
                 </Primitive.Description>
               )}

@@ -26,7 +26,7 @@ export function Screen({
   children,
 }: ScreenProps) {
   return (
-    <main className="h-full overflow-y-auto">
+    <main className="relative h-full overflow-y-auto">
       <div
         className={classNames('mx-auto flex flex-col gap-6 px-8 py-8', isWide ? 'max-w-7xl' : 'max-w-3xl')}
       >

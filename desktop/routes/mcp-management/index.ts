@@ -1,0 +1,36 @@
+import { type ErrorRequestHandler, Router } from 'express';
+import { errorMessage } from '../../../src/shared/records.js';
+import { createUserServers } from '../../utils/mcp-servers/user-servers.js';
+import { createServerConsentRoutes } from './consent.js';
+import { createServerCreationRoutes } from './create-server.js';
+import { createServerEnvRoutes } from './environment.js';
+import { createInstallationRoutes } from './installation.js';
+import { createServerInstructionsRoutes } from './instructions.js';
+import type { McpManagementContext } from './mcp-management-context.js';
+import { createServerListRoutes } from './server-list.js';
+import { createServerStatusRoute } from './server-status.js';
+import { createServerToolsRoute } from './server-tools.js';
+
+/** The user's MCP servers: what they are, what they get, and whether they may run. */
+export function createMcpManagementRoutes(context: McpManagementContext) {
+  const servers = createUserServers(context);
+
+  const answerFailure: ErrorRequestHandler = (error, _req, res, _next) => {
+    context.debugLog('[mcp] a request was not fulfilled');
+    res.status(error.status ?? 500).json({ success: false, error: errorMessage(error) });
+  };
+
+  return Router().use(
+    createServerStatusRoute(context),
+    Router().use(
+      createServerListRoutes(context, servers),
+      createServerConsentRoutes(servers),
+      createServerEnvRoutes(context),
+      createServerInstructionsRoutes(context),
+      createInstallationRoutes(context, servers),
+      createServerCreationRoutes(context),
+      createServerToolsRoute(context),
+      answerFailure,
+    ),
+  );
+}

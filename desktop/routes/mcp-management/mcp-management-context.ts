@@ -1,0 +1,15 @@
+import type { RouteContext } from '../../server/route-context.js';
+import type { createMcpClient } from '../../utils/mcp-client/mcp-client.js';
+
+export type McpManagementContext = Pick<
+  RouteContext,
+  | 'debugLog'
+  | 'userMcpServers'
+  | 'settingsManager'
+  | 'encryptLocal'
+  | 'decryptLocal'
+  | 'KESTRELBAY_ROOT'
+  // Read at each use: the built-in server starts after the routes.
+  | 'mcpServerProcess'
+> &
+  Pick<ReturnType<typeof createMcpClient>, 'queryMcpServerTools'>;

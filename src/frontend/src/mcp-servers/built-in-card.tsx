@@ -1,0 +1,17 @@
+import { Circle } from 'lucide-react';
+import { classNames } from '../lib/class-names.js';
+import type { ServerStatusAnswer } from './mcp-server-answers.js';
+import { ServerCard } from './server-card.js';
+import { ServerTools } from './server-tools.js';
+
+export function BuiltInCard({ running, pid }: ServerStatusAnswer['builtIn']) {
+  return (
+    <ServerCard
+      mark={<Circle aria-hidden className={classNames(running ? 'fill-current text-good' : 'text-bad')} />}
+      title="Built-in: Memory Search"
+      brief={running ? `Running (PID: ${pid ?? 'N/A'})` : 'Stopped'}
+    >
+      <ServerTools serverId="built-in" isRunning={running} />
+    </ServerCard>
+  );
+}

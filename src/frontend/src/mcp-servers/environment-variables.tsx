@@ -1,0 +1,88 @@
+import { X } from 'lucide-react';
+import { useState } from 'react';
+import { sendJson } from '../lib/api.js';
+import { Button, IconButton } from '../lib/ui/button.js';
+import { TextField } from '../lib/ui/field.js';
+import { ErrorState, LoadingState } from '../lib/ui/states.js';
+import { useRequest } from '../lib/use-request.js';
+import { AddVariable } from './add-variable.js';
+import { describeFailure, type Notify } from './notify.js';
+import { ServerSection } from './server-section.js';
+
+type Variables = Record<string, string>;
+
+export function EnvironmentVariables({ serverId, notify }: { serverId: string; notify: Notify }) {
+  const path = `/api/mcp-server-env/${encodeURIComponent(serverId)}`;
+  const { data, error, reload } = useRequest<{ envVars: Variables }>(path);
+  const [edited, setEdited] = useState<Variables | null>(null);
+  const [isAdding, setIsAdding] = useState(false);
+  const variables = edited ?? data?.envVars;
+
+  if (!variables) {
+    // Saving replaces the whole set, so nobody may start a new one over values that could not be read.
+    return (
+      <ServerSection title="Environment Variables">
+        {error ? <ErrorState message={error} onRetry={reload} /> : <LoadingState />}
+      </ServerSection>
+    );
+  }
+
+  const names = Object.keys(variables);
+  const change = (name: string, value: string) => setEdited({ ...variables, [name]: value });
+  const remove = (name: string) => {
+    const { [name]: _removed, ...others } = variables;
+    setEdited(others);
+  };
+  const save = async () => {
+    try {
+      await sendJson('POST', path, { envVars: variables });
+      notify('success', 'Environment variable metadata saved.');
+      await reload();
+    } catch (error) {
+      notify('error', describeFailure('saving environment variables', error));
+    }
+  };
+
+  return (
+    <ServerSection
+      title="Environment Variables"
+      action={
+        !isAdding && (
+          <Button size="small" onClick={() => setIsAdding(true)}>
+            + Add Variable
+          </Button>
+        )
+      }
+    >
+      {isAdding && <AddVariable onAdd={(name) => change(name, '')} onClose={() => setIsAdding(false)} />}
+      {names.length === 0 && !isAdding && (
+        <p className="text-ink-faint text-sm">
+          {Object.keys(data?.envVars ?? {}).length > 0
+            ? 'The saved variables stay as they are until you save at least one.'
+            : 'No environment variables configured'}
+        </p>
+      )}
+      {names.map((name) => (
+        <div key={name} className="flex items-center gap-2">
+          <code className="w-2/5 min-w-0 break-words font-mono text-ink-soft text-xs">{name}</code>
+          <TextField
+            label={`Value of ${name}`}
+            isLabelHidden
+            type="password"
+            autoComplete="new-password"
+            placeholder="value"
+            value={variables[name]}
+            onChange={(event) => change(name, event.target.value)}
+            className="flex-1"
+          />
+          <IconButton label={`Remove ${name}`} className="text-bad" onClick={() => remove(name)}>
+            <X />
+          </IconButton>
+        </div>
+      ))}
+      <Button className="self-start" disabled={names.length === 0} onClick={save}>
+        Save Environment Variables
+      </Button>
+    </ServerSection>
+  );
+}

@@ -1,0 +1,71 @@
+import { useState } from 'react';
+import type { ShowToast } from '../app/use-toasts.js';
+import { SunLoadingOverlay } from '../lib/sun/sun-loading-overlay.js';
+import { Button } from '../lib/ui/button.js';
+import { Notice } from '../lib/ui/notice.js';
+import { Screen } from '../lib/ui/screen.js';
+import { ErrorState, LoadingState } from '../lib/ui/states.js';
+import { AddServerDialog } from './add-server-dialog.js';
+import { BuiltInCard } from './built-in-card.js';
+import { NoServers } from './no-servers.js';
+import { createNotify } from './notify.js';
+import type { NewTransport } from './transport-choice.js';
+import { useMcpServers } from './use-mcp-servers.js';
+import { useRescan } from './use-rescan.js';
+import { UserServerCard } from './user-server-card.js';
+
+export function McpServersView({ showToast }: { showToast: ShowToast }) {
+  const notify = createNotify(showToast);
+  const { builtIn, servers, error, isLoading, reload } = useMcpServers();
+  const { isScanning, rescan } = useRescan({ reload, notify });
+  const [isAdding, setIsAdding] = useState(false);
+  const [transport, setTransport] = useState<NewTransport>('command');
+
+  const showCreated = async (message: string) => {
+    setIsAdding(false);
+    await rescan();
+    notify('success', message);
+  };
+
+  return (
+    <Screen
+      title="MCP Servers"
+      actions={
+        <>
+          <Button look="primary" onClick={() => setIsAdding(true)}>
+            Add Server
+          </Button>
+          <Button disabled={isLoading || isScanning} onClick={rescan}>
+            {isLoading || isScanning ? 'Scanning...' : 'Rescan & Restart'}
+          </Button>
+        </>
+      }
+      isWide
+    >
+      <Notice tone="warning">
+        Third-party MCP servers only run once you enable them. An enabled server runs as a program on your
+        computer with your user account's access — Kestrelbay limits what it inherits from the app, but it is
+        not a sandbox. Enable only servers you trust. If a server changes what it runs, it is disabled until
+        you enable it again.
+      </Notice>
+      {builtIn && <BuiltInCard {...builtIn} />}
+      {error && <ErrorState message={error} onRetry={reload} />}
+      {!servers && isLoading && <LoadingState label="Loading servers..." />}
+      {servers?.length === 0 && <NoServers />}
+      {servers?.map((server) => (
+        // Two folders may hold a server of the same id.
+        <UserServerCard key={server.path} server={server} reload={reload} notify={notify} />
+      ))}
+      {isAdding && (
+        <AddServerDialog
+          transport={transport}
+          onTransportChange={setTransport}
+          onClose={() => setIsAdding(false)}
+          onCreated={showCreated}
+          notify={notify}
+        />
+      )}
+      {isScanning && <SunLoadingOverlay message="Scanning MCP manifests..." size={140} />}
+    </Screen>
+  );
+}

@@ -1,0 +1,61 @@
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { startTestServer } from '../../../../desktop/server/test-server.js';
+import { openInterface } from '../../../../desktop/testing/browser.js';
+
+const SCRIPT = join(import.meta.dirname, '../../../../desktop/testing/fake-mcp-server.js');
+
+const server = await startTestServer();
+const page = await openInterface({ shell: server.host.shell, url: server.url });
+await openScreen();
+const card = page.locator('details', { has: page.getByRole('heading', { name: 'Harbour' }) });
+
+test('a server runs only while the user agrees to it, and shows what it offers', async () => {
+  await page.getByText('No user-installed MCP servers found.').waitFor();
+  await page.getByRole('button', { name: 'Add Server' }).click();
+  await page.getByLabel('Server Name').fill('Harbour');
+  await page.getByLabel('Command *').fill(process.execPath);
+  await page.getByLabel('Arguments').fill(SCRIPT);
+  await page.getByRole('button', { name: 'Create Command Server' }).click();
+
+  await card.getByText('Discovered • Not enabled').click();
+  await card.getByRole('button', { name: 'Enable' }).click();
+  const question = page.getByRole('dialog');
+  expect(await question.textContent()).toContain(`access:\n${process.execPath} ${SCRIPT}\n`);
+  await question.getByRole('button', { name: 'Enable' }).click();
+  await card.getByText('Enabled • Running').waitFor();
+  await card.getByText('Tells high water of some harbours').waitFor();
+
+  await card.getByRole('button', { name: 'Disable' }).click();
+  await card.getByText('Discovered • Not enabled').waitFor();
+  expect(await card.getByText('tide-table').count()).toBe(0);
+  expect((await server.get('/mcp-server-status')).body.userServers).toEqual([]);
+});
+
+test('typed values outlive a rescan, and values that cannot be read cannot be replaced', async () => {
+  await card.getByRole('button', { name: '+ Add Variable' }).click();
+  await page.keyboard.type('HARBOUR_TOKEN');
+  await page.keyboard.press('Enter');
+  const value = card.getByLabel('Value of HARBOUR_TOKEN');
+  await value.fill('a secret');
+  await page.getByRole('button', { name: 'Rescan & Restart' }).click();
+  await page.getByText('Scanned 1 MCP server manifest(s)').last().waitFor();
+  expect(await value.inputValue()).toBe('a secret');
+  await card.getByRole('button', { name: 'Save Environment Variables' }).click();
+  await page.getByText('Environment variable metadata saved.').waitFor();
+  expect((await server.get('/mcp-server-env/harbour')).body.envVars).toEqual({ HARBOUR_TOKEN: 'a secret' });
+
+  await page.route('**/api/mcp-server-env/harbour', (route) =>
+    route.fulfill({ status: 500, json: { error: 'The file is damaged' } }),
+  );
+  await page.getByRole('button', { name: 'Home' }).click();
+  await openScreen();
+  await card.getByText('Discovered • Not enabled').click();
+  await card.getByText('The file is damaged').waitFor();
+  expect(await card.getByRole('button', { name: /Variable/ }).count()).toBe(0);
+});
+
+async function openScreen() {
+  await page.getByRole('button', { name: 'Tools' }).click();
+  await page.getByRole('menuitem', { name: 'MCP Servers' }).click();
+}

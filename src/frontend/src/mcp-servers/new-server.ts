@@ -1,0 +1,36 @@
+/** What the form for a new server holds, before it is sent. */
+
+export type NewCommandServer = {
+  name: string;
+  command: string;
+  argumentLines: string;
+  variables: { name: string; value: string }[];
+  description: string;
+};
+
+export type NewRemoteServer = { name: string; url: string; description: string; version: string };
+
+const VERSION = '1.0.0';
+
+export const EMPTY_COMMAND_SERVER: NewCommandServer = {
+  name: '',
+  command: '',
+  argumentLines: '',
+  variables: [],
+  description: '',
+};
+
+export const EMPTY_REMOTE_SERVER: NewRemoteServer = { name: '', url: '', description: '', version: VERSION };
+
+export function toCommandRequest({ argumentLines, variables, ...server }: NewCommandServer) {
+  const named = variables.map(({ name, value }) => [name.trim(), value]).filter(([name]) => name);
+  return {
+    ...server,
+    version: VERSION,
+    args: argumentLines
+      .split('\n')
+      .map((line) => line.trim())
+      .filter(Boolean),
+    ...(named.length > 0 && { env: Object.fromEntries(named) }),
+  };
+}

@@ -1,0 +1,56 @@
+import { useMemo } from 'react';
+import { ErrorState, LoadingState } from '../lib/ui/states.js';
+import { useRequest } from '../lib/use-request.js';
+import { type ListedTool, readTools } from './read-tools.js';
+import { ServerSection } from './server-section.js';
+
+export function ServerTools({ serverId, isRunning }: { serverId: string; isRunning: boolean }) {
+  const { data, error, isLoading, reload } = useRequest<unknown>(
+    `/api/mcp-server-tools/${encodeURIComponent(serverId)}`,
+  );
+  const tools = useMemo(() => readTools(data), [data]);
+
+  return (
+    <ServerSection title="Available Tools">
+      {isLoading && <LoadingState label="Loading tools..." />}
+      {error && <ErrorState message={error} onRetry={reload} />}
+      {data !== null && tools.length === 0 && (
+        <p className="text-ink-faint text-sm">
+          {isRunning
+            ? 'No tools available or server does not support tool listing yet.'
+            : 'Tool listing will be available after server connects successfully.'}
+        </p>
+      )}
+      <ul className="flex flex-col gap-2">
+        {tools.map((tool, index) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: nothing keeps a server from giving two tools one name
+          <Tool key={index} tool={tool} />
+        ))}
+      </ul>
+    </ServerSection>
+  );
+}
+
+function Tool({ tool: { name, description, parameters } }: { tool: ListedTool }) {
+  return (
+    <li className="break-words rounded-md border border-line bg-ground px-4 py-3 text-sm">
+      <h4 className="font-medium font-mono">{name}</h4>
+      {description && <p className="mt-1 text-ink-soft">{description}</p>}
+      {parameters.length > 0 && (
+        <div className="mt-2 text-ink-faint text-xs">
+          Parameters:
+          <ul className="mt-1 flex flex-col gap-1 pl-3">
+            {parameters.map((parameter) => (
+              <li key={parameter.name}>
+                <span className="font-mono text-good">{parameter.name}</span>
+                {parameter.isRequired && <span className="text-bad"> (required)</span>}
+                {parameter.type && `: ${parameter.type}`}
+                {parameter.description && ` — ${parameter.description}`}
+              </li>
+            ))}
+          </ul>
+        </div>
+      )}
+    </li>
+  );
+}

@@ -1,0 +1,74 @@
+import { useState } from 'react';
+import { errorMessage } from '../../../shared/records.js';
+import { ApiError, sendJson } from '../lib/api.js';
+import { Button } from '../lib/ui/button.js';
+import { TextArea } from '../lib/ui/field.js';
+import { ErrorState, LoadingState } from '../lib/ui/states.js';
+import { useRequest } from '../lib/use-request.js';
+import type { Notify } from './notify.js';
+import { ServerSection } from './server-section.js';
+
+const TITLE = 'Stored LLM Instructions (Inactive)';
+
+/** Notes for models that stand in the server's manifest. Nothing reads them yet. */
+export function StoredInstructions({ serverId, notify }: { serverId: string; notify: Notify }) {
+  const path = `/api/mcp-server-llm-instructions/${encodeURIComponent(serverId)}`;
+  const { data, error, reload } = useRequest<{ llmInstructions: string }>(path);
+  const [draft, setDraft] = useState<string | null>(null);
+
+  if (!data || error) {
+    // An editor that opened empty would replace a text that could not be read.
+    return (
+      <ServerSection title={TITLE}>
+        {error ? <ErrorState message={error} onRetry={reload} /> : <LoadingState />}
+      </ServerSection>
+    );
+  }
+
+  const stored = data.llmInstructions;
+  const save = async () => {
+    try {
+      await sendJson('POST', path, { llmInstructions: draft });
+      await reload();
+      setDraft(null);
+    } catch (error) {
+      const what = error instanceof ApiError ? 'Failed to save' : 'Error saving';
+      notify('error', `${what} LLM instructions: ${errorMessage(error)}`);
+    }
+  };
+
+  if (draft !== null) {
+    return (
+      <ServerSection title={TITLE}>
+        <TextArea
+          label={TITLE}
+          isLabelHidden
+          value={draft}
+          onChange={(event) => setDraft(event.target.value)}
+          className="[&_textarea]:min-h-[150px] [&_textarea]:resize-y [&_textarea]:font-mono [&_textarea]:text-xs"
+        />
+        <div className="flex gap-2">
+          <Button onClick={save}>Save Inactive Metadata</Button>
+          <Button look="quiet" onClick={() => setDraft(null)}>
+            Cancel
+          </Button>
+        </div>
+      </ServerSection>
+    );
+  }
+  return (
+    <ServerSection
+      title={TITLE}
+      action={
+        <Button size="small" onClick={() => setDraft(stored)}>
+          {stored ? 'Edit Inactive Metadata' : '+ Add Inactive Instruction Metadata'}
+        </Button>
+      }
+    >
+      <p className="whitespace-pre-wrap break-words text-ink-faint text-sm">
+        {stored ||
+          'No inactive instruction metadata stored. This field is preserved for possible future enablement and is not used by V1.'}
+      </p>
+    </ServerSection>
+  );
+}

@@ -1,0 +1,60 @@
+import { Diamond } from 'lucide-react';
+import { Badge } from '../lib/ui/badge.js';
+import { ConsentSection } from './consent-section.js';
+import { EnvironmentVariables } from './environment-variables.js';
+import type { UserServer } from './mcp-server-answers.js';
+import { ServerCard } from './server-card.js';
+import { ServerFacts } from './server-facts.js';
+import { ServerTools } from './server-tools.js';
+import { StoredInstructions } from './stored-instructions.js';
+import type { CommandServices } from './use-server-commands.js';
+
+export function UserServerCard({ server, ...services }: { server: UserServer } & CommandServices) {
+  const { id, name, version, description, transport, url, command, args, running, started } = server;
+  const status = describeStatus(server);
+  return (
+    <ServerCard
+      mark={<Diamond aria-hidden className="text-sun" />}
+      title={name}
+      badge={
+        <>
+          {transport === 'sse' && <Badge tone="local">Remote/SSE</Badge>}
+          {transport === 'command' && <Badge tone="info">Command</Badge>}
+        </>
+      }
+      brief={
+        <>
+          <p className="line-clamp-2 group-open:line-clamp-none">
+            {[`v${version}`, description].filter(Boolean).join(' • ')}
+          </p>
+          <p className={status.hue}>{status.text}</p>
+          {url && <p className="truncate">{url}</p>}
+          {transport === 'command' && command && (
+            <p className="truncate font-mono text-xs [font-variant-ligatures:none]">
+              {[command, ...args].join(' ')}
+            </p>
+          )}
+        </>
+      }
+    >
+      <ConsentSection server={server} {...services} />
+      {/* A server that was started anew may offer other tools. */}
+      {running && <ServerTools key={started} serverId={id} isRunning />}
+      <EnvironmentVariables serverId={id} notify={services.notify} />
+      <StoredInstructions serverId={id} notify={services.notify} />
+      <ServerFacts server={server} />
+    </ServerCard>
+  );
+}
+
+function describeStatus({ running, consent }: UserServer): { text: string; hue: string } {
+  if (running) return { text: 'Enabled • Running', hue: 'text-good' };
+  if (consent === 'granted') return { text: 'Enabled • Not running', hue: 'text-sun' };
+  if (consent === 'stale') {
+    return {
+      text: 'Disabled • This server changed what it runs — re-enable to allow it',
+      hue: 'text-bad',
+    };
+  }
+  return { text: 'Discovered • Not enabled', hue: 'text-sun' };
+}
