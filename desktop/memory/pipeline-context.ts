@@ -19,6 +19,7 @@ export type MemoryPipelineContext = Pick<
   | 'activeProfileId'
   | 'logsDir'
   | 'lastPayloadInspection'
+  | 'getBuiltInTools'
 > & {
   settingsManager: Pick<Settings, 'getSettings'>;
   projectIndexUtils: Pick<ProjectIndex, 'loadProjectsIndex' | 'getProjectById'>;

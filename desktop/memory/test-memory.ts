@@ -62,6 +62,7 @@ export async function createTestMemory({ settings, files = {}, search, services 
     logsDir: join(profileDir, 'logs'),
     usageLog: { recordUsage: async (record) => usage.push(record) > 0 },
     lastPayloadInspection: { memory: null, request: null, timestamp: null },
+    getBuiltInTools: () => [{ name: 'get_timeline' }, { name: 'search_project_graphs' }],
     clock,
     ...services,
   };

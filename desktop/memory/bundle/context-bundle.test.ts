@@ -1,7 +1,7 @@
 import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
-import type { TodoReader } from '../pipeline-context.js';
+import type { MemoryPipelineContext, TodoReader } from '../pipeline-context.js';
 import { createTestMemory } from '../test-memory.js';
 
 const CATEGORY = { color: null, createdAt: '2026-02-01T00:00:00.000Z' };
@@ -78,11 +78,11 @@ const REQUEST = {
   userMessage: 'Which plants like dark corners?',
 };
 
-async function openFullMemory() {
+async function openFullMemory(services: Partial<MemoryPipelineContext> = {}) {
   const { memoryManager, pipeline } = await createTestMemory({
     files: PROFILE,
     settings: { userDateOfBirth: '1990-05-04' },
-    services: { todoStore },
+    services: { todoStore, ...services },
     search: () => [PAST_TURN],
   });
   await memoryManager.addMemory({ type: 'timeline_event', content: 'Moved to the coast', tags: [] });
@@ -185,6 +185,14 @@ test('a request with everything gets every layer, the most important first', asy
       content: expect.stringContaining(text),
     })),
   });
+});
+
+test('hints name no tools that nobody can call', async () => {
+  const { buildContextBundle } = await openFullMemory({ getBuiltInTools: () => [] });
+  const { pieces } = await buildContextBundle(REQUEST);
+  const text = pieces.map(({ content }) => content).join();
+  expect(text).toContain('To recall what was discussed');
+  expect(text).not.toMatch(/get_timeline|search_project_graphs/);
 });
 
 test('the paired phone gets what belongs to no conversation', async () => {

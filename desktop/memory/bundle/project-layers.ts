@@ -11,8 +11,13 @@ const CONTEXT_TRAILER = '\n\n(End of shared context summaries.)';
 const SUMMARIES_LENGTH =
   (CONTEXT_TOKENS - estimateTokens(CONTEXT_INTRO) - estimateTokens(CONTEXT_TRAILER)) * 4;
 
+const GRAPH_SEARCH = `Use \`search_project_graphs\` only to locate EXACT wording/strings across project graphs — it's a literal substring match, so reach for it when you know specific words to find, NOT for paraphrased recall. For \`search_project_graphs\`, start with the default scope (sibling projects in this project's categories) and only escalate to \`scope: "all"\` AFTER a default-scope call returns zero results — never as a first attempt.`;
+
 /** What the categories of the current project share, and which other projects they hold. */
-export function createProjectLayers({ projectIndexUtils }: Pick<MemoryServices, 'projectIndexUtils'>) {
+export function createProjectLayers({
+  projectIndexUtils,
+  getBuiltInTools,
+}: Pick<MemoryServices, 'projectIndexUtils' | 'getBuiltInTools'>) {
   const categoryContext: Layer = async ({ projectId }) => {
     const { categories } = await readProject(projectId);
     const sections = categories.sort(byCreation).flatMap(writeSummary);
@@ -38,10 +43,11 @@ export function createProjectLayers({ projectIndexUtils }: Pick<MemoryServices, 
       return siblings.length > 0 ? [`- "${name}" (${countOf(siblings.length, 'other project')})`] : [];
     });
     if (lines.length === 0) return undefined;
+    const canSearchGraphs = getBuiltInTools?.().some(({ name }) => name === 'search_project_graphs');
     return createPiece(
       'crossProjectHint',
       `${countOf(lines.length, 'category', 'categories')} with siblings`,
-      writeCrossProjectHint(lines),
+      writeCrossProjectHint(lines, canSearchGraphs === true),
     );
   };
 
@@ -74,14 +80,14 @@ function writeSummary({ name, contextSummary, contextSummaryStatus }: ProjectCat
   return [`### From category "${name}"\n${summary}${warning}`];
 }
 
-function writeCrossProjectHint(lines: string[]): string {
+function writeCrossProjectHint(lines: string[], canSearchGraphs: boolean): string {
   const hint = `## Cross-project context
 
 This project belongs to categories that contain other related projects:
 ${lines.join('\n')}
 
-To recall what was discussed, decided, or built in another project — a concept, a value-prop, "do you remember when we…" — use \`memory-search\` (semantic search across ALL your projects and all of time; omit \`projectId\` so it spans everything, not just this project). Use \`search_project_graphs\` only to locate EXACT wording/strings across project graphs — it's a literal substring match, so reach for it when you know specific words to find, NOT for paraphrased recall. For \`search_project_graphs\`, start with the default scope (sibling projects in this project's categories) and only escalate to \`scope: "all"\` AFTER a default-scope call returns zero results — never as a first attempt.`;
-  if (lines.length === 1) return hint;
+To recall what was discussed, decided, or built in another project — a concept, a value-prop, "do you remember when we…" — use \`memory-search\` (semantic search across ALL your projects and all of time; omit \`projectId\` so it spans everything, not just this project).${canSearchGraphs ? ` ${GRAPH_SEARCH}` : ''}`;
+  if (lines.length === 1 || !canSearchGraphs) return hint;
   return `${hint}
 
 This project belongs to ${lines.length} categories — default \`search_project_graphs\` scope will union siblings across ALL of them. If the user's intent is clearly within one category, pass \`categoryId\` to narrow.`;

@@ -8,15 +8,18 @@ const NOTES_PREVIEW_LENGTH = 100;
 
 type WorkServices = Pick<
   MemoryServices,
-  'memoryManager' | 'settingsManager' | 'resolvedPaths' | 'todoStore'
+  'memoryManager' | 'settingsManager' | 'resolvedPaths' | 'todoStore' | 'getBuiltInTools'
 > &
   Pick<ThreadMemory, 'threadBriefs'>;
 
 /** Where the user stands: on the life timeline, in this conversation, with the open to-dos. */
 export function createWorkLayers(services: WorkServices) {
-  const { memoryManager, settingsManager, resolvedPaths, todoStore, threadBriefs } = services;
+  const { memoryManager, settingsManager, resolvedPaths, todoStore, threadBriefs, getBuiltInTools } =
+    services;
 
   const timelineHint: Layer = async () => {
+    // It only tells how to ask for the events.
+    if (!getBuiltInTools?.().some(({ name }) => name === 'get_timeline')) return undefined;
     const count = await memoryManager.countByType('timeline_event');
     if (count === 0) return undefined;
     const { userDateOfBirth } = settingsManager.getSettings();

@@ -1,15 +1,15 @@
 const MIN_WORD_LENGTH = 4;
 const ECHO_SHARE = 0.7;
 
-/** Tells the memories that only repeat a message, such as an earlier turn with the same question. */
+/** Tells the memories that only repeat a message, such as the same question asked before. */
 export function createEchoTest(message: string): (text: string) => boolean {
   const messageWords = significantWords(message);
   return (text) => {
     const words = significantWords(text);
-    const smaller = Math.min(words.size, messageWords.size);
-    if (smaller === 0) return false;
+    if (words.size === 0) return false;
     const shared = [...words].filter((word) => messageWords.has(word)).length;
-    return shared / smaller >= ECHO_SHARE;
+    // Measured by the memory's words: the answer to a short question holds all words of the question, and more.
+    return shared / words.size >= ECHO_SHARE;
   };
 }
 

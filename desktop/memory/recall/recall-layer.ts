@@ -8,9 +8,12 @@ import { SNIPPET_LENGTH, writeMemoryLine } from './memory-line.js';
 import { type RecallSettings, readRecallSettings } from './recall-settings.js';
 
 type ScoredMemory = { memory: FoundMemory; score: number };
+type TellingTest = (memory: FoundMemory) => boolean;
 
 const MIN_MESSAGE_LENGTH = 8;
 const MIN_MEMORY_LENGTH = 20;
+/** A question that is often asked fills the first places by itself. */
+const WORD_SEARCH_FACTOR = 10;
 /** So much of a message tells it from others. */
 const MESSAGE_START_LENGTH = 100;
 
@@ -36,13 +39,13 @@ export function createRecallLayer(services: MemoryServices): Layer {
     const isRecallTurn = settings.hyde && RECALL_INTENT.test(message);
     const guessing = isRecallTurn ? hypothesesWithin(message, settings.hydeTimeoutMs) : [];
     // The model takes its time, so the search for the message itself runs meanwhile.
-    const count = Math.max(4 * settings.maxItems, 12);
-    const found = await findRelated(message, count);
+    const isTelling = createTellingTest(message);
+    const found = await findRelated(message, isTelling, settings);
     const hypotheses = await guessing;
-    for (const hypothesis of hypotheses) found.push(...(await findRelated(hypothesis, count)));
+    for (const hypothesis of hypotheses) found.push(...(await findRelated(hypothesis, isTelling, settings)));
 
     const memories = uniteBest(found);
-    const lines = pickLines(memories, await findTurns(memories), message, settings);
+    const lines = pickLines(memories, await findTurns(memories), isTelling, settings);
     if (lines.length === 0) return undefined;
 
     const note = hypotheses.length > 0 ? `, HyDE×${hypotheses.length}` : ', HyDE-skipped';
@@ -53,10 +56,19 @@ export function createRecallLayer(services: MemoryServices): Layer {
     );
   };
 
-  /** What a new user says must not be forgotten until the language model is there, so words do till then. */
-  async function findRelated(text: string, count: number): Promise<FoundMemory[]> {
+  /**
+   * Words take over where meaning finds nothing to tell: without the language model, and for memories that are older
+   * than it and have no vectors.
+   */
+  async function findRelated(
+    text: string,
+    isTelling: TellingTest,
+    { maxItems, threshold }: RecallSettings,
+  ): Promise<FoundMemory[]> {
+    const count = Math.max(4 * maxItems, 12);
     const similar = await memoryManager.vectorSearch(text, count).catch(() => []);
-    return similar.length > 0 ? similar : memoryManager.wordSearch(text, { max: count });
+    const isAnswered = similar.some((memory) => memory.__score >= threshold && isTelling(memory));
+    return isAnswered ? similar : memoryManager.wordSearch(text, { max: WORD_SEARCH_FACTOR * count });
   }
 
   /** A late answer is dropped: the user waits for this. */
@@ -84,15 +96,9 @@ export function createRecallLayer(services: MemoryServices): Layer {
   function pickLines(
     memories: ScoredMemory[],
     turns: StoredEntry[],
-    message: string,
-    settings: RecallSettings,
+    isTelling: TellingTest,
+    { threshold, maxItems, tokenBudget }: RecallSettings,
   ): string[] {
-    const { threshold, maxItems, tokenBudget } = settings;
-    const isEcho = createEchoTest(message);
-    const isTelling = ({ type, content }: FoundMemory) => {
-      const text = toOneLine(content);
-      return !PASSED_OVER_TYPES.has(type.toLowerCase()) && text.length >= MIN_MEMORY_LENGTH && !isEcho(text);
-    };
     const lines = new Map<string, string>();
     let tokens = 0;
     for (const { memory, score } of memories) {
@@ -107,6 +113,15 @@ export function createRecallLayer(services: MemoryServices): Layer {
     }
     return [...lines.values()];
   }
+}
+
+/** Tells the memories that say more than the message itself. */
+function createTellingTest(message: string): TellingTest {
+  const isEcho = createEchoTest(message);
+  return ({ type, content }) => {
+    const text = toOneLine(content);
+    return !PASSED_OVER_TYPES.has(type.toLowerCase()) && text.length >= MIN_MEMORY_LENGTH && !isEcho(text);
+  };
 }
 
 /**

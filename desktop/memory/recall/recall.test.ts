@@ -118,6 +118,21 @@ test('a new profile, which no language model has read yet, is remembered by its 
   expect(pieces.find(({ layer }) => layer === 'relevantMemories')?.content).toContain('so no boats please');
 });
 
+test.each([
+  ['older than the language model', () => [memory('newer', 0.3)]],
+  ['behind many equal questions', () => [memory('echo', 1, { content: 'Which boats make me seasick?' })]],
+])('a memory that is %s is found by its words', async (_case, search) => {
+  const { recall, memoryManager } = await openRecall({ search });
+  for (let week = 0; week < 15; week++) {
+    const timestamp = new Date(Date.UTC(2026, 8, week)).toISOString();
+    await memoryManager.addMemory({ type: 'chat', content: 'Which boats make me seasick?', timestamp });
+  }
+  await memoryManager.addMemory({ type: 'chat', content: 'Small sailing boats always upset my stomach.' });
+  expect((await recall('Which boats make me seasick?')).lines).toEqual([
+    expect.stringContaining('Small sailing boats'),
+  ]);
+});
+
 test('a question of an earlier conversation comes back with its answer, and only once', async () => {
   const tags = ['conversation:trip'];
   const question = 'Which papers does the dog need in Denmark?';
@@ -194,6 +209,13 @@ test.each([
   });
   await recall(message);
   expect(asked).toEqual(isAsked ? [expect.stringContaining(`User is asking: "${message}"`)] : []);
+});
+
+test.each([
+  ['User: [10:02] What is my dog allergic to?', true],
+  ['What my dog Rex is allergic to: chicken, and only chicken', false],
+])('whether %j only repeats a question: %s', (text, isEcho) => {
+  expect(createEchoTest('What is my dog allergic to?')(text)).toBe(isEcho);
 });
 
 test('a message full of open brackets is compared at once', () => {

@@ -86,7 +86,7 @@ test('a question finds what shares its words, though nothing has a vector', asyn
     ['told', 1],
     ['later', 1],
   ]);
-  expect(ids(await memory.wordSearch('Hilft Ingwer gegen seasickness?', { max: 1 }))).toEqual(['told']);
+  expect(ids(await memory.wordSearch('Hilft Ingwer gegen Seasickness?', { max: 1 }))).toEqual(['told']);
   expect(await memory.wordSearch('What about that?')).toEqual([]);
 });
 
@@ -95,13 +95,40 @@ test.each([
   ['Which car did I have?', ['car']],
   ['Who is the user?', []],
   ['Was ist das?', []],
+  ['Which cities have foxes?', ['city']],
+  ['Is 4711 the number?', ['number']],
+  ['Could you book a table for a quiet dinner next week in Lyon, not too expensive?', ['home']],
+  ['我的猫叫什么名字？', ['猫']],
+  ['犬の名前は何ですか？', ['犬']],
+  ['ฉันแพ้อาหารอะไร', ['แพ้']],
+  ['부산까지 얼마나 걸려요?', ['부산']],
+  ['Как доехать до Казани?', ['Казань']],
 ])('the words of "%s" find %j', async (question, expected) => {
   const memory = await openStore([
     entry('dog', 'User: My dog is called Rex\n\nAssistant: Good boy!'),
     entry('car', 'User: I drove a blue car\n\nAssistant: Nice!'),
     entry('career', 'User: Das ist my career, or dogma\n\nAssistant: Oh!'),
+    entry('city', 'A fox came into the city'),
+    entry('home', 'We moved to Lyon'),
+    entry('number', 'Order 4711'),
+    entry('other number', 'Order 47110'),
+    entry('猫', '我的猫叫小白，今年三岁。'),
+    entry('犬', '私の犬の名前はポチです。'),
+    entry('แพ้', 'ฉันแพ้กุ้ง'),
+    entry('부산', '여동생은 부산에 살아요'),
+    entry('Казань', 'Моя бабушка любит Казань'),
   ]);
   expect(ids(await memory.wordSearch(question))).toEqual(expected);
+});
+
+test('a rare word says more than those that many memories share', async () => {
+  const lessons = Array.from({ length: 300 }, (_, number) =>
+    entry(`${number}`, 'A lesson for beginners at school'),
+  );
+  const memory = await openStore([...lessons, entry('violin', 'Theo plays the violin')]);
+  expect(ids(await memory.wordSearch('Is there a violin lesson for beginners at his school?'))).toEqual([
+    'violin',
+  ]);
 });
 
 test('hybrid search finds the most valuable of many matches, wherever it is stored', async () => {

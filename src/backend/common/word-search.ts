@@ -1,4 +1,5 @@
 import type { StoredEntry } from './memory-entry.js';
+import { type QueryWord, readQueryWords } from './query-words.js';
 import { createBestList } from './search-best.js';
 import { type SearchFacts, searchableFacts } from './search-facts.js';
 import { matchesFilters, type SearchOptions } from './search-filters.js';
@@ -6,35 +7,15 @@ import { createRanking } from './search-ranking.js';
 import type { StoredRecords } from './stored-records.js';
 
 const DEFAULT_MAX = 20;
-const MAX_WORDS = 12;
-const SHORTEST_WORD = 3;
-/** Long words count by their beginning, so that "seasick" finds "seasickness". */
-const STEM_LENGTH = 6;
+const MAX_WORDS = 8;
 /** A memory that is less like the text is about something else. */
-const LEAST_SCORE = 0.5;
+const LEAST_SCORE = 0.45;
+/** So many memories tell well enough how common a word is. */
+const SAMPLE_SIZE = 1000;
+/** Added to what was counted, so that a handful of memories does not decide it. */
+const ASSUMED = { memories: 300, withWord: 3 };
 
-/**
- * They stand in every question and say nothing of what it is about; the first two name the speakers in every stored
- * turn. The short ones are those of several languages.
- */
-const COMMON_WORDS = new Set(
-  (
-    'user assistant ' +
-    'add all and any are ask bad big but can did end far few fix for get got had has her him his how its let lot may ' +
-    'new nor not now off old one our out own per put say see set she the too try two use via was way who why yes yet ' +
-    'you aus auf bei bin bis das dem den der des die dir ein für hat ich ihm ihn ihr ist mal man mir mit nun nur sei ' +
-    'sie und uns vom von vor wer wie wir zum zur aux est les lui mes moi mon par pas que qui ses sur ton une con del ' +
-    'esa ese eso fue hay las los mis muy por ser soy sus tus una che gli mia mio non dat een het hoe van wat ' +
-    'about after again also always another anything because been before being could does doing during each earlier ' +
-    'even ever every from gave give going have having help here into just know last like list made make many maybe ' +
-    'mean mention mentioned more most much must need only other over please really recall remember right said same ' +
-    'show should some something still such take talk talked tell than thank thanks that their them then there these ' +
-    'they thing things think this those time told under until very want were what when where which while will with ' +
-    'without would write your yours'
-  ).split(' '),
-);
-
-type Word = { stem: string; pattern: RegExp; weight: number };
+type Word = QueryWord & { weight: number };
 
 /**
  * Finds memories that share words with a text, best first, with a score from 0 to 1. It serves profiles whose memories
@@ -45,10 +26,11 @@ export function searchWords(
   text: string,
   options: SearchOptions = {},
 ): (StoredEntry & { __score: number })[] {
-  const words = readWords(text);
+  const memories = searchableFacts(records.memories());
+  const words = weighWords(readQueryWords(text), memories);
   const { rank } = createRanking(records, options);
   const { offer, best } = createBestList<{ facts: SearchFacts; score: number }>(options.max ?? DEFAULT_MAX);
-  for (const facts of searchableFacts(records.memories())) {
+  for (const facts of memories) {
     const score = scoreOf(words, facts.lowerCaseText);
     if (score > 0 && matchesFilters(facts.entry, options)) {
       offer({ facts, score }, rank(facts, score));
@@ -57,22 +39,23 @@ export function searchWords(
   return best.map(({ item }) => ({ ...item.facts.entry, __score: item.score }));
 }
 
-function readWords(text: string): Word[] {
-  const words = new Map<string, string>();
-  for (const word of text.toLowerCase().match(/[\p{L}\p{N}]+/gu) ?? []) {
-    if (word.length < SHORTEST_WORD || COMMON_WORDS.has(word)) continue;
-    const stem = word.slice(0, STEM_LENGTH);
-    if (!words.has(stem)) words.set(stem, word);
-  }
-  // In every language the long words say most.
-  const longest = [...words].sort(([, a], [, b]) => b.length - a.length).slice(0, MAX_WORDS);
-  return longest.map(([stem, { length }]) => ({ stem, pattern: matchWord(stem), weight: length ** 2 }));
+/** The words that tell most, these first: the rarer a word, the more it says of a memory that holds it. */
+function weighWords(words: QueryWord[], memories: SearchFacts[]): Word[] {
+  const step = Math.ceil(memories.length / SAMPLE_SIZE);
+  const sample = memories.filter((_, place) => place % step === 0);
+  return words
+    .map((word) => {
+      const count = sample.filter(({ lowerCaseText }) => holds(lowerCaseText, word)).length;
+      const rarity = Math.log((sample.length + ASSUMED.memories) / (count + ASSUMED.withWord));
+      return { ...word, weight: rarity ** 2 * word.worth };
+    })
+    .sort((a, b) => b.weight - a.weight)
+    .slice(0, MAX_WORDS);
 }
 
-function matchWord(stem: string): RegExp {
-  // A "car" is neither a card nor a career, but "cars" are meant as well.
-  const end = stem.length === SHORTEST_WORD ? 's?(?![\\p{L}\\p{N}])' : '';
-  return new RegExp(`(?<![\\p{L}\\p{N}])${stem}${end}`, 'u');
+function holds(lowerCaseText: string, { stem, pattern }: QueryWord): boolean {
+  // The plain search is many times faster, and mostly finds nothing.
+  return lowerCaseText.includes(stem) && pattern.test(lowerCaseText);
 }
 
 /**
@@ -84,12 +67,11 @@ function scoreOf(words: Word[], lowerCaseText: string): number {
   const needed = total * LEAST_SCORE ** 2;
   let found = 0;
   let open = total;
-  for (const { stem, pattern, weight } of words) {
-    // Most texts hold none of the long words, which come first, and need no look at the others.
+  for (const word of words) {
+    // Most texts hold none of the rare words, which come first, and need no look at the others.
     if (found + open < needed) return 0;
-    open -= weight;
-    // The plain search is many times faster, and mostly finds nothing.
-    if (lowerCaseText.includes(stem) && pattern.test(lowerCaseText)) found += weight;
+    open -= word.weight;
+    if (holds(lowerCaseText, word)) found += word.weight;
   }
   return found > 0 && found >= needed ? Math.sqrt(found / total) : 0;
 }
