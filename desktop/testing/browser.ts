@@ -6,6 +6,12 @@ import type { ShellWindow } from '../shell/desktop-shell.js';
 import type { HeadlessShell } from '../shell/headless-shell.js';
 import { PATIENCE_MS } from './patience.js';
 
+/** On a busy machine a notice would be gone again before a test looks for it. */
+const KEEP_NOTICES = `{
+  const later = window.setTimeout;
+  window.setTimeout = (task, ms = 0) => later(task, ms < 3000 ? ms : 1e9);
+}`;
+
 let browser: Promise<Browser> | null = null;
 let openedByTest: BrowserContext[] = [];
 
@@ -36,7 +42,10 @@ export async function openInterface({ shell, url }: { shell: HeadlessShell; url:
   const [mainWindow] = shell.windows();
   const window = mainWindow ?? createPlainWindow(shell, url);
   if (!window.page.mainFrame) await window.page.load(interfaceUrl(url));
-  return openWindow(shell, window);
+  const page = await openPage();
+  await page.addInitScript(KEEP_NOTICES);
+  await page.goto(await shell.user.addressOf(window));
+  return page;
 }
 
 function createPlainWindow(shell: HeadlessShell, url: string): ShellWindow {

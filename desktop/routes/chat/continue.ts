@@ -59,7 +59,7 @@ async function continueTurn(
   const account = { route: '/api/chat/continue', feature: 'lumora-chat-continue', projectId };
 
   await playRounds(record, LIMIT_NOTICE, async () => {
-    const system = await writePrompt(chat);
+    const system = await writePrompt(chat, tools);
     chat.captureInspection({
       provider: 'lumora',
       model,
@@ -85,9 +85,9 @@ async function continueTurn(
   });
 }
 
-async function writePrompt(chat: ChatToolkit): Promise<string> {
+async function writePrompt(chat: ChatToolkit, tools: ToolDefinition[]): Promise<string> {
   return [
-    (await chat.assembleLumoraIdentity()) ?? texts.FALLBACK_IDENTITY,
+    (await chat.assembleLumoraIdentity(tools)) ?? texts.FALLBACK_IDENTITY,
     texts.CONTINUED_DOCUMENT_WORK,
     texts.ANSWER_SEGMENTS,
     texts.NATURAL_THINKING,

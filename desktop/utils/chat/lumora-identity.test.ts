@@ -13,14 +13,14 @@ beforeEach(async () => {
 });
 afterEach(() => rm(profileRoot, { recursive: true }));
 
-async function assemble(files: Record<string, unknown>) {
+async function assemble(files: Record<string, unknown>, tools = [{ name: 'write-self-note' }]) {
   for (const [name, content] of Object.entries(files)) {
     const path = join(profileRoot, name);
     await mkdir(dirname(path), { recursive: true });
     await writeFile(path, typeof content === 'string' ? content : JSON.stringify(content));
   }
   const resolvedPaths = { memoryPath: join(profileRoot, 'memories') };
-  return createLumoraIdentity({ resolvedPaths, debugLog: () => {} })();
+  return createLumoraIdentity({ resolvedPaths, debugLog: () => {} })(tools);
 }
 
 test('Lumora is told who she is, who the user is and what she has learned', async () => {
@@ -40,6 +40,12 @@ test('Lumora is told who she is, who the user is and what she has learned', asyn
   expect(identity).toContain('Your genetic makeup draws from anthropic, local.');
   expect(identity).toMatch(
     /THE USER\.\n\nI like short answers\.\n\n### What You Know About Yourself\n- I ask before I guess\.\n- I keep my word\.$/,
+  );
+});
+
+test('Lumora is told of no tools that she does not have', async () => {
+  expect(await assemble({ [BRIEF]: { brief: 'I like short answers.' } }, [])).not.toContain(
+    'write-self-note',
   );
 });
 

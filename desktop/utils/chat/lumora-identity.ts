@@ -3,6 +3,7 @@ import { errorMessage, isRecord, recordOf, textOf } from '../../../src/shared/re
 import type { DebugLog } from '../dev-log/developer-log.js';
 import { readIfPresent } from '../files/json-file.js';
 import { writePersonaText } from './lumora-persona.js';
+import type { ToolDefinition } from './tool-converters.js';
 
 type IdentityOptions = {
   resolvedPaths: { memoryPath: string };
@@ -17,13 +18,14 @@ export function createLumoraIdentity({ resolvedPaths: { memoryPath }, debugLog }
   const profileRoot = dirname(memoryPath);
 
   /** Null while she has no material yet. Reads anew each time: a tool may have added to it a moment ago. */
-  return async function assembleLumoraIdentity(): Promise<string | null> {
+  return async function assembleLumoraIdentity(tools: readonly ToolDefinition[]): Promise<string | null> {
     if (!memoryPath) return null;
     try {
       const [brief, keystones] = await Promise.all([readBrief(), readKeystones()]);
       if (!brief.trim() && keystones.length === 0) return null;
       const [userName, genera] = await Promise.all([readUserName(), readGenera()]);
-      const parts = [writePersonaText(userName, genera)];
+      const hasIdentityTools = tools.some(({ name }) => name === 'write-self-note');
+      const parts = [writePersonaText(userName, genera, hasIdentityTools)];
       if (brief) parts.push(brief);
       if (keystones.length > 0) {
         parts.push(['### What You Know About Yourself', ...keystones.map((text) => `- ${text}`)].join('\n'));

@@ -6,9 +6,9 @@ import { buildSystemAnchor } from './system-anchor.js';
 import { buildToolResultContinuation } from './tool-result-continuation.js';
 
 test('the date anchor stays the same for an hour', () => {
-  const early = buildSystemAnchor(new Date(2026, 11, 24, 21, 0));
+  const early = buildSystemAnchor([], new Date(2026, 11, 24, 21, 0));
   expect(early).toMatch(/^Current date and time: Thursday, December 24, 2026 at 9\sPM \S+ \(precise/);
-  expect(buildSystemAnchor(new Date(2026, 11, 24, 21, 59))).toBe(early);
+  expect(buildSystemAnchor([], new Date(2026, 11, 24, 21, 59))).toBe(early);
 });
 
 test('a tool that only confirms is answered with what the model wrote', () => {
@@ -53,14 +53,29 @@ test.each([
   expect(messages).toEqual(before);
 });
 
+test('no prompt sends a model to a tool that it does not have', () => {
+  const write = (names: string[]) => {
+    const offeredTools = names.map((name) => ({ name }));
+    const guidance = buildRecallGuidance({ surface: 'canvas', toolsAvailable: true, offeredTools });
+    return `${buildSystemAnchor(offeredTools)}${guidance}`;
+  };
+  const tools = ['kestrelbay_help_search', 'search_self_memory'];
+  for (const tool of tools) {
+    expect(write(tools)).toContain(tool);
+    expect(write([])).not.toContain(tool);
+  }
+});
+
 test('each surface is told of its own recall tools, and of none while there are none', () => {
-  const canvas = buildRecallGuidance({ surface: 'canvas', toolsAvailable: true });
+  const offeredTools: [] = [];
+  const canvas = buildRecallGuidance({ surface: 'canvas', toolsAvailable: true, offeredTools });
   const tools = { globalChats: 'search_global_chats' };
-  const overlay = buildRecallGuidance({ surface: 'global', toolsAvailable: true, tools });
+  const overlay = buildRecallGuidance({ surface: 'global', toolsAvailable: true, offeredTools, tools });
   expect(canvas).toContain('memory-search');
   expect(canvas).not.toContain('search_global_chats');
   expect(overlay).toContain('search_global_chats');
-  expect(buildRecallGuidance({ surface: 'canvas', toolsAvailable: false })).not.toContain('memory-search');
+  const withheld = buildRecallGuidance({ surface: 'canvas', toolsAvailable: false, offeredTools });
+  expect(withheld).not.toContain('memory-search');
 });
 
 test('the payload inspector shows every form of tools and messages', () => {

@@ -22,9 +22,9 @@ export async function composeRoundPrompt(
   { conversation, toolsAvailable }: { conversation: ChatMessage[]; toolsAvailable: boolean },
 ): Promise<RoundPrompt> {
   const system = [
-    buildSystemAnchor(),
-    (await chat.assembleLumoraIdentity()) ?? FALLBACK_IDENTITY,
-    buildRecallGuidance({ surface: 'canvas', toolsAvailable }),
+    buildSystemAnchor(turn.tools),
+    (await chat.assembleLumoraIdentity(turn.tools)) ?? FALLBACK_IDENTITY,
+    buildRecallGuidance({ surface: 'canvas', toolsAvailable, offeredTools: turn.tools }),
     describeTools(turn.tools),
     joinSystemTexts(turn.messages),
   ]
@@ -40,10 +40,13 @@ export async function composeRoundPrompt(
 /** The whole list, also while tools are withheld, for the sake of the prompt cache. */
 function describeTools(tools: ToolDefinition[]): string {
   if (tools.length === 0) return '';
+  const selfNote = tools.some(({ name }) => name === 'write-self-note')
+    ? 'When referring to yourself or your identity, use search_self_memory, write-self-note, or lumora-keystone-propose. '
+    : '';
   return `**TOOL USAGE:**
 You have access to real function-calling tools. Call them through the structured function-calling interface; never describe or fake a call. Do not describe the tool call as text. Do not write fake JSON or pretend tool output.
 
-When referring to yourself or your identity, use search_self_memory, write-self-note, or lumora-keystone-propose. When referring to the user, use keystone-propose or keystone-list.
+${selfNote}When referring to the user, use keystone-propose or keystone-list.
 
 **Available tools:**
 ${tools.map(({ name, description }) => `- ${name}: ${description ?? ''}`).join('\n')}`;

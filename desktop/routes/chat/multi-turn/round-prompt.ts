@@ -36,8 +36,8 @@ async function writeOwnPrompt(
   const identity = skipsIdentity
     ? [texts.NEUTRAL_IDENTITY]
     : [
-        (await chat.assembleLumoraIdentity()) ?? texts.FALLBACK_IDENTITY,
-        buildRecallGuidance({ surface: 'canvas', toolsAvailable }),
+        (await chat.assembleLumoraIdentity(tools)) ?? texts.FALLBACK_IDENTITY,
+        buildRecallGuidance({ surface: 'canvas', toolsAvailable, offeredTools: tools }),
       ];
   // A model that reads of tools it does not have makes up their results.
   return [...identity, ...(tools.length > 0 ? describeToolWork(tools) : [])].join('\n\n');

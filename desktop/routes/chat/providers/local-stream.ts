@@ -74,7 +74,7 @@ async function prepareTurn(
 
   const tools = chooseLocalTools(chat, await chat.listTools());
   const isOffered = (name: string) => tools.some((tool) => tool.name === name);
-  const prompt = prependSystemText(messages, buildSystemAnchor());
+  const prompt = prependSystemText(messages, buildSystemAnchor(tools));
   return {
     // The model that really answers, which need not be the one that was asked for.
     filename: String(modelName || requested),

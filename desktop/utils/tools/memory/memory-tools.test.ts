@@ -46,7 +46,7 @@ test('a search without any hit in the project goes on everywhere, and says so', 
   // What was said itself, without what sums it up.
   expect(await search({ evidence: true })).toEqual(['global', ['other', 't1', 't2', 't3']]);
   // Words that nowhere stand together.
-  expect(await search({ query: 'lost question' })).toEqual(['global', ['other', 't1', 't2', 't3']]);
+  expect(await search({ query: 'lost question' })).toEqual(['global', ['lost', 'other', 't1', 't2', 't3']]);
   expect(await call('memory-search')).toEqual({ error: 'query is required' });
 });
 

@@ -40,7 +40,7 @@ async function answer(chat: ChatToolkit, turn: StreamTurn): Promise<void> {
   const showsThinking =
     chat.settingsManager.getSettings().anthropicShowThinking === true && supportsAdaptiveThinking(model);
   const client = await chat.providers.anthropic();
-  const prompt = prependSystemText(turn.redact(turn.messages), buildSystemAnchor());
+  const prompt = prependSystemText(turn.redact(turn.messages), buildSystemAnchor(turn.tools));
   const tools = toCachedTools(turn.tools);
   const thinking = chooseThinking(model, showsThinking);
   let messages = withoutSystemMessages(prompt) as MessageCreateParamsNonStreaming['messages'];

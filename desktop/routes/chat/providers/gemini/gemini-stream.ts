@@ -85,7 +85,7 @@ async function connect(chat: ChatToolkit, turn: StreamTurn) {
     },
     maxOutputTokens: MAX_OUTPUT_TOKENS,
     temperature: TEMPERATURE,
-    systemInstruction: { parts: [{ text: `${buildSystemAnchor()}\n\n${TOOL_GUIDANCE}` }] },
+    systemInstruction: { parts: [{ text: `${buildSystemAnchor(turn.tools)}\n\n${TOOL_GUIDANCE}` }] },
   };
 
   return async (contents: Content[]): Promise<GenerateContentResponse> => {

@@ -74,8 +74,8 @@ async function answer(chat: ChatToolkit, provider: 'openai' | 'xai', turn: Strea
   }
 }
 
-function composePrompt({ messages, redact, toolMode }: StreamTurn): ChatMessage[] {
-  const prompt = prependSystemText(redact(messages), buildSystemAnchor());
+function composePrompt({ messages, redact, toolMode, tools }: StreamTurn): ChatMessage[] {
+  const prompt = prependSystemText(redact(messages), buildSystemAnchor(tools));
   if (toolMode === 'none') return prompt;
   const index = prompt.findIndex(({ role }) => role === 'system');
   return prompt.with(index, { role: 'system', content: joinText(prompt[index]?.content) + TOOL_NUDGE });
