@@ -23,11 +23,6 @@ test('a project that cannot be created costs nothing of what is on the screen', 
 });
 
 test('sending a notice away leaves the dialog beside it open', async () => {
-  await page.evaluate(() => {
-    // On a busy machine the notice would be gone before anybody can send it away.
-    const later = window.setTimeout;
-    Object.assign(window, { setTimeout: (task: () => void, ms = 0) => later(task, ms < 3000 ? ms : 1e9) });
-  });
   await typeProjectName('Alpine trip');
   await page.keyboard.press('Enter');
   await typeProjectName('Alpine trip 2');

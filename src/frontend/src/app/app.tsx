@@ -1,6 +1,7 @@
 import { lazy, Suspense, useCallback, useEffect, useState } from 'react';
 import type { ProjectEntry } from '../../../shared/projects.js';
 import { clearGraphCache, invalidateGraphCache } from '../canvas/graph/graph-cache.js';
+import { betweenSaves } from '../canvas/graph/graph-saves.js';
 import { isBuilt } from '../lib/features.js';
 import { LoadingState } from '../lib/ui/states.js';
 import { ToastList } from '../lib/ui/toast-list.js';
@@ -23,8 +24,13 @@ const SetupWizard = lazy(async () => ({
   default: (await import('../setup/setup-wizard.js')).SetupWizard,
 }));
 
-function forgetGraph({ primaryGraphId }: ProjectEntry) {
-  if (primaryGraphId) invalidateGraphCache(primaryGraphId);
+/** No copy and no save of the project's graph may outlive it. */
+async function deleteWithGraph({ primaryGraphId }: ProjectEntry, deleteProject: () => Promise<void>) {
+  if (!primaryGraphId) return deleteProject();
+  await betweenSaves(primaryGraphId, async () => {
+    await deleteProject();
+    invalidateGraphCache(primaryGraphId);
+  });
 }
 
 export function App() {
@@ -36,7 +42,7 @@ export function App() {
   const [isCreateOpen, setIsCreateOpen] = useState(false);
 
   const showFlows = useCallback(() => setCurrentView('flows'), [setCurrentView]);
-  const projects = useProjects({ showToast, onCreated: showFlows, onDeleted: forgetGraph });
+  const projects = useProjects({ showToast, onCreated: showFlows, deleteWithGraph });
   const { fetchAndSetProjects, openProjectGraph, setIsLoading } = projects;
   const start = useStartSequence({ fetchAndSetProjects, setIsLoading, clearGraphCache, showToast });
 

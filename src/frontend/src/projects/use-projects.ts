@@ -10,12 +10,12 @@ type Options = {
   showToast: ShowToast;
   /** Called once a new project is the current one. */
   onCreated: () => void;
-  /** A deleted project's graphs must not come back from the local cache under a later project of the same name. */
-  onDeleted: (project: ProjectEntry) => void;
+  /** Deletes a project so that its graph does not come back, be it under a later project of the same name. */
+  deleteWithGraph: (project: ProjectEntry, deleteProject: () => Promise<void>) => Promise<void>;
 };
 
 /** The project list and which project and graph the Flows view shows. */
-export function useProjects({ showToast, onCreated, onDeleted }: Options) {
+export function useProjects({ showToast, onCreated, deleteWithGraph }: Options) {
   /** Null until the first load has ended. */
   const [projects, setProjects] = useState<ProjectEntry[] | null>(null);
   const [loadError, setLoadError] = useState<string | null>(null);
@@ -134,18 +134,18 @@ export function useProjects({ showToast, onCreated, onDeleted }: Options) {
       }
       console.log(`[App] Attempting to delete project: ${projectId}`);
       const project = latestProjects.current.find(({ id }) => id === projectId);
+      const sendDeletion = () => sendJson<void>('DELETE', `/api/projects/${encodeURIComponent(projectId)}`);
       try {
-        await sendJson('DELETE', `/api/projects/${encodeURIComponent(projectId)}`);
+        await (project ? deleteWithGraph(project, sendDeletion) : sendDeletion());
       } catch (error) {
         console.error(`[App] Error deleting project ${projectId}:`, error);
         showToast(`Error deleting project: ${errorMessage(error)}`, 5000);
         return;
       }
-      if (project) onDeleted(project);
       showToast('Project deleted successfully.');
       await fetchAndSetProjects();
     },
-    [fetchAndSetProjects, onDeleted, showToast],
+    [fetchAndSetProjects, deleteWithGraph, showToast],
   );
 
   const refreshProjects = useCallback(async () => {

@@ -34,8 +34,9 @@ export function useUpdates(notify: ShowToast) {
     setIsAsking(true);
     try {
       const result = await desktop.checkForUpdate();
-      if ('skipped' in result && result.skipped === 'dev') notify('Skipped — dev mode');
-      else if ('error' in result) notify(`Check failed: ${result.error}`, 4000);
+      if ('skipped' in result) {
+        notify(result.skipped === 'dev' ? 'Skipped — dev mode' : 'Skipped — update checks are off');
+      } else if ('error' in result) notify(`Check failed: ${result.error}`, 4000);
       else notify('Check complete');
     } catch (error) {
       notify(errorMessage(error), 3500);

@@ -57,8 +57,6 @@ test('dropped files are kept under free names, and what is not kept makes no nod
     },
   });
   await page.getByRole('button', { name: 'Tidy Layout' }).waitFor();
-  // It is gone again after three seconds.
-  const failure = page.getByText('Failed to save PDF file: Disk full').waitFor();
   await drop(page, {
     files: [
       { name: 'My Photo (1).HEIC' },
@@ -68,7 +66,7 @@ test('dropped files are kept under free names, and what is not kept makes no nod
     ],
   });
   await page.getByText('Attached 2 of 4 file(s) — unsupported type(s) skipped: archive.zip').waitFor();
-  await failure;
+  await page.getByText('Failed to save PDF file: Disk full').waitFor();
   expect(written).toEqual(['context/notes-2.md: text']);
 
   await drop(page, {

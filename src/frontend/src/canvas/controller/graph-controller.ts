@@ -1,11 +1,13 @@
 import type { CanvasNode, SavedGraph } from '../../../../shared/graph/graph-records.js';
 import { errorMessage } from '../../../../shared/records.js';
 import type { ShowToast } from '../../app/use-toasts.js';
+import { _rtAbortMap } from '../actions/abort-map.js';
 import { createChatActions } from '../actions/create-chat-actions.js';
 import { startAutoForward } from '../forwarding/auto-forward.js';
 import { readCopy } from '../graph/graph-cache.js';
 import { unsavedGraph } from '../graph/graph-saves.js';
 import { loadGraph } from '../graph/graph-store.js';
+import { textIn } from '../graph/node-fields.js';
 import { createAutoSave } from './auto-save.js';
 import { createCanvasStore } from './canvas-state.js';
 import type { CanvasView } from './canvas-view.js';
@@ -213,6 +215,8 @@ export function createGraphController({ graphId, projectId, showToast, onClosed 
     isClosed = true;
     autoSave.drop();
     stopSync();
+    // In a graph that was deleted meanwhile nobody would see the answers, which cost money and change files.
+    for (const { data } of getState().nodes) _rtAbortMap.get(textIn(data.cancelHandleId))?.abort();
     onClosed();
   }
 

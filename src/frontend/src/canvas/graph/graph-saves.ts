@@ -15,8 +15,6 @@ import {
 type PendingSaves = {
   /** The newest state as JSON, which every request that has yet to start will carry. */
   text: string;
-  /** The last request that was started or planned. */
-  last: Promise<void>;
   /** Planned but not started: later saves join it. */
   planned: Promise<void> | null;
   retry?: ReturnType<typeof setTimeout>;
@@ -26,6 +24,8 @@ type PendingSaves = {
 const LONGEST_RETRY_MS = 60_000;
 
 const pending = new Map<string, PendingSaves>();
+/** The end of the last request about each graph that was started or planned. */
+const queues = new Map<string, Promise<unknown>>();
 
 /** Why the newest state of a graph has not reached the server, by graph id. Nothing for graphs that are saved. */
 export const saveProblems = createStore<Readonly<Record<string, string>>>(() => ({}));
@@ -44,7 +44,7 @@ export function saveGraph(graphId: string, graph: SavedGraph): Promise<void> {
   graph.nodes = withoutImagePayloads(graph.nodes);
   const text = JSON.stringify(graph);
   keepUnsavedCopy(graphId, text);
-  const saves = pending.get(graphId) ?? { text, last: Promise.resolve(), planned: null, failures: 0 };
+  const saves = pending.get(graphId) ?? { text, planned: null, failures: 0 };
   pending.set(graphId, saves);
   saves.text = text;
   return planRequest(graphId, saves);
@@ -64,14 +64,21 @@ export function isAnythingOnlyHere(): boolean {
 
 function planRequest(graphId: string, saves: PendingSaves): Promise<void> {
   clearTimeout(saves.retry);
-  saves.planned ??= saves.last
-    .catch(() => {})
-    .then(() => {
-      saves.planned = null;
-      return send(graphId, saves);
-    });
-  saves.last = saves.planned;
+  saves.planned ??= betweenSaves(graphId, () => {
+    saves.planned = null;
+    return send(graphId, saves);
+  });
   return saves.planned;
+}
+
+/** For what no save may cross on its way: one that reaches the server after a deletion brings the graph back. */
+export function betweenSaves<Result>(graphId: string, request: () => Promise<Result>): Promise<Result> {
+  const result = (queues.get(graphId) ?? Promise.resolve()).then(request);
+  queues.set(
+    graphId,
+    result.catch(() => {}),
+  );
+  return result;
 }
 
 async function send(graphId: string, saves: PendingSaves): Promise<void> {
@@ -124,6 +131,11 @@ async function postGraph(graphId: string, graphText: string): Promise<void> {
 async function describeRefusal(response: Response, sentLength: number): Promise<string> {
   const { status } = response;
   if (status === 401) return UNKNOWN_WINDOW;
+  // The server's own words tell neither what is too large nor what helps.
+  if (status === 413) {
+    const size = Math.round(sentLength / 1024);
+    return `Graph data too large (${size}KB). Consider reducing node data or splitting the graph.`;
+  }
   if (response.headers.get('content-type')?.includes('application/json')) {
     try {
       const answer: unknown = await response.json();
@@ -131,10 +143,6 @@ async function describeRefusal(response: Response, sentLength: number): Promise<
     } catch (error) {
       return `Failed to parse error response: ${errorMessage(error)}`;
     }
-  }
-  if (status === 413) {
-    const size = Math.round(sentLength / 1024);
-    return `Graph data too large (${size}KB). Consider reducing node data or splitting the graph.`;
   }
   return `Server error ${status}: ${(await response.text()).slice(0, 200)}`;
 }

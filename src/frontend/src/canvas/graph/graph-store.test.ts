@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { SavedGraph } from '../../../../shared/graph/graph-records.js';
 import { clearGraphCache, invalidateGraphCache } from './graph-cache.js';
-import { saveProblems } from './graph-saves.js';
+import { betweenSaves, saveProblems } from './graph-saves.js';
 import { loadGraph, saveGraph } from './graph-store.js';
 import { keepDraft, readDraft } from './kept-drafts.js';
 
@@ -177,6 +177,25 @@ test('a deleted graph does not come back with a save that was still to be tried 
   expect(await loadGraph('trip')).toBeNull();
 });
 
+test('no save crosses a deletion and brings the graph back', async () => {
+  let release = () => {};
+  holdPosts = new Promise((resolve) => {
+    release = resolve;
+  });
+  void saveGraph('trip', graphOf('on its way'));
+  await vi.advanceTimersByTimeAsync(0);
+  const deletion = betweenSaves('trip', async () => {
+    server.graph = null;
+    invalidateGraphCache('trip');
+  });
+  void saveGraph('trip', graphOf('late'));
+  release();
+  await deletion;
+  await vi.advanceTimersByTimeAsync(120_000);
+  expect(server.posts.map(labelOf)).toEqual(['on its way']);
+  expect(server.graph).toBeNull();
+});
+
 test('what was typed in a deleted graph does not appear in the next one of its name', () => {
   keepDraft('trip', 'chat-input-1', 'Old');
   keepDraft('trip-2', 'chat-input-1', 'Other');
@@ -208,8 +227,11 @@ test('a full local storage gives way to the newest graph, but keeps what the ser
 });
 
 test.each([
-  [new Response('<html>', { status: 413 }), /^Graph data too large \(0KB\)\. Consider reducing/],
-  [Response.json({ error: 'Too big' }, { status: 413 }), /^Too big$/],
+  [
+    Response.json({ error: 'request entity too large' }, { status: 413 }),
+    /^Graph data too large \(0KB\)\. Consider reducing/,
+  ],
+  [Response.json({ error: 'Disk full' }, { status: 500 }), /^Disk full$/],
   [Response.json({}, { status: 400 }), /^Server error 400$/],
   [Response.json({ error: 'No token' }, { status: 401 }), /^Kestrelbay was restarted\. Open it again/],
   [new Response('x'.repeat(300), { status: 502 }), /^Server error 502: x{200}$/],

@@ -41,12 +41,7 @@ test.each([
     'Fan-out: 1/2 dispatched — skipped: foo (no handler registered)',
     ['claude Hi known'],
   ],
-  [
-    ['local'],
-    { lumora: { localBaseModel: 'tiny.gguf' } },
-    'Fanned out to local',
-    ['local Hi known "tiny.gguf"'],
-  ],
+  [['local'], { localBaseModel: 'tiny.gguf' }, 'Fanned out to local', ['local Hi known "tiny.gguf"']],
   [['local'], { localBaseModel: '' }, `Fan-out: 0/1 dispatched — ${NO_LOCAL}`, []],
 ])('one message goes to %j', async (providers, settings, toast, expected) => {
   answers.set('/api/settings', json(settings));

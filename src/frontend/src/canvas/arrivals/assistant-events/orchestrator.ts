@@ -83,12 +83,10 @@ export async function fanOut(
   }
 }
 
-type LocalSettings = { localBaseModel?: string; lumora?: { localBaseModel?: string } };
-
 async function findLocalModel(): Promise<string> {
   try {
-    const { localBaseModel, lumora } = await getJson<LocalSettings>('/api/settings');
-    return localBaseModel || lumora?.localBaseModel || '';
+    const { localBaseModel = '' } = await getJson<{ localBaseModel?: string }>('/api/settings');
+    return localBaseModel;
   } catch (error) {
     console.warn(`[orchestrator-fan-out] The local model is not known: ${errorMessage(error)}`);
     return '';

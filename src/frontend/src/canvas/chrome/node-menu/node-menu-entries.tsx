@@ -5,7 +5,7 @@ import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { convertImageToDescription } from './convert-image.js';
 import { listCopyEntries } from './copy/copy-entries.js';
 import { askToDelete, disconnectNode, duplicateNode, toggleBypass } from './node-actions.js';
-import { rerunTool } from './rerun-tool.js';
+import { canRerun, rerunTool } from './rerun-tool.js';
 
 /** What can be done with one node, from a look at what it is. */
 export function listNodeMenuEntries(canvas: CanvasOps, node: CanvasNode): MenuEntry[] {
@@ -20,7 +20,8 @@ export function listNodeMenuEntries(canvas: CanvasOps, node: CanvasNode): MenuEn
       icon: bypassed ? <Play className="text-good" /> : <Pause className="text-sun" />,
       onSelect: () => toggleBypass(canvas, id),
     },
-    ...(type === 'toolCall'
+    // The others could only fail, and what they have done would then pass for undone.
+    ...(type === 'toolCall' && canRerun(data.toolName)
       ? [
           {
             label: 'Re-run Tool',

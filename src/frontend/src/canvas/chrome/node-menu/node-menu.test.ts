@@ -5,6 +5,7 @@ import { convertImageToDescription } from './convert-image.js';
 import { composeNodeDebugText } from './copy/debug-text.js';
 import { readPlainText } from './copy/plain-text.js';
 import { duplicateNode } from './node-actions.js';
+import { listNodeMenuEntries } from './node-menu-entries.js';
 import { rerunTool } from './rerun-tool.js';
 
 const requests: { path: string; body?: unknown }[] = [];
@@ -68,6 +69,16 @@ test.each([
   // The user may be impatient.
   await Promise.all([rerunTool(canvas, 't'), rerunTool(canvas, 't')]);
   expect(canvas.getNode('t')!.data).toEqual({ ...data, status: 'error', errorDetails });
+});
+
+test.each([
+  ['memory-search', true],
+  // It would not run, and a file that was written would pass for unwritten.
+  ['write_file_content', false],
+])('%s can be run again: %s', (toolName, isOffered) => {
+  const node = nodeOf('t', 'toolCall', { toolName, status: 'success' });
+  const entries = listNodeMenuEntries(createTestCanvas({ nodes: [node] }).canvas, node);
+  expect(entries.some((entry) => Object.values(entry).includes('Re-run Tool'))).toBe(isOffered);
 });
 
 test('the copy of a node in which a turn runs does not wait for its end', () => {

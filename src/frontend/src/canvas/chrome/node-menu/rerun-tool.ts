@@ -23,6 +23,10 @@ const RERUNS: Record<string, (args: JsonRecord, projectId: string) => Promise<un
   'fs-list': (args, projectId) => getJson(`/api/fs/list?${toQuery({ ...args, projectId })}`),
 };
 
+export function canRerun(toolName: unknown): boolean {
+  return Object.hasOwn(RERUNS, textIn(toolName));
+}
+
 /** Calls a recorded tool again. When that fails, the earlier result stays: the conversation rests on it. */
 export async function rerunTool(canvas: CanvasOps, nodeId: string): Promise<void> {
   const { toolName, toolArgs, toolResult, status } = canvas.getNode(nodeId)?.data ?? {};

@@ -15,6 +15,7 @@ export type PaletteEntry = {
   hue?: string;
   /** The key without which the node has nobody to ask. */
   needs?: 'openai' | 'anthropic' | 'google' | 'xai' | 'anyConfigured';
+  /** What it belongs to, or what alone could fill the node: it would stay empty for ever. */
   feature?: Feature;
 };
 
@@ -83,6 +84,7 @@ const BASIC_ENTRIES: PaletteEntry[] = [
     nodeType: 'textOutput',
     hue: NODE_KIND_THEME.display.accent,
     command: 'onAddTextOutput',
+    feature: 'customNodes',
     tooltip:
       'Text Output — display the final assembled output of an upstream chain. Renders Markdown, HTML, or plain text.',
   },
@@ -159,6 +161,7 @@ const AGENT_ENTRIES: PaletteEntry[] = [
     nodeType: 'handoff',
     hue: NODE_KIND_THEME.handoff.accent,
     command: 'onAddHandoff',
+    feature: 'agentCommands',
     tooltip:
       'Handoff — generate a context bundle for the next session or another AI partner. Captures state to resume from cleanly.',
   },
@@ -167,6 +170,7 @@ const AGENT_ENTRIES: PaletteEntry[] = [
     nodeType: 'sessionSummary',
     hue: NODE_KIND_THEME.summary.accent,
     command: 'onAddSessionSummary',
+    feature: 'agentCommands',
     tooltip:
       'Session Summary — generate a structured recap of the current canvas activity. Useful before closing a long working session.',
   },

@@ -73,8 +73,10 @@ test('a drawing is saved as a sharp picture, and what is in it never runs', asyn
     expect(await sharp(Buffer.from(image.base64!, 'base64')).metadata()).toMatchObject({ width, height });
   }
   expect(await svgNode.getByRole('alert').count()).toBe(0);
+  // It is gone again after three seconds.
+  const refusal = svgNode.getByRole('alert').getByText('Could not decode image').waitFor();
   await svgNode.getByRole('button', { name: 'Copy image' }).click();
-  await svgNode.getByRole('alert').getByText('Could not decode image').waitFor();
+  await refusal;
   expect(
     await svgNode.getByRole('img').evaluate((image: HTMLImageElement) => image.naturalWidth),
   ).toBeGreaterThan(0);

@@ -49,6 +49,7 @@ test('an image comes fresh from the workspace, with what is known of it', () => 
 test.each([
   ['its own arguments', {}, true],
   ['arguments as text', { toolArgs: '{"filePath":"a.md","content":"Hi"}' }, true],
+  ['a call with the other name of the path', { toolArgs: { path: 'a.md', content: 'Hi' } }, true],
   ['a failed call', { status: 'error' }, false],
   ['another tool', { toolName: 'fs-read' }, false],
   ['an empty file', { toolArgs: { filePath: 'a.md', content: '' } }, false],

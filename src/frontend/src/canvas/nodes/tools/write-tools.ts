@@ -16,7 +16,8 @@ export function readToolArgs(toolArgs: unknown): JsonRecord {
 
 export function findWrittenFile({ toolName, toolArgs, status }: ToolCall) {
   if (!isWriteTool(toolName) || status !== 'success') return null;
-  const { filePath, content } = readToolArgs(toolArgs);
+  // Models mix up the names of the path, and the tool takes both.
+  const { path, filePath = path, content } = readToolArgs(toolArgs);
   return typeof filePath === 'string' && filePath && typeof content === 'string' && content
     ? { filePath, content }
     : null;
