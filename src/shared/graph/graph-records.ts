@@ -3,6 +3,8 @@ export type SavedGraph = {
   nodes: CanvasNode[];
   edges: CanvasEdge[];
   viewport?: GraphViewport;
+  /** How many saves of each window this state knows of. */
+  saves?: Record<string, number>;
 };
 
 export type GraphViewport = { x: number; y: number; zoom: number };

@@ -198,7 +198,10 @@ test('what two windows change at the same time stays, also while an answer arriv
   );
 });
 
-test('windows that save at the same moment lose nothing of each other', async () => {
+test.each([
+  ['at the same moment', 0],
+  ['and are too busy to notice it soon', 1500],
+])('windows that save %s lose nothing of each other', async (_moment, busyMs) => {
   const graphs = { trip: graphOf() };
   const page = await openCanvas({ graphs });
   const other = await page.context().newPage();
@@ -207,11 +210,17 @@ test('windows that save at the same moment lose nothing of each other', async ()
   for (const page of pages) await page.getByRole('button', { name: 'Tidy Layout' }).waitFor();
   await Promise.all(
     pages.map((page, index) =>
-      page.evaluate((id) => {
-        const { canvas } = window.openGraph();
-        canvas.setNodes((nodes) => [...nodes, { id, position: { x: 0, y: 0 }, data: {} }]);
-        return canvas.saveNow();
-      }, `note${index}`),
+      page.evaluate(
+        ({ id, busyMs }) => {
+          const { canvas } = window.openGraph();
+          canvas.setNodes((nodes) => [...nodes, { id, position: { x: 0, y: 0 }, data: {} }]);
+          const saving = canvas.saveNow();
+          const freeAt = Date.now() + busyMs;
+          while (Date.now() < freeAt);
+          return saving;
+        },
+        { id: `note${index}`, busyMs },
+      ),
     ),
   );
   for (const page of pages) {

@@ -13,6 +13,7 @@ import { createCanvasStore } from './canvas-state.js';
 import type { CanvasView } from './canvas-view.js';
 import { createCanvasOps } from './create-canvas-ops.js';
 import { endInterruptedTurn } from './interrupted-turns.js';
+import { createKnownSaves } from './known-saves.js';
 import { mergeChanges, summarise } from './merge-changes.js';
 import { announceTurn, isTurnRunning } from './running-turns.js';
 import { buildDefaultGraph, DEFAULT_GRAPH_EDGES, DEFAULT_GRAPH_NODES } from './starting-graph.js';
@@ -20,11 +21,6 @@ import { startWindowSync } from './window-sync.js';
 
 /** So many nodes can be drawn at once without a wait that a person notices. */
 const QUICKLY_DRAWN_NODES = 100;
-/**
- * What arrives so soon after a save was probably saved without knowing of it. Automatic saves take longer to answer, or
- * two windows could go on correcting each other.
- */
-const CROSSING_MS = 700;
 
 export type GraphController = ReturnType<typeof createGraphController>;
 
@@ -43,8 +39,7 @@ export function createGraphController({ graphId, projectId, showToast, onClosed 
   let view: CanvasView | null = null;
   let loading = Promise.resolve();
   let common: SavedGraph = { nodes: [], edges: [] };
-  let commonBeforeSave = common;
-  let savedAt = 0;
+  const knownSaves = createKnownSaves();
   let viewers = 0;
   let isClosed = false;
 
@@ -79,23 +74,18 @@ export function createGraphController({ graphId, projectId, showToast, onClosed 
 
   function readGraph(): SavedGraph {
     const { nodes, edges, viewport } = getState();
-    if (!isCrossing()) commonBeforeSave = common;
+    const saves = knownSaves.noteSave(common);
     common = { nodes, edges };
-    savedAt = Date.now();
-    return { nodes, edges, ...(viewport && { viewport }) };
-  }
-
-  function isCrossing(): boolean {
-    return Date.now() - savedAt < CROSSING_MS;
+    return { nodes, edges, ...(viewport && { viewport }), saves };
   }
 
   /** Adds what another window has saved to what has changed here, where answers may be arriving. */
   function takeOver(theirs: SavedGraph): void {
     const { phase, nodes, edges } = getState();
     if (phase !== 'ready') return;
-    const known = isCrossing() ? commonBeforeSave : common;
+    const known = knownSaves.findCommon(theirs, common);
     common = { nodes: theirs.nodes.map(completeNode), edges: theirs.edges };
-    savedAt = 0;
+    knownSaves.noteTheirs(theirs, common);
     const merged = {
       nodes: mergeChanges(known.nodes, nodes, common.nodes),
       edges: mergeChanges(known.edges, edges, common.edges),
@@ -153,7 +143,8 @@ export function createGraphController({ graphId, projectId, showToast, onClosed 
     if (copy) show(copy);
   }
 
-  function show({ nodes, edges, viewport }: SavedGraph, isTurnRunningElsewhere = false): void {
+  function show(graph: SavedGraph, isTurnRunningElsewhere = false): void {
+    const { nodes, edges, viewport } = graph;
     // A view without a place would take the whole interface down.
     const hasViewport = [viewport?.x, viewport?.y, viewport?.zoom].every(Number.isFinite);
     const ids = new Set(nodes.length > QUICKLY_DRAWN_NODES ? nodes.map(({ id }) => id) : []);
@@ -162,6 +153,7 @@ export function createGraphController({ graphId, projectId, showToast, onClosed 
       nodes: isTurnRunningElsewhere ? complete : complete.map(endInterruptedTurn),
       edges: edges ?? [],
     };
+    knownSaves.noteTheirs(graph, common);
     autoForward.withoutForwarding(() =>
       setState({
         ...common,

@@ -1,7 +1,7 @@
 import type { CanvasNode, SavedGraph } from '../../../../shared/graph/graph-records.js';
 import { errorMessage } from '../../../../shared/records.js';
 import type { WindowEvents } from '../../lib/window-events.js';
-import { forgetRecentSave, GRAPH_CACHE_PREFIX } from '../graph/graph-cache.js';
+import { forgetRecentSave, GRAPH_CACHE_PREFIX, SAVED_PREFIX } from '../graph/graph-cache.js';
 import { loadGraph } from '../graph/graph-store.js';
 import { summarise } from './merge-changes.js';
 
@@ -30,14 +30,17 @@ export function startWindowSync({ graphId, getNodes, getCommon, whenLoaded, take
     }
   }
 
-  function onStorage({ key }: StorageEvent): void {
+  const isOther = ({ nodes }: SavedGraph) => summarise(nodes) !== summarise(getNodes());
+
+  function onStorage({ key, newValue }: StorageEvent): void {
     if (key === GRAPH_CACHE_PREFIX + graphId) void reload(() => true);
+    if (key === SAVED_PREFIX + graphId && newValue) void reload(isOther);
   }
 
   function onGraphUpdated(event: Event): void {
     const { detail } = event as CustomEvent<WindowEvents['vesk-graph-updated']>;
     if (detail?.graphId && detail.graphId !== graphId) return;
-    void reload(({ nodes }) => summarise(nodes) !== summarise(getNodes()));
+    void reload(isOther);
   }
 
   window.addEventListener('storage', onStorage);

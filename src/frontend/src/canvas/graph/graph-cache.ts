@@ -10,6 +10,8 @@ import { forgetDrafts } from './kept-drafts.js';
 export const GRAPH_CACHE_PREFIX = 'vesk-graph-';
 /** Marks a local copy that the server does not have yet, with the time at which it was kept. */
 const UNSAVED_PREFIX = 'vesk-unsaved-graph-';
+/** Tells the other windows that the server has a newer state: what they found before may have crossed with theirs. */
+export const SAVED_PREFIX = 'vesk-saved-graph-';
 /** For so long a window trusts what it saved itself. */
 const RECENT_MS = 10_000;
 
@@ -47,6 +49,13 @@ export function noteSaved(graphId: string, text: string): void {
   recentSaves.set(graphId, { text, savedAt: Date.now() });
   // Another window may have kept a newer state meanwhile, which the server lacks until that one's request ends.
   if ((readItem(GRAPH_CACHE_PREFIX + graphId) ?? text) === text) removeItem(UNSAVED_PREFIX + graphId);
+  try {
+    // The event is all that matters.
+    localStorage.setItem(SAVED_PREFIX + graphId, 'now');
+    localStorage.removeItem(SAVED_PREFIX + graphId);
+  } catch {
+    // The other windows still follow the copies.
+  }
 }
 
 /** Also false when local storage cannot be read. */
