@@ -40,8 +40,8 @@ test.skipIf(!program)('the desktop finds the icon, draws its menu and tells of c
     interface: 'org.freedesktop.DBus',
   };
   await panel.call(BUS, 'RequestName', { signature: 'su', values: ['org.kde.StatusNotifierWatcher', 0] });
-  await vi.waitFor(() => expect(registered).toHaveLength(1));
-  const destination = registered[0]!;
+  // Once or twice: the icon may just be looking for a panel when it hears of this one.
+  const destination = await vi.waitUntil(() => registered[0]);
 
   const item = { destination, path: '/StatusNotifierItem', interface: 'org.freedesktop.DBus.Properties' };
   const [properties] = await panel.call(item, 'GetAll', {
