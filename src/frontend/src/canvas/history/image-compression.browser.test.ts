@@ -48,6 +48,8 @@ test('pictures go to the model at a fitting size, and broken ones as they are', 
       '/api/fs/read': (route) => ({
         content: files[route.request().postDataJSON().filePath]!.toString('base64'),
       }),
+      // The nodes show their pictures. One that cannot is marked as broken, and is left out.
+      '/api/fs/raw': (route) => route.fulfill({ body: files['small.png'], contentType: 'image/png' }),
       '/api/gpt-chat/stream': answer,
     },
   });
