@@ -1,12 +1,12 @@
 import { existsSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
 import { isAbsolute, relative } from 'node:path';
+import { writeFileAtomic } from '../../src/backend/base/files/write-atomic.js';
+import { getActiveDataRoot } from '../../src/backend/base/paths/data-root.js';
+import { resolveWithinRoot } from '../../src/backend/base/paths/path-policy.js';
 import type { ImageActionResult } from '../../src/shared/desktop-bridge.js';
 import { recordOf } from '../../src/shared/records.js';
 import { getMainWindow, type MainProcess } from '../lifecycle/main-process.js';
-import { writeFileAtomic } from '../utils/files/write-atomic.js';
-import { getActiveDataRoot } from '../utils/paths/data-root.js';
-import { resolveWithinRoot } from '../utils/paths/path-policy.js';
 
 const OUTSIDE = 'Path outside data directory';
 const UNREADABLE = 'Could not decode image';

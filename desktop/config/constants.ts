@@ -150,6 +150,3 @@ export const FALLBACK_CHAT_MODEL = 'claude-sonnet-4-20250514';
 
 /** Word limits for cutting documents into memory chunks. */
 export const CHUNK_CONFIG = { minWords: 50, maxWords: 400 } as const;
-
-/** Folder of the downloaded local models, directly under the data root. */
-export const LOCAL_MODELS_DIR = 'local-models';

@@ -1,6 +1,6 @@
 import { join } from 'node:path';
+import { getDataFolders } from '../../src/backend/base/paths/data-root.js';
 import { createProfileSelector } from '../profile-selector/profile-selector.js';
-import { getDataFolders } from '../utils/paths/data-root.js';
 import type { ProfileRegistry } from '../utils/profiles/profile-registry.js';
 import { getMainWindow, type MainProcess } from './main-process.js';
 

@@ -1,5 +1,5 @@
+import { terminateManagedProcess } from '../../src/backend/base/processes/terminate-process.js';
 import { removeDiscoveryFiles } from '../server/discovery-files.js';
-import { terminateManagedProcess } from '../utils/processes/terminate-process.js';
 import { getMainWindow, type MainProcess } from './main-process.js';
 
 /** Runs before all other quit steps and waits for nothing: the process may end right after it. */

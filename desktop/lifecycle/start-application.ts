@@ -1,4 +1,5 @@
 import { mkdirSync } from 'node:fs';
+import { getDataFolders, resolveDataRoot } from '../../src/backend/base/paths/data-root.js';
 import { errorMessage } from '../../src/shared/records.js';
 import { captureMainViewScreenshot } from '../bridge/capture-view.js';
 import { registerMainWindowCalls } from '../bridge/main-window-calls.js';
@@ -9,7 +10,6 @@ import { Settings } from '../settings/settings.js';
 import type { DesktopShell } from '../shell/desktop-shell.js';
 import { createDeveloperLog } from '../utils/dev-log/developer-log.js';
 import { createEncryptionUtils } from '../utils/encryption/local-encryption.js';
-import { getDataFolders, resolveDataRoot } from '../utils/paths/data-root.js';
 import { removeLegacyRawCaptures } from '../utils/privacy-cleanup/exact-cleanup.js';
 import { maximizeMainWindow, revealApplication } from '../window/main-window.js';
 import { startCrashReports } from './crash-reports.js';

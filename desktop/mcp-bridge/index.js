@@ -60,7 +60,7 @@ async function findApplication() {
   }
 }
 
-/** The same rule as in the application, `utils/paths/data-root.ts`. */
+/** The same rule as in the application, `src/backend/base/paths/data-root.ts`. */
 function dataRoot() {
   const home = homedir();
   return (

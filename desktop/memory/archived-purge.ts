@@ -1,8 +1,8 @@
+import { DAY_MS } from '../../src/backend/base/clock/clock.js';
+import type { DebugLog } from '../../src/backend/base/debug-log.js';
+import { createWorkQueue } from '../../src/backend/base/files/work-queue.js';
 import { isArchived, type StoredEntry } from '../../src/backend/common/memory-entry.js';
 import type { MemoryManager } from '../../src/backend/common/memory-manager.js';
-import { DAY_MS } from '../utils/clock/clock.js';
-import type { DebugLog } from '../utils/dev-log/developer-log.js';
-import { createWorkQueue } from '../utils/files/work-queue.js';
 
 export const ARCHIVED_AT_PREFIX = 'dream:archived-at:';
 export const DEFAULT_RETENTION_DAYS = 30;

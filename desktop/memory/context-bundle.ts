@@ -1,4 +1,4 @@
-import { systemClock } from '../utils/clock/clock.js';
+import { systemClock } from '../../src/backend/base/clock/clock.js';
 import { createProviderClients } from '../utils/providers/provider-clients.js';
 import { createThreadBriefs } from './briefs/thread-briefs.js';
 import { createBundleBuilder } from './bundle/build-bundle.js';

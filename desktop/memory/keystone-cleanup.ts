@@ -1,10 +1,10 @@
 import { readdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { isMissing } from '../../src/backend/base/files/json-file.js';
 import type { StoredEntry } from '../../src/backend/common/memory-entry.js';
 import { type JsonRecord, recordOf } from '../../src/shared/records.js';
 import type { RouteContext } from '../server/route-context.js';
 import type { KeystoneIndex } from '../server/service-types.js';
-import { isMissing } from '../utils/files/json-file.js';
 
 type CleanupContext = Partial<
   Pick<RouteContext, 'keystoneIndexUtils' | 'getKeystoneBaseDir' | 'debugLog'>

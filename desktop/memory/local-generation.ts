@@ -1,5 +1,5 @@
+import type { DebugLog } from '../../src/backend/base/debug-log.js';
 import type { SettingsValues } from '../settings/settings.js';
-import type { DebugLog } from '../utils/dev-log/developer-log.js';
 import type { UsageLog } from '../utils/usage-log/usage-log.js';
 
 /**

@@ -1,8 +1,8 @@
+import type { Clock } from '../../src/backend/base/clock/clock.js';
 import type { ProjectIndex } from '../server/project-index.js';
 import type { RouteContext } from '../server/route-context.js';
 import type { KeystoneIndex, LocalInference, ResolvedPaths } from '../server/service-types.js';
 import type { Settings } from '../settings/settings.js';
-import type { Clock } from '../utils/clock/clock.js';
 import type { ProviderClients } from '../utils/providers/provider-clients.js';
 import type { UsageLog } from '../utils/usage-log/usage-log.js';
 import type { TryRoutedLocal } from './local-generation.js';

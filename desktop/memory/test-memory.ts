@@ -1,11 +1,11 @@
 import { mkdir, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { afterAll, vi } from 'vitest';
+import { createTestClock } from '../../src/backend/base/clock/clock.js';
 import { MemoryManager } from '../../src/backend/common/memory-manager.js';
 import type { FoundMemory } from '../../src/backend/common/search-memories.js';
 import { createTestHost } from '../server/test-host.js';
 import type { SettingsValues } from '../settings/settings.js';
-import { createTestClock } from '../utils/clock/clock.js';
 import * as keystoneIndexUtils from '../utils/keystones/keystone-index.js';
 import { addPartnership } from '../utils/profiles/partnerships.js';
 import { createProjectIndex } from '../utils/projects/project-index.js';

@@ -1,6 +1,6 @@
+import { resolveWithinRoot } from '../../src/backend/base/paths/path-policy.js';
 import { errorMessage, isRecord, recordOf, textOf } from '../../src/shared/records.js';
 import type { Settings } from '../settings/settings.js';
-import { resolveWithinRoot } from '../utils/paths/path-policy.js';
 import { addPartnership, getPartnerships, removePartnership } from '../utils/profiles/partnerships.js';
 import { createProfileFromBackup } from '../utils/profiles/profile-from-backup.js';
 import type { ProfileRegistry } from '../utils/profiles/profile-registry.js';

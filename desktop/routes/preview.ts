@@ -1,9 +1,9 @@
 import { Router } from 'express';
+import type { DebugLog } from '../../src/backend/base/debug-log.js';
 import { createPreviewCspHeader } from '../../src/shared/preview-policy.js';
 import { recordOf } from '../../src/shared/records.js';
 import { createPreviewRegistry, type PreviewRegistry } from '../security/preview-registry.js';
 import { parseUrl } from '../security/trusted-url.js';
-import type { DebugLog } from '../utils/dev-log/developer-log.js';
 
 type PreviewRoutesContext = { debugLog?: DebugLog; registry?: PreviewRegistry };
 

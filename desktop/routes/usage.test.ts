@@ -2,8 +2,8 @@ import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
+import { createTestClock } from '../../src/backend/base/clock/clock.js';
 import { startTestServer } from '../server/test-server.js';
-import { createTestClock } from '../utils/clock/clock.js';
 import { createUsageLog } from '../utils/usage-log/usage-log.js';
 import { createUsageRoutes } from './usage.js';
 

@@ -1,7 +1,7 @@
 import { Router } from 'express';
+import { type Clock, DAY_MS, systemClock } from '../../src/backend/base/clock/clock.js';
 import { textOf } from '../../src/shared/records.js';
 import type { RouteContext } from '../server/route-context.js';
-import { type Clock, DAY_MS, systemClock } from '../utils/clock/clock.js';
 import { summarizeUsage } from '../utils/usage-log/usage-summary.js';
 
 const DEFAULT_LIMIT = 500;

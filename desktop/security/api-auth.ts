@@ -1,6 +1,6 @@
 import { randomBytes, timingSafeEqual } from 'node:crypto';
 import type { Request, RequestHandler } from 'express';
-import type { DebugLog } from '../utils/dev-log/developer-log.js';
+import type { DebugLog } from '../../src/backend/base/debug-log.js';
 
 export const AUTH_HEADER = 'x-kestrelbay-auth';
 

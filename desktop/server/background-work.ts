@@ -1,10 +1,10 @@
 import { join } from 'node:path';
-import { systemClock } from '../utils/clock/clock.js';
-import { removeLeftovers } from '../utils/files/leftovers.js';
-import { getDataFolders } from '../utils/paths/data-root.js';
+import { systemClock } from '../../src/backend/base/clock/clock.js';
+import { removeLeftovers } from '../../src/backend/base/files/leftovers.js';
+import { getDataFolders } from '../../src/backend/base/paths/data-root.js';
 import { resolveActiveProfileId } from '../utils/profiles/partnerships.js';
+import { createTaskScheduler } from '../utils/scheduled-tasks/task-scheduler.js';
 import type { RouteContext } from './route-context.js';
-import { createTaskScheduler } from './scheduled-tasks.js';
 import type { ServiceModules } from './service-modules.js';
 
 const GHOST_CLEANUP_DELAY_MS = 20_000;

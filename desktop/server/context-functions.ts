@@ -1,4 +1,9 @@
 import {
+  isPathWithinWorkspace,
+  resolveSafePath,
+  validatePathsInPatchSet,
+} from '../../src/backend/base/paths/workspace-paths.js';
+import {
   convertToolsToAnthropic,
   convertToolsToGemini,
   convertToolsToOpenAI,
@@ -7,11 +12,6 @@ import {
   embeddedGetDocumentsIndexForAPI,
   embeddedSearchDocuments,
 } from '../utils/ingested-docs/ingested-docs.js';
-import {
-  isPathWithinWorkspace,
-  resolveSafePath,
-  validatePathsInPatchSet,
-} from '../utils/paths/workspace-paths.js';
 import { redactPIIMessages, redactPIIText } from '../utils/redaction/redact-pii.js';
 
 /** Functions without state that the route context carries beside the services. */

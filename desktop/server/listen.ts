@@ -1,10 +1,10 @@
 import { createServer, type Server } from 'node:http';
 import type { Express } from 'express';
+import { type Clock, systemClock } from '../../src/backend/base/clock/clock.js';
 import { holdAvailablePort } from '../lifecycle/find-available-port.js';
 import { getApiToken } from '../security/api-auth.js';
 import type { BoundApiOriginAttempt } from '../security/bound-api-origin.js';
 import { createTrustedRendererUrl } from '../security/trusted-url.js';
-import { type Clock, systemClock } from '../utils/clock/clock.js';
 import { writeDiscoveryFiles } from './discovery-files.js';
 import type { ServerHost, ServerState } from './server-host.js';
 import { reportStartFailure, sendServerReady } from './server-status.js';

@@ -1,9 +1,9 @@
 import { join } from 'node:path';
-import { getDataFolders } from '../utils/paths/data-root.js';
+import { getDataFolders } from '../../src/backend/base/paths/data-root.js';
+import { loadStartupModel } from '../utils/local-models/startup-model.js';
 import type { RouteContext } from './route-context.js';
 import type { ServiceModules } from './service-modules.js';
 import type { LocalInference, OcrService, VisionSidecar } from './service-types.js';
-import { loadStartupModel } from './startup-model.js';
 
 /** The services that run models on this machine. Each may be missing; the others do not notice. */
 export function createLocalModelServices(

@@ -3,8 +3,8 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
 import { createGraphRoutes } from '../routes/projects/graphs.js';
+import { createNotebookResolver } from '../utils/notebook/notebook-resolver.js';
 import { openMemoryStore } from './memory-store.js';
-import { createNotebookResolver } from './notebook-resolver.js';
 import { createFallbackProjectIndex, summarizeProjects } from './project-index.js';
 import { startTestServer } from './test-server.js';
 

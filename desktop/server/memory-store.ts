@@ -1,5 +1,5 @@
+import type { DebugLog } from '../../src/backend/base/debug-log.js';
 import type { MemoryManager } from '../../src/backend/common/memory-manager.js';
-import type { DebugLog } from '../utils/dev-log/developer-log.js';
 import { Refusal } from '../utils/http/refusal.js';
 import type { ProjectSummary } from './project-index.js';
 import type { ServiceModules } from './service-modules.js';

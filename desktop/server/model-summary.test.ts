@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import { AVAILABLE_MODELS } from '../config/constants.js';
+import { loadStartupModel } from '../utils/local-models/startup-model.js';
 import { summarizeModels } from './model-summary.js';
 import type { LocalModel } from './service-types.js';
-import { loadStartupModel } from './startup-model.js';
 
 test.each([
   [{ preferredModel: 'local:kestrel.gguf' }, 'local:kestrel.gguf', 'local'],

@@ -1,12 +1,12 @@
 import { existsSync, mkdirSync } from 'node:fs';
 import { isAbsolute, relative } from 'node:path';
-import type { Settings } from '../settings/settings.js';
 import {
   type PathProof,
   type PathResult,
   resolveWithinRoot,
   revalidateWithinRoot,
-} from '../utils/paths/path-policy.js';
+} from '../../src/backend/base/paths/path-policy.js';
+import type { Settings } from '../settings/settings.js';
 import type { ResolvedPaths } from './service-types.js';
 
 /**

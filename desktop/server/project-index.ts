@@ -1,8 +1,11 @@
 import { join } from 'node:path';
+import { createJsonFile } from '../../src/backend/base/files/json-file.js';
+import {
+  type PathResult,
+  resolveProjectWorkspaceWithProof,
+} from '../../src/backend/base/paths/path-policy.js';
 import type { ProjectEntry, ProjectsIndex } from '../../src/shared/projects.js';
 import { isRecord } from '../../src/shared/records.js';
-import { createJsonFile } from '../utils/files/json-file.js';
-import { type PathResult, resolveProjectWorkspaceWithProof } from '../utils/paths/path-policy.js';
 import type { ProjectIndex as ProjectIndexModule } from '../utils/projects/project-index.js';
 
 /** What every index of projects offers, also the plain one of this file. */

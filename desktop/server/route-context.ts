@@ -1,12 +1,12 @@
+import type { DebugLog } from '../../src/backend/base/debug-log.js';
 import type { MemoryManager } from '../../src/backend/common/memory-manager.js';
 import type { ActivityLog } from '../utils/activity-log/activity-log.js';
 import type { ToolDefinition } from '../utils/chat/tool-converters.js';
-import type { DebugLog } from '../utils/dev-log/developer-log.js';
 import type { NotificationStore } from '../utils/notifications/notification-store.js';
 import type { ProviderClients } from '../utils/providers/provider-clients.js';
+import type { SyncLanController } from '../utils/sync/lan-sync.js';
 import type { UsageLog } from '../utils/usage-log/usage-log.js';
 import type { contextFunctions } from './context-functions.js';
-import type { SyncLanController } from './lan-sync.js';
 import type { ProjectIndex } from './project-index.js';
 import type { ServerHost } from './server-host.js';
 import type {

@@ -1,9 +1,10 @@
+import type { DebugLog } from '../../src/backend/base/debug-log.js';
 import type { MemoryManager } from '../../src/backend/common/memory-manager.js';
-import type { DebugLog } from '../utils/dev-log/developer-log.js';
 import type { ProfileRegistry } from '../utils/profiles/profile-registry.js';
+import type { ScheduledTasksModule } from '../utils/scheduled-tasks/scheduled-task-types.js';
+import type { TimelineEvent } from '../utils/timeline/timeline-events.js';
 import type { ProjectIndexOperations } from './project-index.js';
 import type { RouteContext } from './route-context.js';
-import type { ScheduledTasksModule } from './scheduled-task-types.js';
 import type { ServerHost } from './server-host.js';
 import type {
   CreateGlobalExecuteTool,
@@ -15,7 +16,6 @@ import type {
   ResolveInternalImage,
   VisionSidecar,
 } from './service-types.js';
-import type { TimelineEvent } from './timeline-events.js';
 
 /** What the composition takes of each feature's module. */
 export type ServiceModules = {

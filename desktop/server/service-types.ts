@@ -1,7 +1,7 @@
 import type { ChildProcess } from 'node:child_process';
 import type { RequestHandler, Router } from 'express';
+import type { DebugLog } from '../../src/backend/base/debug-log.js';
 import type { JsonRecord } from '../../src/shared/records.js';
-import type { DebugLog } from '../utils/dev-log/developer-log.js';
 import type { UserMcpServerHandle } from '../utils/mcp-servers/run-server.js';
 
 export type { JobHelpers } from '../utils/jobs/job-helpers.js';

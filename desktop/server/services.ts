@@ -1,16 +1,16 @@
 import type { Router } from 'express';
-import { getActiveDataRoot, getDataFolders } from '../utils/paths/data-root.js';
+import { getActiveDataRoot, getDataFolders } from '../../src/backend/base/paths/data-root.js';
+import { createNotebookResolver } from '../utils/notebook/notebook-resolver.js';
 import { createProfileRegistry } from '../utils/profiles/profile-registry.js';
 import { routingLog } from '../utils/routing-log/routing-log.js';
+import { createSyncLanController } from '../utils/sync/lan-sync.js';
+import { listTimelineEvents } from '../utils/timeline/timeline-events.js';
 import { createUsageLog } from '../utils/usage-log/usage-log.js';
-import { createSyncLanController } from './lan-sync.js';
 import { openMemoryStore } from './memory-store.js';
-import { createNotebookResolver } from './notebook-resolver.js';
 import { createFallbackProjectIndex, summarizeProjects, withWorkspaces } from './project-index.js';
 import type { RouteContext } from './route-context.js';
 import type { ServiceModules } from './service-modules.js';
 import type { MemoryPipeline } from './service-types.js';
-import { listTimelineEvents } from './timeline-events.js';
 
 // Steps of the composition. Each adds its services to the context, as far as their feature exists.
 

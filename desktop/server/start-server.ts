@@ -1,6 +1,6 @@
 import { mkdirSync } from 'node:fs';
+import { getDataFolders } from '../../src/backend/base/paths/data-root.js';
 import { createBoundApiOriginAttempt } from '../security/bound-api-origin.js';
-import { getDataFolders } from '../utils/paths/data-root.js';
 import { readMetadata, writeProfileMetadata } from '../utils/profiles/profile-metadata.js';
 import { createProfileRegistry, type ProfileRegistry } from '../utils/profiles/profile-registry.js';
 import { type CompositionOptions, startRealEmbeddedServer } from './compose.js';

@@ -1,8 +1,8 @@
 import { mkdirSync, readFileSync, renameSync, rmSync } from 'node:fs';
 import { dirname } from 'node:path';
+import { isMissing } from '../../src/backend/base/files/json-file.js';
+import { writeFileAtomicSync } from '../../src/backend/base/files/write-atomic.js';
 import { isRecord, type JsonRecord } from '../../src/shared/records.js';
-import { isMissing } from '../utils/files/json-file.js';
-import { writeFileAtomicSync } from '../utils/files/write-atomic.js';
 
 type StoredSettings =
   { state: 'missing' | 'damaged' } | { state: 'readable'; content: JsonRecord; text: string };

@@ -1,11 +1,11 @@
 import { readFileSync } from 'node:fs';
 import { resolve } from 'node:path';
+import type { Clock } from '../../../src/backend/base/clock/clock.js';
+import type { DebugLog } from '../../../src/backend/base/debug-log.js';
+import { isMissing } from '../../../src/backend/base/files/json-file.js';
+import { fileQueue } from '../../../src/backend/base/files/work-queue.js';
+import { writeFileAtomic } from '../../../src/backend/base/files/write-atomic.js';
 import { isRecord } from '../../../src/shared/records.js';
-import type { Clock } from '../../utils/clock/clock.js';
-import type { DebugLog } from '../../utils/dev-log/developer-log.js';
-import { isMissing } from '../../utils/files/json-file.js';
-import { fileQueue } from '../../utils/files/work-queue.js';
-import { writeFileAtomic } from '../../utils/files/write-atomic.js';
 import type { ThreadBriefEntry } from '../thread-memory.js';
 
 const MAX_AGE_MS = 48 * 60 * 60 * 1000;

@@ -1,11 +1,11 @@
 import { mkdir, readFile, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
+import { createTestClock } from '../../../src/backend/base/clock/clock.js';
 import { createTestStore } from '../../../src/backend/common/test-store.js';
 import { createTestHost } from '../../server/test-host.js';
 import type { SettingsValues } from '../../settings/settings.js';
 import { startFakeProvider } from '../../testing/fake-provider.js';
-import { createTestClock } from '../../utils/clock/clock.js';
 import { createProviderClients } from '../../utils/providers/provider-clients.js';
 import type { UsageRecord } from '../../utils/usage-log/usage-entry.js';
 import { createThreadBriefs } from './thread-briefs.js';

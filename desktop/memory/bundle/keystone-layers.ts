@@ -1,6 +1,6 @@
+import { getDataFolders } from '../../../src/backend/base/paths/data-root.js';
 import { textOf } from '../../../src/shared/records.js';
 import type { KeystoneIndex } from '../../server/service-types.js';
-import { getDataFolders } from '../../utils/paths/data-root.js';
 import { getPartnerMemoryPath, getPartnerProfileId } from '../../utils/profiles/partnerships.js';
 import type { MemoryServices } from '../pipeline-context.js';
 import { createPiece, type Layer } from './pieces.js';

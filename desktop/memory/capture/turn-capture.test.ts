@@ -1,9 +1,9 @@
 import { writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { expect, test } from 'vitest';
+import { createTestClock } from '../../../src/backend/base/clock/clock.js';
 import { createTestStore } from '../../../src/backend/common/test-store.js';
 import type { ConversationTurn } from '../../server/service-types.js';
-import { createTestClock } from '../../utils/clock/clock.js';
 import { createProjectIndex } from '../../utils/projects/project-index.js';
 import { createTurnCapture } from './turn-capture.js';
 

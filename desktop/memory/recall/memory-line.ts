@@ -1,7 +1,7 @@
+import { DAY_MS, HOUR_MS } from '../../../src/backend/base/clock/clock.js';
 import { tagValue } from '../../../src/backend/common/memory-entry.js';
 import type { FoundMemory } from '../../../src/backend/common/search-memories.js';
 import { cutText } from '../../../src/shared/cut-text.js';
-import { DAY_MS, HOUR_MS } from '../../utils/clock/clock.js';
 import { countOf } from '../bundle/pieces.js';
 
 export const SNIPPET_LENGTH = 400;

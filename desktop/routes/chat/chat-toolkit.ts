@@ -1,3 +1,4 @@
+import { type Clock, systemClock } from '../../../src/backend/base/clock/clock.js';
 import type { JsonRecord } from '../../../src/shared/records.js';
 import type { RouteContext } from '../../server/route-context.js';
 import type { Settings } from '../../settings/settings.js';
@@ -6,7 +7,6 @@ import { createOpenAIAdapter } from '../../utils/chat/openai-adapter.js';
 import { buildInspectionRequest, type InspectedCall } from '../../utils/chat/payload-inspection.js';
 import { describeProviderFailure } from '../../utils/chat/provider-failure.js';
 import type { ToolDefinition } from '../../utils/chat/tool-converters.js';
-import { type Clock, systemClock } from '../../utils/clock/clock.js';
 import { retryApiCall } from '../../utils/providers/retry-api-call.js';
 import { type ApiUsage, logApiUsage } from '../../utils/usage-log/log-api-usage.js';
 import type { UsageLog } from '../../utils/usage-log/usage-log.js';

@@ -1,7 +1,7 @@
+import type { DebugLog } from '../../../src/backend/base/debug-log.js';
 import type { JsonRecord } from '../../../src/shared/records.js';
 import type { ChatMessage } from '../../utils/chat/chat-messages.js';
 import type { ToolDefinition } from '../../utils/chat/tool-converters.js';
-import type { DebugLog } from '../../utils/dev-log/developer-log.js';
 import type { UsageLog } from '../../utils/usage-log/usage-log.js';
 
 // What chats ask of the models, the text recognition and the vision server that run on this machine.

@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs';
+import type { PathProof } from '../../../src/backend/base/paths/path-policy.js';
 import { type JsonRecord, recordOf } from '../../../src/shared/records.js';
 import { Refusal, requireSafe } from '../../utils/http/refusal.js';
-import type { PathProof } from '../../utils/paths/path-policy.js';
 import type { StoragePathOptions, StoragePathResolver } from '../../utils/storage/storage-paths.js';
 
 export type FindFile = ReturnType<typeof createFileFinder>;

@@ -1,9 +1,9 @@
 import { readdir, stat } from 'node:fs/promises';
 import { Router } from 'express';
+import { isMissing } from '../../../src/backend/base/files/json-file.js';
+import { resolveWithinRoot } from '../../../src/backend/base/paths/path-policy.js';
 import type { RouteContext } from '../../server/route-context.js';
-import { isMissing } from '../../utils/files/json-file.js';
 import { Refusal, requireSafe } from '../../utils/http/refusal.js';
-import { resolveWithinRoot } from '../../utils/paths/path-policy.js';
 import type { StoragePathResolver } from '../../utils/storage/storage-paths.js';
 
 type ListContext = StoragePathResolver & Pick<RouteContext, 'resolvedPaths'>;

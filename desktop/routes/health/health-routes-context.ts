@@ -1,6 +1,6 @@
+import type { Clock } from '../../../src/backend/base/clock/clock.js';
 import type { RouteContext } from '../../server/route-context.js';
 import type { LocalInference, LocalModel } from '../../server/service-types.js';
-import type { Clock } from '../../utils/clock/clock.js';
 import type { ProviderClients } from '../../utils/providers/provider-clients.js';
 
 export type HealthRoutesContext = Pick<RouteContext, 'debugLog'> & {

@@ -1,7 +1,7 @@
 import { type Response, Router } from 'express';
+import { validatePathId } from '../../../src/backend/base/paths/path-policy.js';
 import { errorMessage, recordOf } from '../../../src/shared/records.js';
 import { Refusal } from '../../utils/http/refusal.js';
-import { validatePathId } from '../../utils/paths/path-policy.js';
 import { readMessage } from '../../utils/transcripts/transcript-line.js';
 import { createTranscripts } from '../../utils/transcripts/transcripts.js';
 import type { ImportRoutesContext } from './import-routes-context.js';

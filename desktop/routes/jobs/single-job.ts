@@ -1,6 +1,6 @@
 import { Router } from 'express';
+import { type Clock, systemClock } from '../../../src/backend/base/clock/clock.js';
 import { ownValue } from '../../../src/shared/records.js';
-import { type Clock, systemClock } from '../../utils/clock/clock.js';
 import { Refusal } from '../../utils/http/refusal.js';
 import { startServerSentEvents } from '../../utils/http/streams.js';
 import { type BackgroundJob, hasEnded, type JobStreamEvent } from '../../utils/jobs/background-job.js';

@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import { Router } from 'express';
-import { readIfPresent } from '../../utils/files/json-file.js';
+import { readIfPresent } from '../../../src/backend/base/files/json-file.js';
 import { createDependencyInstaller, INSTALL_LOG } from '../../utils/mcp-servers/dependency-installer.js';
 import type { UserServers } from '../../utils/mcp-servers/user-servers.js';
 import type { McpManagementContext } from './mcp-management-context.js';

@@ -1,9 +1,9 @@
 import { join } from 'node:path';
 import { Router } from 'express';
+import { isMissing } from '../../../src/backend/base/files/json-file.js';
+import { fileQueue } from '../../../src/backend/base/files/work-queue.js';
+import { writeFileAtomic } from '../../../src/backend/base/files/write-atomic.js';
 import { recordOf } from '../../../src/shared/records.js';
-import { isMissing } from '../../utils/files/json-file.js';
-import { fileQueue } from '../../utils/files/work-queue.js';
-import { writeFileAtomic } from '../../utils/files/write-atomic.js';
 import { Refusal } from '../../utils/http/refusal.js';
 import { readManifest } from '../../utils/mcp-servers/server-folder.js';
 import type { McpManagementContext } from './mcp-management-context.js';

@@ -1,10 +1,10 @@
 import { dirname, join, resolve } from 'node:path';
 import { Router } from 'express';
+import { readIfPresent } from '../../../src/backend/base/files/json-file.js';
+import { fileQueue } from '../../../src/backend/base/files/work-queue.js';
+import { writeFileAtomic } from '../../../src/backend/base/files/write-atomic.js';
 import { reflectionMemory } from '../../../src/backend/common/backfill-notes.js';
 import { type JsonRecord, recordOf, textOf } from '../../../src/shared/records.js';
-import { readIfPresent } from '../../utils/files/json-file.js';
-import { fileQueue } from '../../utils/files/work-queue.js';
-import { writeFileAtomic } from '../../utils/files/write-atomic.js';
 import type { MemoryRoutesContext } from './memory-routes-context.js';
 
 const MAX_ASIDES = 100;

@@ -1,9 +1,9 @@
 import { mkdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { beforeEach, expect, test } from 'vitest';
+import { createTestClock } from '../../../src/backend/base/clock/clock.js';
 import { createTestStore } from '../../../src/backend/common/test-store.js';
 import { startTestServer, type TestServer } from '../../server/test-server.js';
-import { createTestClock } from '../../utils/clock/clock.js';
 import * as keystoneIndexUtils from '../../utils/keystones/keystone-index.js';
 import { createProfileStore } from '../../utils/profile-store/profile-store.js';
 import { createContextProfileRoutes } from './context-profile.js';

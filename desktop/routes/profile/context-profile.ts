@@ -1,5 +1,5 @@
 import { Router } from 'express';
-import { systemClock } from '../../utils/clock/clock.js';
+import { systemClock } from '../../../src/backend/base/clock/clock.js';
 import {
   type ContextProfileOptions,
   readContextProfile,

@@ -1,7 +1,7 @@
 import { Router } from 'express';
+import { validatePathId } from '../../../src/backend/base/paths/path-policy.js';
 import { errorMessage, isRecord, recordOf } from '../../../src/shared/records.js';
 import { Refusal, requireSafe } from '../../utils/http/refusal.js';
-import { validatePathId } from '../../utils/paths/path-policy.js';
 import type { ProjectRoutesContext } from './project-routes-context.js';
 
 /** Loads and saves the graphs of the canvas. */

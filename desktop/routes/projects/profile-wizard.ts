@@ -1,7 +1,7 @@
 import { Router } from 'express';
+import { validatePathId } from '../../../src/backend/base/paths/path-policy.js';
 import { recordOf } from '../../../src/shared/records.js';
 import { failWith, Refusal, requireSafe } from '../../utils/http/refusal.js';
-import { validatePathId } from '../../utils/paths/path-policy.js';
 import { profileOf } from '../../utils/profile-store/profile-document.js';
 import { createProfileStore, type ProfileStore } from '../../utils/profile-store/profile-store.js';
 import {

@@ -1,6 +1,6 @@
 import { Router } from 'express';
+import { validatePathId } from '../../../src/backend/base/paths/path-policy.js';
 import { failWith, Refusal, requireSafe } from '../../utils/http/refusal.js';
-import { validatePathId } from '../../utils/paths/path-policy.js';
 import type { ProjectWorkspaces } from '../../utils/projects/project-workspaces.js';
 import type { ProjectRoutesContext } from './project-routes-context.js';
 

@@ -1,5 +1,5 @@
+import type { Clock } from '../../../src/backend/base/clock/clock.js';
 import type { RouteContext } from '../../server/route-context.js';
-import type { Clock } from '../../utils/clock/clock.js';
 
 export type SettingsRoutesContext = Pick<
   RouteContext,

@@ -1,6 +1,6 @@
 import { Router } from 'express';
+import { systemClock } from '../../../src/backend/base/clock/clock.js';
 import { errorMessage, recordOf } from '../../../src/shared/records.js';
-import { systemClock } from '../../utils/clock/clock.js';
 import type { DiagnosticsConsentKeeper } from './diagnostics-consent.js';
 import { findNonTextKey, readSettingsChanges } from './settings-changes.js';
 import type { SettingsRoutesContext } from './settings-routes-context.js';

@@ -1,9 +1,9 @@
 import { closeSync, mkdirSync, openSync, writeSync } from 'node:fs';
 import { join } from 'node:path';
+import { fileQueue } from '../../../src/backend/base/files/work-queue.js';
 import type { MemoryEntry } from '../../../src/backend/common/memory-entry.js';
 import { vectorShardPath } from '../../../src/backend/common/vector-files.js';
 import { openVectorIndex } from '../../../src/backend/common/vector-index.js';
-import { fileQueue } from '../../utils/files/work-queue.js';
 
 const DIMENSION = 384;
 const DIFFERENT_VECTORS = 500;

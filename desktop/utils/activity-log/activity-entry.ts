@@ -1,5 +1,5 @@
+import { DAY_MS } from '../../../src/backend/base/clock/clock.js';
 import { isRecord, type JsonRecord } from '../../../src/shared/records.js';
-import { DAY_MS } from '../clock/clock.js';
 
 export type ActivityEntry = {
   timestamp: string;

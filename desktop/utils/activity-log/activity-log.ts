@@ -1,12 +1,12 @@
 import { rm } from 'node:fs/promises';
 import { resolve } from 'node:path';
+import { DAY_MS } from '../../../src/backend/base/clock/clock.js';
+import type { DebugLog } from '../../../src/backend/base/debug-log.js';
+import { readIfPresent } from '../../../src/backend/base/files/json-file.js';
+import { appendJsonLine, parseJsonLines } from '../../../src/backend/base/files/json-lines.js';
+import { fileQueue } from '../../../src/backend/base/files/work-queue.js';
+import { writeFileAtomic } from '../../../src/backend/base/files/write-atomic.js';
 import { isRecord } from '../../../src/shared/records.js';
-import { DAY_MS } from '../clock/clock.js';
-import type { DebugLog } from '../dev-log/developer-log.js';
-import { readIfPresent } from '../files/json-file.js';
-import { appendJsonLine, parseJsonLines } from '../files/json-lines.js';
-import { fileQueue } from '../files/work-queue.js';
-import { writeFileAtomic } from '../files/write-atomic.js';
 import {
   type ActivityEntry,
   type ActivityInput,

@@ -1,7 +1,7 @@
 import { dirname, join } from 'node:path';
+import type { DebugLog } from '../../../src/backend/base/debug-log.js';
+import { readIfPresent } from '../../../src/backend/base/files/json-file.js';
 import { errorMessage, isRecord, recordOf, textOf } from '../../../src/shared/records.js';
-import type { DebugLog } from '../dev-log/developer-log.js';
-import { readIfPresent } from '../files/json-file.js';
 import { writePersonaText } from './lumora-persona.js';
 import type { ToolDefinition } from './tool-converters.js';
 

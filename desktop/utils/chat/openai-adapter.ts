@@ -1,6 +1,6 @@
 import type OpenAI from 'openai';
 import type { ChatCompletionMessageParam, ChatCompletionTool } from 'openai/resources/chat/completions';
-import type { DebugLog } from '../dev-log/developer-log.js';
+import type { DebugLog } from '../../../src/backend/base/debug-log.js';
 import { isResponsesApiModel } from './openai-helpers.js';
 import type { OpenAICompletion, OpenAIMessage } from './openai-messages.js';
 import {

@@ -1,5 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { isMissing } from '../../../src/backend/base/files/json-file.js';
 import {
   AI_SOURCE_LABELS,
   buildProvenancePrefixLine,
@@ -7,7 +8,6 @@ import {
   startOfProvenanceLine,
 } from '../../../src/shared/provenance-line.js';
 import { isRecord, textOf } from '../../../src/shared/records.js';
-import { isMissing } from '../files/json-file.js';
 
 // Tells what the user wrote from what an AI wrote in the user's place.
 

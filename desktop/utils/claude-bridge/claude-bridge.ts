@@ -1,8 +1,8 @@
 import { existsSync, lstatSync, readFileSync, realpathSync, statSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { dirname, join } from 'node:path';
+import { writeFileAtomicSync } from '../../../src/backend/base/files/write-atomic.js';
 import { errorMessage, isRecord, type JsonRecord } from '../../../src/shared/records.js';
-import { writeFileAtomicSync } from '../files/write-atomic.js';
 
 const SERVER_NAME = 'kestrelbay';
 

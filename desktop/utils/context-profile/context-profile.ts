@@ -1,6 +1,6 @@
+import { type Clock, systemClock } from '../../../src/backend/base/clock/clock.js';
 import { type JsonRecord, listOf, recordOf, textOf } from '../../../src/shared/records.js';
 import type { RouteContext } from '../../server/route-context.js';
-import { type Clock, systemClock } from '../clock/clock.js';
 import { isProfileDocument } from '../profile-store/profile-document.js';
 import type { ProfileStore } from '../profile-store/profile-store.js';
 import { openUserIdentity } from '../profile-store/user-identity.js';

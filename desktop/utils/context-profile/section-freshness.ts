@@ -1,5 +1,5 @@
+import { DAY_MS } from '../../../src/backend/base/clock/clock.js';
 import { type JsonRecord, recordOf } from '../../../src/shared/records.js';
-import { DAY_MS } from '../clock/clock.js';
 
 /** After so many days a section may no longer hold, unless the profile itself says otherwise. */
 const TTL_DEFAULTS = {

@@ -1,10 +1,8 @@
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
-import { getDataFolders } from '../paths/data-root.js';
+import type { DebugLog } from '../../../src/backend/base/debug-log.js';
+import { getDataFolders } from '../../../src/backend/base/paths/data-root.js';
 import { createPersistentSafeLogger } from './safe-logger.js';
-
-/** Marks that something happened. The arguments tell the reader of the code what; none of them is ever recorded. */
-export type DebugLog = (...ignored: unknown[]) => void;
 
 export type DeveloperLog = ReturnType<typeof createDeveloperLog>;
 

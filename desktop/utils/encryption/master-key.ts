@@ -1,8 +1,8 @@
 import { randomBytes } from 'node:crypto';
 import { chmodSync, existsSync, mkdirSync, readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
+import { writeFileAtomicSync } from '../../../src/backend/base/files/write-atomic.js';
 import type { CredentialStore } from '../../shell/desktop-shell.js';
-import { writeFileAtomicSync } from '../files/write-atomic.js';
 import { writePrivateFileSync } from './private-file.js';
 
 const KEY_LENGTH = 32;

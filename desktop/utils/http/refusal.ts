@@ -1,6 +1,6 @@
 import type { ErrorRequestHandler, NextFunction, Request, Response } from 'express';
+import type { PathFailure } from '../../../src/backend/base/paths/path-policy.js';
 import { errorMessage } from '../../../src/shared/records.js';
-import type { PathFailure } from '../paths/path-policy.js';
 
 const MISSING_CODES: ReadonlySet<string> = new Set([
   'project_not_found',

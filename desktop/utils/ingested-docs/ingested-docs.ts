@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { resolveWithinRoot } from '../../../src/backend/base/paths/path-policy.js';
 import type { JsonRecord } from '../../../src/shared/records.js';
-import { resolveWithinRoot } from '../paths/path-policy.js';
 
 /** One document as the ingestion lists it; unknown fields are passed on. */
 export type IngestedDocumentEntry = JsonRecord & {

@@ -1,6 +1,6 @@
 import { setTimeout as wait } from 'node:timers/promises';
+import { type Clock, systemClock } from '../../../src/backend/base/clock/clock.js';
 import { errorMessage, type JsonRecord, ownValue } from '../../../src/shared/records.js';
-import { type Clock, systemClock } from '../clock/clock.js';
 import { type NotificationStore, notificationStore } from '../notifications/notification-store.js';
 import { type BackgroundJob, hasEnded } from './background-job.js';
 import type { JobRegistry } from './job-registry.js';

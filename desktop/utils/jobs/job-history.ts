@@ -1,9 +1,9 @@
 import { readFile } from 'node:fs/promises';
 import { resolve } from 'node:path';
+import { type Clock, DAY_MS, systemClock } from '../../../src/backend/base/clock/clock.js';
+import { appendJsonLine, parseJsonLines } from '../../../src/backend/base/files/json-lines.js';
+import { fileQueue } from '../../../src/backend/base/files/work-queue.js';
 import { isRecord, type JsonRecord } from '../../../src/shared/records.js';
-import { type Clock, DAY_MS, systemClock } from '../clock/clock.js';
-import { appendJsonLine, parseJsonLines } from '../files/json-lines.js';
-import { fileQueue } from '../files/work-queue.js';
 import type { BackgroundJob } from './background-job.js';
 
 export type JobHistory = ReturnType<typeof createJobHistory>;

@@ -1,7 +1,7 @@
 import { EventEmitter } from 'node:events';
+import { type Clock, systemClock } from '../../../src/backend/base/clock/clock.js';
+import type { DebugLog } from '../../../src/backend/base/debug-log.js';
 import { errorMessage } from '../../../src/shared/records.js';
-import { type Clock, systemClock } from '../clock/clock.js';
-import type { DebugLog } from '../dev-log/developer-log.js';
 import { type BackgroundJob, hasEnded, type JobStatus, type JobStreamEvent } from './background-job.js';
 import type { JobHistory } from './job-history.js';
 

@@ -2,7 +2,7 @@ import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { join } from 'node:path';
 import { afterEach, expect, test } from 'vitest';
-import { createTestClock } from '../clock/clock.js';
+import { createTestClock } from '../../../src/backend/base/clock/clock.js';
 import { createMcpClient } from './mcp-client.js';
 
 const SCRIPT = join(import.meta.dirname, '..', '..', 'testing', 'fake-mcp-server.js');

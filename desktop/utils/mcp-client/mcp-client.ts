@@ -1,9 +1,9 @@
 import type { ChildProcess } from 'node:child_process';
+import { type Clock, systemClock } from '../../../src/backend/base/clock/clock.js';
+import type { DebugLog } from '../../../src/backend/base/debug-log.js';
 import { errorMessage, isRecord, type JsonRecord, recordOf } from '../../../src/shared/records.js';
 import { isV1CapabilityEnabled } from '../../config/v1-execution-policy.js';
 import type { ToolDefinition } from '../chat/tool-converters.js';
-import { type Clock, systemClock } from '../clock/clock.js';
-import type { DebugLog } from '../dev-log/developer-log.js';
 import type { UserMcpServerHandle } from '../mcp-servers/run-server.js';
 import { connectTo } from './connect-to.js';
 import { fitArguments } from './fit-arguments.js';

@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs';
 import { mkdir, readdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import type { DebugLog } from '../dev-log/developer-log.js';
+import type { DebugLog } from '../../../src/backend/base/debug-log.js';
 import { type McpServerManifest, type Transport, validateManifest } from './manifest.js';
 
 /** A server that the user has put into one of the folders, running or not. */

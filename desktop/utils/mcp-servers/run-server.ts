@@ -1,11 +1,11 @@
 import type { ChildProcess } from 'node:child_process';
 import spawn from 'cross-spawn';
+import { systemClock } from '../../../src/backend/base/clock/clock.js';
+import type { DebugLog } from '../../../src/backend/base/debug-log.js';
+import { terminateManagedProcess } from '../../../src/backend/base/processes/terminate-process.js';
 import type { JsonRecord } from '../../../src/shared/records.js';
-import { systemClock } from '../clock/clock.js';
-import type { DebugLog } from '../dev-log/developer-log.js';
 import { connectTo } from '../mcp-client/connect-to.js';
 import { readSteadily } from '../mcp-client/steady-output.js';
-import { terminateManagedProcess } from '../processes/terminate-process.js';
 import { buildConfinedServerEnv } from './confined-env.js';
 import type { McpConsentRecord } from './consent-store.js';
 import type { UserMcpServerConfig } from './discover-servers.js';

@@ -1,6 +1,6 @@
+import { createWorkQueue } from '../../../src/backend/base/files/work-queue.js';
 import { errorMessage, type JsonRecord } from '../../../src/shared/records.js';
 import type { UserMcpServers } from '../../server/service-types.js';
-import { createWorkQueue } from '../files/work-queue.js';
 import type { McpConsentRecord } from './consent-store.js';
 import {
   type DiscoveryOptions,

@@ -1,11 +1,11 @@
 import { join } from 'node:path';
+import type { DebugLog } from '../../../src/backend/base/debug-log.js';
+import { readIfPresent } from '../../../src/backend/base/files/json-file.js';
+import { fileQueue } from '../../../src/backend/base/files/work-queue.js';
+import { writeFileAtomic } from '../../../src/backend/base/files/write-atomic.js';
+import { getActiveDataRoot } from '../../../src/backend/base/paths/data-root.js';
 import { isRecord, type JsonRecord } from '../../../src/shared/records.js';
-import type { DebugLog } from '../dev-log/developer-log.js';
 import { isSealedValue, type LocalEncryption } from '../encryption/local-encryption.js';
-import { readIfPresent } from '../files/json-file.js';
-import { fileQueue } from '../files/work-queue.js';
-import { writeFileAtomic } from '../files/write-atomic.js';
-import { getActiveDataRoot } from '../paths/data-root.js';
 
 type DecryptLocal = LocalEncryption['decryptLocal'];
 

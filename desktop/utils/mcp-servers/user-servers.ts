@@ -1,8 +1,8 @@
 import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
+import { fileQueue } from '../../../src/backend/base/files/work-queue.js';
 import { errorMessage } from '../../../src/shared/records.js';
 import type { RouteContext } from '../../server/route-context.js';
-import { fileQueue } from '../files/work-queue.js';
 import { createMcpConsentStore } from './consent-store.js';
 import { type DiscoveryOptions, discoverUserMcpServers } from './discover-servers.js';
 import { loadUserMcpServer, stopUserMcpServer } from './run-server.js';

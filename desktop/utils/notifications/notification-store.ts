@@ -1,5 +1,5 @@
+import { type Clock, systemClock } from '../../../src/backend/base/clock/clock.js';
 import type { AppNotification } from '../../../src/shared/notifications.js';
-import { type Clock, systemClock } from '../clock/clock.js';
 import { apiFetch } from '../http/api-fetch.js';
 import { countPendingKeystones } from './pending-keystones.js';
 

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
+import { createTestClock } from '../../../src/backend/base/clock/clock.js';
 import { createNotificationRoutes } from '../../routes/notifications.js';
 import { startTestServer } from '../../server/test-server.js';
-import { createTestClock } from '../clock/clock.js';
 import { createNotificationStore, notificationStore } from './notification-store.js';
 
 const MINUTE_MS = 60_000;

@@ -1,7 +1,7 @@
 import { rmSync } from 'node:fs';
 import { isAbsolute, join } from 'node:path';
+import { isMissing } from '../../../src/backend/base/files/json-file.js';
 import { errorMessage, isRecord } from '../../../src/shared/records.js';
-import { isMissing } from '../files/json-file.js';
 
 /** Whole conversations, which earlier versions left in the logs folder for debugging. */
 export const LEGACY_RAW_CAPTURE_BASENAMES = Object.freeze([

@@ -1,11 +1,11 @@
 import { createHash } from 'node:crypto';
 import { readdir, rm, stat } from 'node:fs/promises';
 import { join } from 'node:path';
+import type { Clock } from '../../../src/backend/base/clock/clock.js';
+import type { DebugLog } from '../../../src/backend/base/debug-log.js';
+import { isMissing, readIfPresent } from '../../../src/backend/base/files/json-file.js';
+import { writeFileAtomic } from '../../../src/backend/base/files/write-atomic.js';
 import { recordOf } from '../../../src/shared/records.js';
-import type { Clock } from '../clock/clock.js';
-import type { DebugLog } from '../dev-log/developer-log.js';
-import { isMissing, readIfPresent } from '../files/json-file.js';
-import { writeFileAtomic } from '../files/write-atomic.js';
 import { profileOf } from './profile-document.js';
 
 export type ProfileSnapshot = {

@@ -1,10 +1,10 @@
 import { join, resolve } from 'node:path';
+import { type Clock, systemClock } from '../../../src/backend/base/clock/clock.js';
+import type { DebugLog } from '../../../src/backend/base/debug-log.js';
+import { readIfPresent } from '../../../src/backend/base/files/json-file.js';
+import { fileQueue } from '../../../src/backend/base/files/work-queue.js';
+import { writeFileAtomic } from '../../../src/backend/base/files/write-atomic.js';
 import type { JsonRecord } from '../../../src/shared/records.js';
-import { type Clock, systemClock } from '../clock/clock.js';
-import type { DebugLog } from '../dev-log/developer-log.js';
-import { readIfPresent } from '../files/json-file.js';
-import { fileQueue } from '../files/work-queue.js';
-import { writeFileAtomic } from '../files/write-atomic.js';
 import { applyCheckIn } from './check-in.js';
 import { prepareSave } from './prepare-save.js';
 import { type ProfileDocument, profileOf, toDocumentText } from './profile-document.js';

@@ -1,6 +1,6 @@
 import { join } from 'node:path';
+import { createJsonFile } from '../../../src/backend/base/files/json-file.js';
 import { isRecord, textOf } from '../../../src/shared/records.js';
-import { createJsonFile } from '../files/json-file.js';
 
 type UserIdentity = { name: string; profession: string };
 

@@ -1,12 +1,12 @@
 import { mkdir, readdir, rm, stat, writeFile } from 'node:fs/promises';
 import { dirname } from 'node:path';
-import { isMissing } from '../files/json-file.js';
+import { isMissing } from '../../../src/backend/base/files/json-file.js';
 import {
   isReservedDeviceName,
   type PathFailure,
   resolveWithinRoot,
   revalidateWithinRoot,
-} from '../paths/path-policy.js';
+} from '../../../src/backend/base/paths/path-policy.js';
 import { openZip, type ZipArchive, type ZipEntry } from '../zip/zip-reader.js';
 import { type ArchiveLimits, createArchiveGuard, DEFAULT_LIMITS } from './archive-guard.js';
 import { MANIFEST_FILE } from './backup-manifest.js';

@@ -1,9 +1,9 @@
 import type { Dirent } from 'node:fs';
 import { readdir, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { isMissing, readIfPresent } from '../../../src/backend/base/files/json-file.js';
 import { randomId } from '../../../src/shared/graph/random-id.js';
 import { isRecord, type JsonRecord } from '../../../src/shared/records.js';
-import { isMissing, readIfPresent } from '../files/json-file.js';
 
 /**
  * The user's consent to run code holds for all profiles, so a foreign backup could bring code that runs with full access

@@ -1,8 +1,8 @@
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
+import { validatePathId } from '../../../src/backend/base/paths/path-policy.js';
 import type { Settings } from '../../settings/settings.js';
 import type { Partnership, SettingsValues } from '../../settings/settings-values.js';
-import { validatePathId } from '../paths/path-policy.js';
 
 type SettingsReader = Pick<Settings, 'getSettings'>;
 type SettingsStore = Pick<Settings, 'getSettings' | 'saveSettings'>;

@@ -13,7 +13,7 @@ import { join } from 'node:path';
 import { pipeline } from 'node:stream/promises';
 import { afterAll, beforeEach, expect, test } from 'vitest';
 import { ZipFile } from 'yazl';
-import { createTestClock } from '../clock/clock.js';
+import { createTestClock } from '../../../src/backend/base/clock/clock.js';
 import { discoverUserMcpServers } from '../mcp-servers/discover-servers.js';
 import { computeManifestSignature } from '../mcp-servers/manifest.js';
 import { isServerConsented } from '../mcp-servers/run-server.js';

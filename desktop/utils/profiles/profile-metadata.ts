@@ -1,7 +1,11 @@
 import { readFileSync } from 'node:fs';
+import { writeFileAtomicSync } from '../../../src/backend/base/files/write-atomic.js';
+import {
+  type PathResult,
+  resolveWithinRoot,
+  revalidateWithinRoot,
+} from '../../../src/backend/base/paths/path-policy.js';
 import { isRecord, type JsonRecord } from '../../../src/shared/records.js';
-import { writeFileAtomicSync } from '../files/write-atomic.js';
-import { type PathResult, resolveWithinRoot, revalidateWithinRoot } from '../paths/path-policy.js';
 import { safeDisplayString } from './display-text.js';
 
 export type ProfileType = 'human' | 'ai';

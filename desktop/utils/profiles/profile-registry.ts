@@ -1,6 +1,6 @@
 import { existsSync, lstatSync, mkdirSync, readdirSync } from 'node:fs';
 import { isAbsolute } from 'node:path';
-import { type Clock, systemClock } from '../clock/clock.js';
+import { type Clock, systemClock } from '../../../src/backend/base/clock/clock.js';
 import {
   type PathFailure,
   type PathResult,
@@ -9,7 +9,7 @@ import {
   resolveWithinRoot,
   revalidateWithinRoot,
   validatePathId,
-} from '../paths/path-policy.js';
+} from '../../../src/backend/base/paths/path-policy.js';
 import { safeDisplayString } from './display-text.js';
 import {
   type Profile,

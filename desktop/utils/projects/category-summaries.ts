@@ -1,7 +1,7 @@
+import type { DebugLog } from '../../../src/backend/base/debug-log.js';
 import type { ProjectCategory } from '../../../src/shared/projects.js';
 import type { TryRoutedLocal } from '../../memory/local-generation.js';
 import type { Settings } from '../../settings/settings.js';
-import type { DebugLog } from '../dev-log/developer-log.js';
 import { isLocalModelId } from '../model-id/model-id.js';
 import { resolveFor, withUsableKey } from '../model-policy/resolve-model.js';
 import type { ProviderClients } from '../providers/provider-clients.js';

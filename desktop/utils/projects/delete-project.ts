@@ -1,8 +1,8 @@
+import { validatePathId } from '../../../src/backend/base/paths/path-policy.js';
 import type { MemoryManager } from '../../../src/backend/common/memory-manager.js';
 import type { ProjectEntry } from '../../../src/shared/projects.js';
 import { errorMessage } from '../../../src/shared/records.js';
 import { requireSafe } from '../http/refusal.js';
-import { validatePathId } from '../paths/path-policy.js';
 import type { ProjectIndex } from './project-index.js';
 import type { ProjectWorkspaces } from './project-workspaces.js';
 import { requireProject } from './require-project.js';

@@ -1,8 +1,8 @@
 import { homedir } from 'node:os';
 import { join } from 'node:path';
+import { createJsonFile } from '../../../src/backend/base/files/json-file.js';
 import type { ProjectEntry, ProjectsIndex } from '../../../src/shared/projects.js';
 import { isRecord } from '../../../src/shared/records.js';
-import { createJsonFile } from '../files/json-file.js';
 import {
   ensureUniqueFolderName,
   generateFolderName,

@@ -1,7 +1,6 @@
 import { randomBytes } from 'node:crypto';
 import { existsSync } from 'node:fs';
 import { rename } from 'node:fs/promises';
-import type { ProjectEntry } from '../../../src/shared/projects.js';
 import {
   type PathFailure,
   type PathResult,
@@ -9,7 +8,8 @@ import {
   resolveProjectWorkspaceWithProof,
   resolveWithinRoot,
   revalidateWithinRoot,
-} from '../paths/path-policy.js';
+} from '../../../src/backend/base/paths/path-policy.js';
+import type { ProjectEntry } from '../../../src/shared/projects.js';
 import { ensureFolder } from '../storage/ensure-folder.js';
 
 export type ProjectWorkspaces = ReturnType<typeof createProjectWorkspaces>;

@@ -1,5 +1,5 @@
-import { type Clock, systemClock } from '../clock/clock.js';
-import type { DebugLog } from '../dev-log/developer-log.js';
+import { type Clock, systemClock } from '../../../src/backend/base/clock/clock.js';
+import type { DebugLog } from '../../../src/backend/base/debug-log.js';
 
 const OVERLOADED_STATUS = 529;
 const RETRYABLE_MESSAGE = /overloaded|rate limit|429/;

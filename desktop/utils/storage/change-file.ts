@@ -1,9 +1,9 @@
 import { mkdir, rm, stat } from 'node:fs/promises';
 import { dirname } from 'node:path';
-import { fileQueue } from '../files/work-queue.js';
-import { writeFileAtomic } from '../files/write-atomic.js';
+import { fileQueue } from '../../../src/backend/base/files/work-queue.js';
+import { writeFileAtomic } from '../../../src/backend/base/files/write-atomic.js';
+import { type PathProof, revalidateWithinRoot } from '../../../src/backend/base/paths/path-policy.js';
 import { requireSafe } from '../http/refusal.js';
-import { type PathProof, revalidateWithinRoot } from '../paths/path-policy.js';
 
 /** Creates or replaces a file whose path `resolveStoragePath` has proven. Answers where it was written. */
 export function writeStorageFile(proof: PathProof, content: string | Uint8Array): Promise<string> {

@@ -1,6 +1,6 @@
 import { existsSync, realpathSync } from 'node:fs';
 import { relative } from 'node:path';
-import { isWithinRoot } from '../paths/canonical-path.js';
+import { isWithinRoot } from '../../../src/backend/base/paths/canonical-path.js';
 
 const ABSOLUTE_PATH = process.platform === 'win32' ? /^[A-Za-z]:[/\\]/ : /^\//;
 

@@ -1,13 +1,13 @@
 import { existsSync } from 'node:fs';
-import type { RouteContext } from '../../server/route-context.js';
-import { getActiveDataRoot } from '../paths/data-root.js';
+import { getActiveDataRoot } from '../../../src/backend/base/paths/data-root.js';
 import {
   type PathResult,
   pathFailure,
   resolveWithinRoot,
   revalidateWithinRoot,
   validatePathId,
-} from '../paths/path-policy.js';
+} from '../../../src/backend/base/paths/path-policy.js';
+import type { RouteContext } from '../../server/route-context.js';
 import { ensureFolder } from './ensure-folder.js';
 import { relativizeLegacyAbsolute } from './legacy-paths.js';
 

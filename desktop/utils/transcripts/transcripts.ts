@@ -1,12 +1,12 @@
 import { stat } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
+import { isMissing, readIfPresent } from '../../../src/backend/base/files/json-file.js';
+import { appendJsonLines } from '../../../src/backend/base/files/json-lines.js';
+import { fileQueue } from '../../../src/backend/base/files/work-queue.js';
+import { writeFileAtomic } from '../../../src/backend/base/files/write-atomic.js';
 import type { MemoryManager } from '../../../src/backend/common/memory-manager.js';
 import { getMemoryFilePath } from '../../../src/backend/common/shard-path.js';
 import type { ProjectEntry } from '../../../src/shared/projects.js';
-import { isMissing, readIfPresent } from '../files/json-file.js';
-import { appendJsonLines } from '../files/json-lines.js';
-import { fileQueue } from '../files/work-queue.js';
-import { writeFileAtomic } from '../files/write-atomic.js';
 import { listGraphMessages } from './graph-messages.js';
 import { type Conversation, createTranscriptLine, type Message } from './transcript-line.js';
 

@@ -1,3 +1,5 @@
+import { type Clock, systemClock } from '../../../src/backend/base/clock/clock.js';
+import type { DebugLog } from '../../../src/backend/base/debug-log.js';
 import type {
   AvailableUpdate,
   UpdateCheckResult,
@@ -6,8 +8,6 @@ import type {
 } from '../../../src/shared/desktop-bridge.js';
 import { UPDATE_FEED_URL } from '../../../src/shared/update-feed.js';
 import type { DesktopShell, ShellWindow } from '../../shell/desktop-shell.js';
-import { type Clock, systemClock } from '../clock/clock.js';
-import type { DebugLog } from '../dev-log/developer-log.js';
 import type { NotificationStore } from '../notifications/notification-store.js';
 import { removeLegacyUpdaterId } from './legacy-updater-id.js';
 import { METADATA_MAX_BYTES, parseMetadata, type Release } from './update-feed.js';

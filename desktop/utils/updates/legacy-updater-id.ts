@@ -1,6 +1,6 @@
 import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
-import { isMissing } from '../files/json-file.js';
+import { isMissing } from '../../../src/backend/base/files/json-file.js';
 
 /** An earlier updater told installations apart by this file. True when there was one. */
 export async function removeLegacyUpdaterId(userDataDir: string): Promise<boolean> {

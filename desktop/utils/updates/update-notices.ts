@@ -1,5 +1,5 @@
+import type { DebugLog } from '../../../src/backend/base/debug-log.js';
 import type { AvailableUpdate } from '../../../src/shared/desktop-bridge.js';
-import type { DebugLog } from '../dev-log/developer-log.js';
 import type { NotificationStore } from '../notifications/notification-store.js';
 
 export type UpdateSettings = {

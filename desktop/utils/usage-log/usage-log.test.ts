@@ -2,7 +2,7 @@ import { appendFile, mkdir, mkdtemp, readdir, readFile, rm, writeFile } from 'no
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
-import { createTestClock } from '../clock/clock.js';
+import { createTestClock } from '../../../src/backend/base/clock/clock.js';
 import { createUsageLog } from './usage-log.js';
 
 const root = await mkdtemp(join(tmpdir(), 'usage-'));

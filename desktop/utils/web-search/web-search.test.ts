@@ -4,7 +4,7 @@ import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
-import { createTestClock } from '../clock/clock.js';
+import { createTestClock } from '../../../src/backend/base/clock/clock.js';
 import type { SendRequest } from '../http/safe-fetch/request-once.js';
 import { createSafeFetch } from '../http/safe-fetch.js';
 import type { ApiUsage } from '../usage-log/log-api-usage.js';

@@ -1,6 +1,6 @@
+import { type Clock, systemClock } from '../../../src/backend/base/clock/clock.js';
 import { errorMessage } from '../../../src/shared/records.js';
 import type { SettingsValues } from '../../settings/settings.js';
-import { type Clock, systemClock } from '../clock/clock.js';
 import { createSafeFetch, type SafeFetch } from '../http/safe-fetch.js';
 import { toUsableKey } from '../providers/provider-keys.js';
 import { logApiUsage } from '../usage-log/log-api-usage.js';

@@ -2,8 +2,8 @@ import { randomBytes } from 'node:crypto';
 import { existsSync, statSync } from 'node:fs';
 import { mkdir, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
 import { posix } from 'node:path';
-import { createWorkQueue } from '../../../desktop/utils/files/work-queue.js';
-import { validatePathId } from '../../../desktop/utils/paths/path-names.js';
+import { createWorkQueue } from '../base/files/work-queue.js';
+import { validatePathId } from '../base/paths/path-names.js';
 import {
   type CanonicalPath,
   requireCanonicalPath,

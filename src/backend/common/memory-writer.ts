@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
-import { createWorkQueue } from '../../../desktop/utils/files/work-queue.js';
 import { errorMessage } from '../../shared/records.js';
+import { createWorkQueue } from '../base/files/work-queue.js';
 import { type MemoryEntry, parseMemoryEntry, type StoredEntry, tagValue } from './memory-entry.js';
 import { createGroupIndex } from './record-index.js';
 import { type ConversationContext, type FlowContext, getMemoryFilePath } from './shard-path.js';

@@ -1,7 +1,7 @@
 import { readdir, readFile, rm } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
-import { fileQueue } from '../../../desktop/utils/files/work-queue.js';
-import { writeFileAtomic } from '../../../desktop/utils/files/write-atomic.js';
+import { fileQueue } from '../base/files/work-queue.js';
+import { writeFileAtomic } from '../base/files/write-atomic.js';
 import { tagValue } from './memory-entry.js';
 import { parseRecord } from './parse-record.js';
 import { storeLog } from './store-log.js';

@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs';
 import { copyFile, mkdir, readdir, rename, rm } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
-import { temporaryName } from '../../../desktop/utils/files/write-atomic.js';
+import { temporaryName } from '../base/files/write-atomic.js';
 import { storeLog } from './store-log.js';
 
 type LegacyFolder = { from: string; to: string; ending: string; label: string };

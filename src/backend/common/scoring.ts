@@ -1,5 +1,5 @@
-import { DAY_MS } from '../../../desktop/utils/clock/clock.js';
 import { ownValue } from '../../shared/records.js';
+import { DAY_MS } from '../base/clock/clock.js';
 import type { MemoryEntry } from './memory-entry.js';
 
 const FORGOTTEN_AFTER_MS = 90 * DAY_MS;

@@ -1,4 +1,4 @@
-import { DAY_MS } from '../../../desktop/utils/clock/clock.js';
+import { DAY_MS } from '../base/clock/clock.js';
 import type { StoredEntry } from './memory-entry.js';
 import { parseRecord } from './parse-record.js';
 import { createGroupIndex } from './record-index.js';

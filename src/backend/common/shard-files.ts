@@ -1,7 +1,7 @@
 import type { Dirent } from 'node:fs';
 import { readdir } from 'node:fs/promises';
 import { basename, dirname, join, relative, sep } from 'node:path';
-import { isMissing } from '../../../desktop/utils/files/json-file.js';
+import { isMissing } from '../base/files/json-file.js';
 
 /** Folders under the store that hold no memories, at any depth. */
 const SHARD_SKIP_DIRS: ReadonlySet<string> = new Set(['python-qlora', 'datasets', 'node_modules', '.git']);

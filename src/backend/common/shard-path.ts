@@ -1,8 +1,8 @@
 import { mkdirSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { dirname, join, relative, sep } from 'node:path';
-import { isWithinRoot } from '../../../desktop/utils/paths/canonical-path.js';
-import { isReservedDeviceName } from '../../../desktop/utils/paths/path-names.js';
+import { isWithinRoot } from '../base/paths/canonical-path.js';
+import { isReservedDeviceName } from '../base/paths/path-names.js';
 import { tagValue } from './memory-entry.js';
 import { isShardName, isSkippedFolder } from './shard-files.js';
 

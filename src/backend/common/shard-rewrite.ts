@@ -1,8 +1,8 @@
 import { readFile } from 'node:fs/promises';
 import { resolve } from 'node:path';
-import { fileQueue } from '../../../desktop/utils/files/work-queue.js';
-import { writeFileAtomic } from '../../../desktop/utils/files/write-atomic.js';
 import type { JsonRecord } from '../../shared/records.js';
+import { fileQueue } from '../base/files/work-queue.js';
+import { writeFileAtomic } from '../base/files/write-atomic.js';
 import { LINE_END, splitLines } from './growing-file.js';
 import { parseRecord } from './parse-record.js';
 

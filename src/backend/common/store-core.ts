@@ -1,9 +1,9 @@
 import { stat } from 'node:fs';
 import { resolve } from 'node:path';
 import { promisify } from 'node:util';
-import { isMissing } from '../../../desktop/utils/files/json-file.js';
-import { appendJsonLines } from '../../../desktop/utils/files/json-lines.js';
-import { createWorkQueue } from '../../../desktop/utils/files/work-queue.js';
+import { isMissing } from '../base/files/json-file.js';
+import { appendJsonLines } from '../base/files/json-lines.js';
+import { createWorkQueue } from '../base/files/work-queue.js';
 import { type FileState, isUnchanged } from './growing-file.js';
 import type { StoredEntry } from './memory-entry.js';
 import { listStoreShards, loadOrderKey } from './shard-files.js';

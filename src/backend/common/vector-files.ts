@@ -1,8 +1,8 @@
 import { open, readdir, rename, rm, stat } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
-import { isMissing } from '../../../desktop/utils/files/json-file.js';
-import { fileQueue } from '../../../desktop/utils/files/work-queue.js';
-import { temporaryName } from '../../../desktop/utils/files/write-atomic.js';
+import { isMissing } from '../base/files/json-file.js';
+import { fileQueue } from '../base/files/work-queue.js';
+import { temporaryName } from '../base/files/write-atomic.js';
 import { LINE_END, readPieces, splitLines } from './growing-file.js';
 import type { MemoryEntry } from './memory-entry.js';
 import { readRowId } from './vector-rows.js';

@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import { createWorkQueue } from '../../../desktop/utils/files/work-queue.js';
+import { createWorkQueue } from '../base/files/work-queue.js';
 import { createBestList, type Scored } from './search-best.js';
 import { storeLog } from './store-log.js';
 import { listVectorShardFiles } from './vector-files.js';

@@ -1,5 +1,5 @@
 import { stat } from 'node:fs/promises';
-import { isMissing } from '../../../desktop/utils/files/json-file.js';
+import { isMissing } from '../base/files/json-file.js';
 import { type FileState, isUnchanged, readNewLines, splitLines } from './growing-file.js';
 import { storeLog } from './store-log.js';
 import { addVectorLine, appendRows, createVectorRows, type VectorRows } from './vector-rows.js';

@@ -1,5 +1,5 @@
-import { appendJsonLines } from '../../../desktop/utils/files/json-lines.js';
 import { errorMessage } from '../../shared/records.js';
+import { appendJsonLines } from '../base/files/json-lines.js';
 import { meanVector } from './embeddings/embedding-vector.js';
 import type { Embedder } from './embeddings/profile-embedder.js';
 import { isArchived, type MemoryEntry } from './memory-entry.js';

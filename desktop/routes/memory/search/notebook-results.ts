@@ -1,4 +1,4 @@
-import { validatePathId } from '../../../utils/paths/path-policy.js';
+import { validatePathId } from '../../../../src/backend/base/paths/path-policy.js';
 import type { MemoryRoutesContext, NotebookPage } from '../memory-routes-context.js';
 
 const MAX_PREVIEW_LENGTH = 500;

@@ -1,8 +1,8 @@
 import type { Dirent } from 'node:fs';
 import { readdir, readFile, stat } from 'node:fs/promises';
 import { basename, join } from 'node:path';
+import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
 import { isRecord, recordOf } from '../../../../src/shared/records.js';
-import type { DebugLog } from '../../../utils/dev-log/developer-log.js';
 import { findSourceFolder, findWithin, listEntries, type SourceFolder } from './source-folder.js';
 
 type MemorySourceFile = FileDetails & {

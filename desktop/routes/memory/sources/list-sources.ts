@@ -1,7 +1,7 @@
 import type { Dirent } from 'node:fs';
 import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
-import type { DebugLog } from '../../../utils/dev-log/developer-log.js';
+import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
 import { isFromPhone, listEntries } from './source-folder.js';
 
 type MemorySource = {

@@ -1,8 +1,8 @@
 import { existsSync } from 'node:fs';
 import { copyFile, mkdir, rename, stat } from 'node:fs/promises';
 import { dirname } from 'node:path';
+import { fileQueue } from '../../../../src/backend/base/files/work-queue.js';
 import type { JsonRecord } from '../../../../src/shared/records.js';
-import { fileQueue } from '../../files/work-queue.js';
 import { requireSafe } from '../../http/refusal.js';
 import { deleteStorageFile, pathNow, writeStorageFile } from '../../storage/change-file.js';
 import { ensureFolder } from '../../storage/ensure-folder.js';

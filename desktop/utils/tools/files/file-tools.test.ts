@@ -1,7 +1,7 @@
 import { mkdir, readdir, readFile, rename, symlink, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { fileQueue } from '../../files/work-queue.js';
+import { fileQueue } from '../../../../src/backend/base/files/work-queue.js';
 import { buildZip } from '../../zip/build-test-zip.js';
 import { openTools } from '../test-tools.js';
 

@@ -1,8 +1,8 @@
 import { isUtf8 } from 'node:buffer';
 import { open, readFile, stat } from 'node:fs/promises';
-import { fileQueue } from '../../files/work-queue.js';
-import { writeFileAtomic } from '../../files/write-atomic.js';
-import type { PathProof } from '../../paths/path-policy.js';
+import { fileQueue } from '../../../../src/backend/base/files/work-queue.js';
+import { writeFileAtomic } from '../../../../src/backend/base/files/write-atomic.js';
+import type { PathProof } from '../../../../src/backend/base/paths/path-policy.js';
 import { pathNow } from '../../storage/change-file.js';
 
 /** Larger files are read in parts, and written anew rather than edited. */

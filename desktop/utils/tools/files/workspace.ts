@@ -1,9 +1,9 @@
 import { readdir, stat } from 'node:fs/promises';
 import { basename, join } from 'node:path';
+import { isMissing } from '../../../../src/backend/base/files/json-file.js';
+import { type PathProof, resolveWithinRoot } from '../../../../src/backend/base/paths/path-policy.js';
 import type { JsonRecord } from '../../../../src/shared/records.js';
-import { isMissing } from '../../files/json-file.js';
 import { requireSafe } from '../../http/refusal.js';
-import { type PathProof, resolveWithinRoot } from '../../paths/path-policy.js';
 import { ensureFolder } from '../../storage/ensure-folder.js';
 import { readText } from '../arguments.js';
 import type { ToolCall } from '../built-in-tool.js';

@@ -1,6 +1,6 @@
 import { ChildProcess, type SpawnOptions, spawn } from 'node:child_process';
 import { basename, dirname, join, resolve } from 'node:path';
-import { classifyManagedProcess } from '../../../../desktop/utils/processes/terminate-process.js';
+import { classifyManagedProcess } from '../../base/processes/terminate-process.js';
 import { ACQUISITION_CONFIG_ARGUMENT, parseAcquisitionResult } from './acquisition-protocol.js';
 import { boundedInteger } from './bounded-integer.js';
 import type { AcquisitionConfig } from './embedding-acquisition.js';

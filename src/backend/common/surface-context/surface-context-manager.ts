@@ -1,10 +1,10 @@
 import { readFile } from 'node:fs/promises';
 import { dirname, join, resolve } from 'node:path';
-import { type Clock, systemClock } from '../../../../desktop/utils/clock/clock.js';
-import { isMissing } from '../../../../desktop/utils/files/json-file.js';
-import { createWorkQueue, fileQueue } from '../../../../desktop/utils/files/work-queue.js';
-import { writeFileAtomic } from '../../../../desktop/utils/files/write-atomic.js';
 import { isRecord } from '../../../shared/records.js';
+import { type Clock, systemClock } from '../../base/clock/clock.js';
+import { isMissing } from '../../base/files/json-file.js';
+import { createWorkQueue, fileQueue } from '../../base/files/work-queue.js';
+import { writeFileAtomic } from '../../base/files/write-atomic.js';
 import { createSurfaceContextBuilder, type SurfaceMemory } from './build-surface-context.js';
 import { type ContextTextOptions, getMemoryAge, renderContext } from './context-text.js';
 import { isSurfaceContext, type SurfaceContext, type SurfaceContextOptions } from './surface-context.js';

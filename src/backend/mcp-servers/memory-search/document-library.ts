@@ -1,8 +1,8 @@
 import { readFile } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
 import { z } from 'zod';
-import { isMissing } from '../../../../desktop/utils/files/json-file.js';
-import { resolveWithinRoot } from '../../../../desktop/utils/paths/path-policy.js';
+import { isMissing } from '../../base/files/json-file.js';
+import { resolveWithinRoot } from '../../base/paths/path-policy.js';
 
 const text = z.string().catch('');
 const texts = z.array(z.string()).catch([]);

@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import { resolveDataRoot } from '../../../../desktop/utils/paths/data-root.js';
+import { resolveDataRoot } from '../../base/paths/data-root.js';
 import { MemoryManager } from '../../common/memory-manager.js';
 import { defaultMemoryRoot } from '../../common/shard-path.js';
 import { addDocumentTools } from './document-tools.js';

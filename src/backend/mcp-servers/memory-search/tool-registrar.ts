@@ -1,7 +1,7 @@
 import type { McpServer } from '@modelcontextprotocol/sdk/server/mcp.js';
 import type { CallToolResult } from '@modelcontextprotocol/sdk/types.js';
 import { z } from 'zod';
-import type { DebugLog } from '../../../../desktop/utils/dev-log/developer-log.js';
+import type { DebugLog } from '../../base/debug-log.js';
 import type { StoredEntry } from '../../common/memory-entry.js';
 import { handleToolError } from './stdio-server.js';
 

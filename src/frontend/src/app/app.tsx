@@ -3,6 +3,7 @@ import type { ProjectEntry } from '../../../shared/projects.js';
 import { clearGraphCache, invalidateGraphCache } from '../canvas/graph/graph-cache.js';
 import { betweenSaves } from '../canvas/graph/graph-saves.js';
 import { isBuilt } from '../lib/features.js';
+import { showToast } from '../lib/toast.js';
 import { LoadingState } from '../lib/ui/states.js';
 import { ToastList } from '../lib/ui/toast-list.js';
 import { TooltipArea } from '../lib/ui/tooltip.js';
@@ -16,7 +17,6 @@ import { useConfirm } from './confirm-dialog.js';
 import { OpeningScreen } from './opening-screen.js';
 import { useCurrentView } from './use-current-view.js';
 import { useStartSequence } from './use-start-sequence.js';
-import { useToasts } from './use-toasts.js';
 import { subscribeViewCommands } from './view-commands.js';
 import { type AppServices, hasView, renderView } from './views.js';
 
@@ -34,7 +34,6 @@ async function deleteWithGraph({ primaryGraphId }: ProjectEntry, deleteProject: 
 }
 
 export function App() {
-  const { toasts, showToast, removeToast } = useToasts();
   const confirm = useConfirm();
   const view = useCurrentView();
   const { currentView, setCurrentView, setFlowsSubView } = view;
@@ -124,7 +123,7 @@ export function App() {
   return (
     <TooltipArea>
       {start.isConfigured === false ? setup : studio}
-      <ToastList toasts={toasts} removeToast={removeToast} />
+      <ToastList />
       {tutorial.activeTutorial && tutorial.currentStep && (
         <TutorialOverlay
           step={tutorial.currentStep}

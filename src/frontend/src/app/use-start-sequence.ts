@@ -3,8 +3,8 @@ import { getJson } from '../lib/api.js';
 import { getDesktopBridge } from '../lib/desktop-bridge.js';
 import { syncDevLogsFromSettings } from '../lib/developer-logs.js';
 import { readStored, STORAGE_KEYS, store } from '../lib/storage.js';
+import type { ShowToast } from '../lib/toast.js';
 import { raise } from '../lib/window-events.js';
-import type { ShowToast } from './use-toasts.js';
 
 type Options = {
   fetchAndSetProjects: () => Promise<void>;

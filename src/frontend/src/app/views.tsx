@@ -2,8 +2,8 @@ import { lazy, type ReactNode } from 'react';
 import type { ProjectEntry } from '../../../shared/projects.js';
 import { ownValue } from '../../../shared/records.js';
 import { isBuilt } from '../lib/features.js';
+import type { ShowToast } from '../lib/toast.js';
 import type { TutorialDefinition } from '../tutorials/tutorial.js';
-import type { ShowToast } from './use-toasts.js';
 
 const ApiProvidersView = lazy(async () => ({
   default: (await import('../providers/api-providers-view.js')).ApiProvidersView,

@@ -1,6 +1,6 @@
 import { ReactFlowProvider } from '@xyflow/react';
 import { useLayoutEffect, useState } from 'react';
-import type { ShowToast } from '../app/use-toasts.js';
+import type { ShowToast } from '../lib/toast.js';
 import { ChatActionsProvider } from './actions/chat-actions.js';
 import { CanvasWorkspace } from './canvas-workspace.js';
 import { CanvasProvider } from './controller/canvas-context.js';

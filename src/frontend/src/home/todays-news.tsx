@@ -1,13 +1,13 @@
 import { Button } from '../lib/ui/button.js';
 import { Card } from '../lib/ui/card.js';
-import { useRequest } from '../lib/use-request.js';
+import { useAnswer } from '../lib/use-answer.js';
 import type { NewsDigest } from './dashboard.js';
 
 type DigestAnswer = { digest?: { lumoraOverview?: { overview?: string } } };
 
 export function TodaysNews({ digest, onOpen }: { digest: NewsDigest; onOpen: () => void }) {
   const { date, storyCount, model } = digest;
-  const { data } = useRequest<DigestAnswer>(`/api/news/digests/${encodeURIComponent(date)}`);
+  const { data } = useAnswer<DigestAnswer>(`/api/news/digests/${encodeURIComponent(date)}`);
   // Models often write their line breaks out as a backslash and a letter.
   const overview = data?.digest?.lumoraOverview?.overview?.replace(/(\\r)?\\n/g, '\n').trim();
   // Noon is the same day in every time zone of the reader.

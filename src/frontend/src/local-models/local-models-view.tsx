@@ -1,5 +1,5 @@
 import { RefreshCw } from 'lucide-react';
-import type { ShowToast } from '../app/use-toasts.js';
+import type { ShowToast } from '../lib/toast.js';
 import { IconButton } from '../lib/ui/button.js';
 import { Notice } from '../lib/ui/notice.js';
 import { Screen } from '../lib/ui/screen.js';

@@ -1,4 +1,4 @@
-import type { ShowToast } from '../app/use-toasts.js';
+import type { ShowToast } from '../lib/toast.js';
 
 const SHOWN_MS = 4000;
 

@@ -4,7 +4,7 @@ import { sendJson } from '../lib/api.js';
 import { Button, IconButton } from '../lib/ui/button.js';
 import { TextField } from '../lib/ui/field.js';
 import { ErrorState, LoadingState } from '../lib/ui/states.js';
-import { useRequest } from '../lib/use-request.js';
+import { useAnswer } from '../lib/use-answer.js';
 import { AddVariable } from './add-variable.js';
 import { describeFailure, type Notify } from './notify.js';
 import { ServerSection } from './server-section.js';
@@ -13,7 +13,7 @@ type Variables = Record<string, string>;
 
 export function EnvironmentVariables({ serverId, notify }: { serverId: string; notify: Notify }) {
   const path = `/api/mcp-server-env/${encodeURIComponent(serverId)}`;
-  const { data, error, reload } = useRequest<{ envVars: Variables }>(path);
+  const { data, error, reload } = useAnswer<{ envVars: Variables }>(path);
   const [edited, setEdited] = useState<Variables | null>(null);
   const [isAdding, setIsAdding] = useState(false);
   const variables = edited ?? data?.envVars;

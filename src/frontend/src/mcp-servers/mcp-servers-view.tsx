@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import type { ShowToast } from '../app/use-toasts.js';
 import { SunLoadingOverlay } from '../lib/sun/sun-loading-overlay.js';
+import type { ShowToast } from '../lib/toast.js';
 import { Button } from '../lib/ui/button.js';
 import { Notice } from '../lib/ui/notice.js';
 import { Screen } from '../lib/ui/screen.js';

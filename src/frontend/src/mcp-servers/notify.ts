@@ -1,6 +1,6 @@
 import { errorMessage } from '../../../shared/records.js';
-import type { ShowToast } from '../app/use-toasts.js';
 import { ApiError } from '../lib/api.js';
+import type { ShowToast } from '../lib/toast.js';
 
 const SHOWN_MS = 3500;
 

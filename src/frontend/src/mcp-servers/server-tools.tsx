@@ -1,11 +1,11 @@
 import { useMemo } from 'react';
 import { ErrorState, LoadingState } from '../lib/ui/states.js';
-import { useRequest } from '../lib/use-request.js';
+import { useAnswer } from '../lib/use-answer.js';
 import { type ListedTool, readTools } from './read-tools.js';
 import { ServerSection } from './server-section.js';
 
 export function ServerTools({ serverId, isRunning }: { serverId: string; isRunning: boolean }) {
-  const { data, error, isLoading, reload } = useRequest<unknown>(
+  const { data, error, isLoading, reload } = useAnswer<unknown>(
     `/api/mcp-server-tools/${encodeURIComponent(serverId)}`,
   );
   const tools = useMemo(() => readTools(data), [data]);

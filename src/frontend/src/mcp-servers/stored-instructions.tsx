@@ -4,7 +4,7 @@ import { ApiError, sendJson } from '../lib/api.js';
 import { Button } from '../lib/ui/button.js';
 import { TextArea } from '../lib/ui/field.js';
 import { ErrorState, LoadingState } from '../lib/ui/states.js';
-import { useRequest } from '../lib/use-request.js';
+import { useAnswer } from '../lib/use-answer.js';
 import type { Notify } from './notify.js';
 import { ServerSection } from './server-section.js';
 
@@ -13,7 +13,7 @@ const TITLE = 'Stored LLM Instructions (Inactive)';
 /** Notes for models that stand in the server's manifest. Nothing reads them yet. */
 export function StoredInstructions({ serverId, notify }: { serverId: string; notify: Notify }) {
   const path = `/api/mcp-server-llm-instructions/${encodeURIComponent(serverId)}`;
-  const { data, error, reload } = useRequest<{ llmInstructions: string }>(path);
+  const { data, error, reload } = useAnswer<{ llmInstructions: string }>(path);
   const [draft, setDraft] = useState<string | null>(null);
 
   if (!data || error) {

@@ -1,10 +1,10 @@
 import { useCallback } from 'react';
-import { useRequest } from '../lib/use-request.js';
+import { useAnswer } from '../lib/use-answer.js';
 import type { ServerListAnswer, ServerStatusAnswer, UserServer } from './mcp-server-answers.js';
 
 export function useMcpServers() {
-  const list = useRequest<ServerListAnswer>('/api/mcp-server-list-user');
-  const status = useRequest<ServerStatusAnswer>('/api/mcp-server-status');
+  const list = useAnswer<ServerListAnswer>('/api/mcp-server-list-user');
+  const status = useAnswer<ServerStatusAnswer>('/api/mcp-server-status');
   const { reload: reloadList } = list;
   const { reload: reloadStatus } = status;
 

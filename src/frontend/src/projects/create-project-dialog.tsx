@@ -5,7 +5,7 @@ import { Button } from '../lib/ui/button.js';
 import { Dialog } from '../lib/ui/dialog.js';
 import { TextField } from '../lib/ui/field.js';
 import { Select } from '../lib/ui/select.js';
-import { useRequest } from '../lib/use-request.js';
+import { useAnswer } from '../lib/use-answer.js';
 
 type CreateProjectModalProps = {
   isOpen: boolean;
@@ -21,7 +21,7 @@ export function CreateProjectModal({ isOpen, ...rest }: CreateProjectModalProps)
 function CreateProjectForm({ onClose, onConfirm }: Omit<CreateProjectModalProps, 'isOpen'>) {
   const [name, setName] = useState('');
   const [categoryId, setCategoryId] = useState('');
-  const { data } = useRequest<ProjectCategory[]>('/api/projects/categories');
+  const { data } = useAnswer<ProjectCategory[]>('/api/projects/categories');
   const categories = Array.isArray(data) ? data : [];
   const form = useFirstFieldFocus();
   /** A press beside the fields must not take the keyboard away from the name. */

@@ -1,9 +1,9 @@
 import { useCallback, useRef, useState } from 'react';
 import type { ProjectEntry } from '../../../shared/projects.js';
 import { errorMessage } from '../../../shared/records.js';
-import type { ShowToast } from '../app/use-toasts.js';
 import { ApiError, getJson, sendJson } from '../lib/api.js';
 import { readStored, STORAGE_KEYS, store } from '../lib/storage.js';
+import type { ShowToast } from '../lib/toast.js';
 import { findLastUsed } from './last-used.js';
 
 type Options = {

@@ -1,5 +1,5 @@
 import { CLOUD_PROVIDERS } from '../../../shared/models/catalog.js';
-import type { ShowToast } from '../app/use-toasts.js';
+import type { ShowToast } from '../lib/toast.js';
 import { Button } from '../lib/ui/button.js';
 import { Disclosure } from '../lib/ui/disclosure.js';
 import { Screen } from '../lib/ui/screen.js';

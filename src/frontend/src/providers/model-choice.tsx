@@ -1,6 +1,6 @@
 import { CLOUD_PROVIDERS } from '../../../shared/models/catalog.js';
 import type { ModelsAnswer, ProvidersAnswer } from '../../../shared/models/provider-health.js';
-import type { ShowToast } from '../app/use-toasts.js';
+import type { ShowToast } from '../lib/toast.js';
 import { Badge } from '../lib/ui/badge.js';
 import { Disclosure } from '../lib/ui/disclosure.js';
 import { StarButton } from '../lib/ui/star-button.js';

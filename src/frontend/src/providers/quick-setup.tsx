@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import type { ModelsAnswer } from '../../../shared/models/provider-health.js';
-import type { ShowToast } from '../app/use-toasts.js';
 import { classNames } from '../lib/class-names.js';
+import type { ShowToast } from '../lib/toast.js';
 import { Badge } from '../lib/ui/badge.js';
 import { Button } from '../lib/ui/button.js';
 import { Card } from '../lib/ui/card.js';

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { errorMessage } from '../../../shared/records.js';
-import type { ShowToast } from '../app/use-toasts.js';
 import { getJson, sendJson } from '../lib/api.js';
+import type { ShowToast } from '../lib/toast.js';
 import { Switch } from '../lib/ui/switch.js';
 
 export function ThinkingSwitch({ showToast }: { showToast: ShowToast }) {

@@ -1,11 +1,11 @@
 import type { ModelsAnswer, ProvidersAnswer } from '../../../shared/models/provider-health.js';
-import { useRequest } from '../lib/use-request.js';
+import { useAnswer } from '../lib/use-answer.js';
 import { useWindowEvent } from '../lib/window-events.js';
 
 /** Keys and models as the server has them; read again whenever anybody changes them. */
 export function useProviders() {
-  const status = useRequest<ProvidersAnswer>('/api/health/providers');
-  const models = useRequest<ModelsAnswer>('/api/health/models');
+  const status = useAnswer<ProvidersAnswer>('/api/health/providers');
+  const models = useAnswer<ModelsAnswer>('/api/health/models');
 
   const reload = () => {
     void status.reload();

@@ -1,4 +1,4 @@
-import type { ShowToast } from '../app/use-toasts.js';
+import type { ShowToast } from '../lib/toast.js';
 import { Button } from '../lib/ui/button.js';
 import type { SettingsState } from './settings-state.js';
 import { useDiagnostics } from './use-diagnostics.js';

@@ -1,6 +1,6 @@
 import { type FormEvent, useState } from 'react';
-import type { ShowToast } from '../app/use-toasts.js';
 import { sendJson } from '../lib/api.js';
+import type { ShowToast } from '../lib/toast.js';
 import { Button } from '../lib/ui/button.js';
 import { Card } from '../lib/ui/card.js';
 import { TextField } from '../lib/ui/field.js';

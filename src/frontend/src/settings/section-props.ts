@@ -1,4 +1,4 @@
-import type { ShowToast } from '../app/use-toasts.js';
+import type { ShowToast } from '../lib/toast.js';
 import type { SettingsState } from './settings-state.js';
 import type { SaveSetting } from './use-settings.js';
 

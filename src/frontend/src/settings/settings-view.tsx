@@ -1,12 +1,12 @@
 import { type ReactNode, useCallback, useState } from 'react';
-import type { ShowToast } from '../app/use-toasts.js';
 import { isBuilt } from '../lib/features.js';
+import type { ShowToast } from '../lib/toast.js';
 import { Button } from '../lib/ui/button.js';
 import { Card } from '../lib/ui/card.js';
 import { Notice } from '../lib/ui/notice.js';
 import { Screen } from '../lib/ui/screen.js';
 import { LoadingState } from '../lib/ui/states.js';
-import { useRequest } from '../lib/use-request.js';
+import { useAnswer } from '../lib/use-answer.js';
 import { raise } from '../lib/window-events.js';
 import { DeveloperSection } from './developer-section.js';
 import { FlowsSection } from './flows-section.js';
@@ -29,7 +29,7 @@ export function SettingsView({ showToast }: { showToast: ShowToast }) {
     [showToast],
   );
   const { settings, isLoading, error, load, show, save } = useSettings({ notify, setStatus });
-  const profile = useRequest<UserProfile>('/api/user-profile');
+  const profile = useAnswer<UserProfile>('/api/user-profile');
   const shared = { settings, save, notify, setStatus };
 
   if (isLoading || profile.isLoading) {

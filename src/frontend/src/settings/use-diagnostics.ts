@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { errorMessage, isRecord } from '../../../shared/records.js';
-import type { ShowToast } from '../app/use-toasts.js';
 import { explainSilence } from '../lib/api.js';
+import type { ShowToast } from '../lib/toast.js';
 import { type DiagnosticsConsent, NO_CONSENT, type SettingsState } from './settings-state.js';
 
 const HOUR_MS = 60 * 60 * 1000;

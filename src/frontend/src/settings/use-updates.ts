@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react';
 import type { UpdateEventKind, UpdateState } from '../../../shared/desktop-bridge.js';
 import { errorMessage, isRecord } from '../../../shared/records.js';
-import type { ShowToast } from '../app/use-toasts.js';
 import { getDesktopBridge } from '../lib/desktop-bridge.js';
+import type { ShowToast } from '../lib/toast.js';
 
 type ShownUpdates = Pick<UpdateState, 'checking' | 'available' | 'error'>;
 

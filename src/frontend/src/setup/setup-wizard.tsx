@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
-import type { ShowToast } from '../app/use-toasts.js';
 import { sendJson } from '../lib/api.js';
+import type { ShowToast } from '../lib/toast.js';
 import { FinishStep } from './finish-step.js';
 import { ProfileStep } from './profile-step.js';
 import { ProviderStep } from './provider-step.js';

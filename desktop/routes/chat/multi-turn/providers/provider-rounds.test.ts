@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
+import { createTestClock } from '../../../../../src/backend/base/clock/clock.js';
 import type { JsonRecord } from '../../../../../src/shared/records.js';
-import { createTestClock } from '../../../../utils/clock/clock.js';
 import { startChatServer } from '../../chat-test-server.js';
 import type { GenerateWithLocalModel } from '../../local-services.js';
 

@@ -5,7 +5,7 @@ import type {
   NodeData,
   NodeSize,
 } from '../../../../shared/graph/graph-records.js';
-import type { ShowToast } from '../../app/use-toasts.js';
+import type { ShowToast } from '../../lib/toast.js';
 
 /**
  * How submitters, arrivals and chrome change a graph. It works for as long as a turn runs, also when the user has left

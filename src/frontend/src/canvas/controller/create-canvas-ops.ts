@@ -1,4 +1,4 @@
-import type { ShowToast } from '../../app/use-toasts.js';
+import type { ShowToast } from '../../lib/toast.js';
 import { findViewOnReturn } from '../surface/show-new-node.js';
 import type { CanvasOps } from './canvas-ops.js';
 import type { CanvasStore } from './canvas-state.js';

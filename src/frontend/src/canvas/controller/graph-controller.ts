@@ -1,6 +1,6 @@
 import type { CanvasNode, SavedGraph } from '../../../../shared/graph/graph-records.js';
 import { errorMessage } from '../../../../shared/records.js';
-import type { ShowToast } from '../../app/use-toasts.js';
+import type { ShowToast } from '../../lib/toast.js';
 import { _rtAbortMap } from '../actions/abort-map.js';
 import { createChatActions } from '../actions/create-chat-actions.js';
 import { startAutoForward } from '../forwarding/auto-forward.js';

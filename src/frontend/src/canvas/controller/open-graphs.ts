@@ -1,4 +1,4 @@
-import type { ShowToast } from '../../app/use-toasts.js';
+import type { ShowToast } from '../../lib/toast.js';
 import { onGraphInvalidated } from '../graph/graph-cache.js';
 import { isAnythingOnlyHere } from '../graph/graph-saves.js';
 import { createGraphController, type GraphController } from './graph-controller.js';

@@ -1,7 +1,7 @@
-import { StrictMode, useCallback, useState } from 'react';
+import { StrictMode, useState } from 'react';
 import { createRoot } from 'react-dom/client';
 import { useConfirm } from '../../app/confirm-dialog.js';
-import { type ShowToast, useToasts } from '../../app/use-toasts.js';
+import { type ShowToast, showToast as showToastBriefly } from '../../lib/toast.js';
 import { ToastList } from '../../lib/ui/toast-list.js';
 import { TooltipArea } from '../../lib/ui/tooltip.js';
 import { openGraph } from '../controller/open-graphs.js';
@@ -10,6 +10,9 @@ import '../../theme.css';
 
 const HOUR_MS = 3_600_000;
 
+// On a busy machine a notice would be gone again before a test looks for it.
+const showToast: ShowToast = (message, _durationMs, type) => showToastBriefly(message, HOUR_MS, type);
+
 const graph = {
   graphId: new URLSearchParams(location.search).get('graph') ?? '',
   projectId: 'test-project',
@@ -17,12 +20,6 @@ const graph = {
 
 /** The canvas alone, for tests and for trying nodes out. The address names the graph: `?graph=trip`. */
 function CanvasPage() {
-  const { toasts, showToast: showBriefly, removeToast } = useToasts();
-  // On a busy machine a notice would be gone again before a test looks for it.
-  const showToast: ShowToast = useCallback(
-    (message, _durationMs, type) => showBriefly(message, HOUR_MS, type),
-    [showBriefly],
-  );
   // Tests change the graph through the same interface as submitters do.
   Object.assign(window, { openGraph: () => openGraph({ ...graph, showToast }) });
   const confirm = useConfirm();
@@ -48,7 +45,7 @@ function CanvasPage() {
           )}
         </div>
       </div>
-      <ToastList toasts={toasts} removeToast={removeToast} />
+      <ToastList />
     </TooltipArea>
   );
 }

@@ -1,7 +1,7 @@
 import type { ProjectEntry } from '../../../../shared/projects.js';
 import { errorMessage } from '../../../../shared/records.js';
-import type { ShowToast } from '../../app/use-toasts.js';
 import { sendJson } from '../../lib/api.js';
+import type { ShowToast } from '../../lib/toast.js';
 import { invalidateGraphCache } from '../graph/graph-cache.js';
 import { parseGraphFile } from './graph-file.js';
 import { type ImportPlaceholderInfo, keepImportNote } from './import-note.js';

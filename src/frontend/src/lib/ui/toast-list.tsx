@@ -1,8 +1,7 @@
 import { CircleCheck, TriangleAlert, X } from 'lucide-react';
 import { classNames } from '../class-names.js';
+import { dismissToast, useToasts } from '../toast.js';
 import { IconButton } from './button.js';
-
-export type Toast = { id: string; message: string; duration: number; type?: 'success' | 'error' | 'info' };
 
 const TYPES = {
   success: {
@@ -16,7 +15,8 @@ const TYPES = {
   info: { edge: 'border-l-info', mark: null },
 };
 
-export function ToastList({ toasts, removeToast }: { toasts: Toast[]; removeToast: (id: string) => void }) {
+export function ToastList() {
+  const toasts = useToasts();
   return (
     <div
       role="status"
@@ -33,7 +33,7 @@ export function ToastList({ toasts, removeToast }: { toasts: Toast[]; removeToas
         >
           {type && TYPES[type].mark}
           <p className="min-w-0 flex-1 break-words py-0.5 text-sm">{message}</p>
-          <IconButton label="Dismiss" size="small" onClick={() => removeToast(id)}>
+          <IconButton label="Dismiss" size="small" onClick={() => dismissToast(id)}>
             <X />
           </IconButton>
         </div>

@@ -1,7 +1,7 @@
 import { ImageOff } from 'lucide-react';
 import { Dialog } from '../../../lib/ui/dialog.js';
 import { EmptyState, ErrorState, LoadingState } from '../../../lib/ui/states.js';
-import { useRequest } from '../../../lib/use-request.js';
+import { useAnswer } from '../../../lib/use-answer.js';
 import { ImageFilterBar } from './image-filter-bar.js';
 import { ImageGrid } from './image-grid.js';
 import { filterImages, type MediaFilter, type MediaLibraryImage } from './media-image.js';
@@ -14,7 +14,7 @@ type MediaLibraryDialogProps = {
 };
 
 export function MediaLibraryDialog({ filter, onFilterChange, onClose, onSelect }: MediaLibraryDialogProps) {
-  const { data, error, isLoading, reload } = useRequest<{ images?: MediaLibraryImage[] }>(
+  const { data, error, isLoading, reload } = useAnswer<{ images?: MediaLibraryImage[] }>(
     '/api/media/library',
   );
   const images = Array.isArray(data?.images) ? data.images : [];

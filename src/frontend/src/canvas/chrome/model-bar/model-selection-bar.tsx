@@ -1,8 +1,8 @@
-import type { ShowToast } from '../../../app/use-toasts.js';
 import { STORAGE_KEYS } from '../../../lib/storage.js';
+import type { ShowToast } from '../../../lib/toast.js';
 import { Button } from '../../../lib/ui/button.js';
+import { useAnswer } from '../../../lib/use-answer.js';
 import { useProviderAvailability } from '../../../lib/use-provider-availability.js';
-import { useRequest } from '../../../lib/use-request.js';
 import { raise, useWindowEvent } from '../../../lib/window-events.js';
 import { FloatingBar } from '../bars/floating-bar.js';
 import { useBarVisibility } from '../bars/use-bar-visibility.js';
@@ -13,7 +13,7 @@ import { useLocalChoice } from './use-local-choice.js';
 export function ModelSelectionBar({ showToast }: { showToast: ShowToast }) {
   const isVisible = useBarVisibility('kestrelbay:toggle-modelbar');
   const availability = useProviderAvailability();
-  const { data, error, reload } = useRequest<Partial<ModelChoices>>('/api/model-info');
+  const { data, error, reload } = useAnswer<Partial<ModelChoices>>('/api/model-info');
   useWindowEvent('kestrelbay:refresh-model-info', () => void reload());
   // Also without a key and while the bar is hidden: nodes need a local model all the same.
   const localChoice = useLocalChoice(showToast);

@@ -1,5 +1,5 @@
 import { CLOUD_PROVIDERS, type CloudProvider } from '../../../../../shared/models/catalog.js';
-import type { ShowToast } from '../../../app/use-toasts.js';
+import type { ShowToast } from '../../../lib/toast.js';
 import { LocalModelSelect } from './local-model-select.js';
 import { ModelGroup } from './model-group.js';
 import { modelDisplayName, shortLocalModelName } from './model-names.js';

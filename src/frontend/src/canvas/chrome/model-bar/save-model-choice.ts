@@ -1,6 +1,6 @@
 import { errorMessage } from '../../../../../shared/records.js';
-import type { ShowToast } from '../../../app/use-toasts.js';
 import { sendJson } from '../../../lib/api.js';
+import type { ShowToast } from '../../../lib/toast.js';
 import { raise } from '../../../lib/window-events.js';
 
 type ModelChoice = { models: Record<string, string> } | { selectedModel: string };

@@ -1,8 +1,8 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { errorMessage } from '../../../../../shared/records.js';
-import type { ShowToast } from '../../../app/use-toasts.js';
 import { getJson, sendJson } from '../../../lib/api.js';
 import { listLocalModels } from '../../../lib/list-local-models.js';
+import type { ShowToast } from '../../../lib/toast.js';
 import { useWindowEvent } from '../../../lib/window-events.js';
 
 /** The local model files, and the one that is asked unless a node names another. */

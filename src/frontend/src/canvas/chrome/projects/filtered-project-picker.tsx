@@ -3,7 +3,7 @@ import type { ProjectCategory, ProjectEntry } from '../../../../../shared/projec
 import { Button } from '../../../lib/ui/button.js';
 import { Menu } from '../../../lib/ui/menu.js';
 import type { MenuEntry } from '../../../lib/ui/menu-entries.js';
-import { useRequest } from '../../../lib/use-request.js';
+import { useAnswer } from '../../../lib/use-answer.js';
 import { ProjectDropdown } from './project-dropdown.js';
 import { filterProjects, type ProjectFilter } from './project-filter.js';
 import { useProjectFilter } from './use-project-filter.js';
@@ -26,7 +26,7 @@ const FILTERS: { type: Exclude<ProjectFilter['type'], 'category'>; label: string
 /** Opens another project, from a list that the user narrows down first. */
 export function FilteredProjectPicker({ projects, disabled, ...rest }: FilteredProjectPickerProps) {
   const { filter, chooseFilter } = useProjectFilter();
-  const { data } = useRequest<ProjectCategory[]>('/api/projects/categories');
+  const { data } = useAnswer<ProjectCategory[]>('/api/projects/categories');
   const categories = Array.isArray(data) ? data : [];
   const { label, icon: Icon } = describeFilter(filter, categories);
 

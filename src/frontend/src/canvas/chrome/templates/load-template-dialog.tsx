@@ -4,7 +4,7 @@ import { ApiError, getJson, sendJson } from '../../../lib/api.js';
 import { STORAGE_KEYS, store } from '../../../lib/storage.js';
 import { Dialog } from '../../../lib/ui/dialog.js';
 import { EmptyState, ErrorState, LoadingState } from '../../../lib/ui/states.js';
-import { useRequest } from '../../../lib/use-request.js';
+import { useAnswer } from '../../../lib/use-answer.js';
 import { raise } from '../../../lib/window-events.js';
 import { useCanvas } from '../../controller/canvas-context.js';
 import type { CanvasTemplate, TemplateEntry } from './canvas-template.js';
@@ -16,7 +16,7 @@ const pathOf = (templateId: string) => `/api/templates/${encodeURIComponent(temp
 export function LoadTemplateDialog({ onClose }: { onClose: () => void }) {
   const canvas = useCanvas();
   const { showToast } = canvas;
-  const { data, error, isLoading, reload } = useRequest<{ templates?: TemplateEntry[] }>(
+  const { data, error, isLoading, reload } = useAnswer<{ templates?: TemplateEntry[] }>(
     '/api/templates/list',
   );
   const [isInserting, setIsInserting] = useState(false);

@@ -1,4 +1,4 @@
-import { useRequest } from '../../../lib/use-request.js';
+import { useAnswer } from '../../../lib/use-answer.js';
 import { useWindowEvent } from '../../../lib/window-events.js';
 import { modelDisplayLabel, providerDisplayName } from './model-badge-names.js';
 
@@ -11,7 +11,7 @@ type ModelInfo = {
 
 /** Names the one active model, where the server does not offer a choice for each provider. */
 export function ModelBadge() {
-  const { data, reload } = useRequest<ModelInfo>('/api/model-info');
+  const { data, reload } = useAnswer<ModelInfo>('/api/model-info');
   useWindowEvent('kestrelbay:refresh-model-info', () => void reload());
   if (!data || (data.availableModels && data.selectedModels)) return null;
   const { provider, model = '' } = data;

@@ -1,7 +1,7 @@
 import { FolderKanban, Plus, Trash2 } from 'lucide-react';
 import { useEffect, useState } from 'react';
-import type { ShowToast } from '../../../app/use-toasts.js';
 import { isBuilt } from '../../../lib/features.js';
+import type { ShowToast } from '../../../lib/toast.js';
 import { raise } from '../../../lib/window-events.js';
 import { type ImportPlaceholderInfo, takeImportNote } from '../../transcripts/import-note.js';
 import { GraphFileButtons } from '../graph-files/graph-file-buttons.js';

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import type { ProjectEntry } from '../../../../../shared/projects.js';
-import type { ShowToast } from '../../../app/use-toasts.js';
 import { getJson } from '../../../lib/api.js';
+import type { ShowToast } from '../../../lib/toast.js';
 
 /** The user's projects, read again whenever another one is opened. */
 export function useProjectList(currentProjectId: string | null, showToast: ShowToast) {

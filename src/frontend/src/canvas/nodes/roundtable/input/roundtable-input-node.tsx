@@ -1,8 +1,8 @@
 import { Settings } from 'lucide-react';
 import { useState } from 'react';
 import { isBuilt } from '../../../../lib/features.js';
+import { useAnswer } from '../../../../lib/use-answer.js';
 import { useProviderAvailability } from '../../../../lib/use-provider-availability.js';
-import { useRequest } from '../../../../lib/use-request.js';
 import { useChatActions } from '../../../actions/chat-actions.js';
 import { sendRoundtable } from '../../../arrivals/send-roundtable.js';
 import { useCanvas } from '../../../controller/canvas-context.js';
@@ -30,7 +30,7 @@ export function RoundtableInputNode({ id, data, selected }: CanvasNodeProps<Roun
   const canvas = useCanvas();
   const actions = useChatActions();
   const availability = useProviderAvailability();
-  const { data: settings } = useRequest<{ models?: Record<string, string> }>('/api/settings');
+  const { data: settings } = useAnswer<{ models?: Record<string, string> }>('/api/settings');
   const [config, changeConfig] = useRoundtableConfig(id, data.roundtableConfig, availability);
   const [isConfigOpen, setIsConfigOpen] = useState(true);
   const { interactionState: state = 'ready', userMessage } = data;

@@ -1,7 +1,7 @@
 import { createServer, type Server } from 'node:http';
 import express, { type Router } from 'express';
-import type { Settings } from '../settings/settings.js';
-import { listLanAddresses } from '../utils/http/lan-addresses.js';
+import type { Settings } from '../../settings/settings.js';
+import { listLanAddresses } from '../http/lan-addresses.js';
 
 type SyncLanStatus = { running: boolean; enabled: boolean; port: number; addresses: string[] };
 export type SyncLanController = ReturnType<typeof createSyncLanController>;

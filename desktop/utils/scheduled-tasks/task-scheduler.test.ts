@@ -1,8 +1,8 @@
 import { beforeEach, expect, test } from 'vitest';
-import { createTestClock } from '../utils/clock/clock.js';
-import { createNotificationStore } from '../utils/notifications/notification-store.js';
+import { createTestClock } from '../../../src/backend/base/clock/clock.js';
+import { createNotificationStore } from '../notifications/notification-store.js';
 import type { ScheduledRun, ScheduledTask, ScheduledTasksModule } from './scheduled-task-types.js';
-import { createTaskScheduler } from './scheduled-tasks.js';
+import { createTaskScheduler } from './task-scheduler.js';
 
 const MINUTE_MS = 60_000;
 

@@ -1,6 +1,6 @@
-import type { SettingsValues } from '../settings/settings-values.js';
-import { localModelFilename } from '../utils/model-id/model-id.js';
-import type { LocalInference, LocalModel } from './service-types.js';
+import type { LocalInference, LocalModel } from '../../server/service-types.js';
+import type { SettingsValues } from '../../settings/settings-values.js';
+import { localModelFilename } from '../model-id/model-id.js';
 
 /** Loads the user's local model ahead of the first question. A failure costs nothing but that head start. */
 export async function loadStartupModel(

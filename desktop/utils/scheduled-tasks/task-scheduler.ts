@@ -1,8 +1,8 @@
 import { join } from 'node:path';
-import type { Settings } from '../settings/settings.js';
-import { type Clock, systemClock } from '../utils/clock/clock.js';
-import type { DebugLog } from '../utils/dev-log/developer-log.js';
-import type { NotificationInput, NotificationStore } from '../utils/notifications/notification-store.js';
+import { type Clock, systemClock } from '../../../src/backend/base/clock/clock.js';
+import type { DebugLog } from '../../../src/backend/base/debug-log.js';
+import type { Settings } from '../../settings/settings.js';
+import type { NotificationInput, NotificationStore } from '../notifications/notification-store.js';
 import type { ScheduledRun, ScheduledTask, ScheduledTasksModule } from './scheduled-task-types.js';
 
 type SchedulerStart = { started: boolean; alreadyRunning?: true };

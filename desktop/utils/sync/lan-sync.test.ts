@@ -1,9 +1,9 @@
 import { createServer } from 'node:net';
 import { Router } from 'express';
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { findAvailablePort } from '../lifecycle/find-available-port.js';
+import { findAvailablePort } from '../../lifecycle/find-available-port.js';
+import { listTimelineEvents } from '../timeline/timeline-events.js';
 import { createSyncLanController } from './lan-sync.js';
-import { listTimelineEvents } from './timeline-events.js';
 
 let settings: { mobileSyncEnabled?: boolean; mobileSyncPort: number };
 let controller: ReturnType<typeof createSyncLanController>;

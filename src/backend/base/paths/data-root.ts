@@ -1,6 +1,5 @@
 import { homedir } from 'node:os';
 import { join, posix, win32 } from 'node:path';
-import { LOCAL_MODELS_DIR } from '../../config/constants.js';
 
 /** Folders directly under the data root that all profiles share. */
 type DataFolders = {
@@ -36,7 +35,7 @@ export function getDataFolders(dataRoot: string): DataFolders {
   return {
     PROFILES_ROOT: join(dataRoot, 'users'),
     LOGS_DIR: join(dataRoot, 'logs'),
-    LOCAL_MODELS_DIR_PATH: join(dataRoot, LOCAL_MODELS_DIR),
+    LOCAL_MODELS_DIR_PATH: join(dataRoot, 'local-models'),
     TEMPLATES_DIR: join(dataRoot, 'templates'),
   };
 }

@@ -1,4 +1,4 @@
-import type { NotebookManager } from './service-types.js';
+import type { NotebookManager } from '../../server/service-types.js';
 
 const MAX_CONTENT_LENGTH = 1000;
 

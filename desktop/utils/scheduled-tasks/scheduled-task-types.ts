@@ -1,6 +1,6 @@
-import type { Settings } from '../settings/settings.js';
-import type { DebugLog } from '../utils/dev-log/developer-log.js';
-import type { LocalInference } from './service-types.js';
+import type { DebugLog } from '../../../src/backend/base/debug-log.js';
+import type { LocalInference } from '../../server/service-types.js';
+import type { Settings } from '../../settings/settings.js';
 
 export type ScheduledTask = {
   id: string;

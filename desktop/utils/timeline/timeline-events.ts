@@ -1,4 +1,4 @@
-import type { MemoryEntry } from '../../src/backend/common/memory-entry.js';
+import type { MemoryEntry } from '../../../src/backend/common/memory-entry.js';
 
 export type TimelineEvent = { date: string | null; content: string };
 
