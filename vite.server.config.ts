@@ -1,11 +1,12 @@
 import { fileURLToPath } from 'node:url';
 import { defineConfig } from 'vite';
 
-/** The main process and the scripts that it starts as processes of their own. Packages stay in node_modules. */
+/** The main process and the scripts that it starts as processes or workers of their own. Packages stay in node_modules. */
 const SCRIPTS = {
   main: 'desktop/main.ts',
   'embedding-acquisition-process': 'src/backend/common/embeddings/embedding-acquisition-process.ts',
   'memory-search': 'src/backend/mcp-servers/memory-search/memory-search-process.ts',
+  'store-worker': 'src/backend/common/workers/store-worker.ts',
 };
 
 export default defineConfig({

@@ -20,7 +20,11 @@ await build({
     target: 'node20',
     outDir,
     rollupOptions: {
-      input: { generate: join(source, 'generate-store.ts'), main: join(source, 'main.ts') },
+      input: {
+        generate: join(source, 'generate-store.ts'),
+        main: join(source, 'main.ts'),
+        'store-worker': join(ROOT, 'src', 'backend', 'common', 'workers', 'store-worker.ts'),
+      },
       output: { entryFileNames: '[name].js' },
     },
   },

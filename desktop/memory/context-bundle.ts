@@ -1,5 +1,4 @@
 import { systemClock } from '../../src/backend/base/clock/clock.js';
-import { createProviderClients } from '../utils/providers/provider-clients.js';
 import { createThreadBriefs } from './briefs/thread-briefs.js';
 import { createBundleBuilder } from './bundle/build-bundle.js';
 import { createTurnCapture } from './capture/turn-capture.js';
@@ -14,13 +13,8 @@ const WARM_UP_DELAY_MS = 3000;
 
 /** Gives chat requests their memory, and memory what became of them. One for each start of the server. */
 export function createMemoryPipeline(context: MemoryPipelineContext) {
-  const { debugLog, memoryManager, settingsManager } = context;
-  const services = {
-    ...context,
-    clock: context.clock ?? systemClock,
-    providers:
-      context.providers ?? createProviderClients({ getSettings: () => settingsManager.getSettings() }),
-  };
+  const { debugLog, memoryManager } = context;
+  const services = { ...context, clock: context.clock ?? systemClock };
   const threads = createThreadBriefs(services);
   const buildContextBundle = createBundleBuilder({ ...services, ...threads });
   // The first search reads all vectors and loads the model, for which no chat should have to wait. Without a model the

@@ -4,7 +4,7 @@ import { isMissing } from '../../src/backend/base/files/json-file.js';
 import type { StoredEntry } from '../../src/backend/common/memory-entry.js';
 import { type JsonRecord, recordOf } from '../../src/shared/records.js';
 import type { RouteContext } from '../server/route-context.js';
-import type { KeystoneIndex } from '../server/service-types.js';
+import type { KeystoneIndexUtils } from '../utils/keystones/keystone-index.js';
 
 type CleanupContext = Partial<
   Pick<RouteContext, 'keystoneIndexUtils' | 'getKeystoneBaseDir' | 'debugLog'>
@@ -51,7 +51,7 @@ export async function cleanupGhostKeystones(
   return result;
 }
 
-async function readLiveHashes(keystoneIndex: KeystoneIndex, baseDir: string): Promise<Set<string>> {
+async function readLiveHashes(keystoneIndex: KeystoneIndexUtils, baseDir: string): Promise<Set<string>> {
   await refuseDamagedIndex(baseDir);
   const { approved = [], pending = [] } = await keystoneIndex.readIndex(baseDir);
   return new Set([...approved, ...pending].flatMap((keystone) => listHashes(keystone, keystoneIndex)));
@@ -76,13 +76,17 @@ async function refuseDamagedIndex(baseDir: string): Promise<void> {
   }
 }
 
-function listHashes({ hash, content }: JsonRecord, keystoneIndex: KeystoneIndex): string[] {
+function listHashes({ hash, content }: JsonRecord, keystoneIndex: KeystoneIndexUtils): string[] {
   return [
     ...(typeof hash === 'string' && hash ? [hash] : []),
     ...(typeof content === 'string' && content ? [keystoneIndex.hashText(content)] : []),
   ];
 }
 
-function isGhost({ content }: StoredEntry, liveHashes: Set<string>, keystoneIndex: KeystoneIndex): boolean {
+function isGhost(
+  { content }: StoredEntry,
+  liveHashes: Set<string>,
+  keystoneIndex: KeystoneIndexUtils,
+): boolean {
   return !content || !liveHashes.has(keystoneIndex.hashText(content));
 }

@@ -1,11 +1,10 @@
 import type { Clock } from '../../src/backend/base/clock/clock.js';
-import type { ProjectIndex } from '../server/project-index.js';
 import type { RouteContext } from '../server/route-context.js';
-import type { KeystoneIndex, LocalInference, ResolvedPaths } from '../server/service-types.js';
 import type { Settings } from '../settings/settings.js';
-import type { ProviderClients } from '../utils/providers/provider-clients.js';
-import type { UsageLog } from '../utils/usage-log/usage-log.js';
-import type { TryRoutedLocal } from './local-generation.js';
+import type { KeystoneIndexUtils } from '../utils/keystones/keystone-index.js';
+import type { LocalInference } from '../utils/local-models/local-inference-types.js';
+import type { ResolvedPaths } from '../utils/profiles/profile-storage.js';
+import type { ProjectIndexUtils } from '../utils/projects/project-index-utils.js';
 
 /** What the memory pipeline takes of the server. Without an optional service, the memory that it holds is left out. */
 export type MemoryPipelineContext = Pick<
@@ -20,20 +19,18 @@ export type MemoryPipelineContext = Pick<
   | 'logsDir'
   | 'lastPayloadInspection'
   | 'getBuiltInTools'
+  | 'writeText'
 > & {
   settingsManager: Pick<Settings, 'getSettings'>;
-  projectIndexUtils: Pick<ProjectIndex, 'loadProjectsIndex' | 'getProjectById'>;
-  usageLog: Pick<UsageLog, 'recordUsage'>;
-  keystoneIndexUtils?: Pick<KeystoneIndex, 'readIndex' | 'hydrateDefaults'>;
+  projectIndexUtils: Pick<ProjectIndexUtils, 'loadProjectsIndex' | 'getProjectById'>;
+  keystoneIndexUtils?: Pick<KeystoneIndexUtils, 'readIndex' | 'hydrateDefaults'>;
   todoStore?: TodoReader;
   localInference?: Pick<LocalInference, 'simpleGenerate'>;
-  tryRoutedLocal?: TryRoutedLocal;
-  providers?: ProviderClients;
   clock?: Clock;
 };
 
 /** The same, with what stands in for members that were not given. */
-export type MemoryServices = MemoryPipelineContext & { providers: ProviderClients; clock: Clock };
+export type MemoryServices = MemoryPipelineContext & { clock: Clock };
 
 export type TodoReader = {
   getProfileRoot(profileId: undefined, resolvedPaths: ResolvedPaths): string | null;

@@ -6,10 +6,11 @@ import { MemoryManager } from '../../src/backend/common/memory-manager.js';
 import type { FoundMemory } from '../../src/backend/common/search-memories.js';
 import { createTestHost } from '../server/test-host.js';
 import type { SettingsValues } from '../settings/settings.js';
+import type { FakeProvider } from '../testing/fake-provider.js';
 import * as keystoneIndexUtils from '../utils/keystones/keystone-index.js';
+import { createTestWriter } from '../utils/model-policy/test-writer.js';
 import { addPartnership } from '../utils/profiles/partnerships.js';
 import { createProjectIndex } from '../utils/projects/project-index.js';
-import type { UsageRecord } from '../utils/usage-log/usage-entry.js';
 import { createMemoryPipeline } from './context-bundle.js';
 import type { MemoryPipelineContext } from './pipeline-context.js';
 
@@ -20,10 +21,13 @@ type TestMemoryOptions = {
   /** Without it, every embedded memory is as like the message as can be. */
   search?: (query: string) => FoundMemory[];
   services?: Partial<MemoryPipelineContext>;
+  /** Where the providers' stand-in answers. */
+  baseUrls?: FakeProvider['baseUrls'];
 };
 
 /** A memory pipeline over a real profile, on Christmas Eve 2026. */
-export async function createTestMemory({ settings, files = {}, search, services }: TestMemoryOptions = {}) {
+export async function createTestMemory(options: TestMemoryOptions = {}) {
+  const { settings, files = {}, search, services, baseUrls } = options;
   // The store tells of all that it does.
   vi.spyOn(console, 'error').mockImplementation(() => {});
   vi.spyOn(console, 'warn').mockImplementation(() => {});
@@ -44,7 +48,7 @@ export async function createTestMemory({ settings, files = {}, search, services 
     embeddingProviderFactory: () => async () => [[1]],
   });
   const clock = createTestClock(Date.UTC(2026, 11, 24, 12));
-  const usage: UsageRecord[] = [];
+  const { writeText, usage } = createTestWriter({ getSettings: () => host.settings.getSettings(), baseUrls });
   const context: MemoryPipelineContext = {
     debugLog() {},
     reportDiagnosticsError() {},
@@ -60,7 +64,7 @@ export async function createTestMemory({ settings, files = {}, search, services 
     KESTRELBAY_ROOT: host.dataRoot,
     activeProfileId: 'tester',
     logsDir: join(profileDir, 'logs'),
-    usageLog: { recordUsage: async (record) => usage.push(record) > 0 },
+    writeText,
     lastPayloadInspection: { memory: null, request: null, timestamp: null },
     getBuiltInTools: () => [{ name: 'get_timeline' }, { name: 'search_project_graphs' }],
     clock,

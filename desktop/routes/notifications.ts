@@ -8,8 +8,10 @@ export function createNotificationRoutes({ debugLog }: { debugLog: DebugLog }) {
   const { getNotifications, getUnreadCount, markRead, markAllRead, clearAll } = notificationStore;
 
   router.get('/notifications', (_req, res) => {
-    const list: NotificationList = { notifications: getNotifications(), unreadCount: getUnreadCount() };
-    res.json(list);
+    res.json({
+      notifications: getNotifications(),
+      unreadCount: getUnreadCount(),
+    } satisfies NotificationList);
   });
 
   /** Without an id marks every notice. */

@@ -5,7 +5,7 @@ import { createPreviewRoutes } from './preview.js';
 
 let nowMs = 0;
 const registry = createPreviewRegistry({ now: () => nowMs });
-const api = await startTestServer(createPreviewRoutes({ registry }), { mountAt: '/' });
+const api = await startTestServer(createPreviewRoutes({ debugLog: () => {} }, registry), { mountAt: '/' });
 const ownOrigin = api.url;
 
 const stage = (html: unknown, assetOrigin?: unknown) => api.post('/api/preview/stage', { html, assetOrigin });

@@ -1,19 +1,19 @@
 import { Router } from 'express';
-import type { DebugLog } from '../../src/backend/base/debug-log.js';
 import { createPreviewCspHeader } from '../../src/shared/preview-policy.js';
 import { recordOf } from '../../src/shared/records.js';
-import { createPreviewRegistry, type PreviewRegistry } from '../security/preview-registry.js';
+import { createPreviewRegistry } from '../security/preview-registry.js';
 import { parseUrl } from '../security/trusted-url.js';
-
-type PreviewRoutesContext = { debugLog?: DebugLog; registry?: PreviewRegistry };
+import type { RouteContext } from '../server/route-context.js';
 
 /**
  * Shows documents that the interface did not write itself. A frame that fetches its document gets the policy of
  * that answer; one that is handed the text inline inherits the interface's own, under which nothing would run.
  * Mounted at the application's root: a frame's navigation carries no API token, so delivery lies outside `/api`.
  */
-export function createPreviewRoutes(context: PreviewRoutesContext = {}) {
-  const { debugLog = () => {}, registry = createPreviewRegistry() } = context;
+export function createPreviewRoutes(
+  { debugLog }: Pick<RouteContext, 'debugLog'>,
+  registry = createPreviewRegistry(),
+) {
   const router = Router();
 
   router.post('/api/preview/stage', (req, res) => {

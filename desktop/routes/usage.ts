@@ -1,5 +1,6 @@
 import { Router } from 'express';
-import { type Clock, DAY_MS, systemClock } from '../../src/backend/base/clock/clock.js';
+import { DAY_MS, systemClock } from '../../src/backend/base/clock/clock.js';
+import type { UsageFilesAnswer, UsageListAnswer, UsageSummaryAnswer } from '../../src/shared/models/usage.js';
 import { textOf } from '../../src/shared/records.js';
 import type { RouteContext } from '../server/route-context.js';
 import { summarizeUsage } from '../utils/usage-log/usage-summary.js';
@@ -7,8 +8,7 @@ import { summarizeUsage } from '../utils/usage-log/usage-summary.js';
 const DEFAULT_LIMIT = 500;
 const MAX_LIMIT = 5000;
 
-type UsageRoutesContext = Pick<RouteContext, 'debugLog'> &
-  Partial<Pick<RouteContext, 'usageLog'>> & { clock?: Clock };
+type UsageRoutesContext = Pick<RouteContext, 'debugLog' | 'clock'> & Partial<Pick<RouteContext, 'usageLog'>>;
 
 /** The usage and cost screen's view of the ledger. Without a ledger there is nothing to show, which is no error. */
 export function createUsageRoutes({ debugLog, usageLog, clock = systemClock }: UsageRoutesContext) {
@@ -23,23 +23,29 @@ export function createUsageRoutes({ debugLog, usageLog, clock = systemClock }: U
       feature: textOf(feature) || null,
       limit: Math.min(Math.max(Number(limit) || DEFAULT_LIMIT, 1), MAX_LIMIT),
     });
-    res.json({ entries: entries ?? [] });
+    res.json({ entries: entries ?? [] } satisfies UsageListAnswer);
   });
 
   router.get('/usage/summary', async (req, res) => {
     if (!usageLog) {
-      res.json({ ...summarizeUsage([]), period: 'all', since: null, until: null });
+      res.json({
+        ...summarizeUsage([]),
+        period: 'all',
+        since: null,
+        until: null,
+      } satisfies UsageSummaryAnswer);
       return;
     }
     const period = (textOf(req.query.period) || '30d').toLowerCase();
     const since = windowStart(period, clock.now());
-    res.json({ ...(await usageLog.summarize({ since })), period, since, until: null });
+    const summary = await usageLog.summarize({ since });
+    res.json({ ...summary, period, since, until: null } satisfies UsageSummaryAnswer);
   });
 
   router.get('/usage/files', async (_req, res) => {
     const files = await usageLog?.listLogFiles();
     const logsDir = await usageLog?.getLogsDir();
-    res.json({ files: files ?? [], logsDir: logsDir ?? null });
+    res.json({ files: files ?? [], logsDir: logsDir ?? null } satisfies UsageFilesAnswer);
   });
 
   router.post('/usage/clear', async (_req, res) => {

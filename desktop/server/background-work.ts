@@ -3,6 +3,7 @@ import { systemClock } from '../../src/backend/base/clock/clock.js';
 import { removeLeftovers } from '../../src/backend/base/files/leftovers.js';
 import { getDataFolders } from '../../src/backend/base/paths/data-root.js';
 import { resolveActiveProfileId } from '../utils/profiles/partnerships.js';
+import type { ScheduledTasksModule } from '../utils/scheduled-tasks/scheduled-task-types.js';
 import { createTaskScheduler } from '../utils/scheduled-tasks/task-scheduler.js';
 import type { RouteContext } from './route-context.js';
 import type { ServiceModules } from './service-modules.js';
@@ -10,7 +11,7 @@ import type { ServiceModules } from './service-modules.js';
 const GHOST_CLEANUP_DELAY_MS = 20_000;
 
 /** What runs by itself once the server answers. A failure in one of them concerns nobody else. */
-export function startBackgroundWork(context: RouteContext, modules: Partial<ServiceModules>): void {
+export function startBackgroundWork(context: RouteContext, modules: ServiceModules): void {
   const { debugLog, notificationStore, desktopApp, KESTRELBAY_ROOT } = context;
   notificationStore.startNudgeTimer();
   for (const folder of [desktopApp.userDataDir, KESTRELBAY_ROOT]) void removeLeftovers(folder);
@@ -19,16 +20,14 @@ export function startBackgroundWork(context: RouteContext, modules: Partial<Serv
   } catch {
     debugLog('[server] scheduled tasks not set up');
   }
-  const { keystoneCleanup } = modules;
-  if (!keystoneCleanup) return;
   systemClock.after(GHOST_CLEANUP_DELAY_MS, () => {
-    keystoneCleanup.cleanupGhostKeystones(context).catch(() => {
+    modules.keystoneCleanup.cleanupGhostKeystones(context).catch(() => {
       debugLog('[server] ghost keystones not removed');
     });
   });
 }
 
-function startTaskScheduler(context: RouteContext, tasks: ServiceModules['scheduledTasks']): void {
+function startTaskScheduler(context: RouteContext, tasks: ScheduledTasksModule): void {
   const { settingsManager, notificationStore, localInference, getPort, debugLog } = context;
   const scheduler = createTaskScheduler({
     tasks,

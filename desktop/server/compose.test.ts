@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { Router } from 'express';
 import { expect, test } from 'vitest';
 import { createActivityLog } from '../utils/activity-log/activity-log.js';
-import type { MemoryPipeline } from './service-types.js';
+import type { MemoryPipeline } from './service-modules.js';
 import { startTestServer } from './test-server.js';
 
 /** Answers in place of the chat routes, so that a test sees which requests are handed to it. */
@@ -90,4 +90,9 @@ test('the payload inspector is empty before the first chat', async () => {
 
 test('no picture can be taken while there is no window', async () => {
   expect(await api.get('/screenshot')).toEqual({ status: 503, body: { error: 'No window available' } });
+});
+
+test('a frame gets its document without the token, which a navigation cannot carry', async () => {
+  const { body } = await api.post('/preview/stage', { html: '<p>Hello</p>' });
+  expect(await (await fetch(`${api.url}${body.url}`)).text()).toBe('<p>Hello</p>');
 });

@@ -14,7 +14,10 @@ import {
 } from '../utils/ingested-docs/ingested-docs.js';
 import { redactPIIMessages, redactPIIText } from '../utils/redaction/redact-pii.js';
 
-/** Functions without state that the route context carries beside the services. */
+/**
+ * What the route context carries just as its module exports it. `recordChange`, `todoStore`, `streamOpenAI` and the
+ * functions of `LocalGeneration` join here, each when its feature exists.
+ */
 export const contextFunctions = {
   convertToolsToAnthropic,
   convertToolsToOpenAI,

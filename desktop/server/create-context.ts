@@ -1,12 +1,12 @@
 import { DEFAULT_PORT } from '../lifecycle/find-available-port.js';
 import { createModelChoosers } from '../utils/model-policy/model-choosers.js';
 import { notificationStore } from '../utils/notifications/notification-store.js';
+import { createProfileDirGetter } from '../utils/profiles/profile-dir.js';
+import type { ResolvedPaths } from '../utils/profiles/profile-storage.js';
 import { createProviderClients } from '../utils/providers/provider-clients.js';
 import { contextFunctions } from './context-functions.js';
-import { createProfileDirGetter } from './profile-dir.js';
 import type { RouteContext } from './route-context.js';
 import type { ServerHost } from './server-host.js';
-import type { ResolvedPaths } from './service-types.js';
 
 export type ActiveProfile = {
   activeProfileId: string;
@@ -15,12 +15,14 @@ export type ActiveProfile = {
   resolvedPaths: ResolvedPaths;
 };
 
-/** The members that exist before any service does. */
-export function createRouteContext(host: ServerHost, profile: ActiveProfile, port: number): RouteContext {
+export type StartContext = ReturnType<typeof createStartContext>;
+
+/** The members of the route context that exist before any service does. */
+export function createStartContext(host: ServerHost, profile: ActiveProfile, port: number) {
   const { shell, settings, log, encryption, state } = host;
   const { activeProfileId, diagnosticsLogsDir, resolvedPaths } = profile;
 
-  const context: Partial<RouteContext> = {
+  return {
     isDev: host.isDev,
     desktopApp: shell.app,
     settingsManager: settings,
@@ -36,6 +38,7 @@ export function createRouteContext(host: ServerHost, profile: ActiveProfile, por
     ...createModelChoosers(settings),
     encryptLocal: encryption.encryptLocal,
     decryptLocal: encryption.decryptLocal,
+    setLocalKeyAside: encryption.setLocalKeyAside,
     notificationStore,
 
     resolvedPaths,
@@ -49,16 +52,11 @@ export function createRouteContext(host: ServerHost, profile: ActiveProfile, por
     providers: createProviderClients({ getSettings: () => settings.getSettings() }),
     lastPayloadInspection: { memory: null, request: null, timestamp: null },
     scm: null,
-    getMemoryManager: () => context.memoryManager!,
-    getUsageLog: () => context.usageLog,
-    getNotebookManager: () => context.notebookManager,
 
     userMcpServers: state.userMcpServers,
     get mcpServerProcess() {
       return state.mcpServerProcess;
     },
     ...contextFunctions,
-  };
-  // Complete for every router, since `compose.ts` adds the rest before the first one that takes it.
-  return context as RouteContext;
+  } satisfies Partial<RouteContext>;
 }

@@ -1,16 +1,18 @@
 import { join } from 'node:path';
 import { getDataFolders } from '../../src/backend/base/paths/data-root.js';
+import type { LocalInference } from '../utils/local-models/local-inference-types.js';
 import { loadStartupModel } from '../utils/local-models/startup-model.js';
-import type { RouteContext } from './route-context.js';
+import type { OcrService } from '../utils/ocr/ocr-types.js';
+import type { VisionSidecar } from '../utils/vision/vision-sidecar-types.js';
+import type { StartContext } from './create-context.js';
 import type { ServiceModules } from './service-modules.js';
-import type { LocalInference, OcrService, VisionSidecar } from './service-types.js';
 
 /** The services that run models on this machine. Each may be missing; the others do not notice. */
 export function createLocalModelServices(
-  context: RouteContext,
-  modules: Partial<ServiceModules>,
+  context: StartContext,
+  modules: ServiceModules,
   applicationDir: string,
-): Pick<RouteContext, 'localInference' | 'ocr' | 'visionSidecar'> {
+) {
   const { KESTRELBAY_ROOT, debugLog } = context;
   const modelsDir = getDataFolders(KESTRELBAY_ROOT).LOCAL_MODELS_DIR_PATH;
   const localInference = modules.localInference?.createLocalInference(debugLog, modelsDir);
@@ -25,7 +27,7 @@ export function createLocalModelServices(
 /** Not waited for: loading the model runtime takes longer than everything else that the server starts with. */
 async function startLocalInference(
   localInference: LocalInference,
-  { settingsManager, debugLog }: RouteContext,
+  { settingsManager, debugLog }: StartContext,
 ): Promise<void> {
   try {
     await localInference.init();
@@ -37,8 +39,8 @@ async function startLocalInference(
 }
 
 function createOcr(
-  { desktopApp, debugLog }: RouteContext,
-  modules: Partial<ServiceModules>,
+  { desktopApp, debugLog }: StartContext,
+  modules: ServiceModules,
   langPath: string,
 ): OcrService | null {
   try {
@@ -56,8 +58,8 @@ function createOcr(
 }
 
 function createVisionSidecar(
-  { KESTRELBAY_ROOT, desktopApp, debugLog }: RouteContext,
-  modules: Partial<ServiceModules>,
+  { KESTRELBAY_ROOT, desktopApp, debugLog }: StartContext,
+  modules: ServiceModules,
   { modelsDir, localInference }: { modelsDir: string; localInference?: LocalInference },
 ): VisionSidecar | null {
   try {

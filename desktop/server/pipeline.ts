@@ -30,13 +30,12 @@ type PipelineOptions = {
   isDev: boolean;
   debugLog: DebugLog;
   activityLog: Pick<ActivityLog, 'logActivity'>;
-  /** Read at each request: the memory pipeline is created after the stages that lead to it. */
-  getMemoryInjector: () => RequestHandler | undefined;
+  injectMemoryContext: RequestHandler;
 };
 
 /** The stages that every request passes before its route. A refused request's body is never read. */
 export function installRequestStages(app: Express, options: PipelineOptions): void {
-  const { port, isDev, debugLog, activityLog, getMemoryInjector } = options;
+  const { port, isDev, debugLog, activityLog, injectMemoryContext } = options;
   app.disable('x-powered-by');
   app.use(cors(createRendererCorsOptions({ rendererOrigin: `http://localhost:${port}`, isDev })));
   app.use(createAuthMiddleware({ isDev, devOrigins: [DEV_RENDERER_ORIGIN], debugLog }));
@@ -50,9 +49,8 @@ export function installRequestStages(app: Express, options: PipelineOptions): vo
   app.use(markProvenance);
   app.use(createActivityStage(activityLog));
   app.use((req, res, next) => {
-    const inject = getMemoryInjector();
-    if (inject && req.method === 'POST' && MEMORY_INJECTION_PATHS.has(req.path)) inject(req, res, next);
-    else next();
+    if (req.method !== 'POST' || !MEMORY_INJECTION_PATHS.has(req.path)) return next();
+    injectMemoryContext(req, res, next);
   });
 }
 

@@ -1,38 +1,47 @@
+import type { Clock } from '../../src/backend/base/clock/clock.js';
 import type { DebugLog } from '../../src/backend/base/debug-log.js';
 import type { MemoryManager } from '../../src/backend/common/memory-manager.js';
+import type { PayloadInspection } from '../../src/shared/payload-inspection.js';
+import type { ConversationTurn } from '../memory/capture/turn-capture.js';
 import type { ActivityLog } from '../utils/activity-log/activity-log.js';
-import type { ToolDefinition } from '../utils/chat/tool-converters.js';
+import type { JobHelpers } from '../utils/jobs/job-helpers.js';
+import type { KeystoneIndexUtils } from '../utils/keystones/keystone-index.js';
+import type { LocalGeneration } from '../utils/local-models/local-generation-types.js';
+import type { LocalInference } from '../utils/local-models/local-inference-types.js';
+import type { StreamOpenAI } from '../utils/lumora-streaming/stream-types.js';
+import type { McpServerHandle } from '../utils/mcp-servers/built-in-server.js';
+import type { McpServerManager } from '../utils/mcp-servers/index.js';
+import type { UserMcpServers } from '../utils/mcp-servers/run-server.js';
+import type { WriteText } from '../utils/model-policy/write-text.js';
+import type { NotebookManager } from '../utils/notebook/notebook-types.js';
 import type { NotificationStore } from '../utils/notifications/notification-store.js';
+import type { OcrService } from '../utils/ocr/ocr-types.js';
+import type { ResolvedPaths } from '../utils/profiles/profile-storage.js';
+import type { ProjectIndexUtils } from '../utils/projects/project-index-utils.js';
 import type { ProviderClients } from '../utils/providers/provider-clients.js';
 import type { SyncLanController } from '../utils/sync/lan-sync.js';
+import type { TodoStore } from '../utils/todos/todo-types.js';
+import type { ToolCatalogue } from '../utils/tools/tool-catalogue.js';
+import type { CreateGlobalExecuteTool } from '../utils/tools/tool-executor.js';
 import type { UsageLog } from '../utils/usage-log/usage-log.js';
+import type { VisionSidecar } from '../utils/vision/vision-sidecar-types.js';
 import type { contextFunctions } from './context-functions.js';
-import type { ProjectIndex } from './project-index.js';
 import type { ServerHost } from './server-host.js';
-import type {
-  CreateGlobalExecuteTool,
-  JobHelpers,
-  KeystoneIndex,
-  LocalInference,
-  McpServerHandle,
-  MemoryPipeline,
-  NotebookManager,
-  OcrService,
-  PayloadInspection,
-  ResolvedPaths,
-  ResolveInternalImage,
-  UserMcpServers,
-  VisionSidecar,
-} from './service-types.js';
 
 /**
- * The shared services of the server. A route factory is given the members that `route-table.ts` lists for it, and
- * takes its argument's type from here: `Pick<RouteContext, 'debugLog' | 'memoryManager'>`.
+ * What the server offers to every route module and to its services. A factory names what it takes of it:
+ * `createUsageRoutes({ usageLog }: Pick<RouteContext, 'usageLog'>)`. Everything exists before the first router is
+ * created, but for the members that say so.
  *
- * Optional members may be absent; what needs them is left out then, or fails inside the handler concerned. A member
- * that the table hands over as a getter must be read at each use: its service may be created after the router.
+ * An optional member belongs to a feature that is still to come, or that may fail to load: what needs it is left out
+ * then. The feature gives the member its full type, and its value in `services.ts` or `context-functions.ts`.
  */
-export type RouteContext = ApplicationMembers & ProfileMembers & ServiceMembers & ToolMembers;
+export type RouteContext = ApplicationMembers &
+  ProfileMembers &
+  ServiceMembers &
+  ModelMembers &
+  ToolMembers &
+  ImportMembers;
 
 type ApplicationMembers = Pick<ServerHost, 'isDev' | 'getMainWindow' | 'captureMainViewScreenshot'> & {
   settingsManager: ServerHost['settings'];
@@ -49,15 +58,19 @@ type ApplicationMembers = Pick<ServerHost, 'isDev' | 'getMainWindow' | 'captureM
   getPort(): number;
   encryptLocal: ServerHost['encryption']['encryptLocal'];
   decryptLocal: ServerHost['encryption']['decryptLocal'];
-  /** The models to use where the caller names none. */
-  getModelForProvider(provider: string): string;
-  getOrchestratorModel(): string;
+  setLocalKeyAside: ServerHost['encryption']['setLocalKeyAside'];
   notificationStore: NotificationStore;
+  /** Set by tests only. */
+  clock?: Clock;
+  /** Set only for the phone's own listener, which gets fewer routes than the server. */
+  lanMode?: boolean;
 };
 
 type ProfileMembers = {
   resolvedPaths: ResolvedPaths;
+  /** The profile that this run belongs to. */
   activeProfileId: string;
+  /** The profile that the settings name, which may already be that of the next run. */
   getActiveProfileId(): string | null;
   /** Home of the profile's logs and feature files; throws when no folder inside the profile can be resolved. */
   getProfileDir(): string;
@@ -71,42 +84,57 @@ type ServiceMembers = {
   /** Where the store could not be opened, its missing operations reject and the routes answer 503. */
   memoryManager: MemoryManager;
   getMemoryManager(): MemoryManager;
-  projectIndexUtils: ProjectIndex;
-  keystoneIndexUtils?: KeystoneIndex;
+  saveConversationTurn(turn: ConversationTurn): Promise<void>;
+  projectIndexUtils: ProjectIndexUtils;
+  keystoneIndexUtils?: KeystoneIndexUtils;
   usageLog: UsageLog;
-  /** The cloud providers' client libraries, each loaded by its first call. */
-  providers: ProviderClients;
-  getUsageLog(): UsageLog | undefined;
+  getUsageLog(): UsageLog;
   activityLog: ActivityLog;
   lastPayloadInspection: PayloadInspection;
   notebookManager?: NotebookManager;
   getNotebookManager(): NotebookManager | undefined;
-  localInference?: LocalInference;
-  ocr?: OcrService | null;
-  visionSidecar?: VisionSidecar | null;
-  saveConversationTurn?: MemoryPipeline['saveConversationTurn'];
+  todoStore?: TodoStore;
+  /** Notes a change of the user's data for outside agents that ask what is new. Never fails. */
+  recordChange?(category: string, detail?: string | null): void;
+  /** Comes with the router of the background jobs, so routers before it read it at each use. */
   jobHelpers?: JobHelpers;
-  syncEngine?: unknown;
+  /** Only handed from the phone sync to its routes, which know its type. */
+  syncEngine?: object;
   lanController?: SyncLanController;
-  resolveInternalImage?: ResolveInternalImage;
+  /** Reads an image inside the storage roots. */
+  resolveInternalImage?(
+    image: { filePath: string; projectId?: string },
+    options?: { signal?: AbortSignal },
+  ): Promise<{ stream: NodeJS.ReadableStream; contentLength: number; contentType: string }>;
   /** There is no surface-context service. */
   scm: null;
 };
 
-type ToolMembers = typeof contextFunctions & {
-  createGlobalExecuteTool?: CreateGlobalExecuteTool;
-  getBuiltInTools?: () => ToolDefinition[];
-  getAllAvailableTools?: (debugLog: DebugLog) => Promise<ToolDefinition[]>;
-  filterContextualTools?: (
-    tools: ToolDefinition[],
-    scope: { projectId?: string | null; projectIndexUtils?: ProjectIndex },
-  ) => Promise<ToolDefinition[]>;
-  executeMcpTool?: HandedThrough;
-  queryMcpServerTools?: HandedThrough;
-  getMcpServerEnvPath?: (serverId: string) => string;
-  userMcpServers: UserMcpServers;
-  McpServerManager?: object;
-  mcpServerProcess: McpServerHandle | null;
+type ModelMembers = Partial<LocalGeneration> & {
+  /** The models to use where the caller names none. */
+  getModelForProvider(provider: string): string;
+  getOrchestratorModel(): string;
+  /** The cloud providers' client libraries, each loaded by its first call. */
+  providers: ProviderClients;
+  /** Whatever needs one text from a model, without a conversation, asks here. */
+  writeText: WriteText;
+  localInference?: LocalInference;
+  ocr?: OcrService | null;
+  visionSidecar?: VisionSidecar | null;
+  streamOpenAI?: StreamOpenAI;
+};
+
+type ToolMembers = typeof contextFunctions &
+  ToolCatalogue & {
+    createGlobalExecuteTool: CreateGlobalExecuteTool;
+    userMcpServers: UserMcpServers;
+    McpServerManager: typeof McpServerManager;
+    /** Read it at each use: the built-in server starts last, and may end. */
+    mcpServerProcess: McpServerHandle | null;
+  };
+
+/** Only handed from the imports to their routes, which know the types. */
+type ImportMembers = {
   analyzeConversations?: HandedThrough;
   convertConversationsToProjects?: HandedThrough;
   importCursorLogsEmbedded?: HandedThrough;
@@ -114,5 +142,12 @@ type ToolMembers = typeof contextFunctions & {
   setCursorImportProgress?: HandedThrough;
 };
 
-/** The server only carries these from the feature that owns them to its routes. */
 type HandedThrough = (...args: never[]) => unknown;
+
+/**
+ * The names of all members that a function of the context asks for. An optional member that does not exist is no type
+ * error by itself, though nobody would ever supply it: `Pick<RouteContext, AskedMembers<...>>` makes it one.
+ */
+export type AskedMembers<Factory> = Factory extends (context: infer Context, ...more: never[]) => unknown
+  ? keyof NonNullable<Context>
+  : never;

@@ -1,699 +1,89 @@
-import { basename } from 'node:path';
-import type { RouteContext } from './route-context.js';
+import type { Router } from 'express';
+import type { JobHelpers } from '../utils/jobs/job-helpers.js';
+import type { AskedMembers, RouteContext } from './route-context.js';
 
-export type RouteRow = {
-  number: number;
-  /** The module in `desktop/routes/`: a file or a folder of this name. */
-  module: string;
-  factory: string;
-  members: readonly (keyof RouteContext)[];
-  /** Members whose value may change, or appear, after the router was created. */
-  getters?: readonly (keyof RouteContext)[];
-  /** Members that this router gets in a form of its own. */
-  overrides?: Partial<RouteContext>;
-  mountAt?: '/api' | '/';
-};
+/** The router of the background jobs brings along how other features register theirs. */
+export type MountedRouter = Router & { jobHelpers?: JobHelpers };
+
+export type RouteFactory = (context: RouteContext) => MountedRouter;
 
 /**
- * Every router, in the order in which a request is offered to them, with the members of the context that its factory
- * takes. A module that does not exist is not mounted. Number 10 is the router of the memory pipeline.
+ * Every route module with its factory. Requests are offered to the routers by ascending number. Those still to come are
+ * noted in their places, each to be replaced by its line:
+ * `3: async () => (await import('../routes/todos/index.js')).createTodoRoutes,`
  */
-export const ROUTE_TABLE: readonly RouteRow[] = [
-  {
-    number: 1,
-    factory: 'createSettingsRoutes',
-    module: 'settings',
-    members: [
-      'settingsManager',
-      'debugLog',
-      'getPort',
-      'KESTRELBAY_ROOT',
-      'diagnosticsLogsDir',
-      'activeProfileId',
-      'reportDiagnosticsError',
-      'refreshDevLogsFlag',
-    ],
-  },
-  {
-    number: 2,
-    factory: 'createLumoraIdentityRoutes',
-    module: 'lumora-identity',
-    members: ['debugLog', 'resolvedPaths'],
-  },
-  {
-    number: 3,
-    factory: 'createTodoRoutes',
-    module: 'todos',
-    members: ['debugLog', 'resolvedPaths'],
-  },
-  {
-    number: 4,
-    factory: 'createIdeaRoutes',
-    module: 'ideas',
-    members: ['debugLog', 'resolvedPaths'],
-  },
-  {
-    number: 5,
-    factory: 'createLocalModelRoutes',
-    module: 'local-models',
-    members: [
-      'debugLog',
-      'localInference',
-      'settingsManager',
-      'getBuiltInTools',
-      'visionSidecar',
-      'getUsageLog',
-    ],
-  },
-  {
-    number: 6,
-    factory: 'createKeystoneRoutes',
-    module: 'keystones',
-    members: [
-      'debugLog',
-      'memoryManager',
-      'keystoneIndexUtils',
-      'getKeystoneBaseDir',
-      'settingsManager',
-      'resolvedPaths',
-    ],
-  },
-  {
-    number: 7,
-    factory: 'createInterestsRoutes',
-    module: 'interests',
-    members: ['debugLog', 'resolvedPaths', 'DEFAULT_PORT'],
-  },
-  {
-    number: 8,
-    factory: 'createNewsRoutes',
-    module: 'news',
-    members: ['debugLog', 'resolvedPaths', 'settingsManager', 'DEFAULT_PORT', 'usageLog'],
-  },
-  {
-    number: 9,
-    factory: 'createTwitterTrendsRoutes',
-    module: 'twitter-trends',
-    members: [
-      'debugLog',
-      'resolvedPaths',
-      'settingsManager',
-      'DEFAULT_PORT',
-      'usageLog',
-      'getProfileDir',
-      'desktopApp',
-    ],
-  },
-  {
-    number: 11,
-    factory: 'createChatRoutes',
-    module: 'chat',
-    members: [
-      'debugLog',
-      'memoryManager',
-      'settingsManager',
-      'resolvedPaths',
-      'projectIndexUtils',
-      'createGlobalExecuteTool',
-      'getAllAvailableTools',
-      'filterContextualTools',
-      'convertToolsToAnthropic',
-      'convertToolsToOpenAI',
-      'convertToolsToGemini',
-      'getModelForProvider',
-      'getOrchestratorModel',
-      'saveConversationTurn',
-      'providers',
-      'redactPIIText',
-      'redactPIIMessages',
-      'DEFAULT_PORT',
-      'executeMcpTool',
-      'userMcpServers',
-      'getBuiltInTools',
-      'desktopApp',
-      'localInference',
-      'lastPayloadInspection',
-      'ocr',
-      'visionSidecar',
-      'usageLog',
-      'getProfileDir',
-    ],
-  },
-  {
-    number: 12,
-    factory: 'createLumoraGlobalRoutes',
-    module: 'lumora-global',
-    members: [
-      'debugLog',
-      'settingsManager',
-      'resolvedPaths',
-      'memoryManager',
-      'projectIndexUtils',
-      'createGlobalExecuteTool',
-      'getAllAvailableTools',
-      'filterContextualTools',
-      'convertToolsToAnthropic',
-      'convertToolsToOpenAI',
-      'desktopApp',
-      'DEFAULT_PORT',
-      'getProfileDir',
-      'getNotebookManager',
-      'getActiveProfileId',
-      'getMainWindow',
-      'localInference',
-      'ocr',
-      'visionSidecar',
-      'captureMainViewScreenshot',
-      'usageLog',
-      'lastPayloadInspection',
-    ],
-  },
-  {
-    number: 13,
-    factory: 'createRoundtableRoutes',
-    module: 'roundtable',
-    members: [
-      'debugLog',
-      'settingsManager',
-      'desktopApp',
-      'getOrchestratorModel',
-      'getModelForProvider',
-      'DEFAULT_PORT',
-      'localInference',
-    ],
-  },
-  {
-    number: 14,
-    factory: 'createProjectRoutes',
-    module: 'projects',
-    members: [
-      'debugLog',
-      'memoryManager',
-      'projectIndexUtils',
-      'resolvedPaths',
-      'desktopApp',
-      'getProfileDir',
-      'settingsManager',
-      'usageLog',
-      'providers',
-      'localInference',
-    ],
-  },
-  {
-    number: 15,
-    factory: 'createNotebookRoutes',
-    module: 'notebook',
-    members: ['debugLog', 'notebookManager'],
-  },
-  {
-    number: 16,
-    factory: 'createMemoryRoutes',
-    module: 'memory',
-    members: [
-      'debugLog',
-      'memoryManager',
-      'notebookManager',
-      'resolvedPaths',
-      'settingsManager',
-      'DEFAULT_PORT',
-      'localInference',
-      'usageLog',
-    ],
-  },
-  {
-    number: 17,
-    factory: 'createMcpManagementRoutes',
-    module: 'mcp-management',
-    members: [
-      'debugLog',
-      'userMcpServers',
-      'McpServerManager',
-      'getMcpServerEnvPath',
-      'queryMcpServerTools',
-      'settingsManager',
-      'decryptLocal',
-      'encryptLocal',
-      'resolvedPaths',
-      'isDev',
-      'memoryManager',
-      'projectIndexUtils',
-      'createGlobalExecuteTool',
-      'convertToolsToAnthropic',
-      'getModelForProvider',
-      'usageLog',
-      'KESTRELBAY_ROOT',
-    ],
-    getters: ['mcpServerProcess'],
-  },
-  {
-    number: 18,
-    factory: 'createCustomNodeRoutes',
-    module: 'custom-nodes',
-    members: [
-      'debugLog',
-      'settingsManager',
-      'resolvedPaths',
-      'createGlobalExecuteTool',
-      'memoryManager',
-      'projectIndexUtils',
-      'getModelForProvider',
-      'usageLog',
-    ],
-  },
-  {
-    number: 19,
-    factory: 'createCustomNodeExecuteRoutes',
-    module: 'custom-node-execute',
-    members: ['debugLog', 'createGlobalExecuteTool', 'memoryManager', 'projectIndexUtils', 'resolvedPaths'],
-  },
-  {
-    number: 20,
-    factory: 'createProfileRoutes',
-    module: 'profile',
-    members: [
-      'debugLog',
-      'memoryManager',
-      'scm',
-      'desktopApp',
-      'getProfileDir',
-      'keystoneIndexUtils',
-      'getKeystoneBaseDir',
-      'DEFAULT_PORT',
-      'settingsManager',
-      'redactPIIMessages',
-      'localInference',
-      'usageLog',
-    ],
-  },
-  {
-    number: 21,
-    factory: 'createFilesystemRoutes',
-    module: 'filesystem',
-    members: ['debugLog', 'resolvedPaths', 'projectIndexUtils', 'settingsManager'],
-  },
-  {
-    number: 22,
-    factory: 'createMediaLibraryRoutes',
-    module: 'media-library',
-    members: ['debugLog', 'resolvedPaths', 'projectIndexUtils'],
-  },
-  {
-    number: 23,
-    factory: 'createBookclubRoutes',
-    module: 'bookclub',
-    members: ['debugLog', 'resolvedPaths'],
-  },
-  {
-    number: 24,
-    factory: 'createDataManagementRoutes',
-    module: 'data-management',
-    members: [
-      'debugLog',
-      'resolvedPaths',
-      'getProfileDir',
-      'desktopApp',
-      'settingsManager',
-      'notificationStore',
-    ],
-  },
-  {
-    number: 25,
-    factory: 'createTemplateRoutes',
-    module: 'templates',
-    members: ['debugLog'],
-  },
-  {
-    number: 26,
-    factory: 'createSyncRoutes',
-    module: 'sync',
-    members: ['debugLog', 'syncEngine', 'lanController', 'settingsManager'],
-  },
-  {
-    number: 27,
-    factory: 'createJobRoutes',
-    module: 'jobs',
-    members: [
-      'debugLog',
-      'memoryManager',
-      'settingsManager',
-      'DEFAULT_PORT',
-      'debugLogPath',
-      'resolvedPaths',
-      'activeProfileId',
-    ],
-    getters: ['notebookManager'],
-  },
-  {
-    number: 28,
-    factory: 'createImportIngestionRoutes',
-    module: 'import-ingestion',
-    members: [
-      'debugLog',
-      'memoryManager',
-      'settingsManager',
-      'resolvedPaths',
-      'projectIndexUtils',
-      'notebookManager',
-      'getCursorImportProgress',
-      'setCursorImportProgress',
-      'importCursorLogsEmbedded',
-      'analyzeConversations',
-      'convertConversationsToProjects',
-      'jobHelpers',
-      'usageLog',
-    ],
-  },
-  {
-    number: 29,
-    factory: 'createCommandChannelRoutes',
-    module: 'command-channel',
-    members: ['debugLog'],
-  },
-  {
-    number: 30,
-    factory: 'createKeystoneMinerRoutes',
-    module: 'keystone-miner',
-    members: [
-      'debugLog',
-      'memoryManager',
-      'settingsManager',
-      'activeProfileId',
-      'keystoneIndexUtils',
-      'getKeystoneBaseDir',
-      'usageLog',
-      'localInference',
-    ],
-    getters: ['notebookManager'],
-  },
-  {
-    number: 31,
-    factory: 'createIdeaMinerRoutes',
-    module: 'idea-miner',
-    members: ['debugLog', 'memoryManager', 'settingsManager', 'resolvedPaths', 'usageLog', 'localInference'],
-  },
-  {
-    number: 32,
-    factory: 'createProposalMinerRoutes',
-    module: 'proposal-miner',
-    members: [
-      'debugLog',
-      'memoryManager',
-      'settingsManager',
-      'resolvedPaths',
-      'usageLog',
-      'keystoneIndexUtils',
-      'getKeystoneBaseDir',
-      'localInference',
-    ],
-  },
-  {
-    number: 33,
-    factory: 'createTimelineRoutes',
-    module: 'timeline',
-    members: [
-      'debugLog',
-      'memoryManager',
-      'settingsManager',
-      'keystoneIndexUtils',
-      'getKeystoneBaseDir',
-      'usageLog',
-      'localInference',
-    ],
-  },
-  {
-    number: 34,
-    factory: 'createDailyInsightRoutes',
-    module: 'daily-insight',
-    members: [
-      'debugLog',
-      'memoryManager',
-      'settingsManager',
-      'keystoneIndexUtils',
-      'getKeystoneBaseDir',
-      'usageLog',
-      'resolvedPaths',
-      'localInference',
-    ],
-  },
-  {
-    number: 35,
-    factory: 'createExportClaudeCodeRoutes',
-    module: 'export-claude-code',
-    members: [
-      'debugLog',
-      'keystoneIndexUtils',
-      'getKeystoneBaseDir',
-      'resolvedPaths',
-      'desktopApp',
-      'DEFAULT_PORT',
-    ],
-  },
-  {
-    number: 36,
-    factory: 'createSessionBriefRoutes',
-    module: 'session-brief',
-    members: [
-      'debugLog',
-      'memoryManager',
-      'keystoneIndexUtils',
-      'getKeystoneBaseDir',
-      'projectIndexUtils',
-      'settingsManager',
-      'activeProfileId',
-    ],
-    getters: ['notebookManager'],
-  },
-  {
-    number: 37,
-    factory: 'createScratchpadRoutes',
-    module: 'scratchpad',
-    members: ['debugLog', 'resolvedPaths', 'projectIndexUtils'],
-    getters: ['notebookManager'],
-  },
-  {
-    number: 38,
-    factory: 'createContextSurfaceV2Routes',
-    module: 'context-surface-v2',
-    members: [
-      'debugLog',
-      'memoryManager',
-      'keystoneIndexUtils',
-      'getKeystoneBaseDir',
-      'settingsManager',
-      'activeProfileId',
-    ],
-    getters: ['notebookManager'],
-  },
-  {
-    number: 39,
-    factory: 'createDecisionRoutes',
-    module: 'decisions',
-    members: ['debugLog', 'settingsManager', 'activeProfileId'],
-    getters: ['notebookManager'],
-  },
-  {
-    number: 40,
-    factory: 'createCollaborationRoutes',
-    module: 'collaboration',
-    members: ['debugLog', 'settingsManager', 'activeProfileId'],
-    getters: ['notebookManager'],
-  },
-  {
-    number: 41,
-    factory: 'createAsyncQueryRoutes',
-    module: 'async-query',
-    members: ['debugLog', 'settingsManager', 'desktopApp', 'DEFAULT_PORT'],
-  },
-  {
-    number: 42,
-    factory: 'createAgentActivityRoutes',
-    module: 'agent-activity',
-    members: ['debugLog', 'activityLog', 'desktopApp', 'settingsManager', 'activeProfileId'],
-  },
-  {
-    number: 43,
-    factory: 'createHelpRoutes',
-    module: 'help',
-    members: ['debugLog'],
-  },
-  {
-    number: 44,
-    factory: 'createScheduledTasksRoutes',
-    module: 'scheduled-tasks',
-    members: [
-      'debugLog',
-      'settingsManager',
-      'activeProfileId',
-      'localInference',
-      'getProfileDir',
-      'DEFAULT_PORT',
-    ],
-  },
-  {
-    number: 45,
-    factory: 'createTweetDraftsRoutes',
-    module: 'tweet-drafts',
-    members: ['debugLog', 'getProfileDir', 'getMemoryManager'],
-  },
-  {
-    number: 46,
-    factory: 'createContentWritingRoutes',
-    module: 'content-writing',
-    members: [
-      'debugLog',
-      'getProfileDir',
-      'getMemoryManager',
-      'activeProfileId',
-      'DEFAULT_PORT',
-      'keystoneIndexUtils',
-      'getKeystoneBaseDir',
-      'settingsManager',
-      'resolveInternalImage',
-      'usageLog',
-    ],
-    getters: ['notebookManager'],
-  },
-  {
-    number: 47,
-    factory: 'createBioRoutes',
-    module: 'bio-generation',
-    members: ['debugLog', 'getProfileDir', 'DEFAULT_PORT'],
-  },
-  {
-    number: 48,
-    factory: 'createTwitterImportRoutes',
-    module: 'twitter-import',
-    members: [
-      'debugLog',
-      'getProfileDir',
-      'memoryManager',
-      'jobHelpers',
-      'resolvedPaths',
-      'settingsManager',
-      'usageLog',
-    ],
-  },
-  {
-    number: 49,
-    factory: 'createUsageRoutes',
-    module: 'usage',
-    members: ['debugLog', 'usageLog'],
-  },
-  {
-    number: 50,
-    factory: 'createExternalJournalRoutes',
-    module: 'external-journal',
-    members: ['debugLog', 'settingsManager', 'activeProfileId'],
-    getters: ['notebookManager'],
-  },
-  {
-    number: 51,
-    factory: 'createJournalRoutes',
-    module: 'journal',
-    members: ['debugLog', 'settingsManager', 'activeProfileId'],
-    getters: ['notebookManager'],
-  },
-  {
-    number: 52,
-    factory: 'createWfpRoutes',
-    module: 'wfp',
-    members: ['debugLog', 'DEFAULT_PORT', 'settingsManager'],
-  },
-  {
-    number: 53,
-    factory: 'createClaudeCodeImportRoutes',
-    module: 'claude-code-import',
-    members: [
-      'debugLog',
-      'memoryManager',
-      'settingsManager',
-      'DEFAULT_PORT',
-      'activeProfileId',
-      'jobHelpers',
-      'usageLog',
-    ],
-  },
-  {
-    number: 54,
-    factory: 'createCursorImportRoutes',
-    module: 'cursor-import',
-    members: ['debugLog', 'memoryManager', 'settingsManager', 'activeProfileId'],
-  },
-  {
-    number: 55,
-    factory: 'createChangeRegistryRoutes',
-    module: 'change-registry',
-    members: ['debugLog'],
-  },
-  {
-    number: 56,
-    factory: 'createDistillationRoutes',
-    module: 'distillation',
-    members: [
-      'debugLog',
-      'memoryManager',
-      'settingsManager',
-      'activeProfileId',
-      'usageLog',
-      'localInference',
-    ],
-    getters: ['notebookManager'],
-  },
-  {
-    number: 57,
-    factory: 'createMemoryMdRoutes',
-    module: 'memory-md',
-    members: [
-      'debugLog',
-      'keystoneIndexUtils',
-      'getKeystoneBaseDir',
-      'projectIndexUtils',
-      'settingsManager',
-      'activeProfileId',
-    ],
-    getters: ['notebookManager'],
-  },
-  {
-    number: 58,
-    factory: 'createImageGenRoutes',
-    module: 'image-gen',
-    members: ['debugLog', 'settingsManager', 'projectIndexUtils', 'resolvedPaths', 'usageLog'],
-  },
-  {
-    number: 59,
-    factory: 'createGlimmerworkRoutes',
-    module: 'glimmerwork',
-    members: ['debugLog', 'settingsManager', 'getModelForProvider', 'DEFAULT_PORT', 'localInference'],
-  },
-  {
-    number: 60,
-    factory: 'createPreviewRoutes',
-    module: 'preview',
-    mountAt: '/',
-    members: ['debugLog'],
-  },
-  {
-    number: 61,
-    factory: 'createIkigaiRoutes',
-    module: 'ikigai',
-    members: ['debugLog', 'settingsManager', 'getModelForProvider', 'DEFAULT_PORT', 'getNotebookManager'],
-    overrides: { getActiveProfileId: readProfileFolderName },
-  },
-  {
-    number: 62,
-    factory: 'createHealthRoutes',
-    module: 'health',
-    members: ['debugLog', 'settingsManager', 'localInference', 'usageLog', 'providers'],
-  },
-  {
-    number: 63,
-    factory: 'createNotificationRoutes',
-    module: 'notifications',
-    members: ['debugLog'],
-  },
-];
+export const ROUTES = {
+  1: async () => (await import('../routes/settings/index.js')).createSettingsRoutes,
+  // 2 lumora-identity: createLumoraIdentityRoutes
+  // 3 todos: createTodoRoutes
+  // 4 ideas: createIdeaRoutes
+  // 5 local-models: createLocalModelRoutes
+  // 6 keystones: createKeystoneRoutes
+  // 7 interests: createInterestsRoutes
+  // 8 news: createNewsRoutes
+  // 9 twitter-trends: createTwitterTrendsRoutes
+  // 10 is the router of the memory pipeline, which `compose.ts` mounts.
+  11: async () => (await import('../routes/chat/index.js')).createChatRoutes,
+  // 12 lumora-global: createLumoraGlobalRoutes
+  // 13 roundtable: createRoundtableRoutes
+  14: async () => (await import('../routes/projects/index.js')).createProjectRoutes,
+  // 15 notebook: createNotebookRoutes
+  16: async () => (await import('../routes/memory/index.js')).createMemoryRoutes,
+  17: async () => (await import('../routes/mcp-management/index.js')).createMcpManagementRoutes,
+  // 18 custom-nodes: createCustomNodeRoutes
+  // 19 custom-node-execute: createCustomNodeExecuteRoutes
+  20: async () => (await import('../routes/profile/index.js')).createProfileRoutes,
+  21: async () => (await import('../routes/filesystem/index.js')).createFilesystemRoutes,
+  // 22 media-library: createMediaLibraryRoutes
+  // 23 bookclub: createBookclubRoutes
+  // 24 data-management: createDataManagementRoutes
+  // 25 templates: createTemplateRoutes
+  // 26 sync: createSyncRoutes
+  27: async () => (await import('../routes/jobs/index.js')).createJobRoutes,
+  28: async () => (await import('../routes/import-ingestion/index.js')).createImportIngestionRoutes,
+  // 29 command-channel: createCommandChannelRoutes
+  // 30 keystone-miner: createKeystoneMinerRoutes
+  // 31 idea-miner: createIdeaMinerRoutes
+  // 32 proposal-miner: createProposalMinerRoutes
+  // 33 timeline: createTimelineRoutes
+  // 34 daily-insight: createDailyInsightRoutes
+  // 35 export-claude-code: createExportClaudeCodeRoutes
+  // 36 session-brief: createSessionBriefRoutes
+  // 37 scratchpad: createScratchpadRoutes
+  // 38 context-surface-v2: createContextSurfaceV2Routes
+  // 39 decisions: createDecisionRoutes
+  // 40 collaboration: createCollaborationRoutes
+  // 41 async-query: createAsyncQueryRoutes
+  // 42 agent-activity: createAgentActivityRoutes
+  // 43 help: createHelpRoutes
+  // 44 scheduled-tasks: createScheduledTasksRoutes
+  // 45 tweet-drafts: createTweetDraftsRoutes
+  // 46 content-writing: createContentWritingRoutes
+  // 47 bio-generation: createBioRoutes
+  // 48 twitter-import: createTwitterImportRoutes
+  49: async () => (await import('../routes/usage.js')).createUsageRoutes,
+  // 50 external-journal: createExternalJournalRoutes
+  // 51 journal: createJournalRoutes
+  // 52 wfp: createWfpRoutes
+  // 53 claude-code-import: createClaudeCodeImportRoutes
+  // 54 cursor-import: createCursorImportRoutes
+  // 55 change-registry: createChangeRegistryRoutes
+  // 56 distillation: createDistillationRoutes
+  // 57 memory-md: createMemoryMdRoutes
+  // 58 image-gen: createImageGenRoutes
+  // 59 glimmerwork: createGlimmerworkRoutes
+  60: async () => (await import('../routes/preview.js')).createPreviewRoutes,
+  // 61 ikigai: createIkigaiRoutes. Its `getActiveProfileId` has to answer `activeProfileId`: the settings may already
+  // name the profile of the next run.
+  62: async () => (await import('../routes/health/index.js')).createHealthRoutes,
+  63: async () => (await import('../routes/notifications.js')).createNotificationRoutes,
+} satisfies Record<number, () => Promise<RouteFactory>>;
 
-function readProfileFolderName(): string | null {
-  const profileDir = process.env.KESTRELBAY_USER_DATA_DIR;
-  return profileDir ? basename(profileDir) : null;
-}
+/** Of the routers that are not mounted at `/api`. */
+export const MOUNT_POINTS: Partial<Record<number, string>> = { 60: '/' };
+
+/** What the route modules ask for. An error here names a member that one of them asks for and nobody supplies. */
+export type MembersForRoutes = Pick<
+  RouteContext,
+  AskedMembers<Awaited<ReturnType<(typeof ROUTES)[keyof typeof ROUTES]>>>
+>;

@@ -4,8 +4,9 @@ import type { Settings } from '../settings/settings.js';
 import type { DesktopShell, ShellWindow } from '../shell/desktop-shell.js';
 import type { DeveloperLog } from '../utils/dev-log/developer-log.js';
 import type { LocalEncryption } from '../utils/encryption/local-encryption.js';
+import type { McpServerHandle } from '../utils/mcp-servers/built-in-server.js';
+import type { UserMcpServers } from '../utils/mcp-servers/run-server.js';
 import type { ProfileRegistry } from '../utils/profiles/profile-registry.js';
-import type { McpServerHandle, UserMcpServers } from './service-types.js';
 
 /** What the main process owns and lends to the server for as long as both live. */
 export type ServerHost = {
@@ -16,7 +17,7 @@ export type ServerHost = {
   applicationDir: string;
   dataRoot: string;
   settings: Settings;
-  encryption: LocalEncryption;
+  encryption: LocalEncryption & { setLocalKeyAside(): void };
   log: DeveloperLog;
   apiOrigin: BoundApiOriginState;
   state: ServerState;

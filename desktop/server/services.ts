@@ -1,105 +1,130 @@
-import type { Router } from 'express';
 import { getActiveDataRoot, getDataFolders } from '../../src/backend/base/paths/data-root.js';
+import { openMemoryStore } from '../memory/open-memory-store.js';
+import { createActivityLog } from '../utils/activity-log/activity-log.js';
+import { createTextWriter } from '../utils/model-policy/write-text.js';
 import { createNotebookResolver } from '../utils/notebook/notebook-resolver.js';
 import { createProfileRegistry } from '../utils/profiles/profile-registry.js';
+import { createFallbackProjectIndex, summarizeProjects } from '../utils/projects/fallback-project-index.js';
+import { withWorkspaces } from '../utils/projects/project-index-utils.js';
 import { routingLog } from '../utils/routing-log/routing-log.js';
+import { createStoragePathResolver } from '../utils/storage/storage-paths.js';
 import { createSyncLanController } from '../utils/sync/lan-sync.js';
 import { listTimelineEvents } from '../utils/timeline/timeline-events.js';
 import { createUsageLog } from '../utils/usage-log/usage-log.js';
-import { openMemoryStore } from './memory-store.js';
-import { createFallbackProjectIndex, summarizeProjects, withWorkspaces } from './project-index.js';
+import type { StartContext } from './create-context.js';
+import { createLocalModelServices } from './local-model-services.js';
 import type { RouteContext } from './route-context.js';
-import type { ServiceModules } from './service-modules.js';
-import type { MemoryPipeline } from './service-types.js';
+import type { MemoryPipeline, ServiceModules } from './service-modules.js';
 
-// Steps of the composition. Each adds its services to the context, as far as their feature exists.
+/**
+ * Creates every service, as far as its feature exists. Each step adds its services to the one context object, whose
+ * type grows with it: what asks for a service that does not exist yet, and a member that nobody supplies, are type
+ * errors.
+ */
+export function createServices(start: StartContext, modules: ServiceModules, applicationDir: string) {
+  const withStores = Object.assign(start, openStores(start, modules));
+  const withLedgers = Object.assign(withStores, openLedgers(withStores));
+  const withModels = Object.assign(
+    withLedgers,
+    createLocalModelServices(withLedgers, modules, applicationDir),
+    { writeText: createTextWriter(withLedgers) },
+  );
+  const withTools = Object.assign(withModels, modules.tools.createToolCatalogue(withModels), {
+    McpServerManager: modules.mcpServers.McpServerManager,
+  });
+  const memoryPipeline = modules.memoryPipeline.createMemoryPipeline(withTools);
+  start.desktopApp.on('before-quit', () => memoryPipeline.cleanup());
 
-type Modules = Partial<ServiceModules>;
+  const context: RouteContext = Object.assign(
+    withTools,
+    modules.tools.createToolExecutor(withTools),
+    createNotebook(withTools, modules),
+    { saveConversationTurn: memoryPipeline.saveConversationTurn },
+  );
+  addOptionalServices(context, modules, memoryPipeline);
+  return { context, memoryPipeline };
+}
 
-export function openStores(context: RouteContext, modules: Modules): void {
-  const { KESTRELBAY_ROOT, resolvedPaths, debugLog } = context;
+function openStores({ KESTRELBAY_ROOT, resolvedPaths, debugLog }: StartContext, modules: ServiceModules) {
   const projectIndexUtils = withWorkspaces(
     modules.projectIndex?.createProjectIndex() ?? createFallbackProjectIndex(KESTRELBAY_ROOT),
   );
-  context.projectIndexUtils = projectIndexUtils;
-  context.memoryManager = openMemoryStore({
+  const memoryManager = openMemoryStore({
     module: modules.memoryStore,
     baseMemoryPath: resolvedPaths.memoryPath,
     getActiveProjects: () => summarizeProjects(projectIndexUtils),
     debugLog,
   });
-  context.keystoneIndexUtils = modules.keystoneIndex;
+  return {
+    projectIndexUtils,
+    memoryManager,
+    getMemoryManager: () => memoryManager,
+    keystoneIndexUtils: modules.keystoneIndex,
+  };
 }
 
-export function openLedgers(context: RouteContext): void {
-  const { debugLog, getProfileDir } = context;
-  context.usageLog = createUsageLog({ debugLog, getProfileDir });
+function openLedgers({ debugLog, getProfileDir }: StartContext) {
+  const usageLog = createUsageLog({ debugLog, getProfileDir });
   try {
     routingLog.init({ dir: getProfileDir(), debugLog });
   } catch {
     debugLog('[server] routing decisions are not recorded');
   }
+  return {
+    activityLog: createActivityLog({ debugLog, getProfileDir }),
+    usageLog,
+    getUsageLog: () => usageLog,
+  };
 }
 
-export function startMemoryPipeline(context: RouteContext, modules: Modules): MemoryPipeline | undefined {
-  const pipeline = modules.memoryPipeline?.createMemoryPipeline(context);
-  context.saveConversationTurn = pipeline?.saveConversationTurn;
-  if (pipeline) context.desktopApp.on('before-quit', () => pipeline.cleanup());
-  return pipeline;
-}
-
-/** Before the first router, since some only list the tools. */
-export function openToolCatalogue(context: RouteContext, { tools, mcpServers, imports }: Modules): void {
-  Object.assign(context, tools?.createToolCatalogue(context), imports?.createImportRoutines(context));
-  context.McpServerManager = mcpServers?.McpServerManager;
-}
-
-/** After the stores that the tools work on. */
-export function createToolExecutor(context: RouteContext, { tools }: Modules): void {
-  context.createGlobalExecuteTool = tools?.createToolExecutor(context).createGlobalExecuteTool;
-}
-
-export function createNotebook(context: RouteContext, { notebook }: Modules): void {
+function createNotebook(
+  context: Pick<RouteContext, 'KESTRELBAY_ROOT' | 'activeProfileId' | 'debugLog' | 'memoryManager'>,
+  { notebook }: ServiceModules,
+) {
   const { KESTRELBAY_ROOT, activeProfileId, debugLog, memoryManager } = context;
-  context.notebookManager = notebook?.createNotebookManager({
+  const notebookManager = notebook?.createNotebookManager({
     runtimeProfileRegistry: createProfileRegistry({
       profilesRoot: getDataFolders(KESTRELBAY_ROOT).PROFILES_ROOT,
     }),
     getActiveDataRoot: () => getActiveDataRoot(KESTRELBAY_ROOT),
     debugLog,
   });
-  const { notebookManager } = context;
-  if (!notebookManager || !('setNotebookResolver' in memoryManager)) return;
-  memoryManager.setNotebookResolver(createNotebookResolver({ notebookManager, activeProfileId }));
+  if (notebookManager && 'setNotebookResolver' in memoryManager) {
+    memoryManager.setNotebookResolver(createNotebookResolver({ notebookManager, activeProfileId }));
+  }
+  return { notebookManager, getNotebookManager: () => notebookManager };
 }
 
-export function createImageReader(context: RouteContext, { storagePaths, internalImages }: Modules): void {
-  context.resolveInternalImage =
-    storagePaths &&
-    internalImages?.createInternalImageReader(storagePaths.createStoragePathResolver(context));
-}
-
-export function createPhoneSync(
+function addOptionalServices(
   context: RouteContext,
-  { sync }: Modules,
-  links: {
-    createSyncRoutes?: (context: { lanMode: true } & Partial<RouteContext>) => Router;
-    memoryPipeline?: MemoryPipeline;
-  },
+  modules: ServiceModules,
+  memoryPipeline: MemoryPipeline,
+): void {
+  const { imports, internalImages } = modules;
+  Object.assign(context, imports?.createImportRoutines(context));
+  context.resolveInternalImage = internalImages?.createInternalImageReader(
+    createStoragePathResolver(context),
+  );
+  addPhoneSync(context, modules, memoryPipeline);
+}
+
+function addPhoneSync(
+  context: RouteContext,
+  { sync, syncRoutes }: ServiceModules,
+  { buildContextBundle }: MemoryPipeline,
 ): void {
   const { desktopApp, settingsManager, memoryManager, debugLog } = context;
-  const { createSyncRoutes, memoryPipeline } = links;
   const syncEngine = sync?.createSyncEngine(context, {
     appVersion: desktopApp.version,
-    buildContextBundle: memoryPipeline?.buildContextBundle,
+    buildContextBundle,
     getTimeline: () => listTimelineEvents(memoryManager),
   });
   context.syncEngine = syncEngine;
-  if (!syncEngine || !createSyncRoutes) return;
+  if (!syncEngine || !syncRoutes) return;
 
   const lanController = createSyncLanController({
     settingsManager,
-    createDeviceRoutes: () => createSyncRoutes({ debugLog, syncEngine, lanMode: true }),
+    createDeviceRoutes: () => syncRoutes.createSyncRoutes({ debugLog, syncEngine, lanMode: true }),
   });
   context.lanController = lanController;
   desktopApp.on('before-quit', () => lanController.close());

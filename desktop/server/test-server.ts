@@ -25,7 +25,7 @@ afterAll(async () => {
   await Promise.all(closers.map((close) => close()));
 });
 
-type ComposedOptions = { settings?: Partial<SettingsValues>; serviceLoaders?: ServiceLoaders };
+type ComposedOptions = { settings?: Partial<SettingsValues>; serviceLoaders?: Partial<ServiceLoaders> };
 
 /**
  * With a router: serves it alone, behind the real request pipeline. Paths are those of the router: `get('/bookmarks')`
@@ -56,7 +56,7 @@ async function serveRouter(router: Router, mountAt: '/api' | '/'): Promise<TestS
     isDev: false,
     debugLog: () => {},
     activityLog: { logActivity: async () => {} },
-    getMemoryInjector: () => undefined,
+    injectMemoryContext: (_req, _res, next) => next(),
   });
   app.use(mountAt, router);
   installErrorStages(app, () => {});
@@ -67,8 +67,9 @@ async function serveRouter(router: Router, mountAt: '/api' | '/'): Promise<TestS
 async function serveComposition({ settings, serviceLoaders }: ComposedOptions): Promise<ComposedTestServer> {
   const host = await createTestHost({ apiOrigin: rendererApiOriginState });
   if (settings) host.settings.saveSettings(settings);
-  // Away from the ports that the system hands out by itself, where another test could take it before the bind.
-  const port = await findAvailablePort(10_000 + Math.floor(Math.random() * 20_000), 100);
+  // Away from the ports that the system hands out by itself, where another test could take it before the bind, and above
+  // 10080, the last one that `fetch` refuses as unsafe.
+  const port = await findAvailablePort(10_081 + Math.floor(Math.random() * 20_000), 100);
   process.env.PORT = String(port);
   await startEmbeddedServer(host, { serviceLoaders });
   const server = host.state.expressServer;

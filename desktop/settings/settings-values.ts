@@ -1,3 +1,5 @@
+import type { DiagnosticsConsent, RecallSettings } from '../../src/shared/settings.js';
+
 /** What `getSettings()` returns: every setting with a default is there, the others only once they were stored. */
 export type SettingsValues = SettingsWithDefault & OptionalSettings;
 
@@ -60,9 +62,6 @@ type DisplaySettings = {
   lumoraChatOpenOnStartup: boolean;
 };
 
-export type DiagnosticsConsent =
-  { enabled: false; expiresAt: null } | { enabled: true; expiresAt: string; profileId: string };
-
 type BackgroundJobSettings = {
   autoProcessOnStartup: boolean;
   /** Unattended consolidation may run on a paid cloud model. */
@@ -122,7 +121,7 @@ type OptionalSettings = Partial<{
   forceProfileSelector: boolean;
   loadLocalModelOnStartup: boolean;
 
-  crossConversationMemory: { enabled?: boolean; hyde?: boolean; threshold?: number; maxItems?: number };
+  crossConversationMemory: Partial<RecallSettings>;
   contextBundleTokenBudget: number;
   localContextBundleTokenBudget: number;
 

@@ -9,7 +9,14 @@ import { geminiForm } from './fake-provider/gemini-form.js';
 import { openaiChatForm } from './fake-provider/openai-chat-form.js';
 import { openaiResponsesForm } from './fake-provider/openai-responses-form.js';
 import { writePracticeAnswer } from './fake-provider/practice-answer.js';
-import type { FakeAnswer, FakeBlock, FakeRequest, FakeUsage, WireForm } from './fake-provider/reply.js';
+import type {
+  FakeAnswer,
+  FakeBlock,
+  FakeRequest,
+  FakeUsage,
+  Fault,
+  WireForm,
+} from './fake-provider/reply.js';
 
 export type { FakeBlock, FakeRequest } from './fake-provider/reply.js';
 
@@ -79,7 +86,10 @@ export async function startFakeProvider({ port = 0 }: { port?: number } = {}) {
     const { toError } = form ?? (request.provider === 'google' ? geminiForm : openaiChatForm);
     if (!hasKey(request)) return sendJson(res, 401, toError(401, 'Invalid API key: none was sent'));
     const fault = form?.findFault(request);
-    if (fault) return sendJson(res, 400, toError(400, fault));
+    if (fault) {
+      const { message, param }: Fault = typeof fault === 'string' ? { message: fault } : fault;
+      return sendJson(res, 400, toError(400, message, param));
+    }
 
     const reply = takeReply(request) ?? { blocks: writePracticeAnswer(request) };
     if (reply.delayMs) await pause(reply.delayMs);
@@ -91,7 +101,9 @@ export async function startFakeProvider({ port = 0 }: { port?: number } = {}) {
       const events = form.toEvents(content, request);
       if (reply.breakdown) {
         const data = form.toError(500, reply.breakdown);
-        events.splice(events.length / 2, events.length, { event: 'error', data });
+        // Google's events have no names.
+        const event = request.provider === 'google' ? undefined : 'error';
+        events.splice(events.length / 2, events.length, { event, data });
       }
       return sendEvents(res, events, reply);
     }

@@ -14,8 +14,11 @@ export type ChatStreamEvent =
       timestamp: string;
     })
   | { type: 'thinking'; text: string }
-  /** What the model says in one step; from a local model, a piece of it. */
-  | { type: 'assistantText'; text: string }
+  /**
+   * What the model says in one step; from a local model, a piece of it. A notice says why there is no answer: it is for
+   * the user alone, and is neither the model's word nor part of the conversation.
+   */
+  | { type: 'assistantText'; text: string; notice?: true }
   | { type: 'tool-start'; tool: { id: string; name: string; args: unknown } }
   /** Comes before the result of a memory search. */
   | {
@@ -46,6 +49,8 @@ export type ChatStreamEvent =
 export type ChatStreamResult = {
   /** The last text of the answer. */
   text: string;
+  /** It ended at the model's output limit: the end is missing. */
+  truncated?: true;
   /** These three come from the providers' own streams. */
   provider?: string;
   model?: string;

@@ -39,6 +39,10 @@ export type ProviderChatReply = {
   selectedMemoryIds: string[];
   /** From `/api/chat`: the model's last text whole, where `processedTurns` holds it in pieces. Empty when it wrote none. */
   fullText?: string;
+  /** The model's last text ended at its output limit: the end is missing. */
+  truncated?: true;
+  /** Why a provider's own route has no answer, or not all of it. For the user to read: the model has not said it. */
+  notice?: string;
   failed?: true;
   /** Why it failed, for the user to read. */
   error?: string;

@@ -48,3 +48,6 @@ export type CategoryContextBlock = {
   createdAt: string;
   updatedAt: string;
 };
+
+/** The body of `POST /api/projects/create`, which answers the new entry. */
+export type NewProject = { projectName: string; categoryId?: string };

@@ -6,8 +6,8 @@ import { createTestStore } from '../../../src/backend/common/test-store.js';
 import { createTestHost } from '../../server/test-host.js';
 import type { SettingsValues } from '../../settings/settings.js';
 import { startFakeProvider } from '../../testing/fake-provider.js';
-import { createProviderClients } from '../../utils/providers/provider-clients.js';
-import type { UsageRecord } from '../../utils/usage-log/usage-entry.js';
+import type { LocalGeneration } from '../../utils/local-models/local-generation-types.js';
+import { createTestWriter } from '../../utils/model-policy/test-writer.js';
 import { createThreadBriefs } from './thread-briefs.js';
 
 const MINUTE_MS = 60_000;
@@ -24,9 +24,13 @@ const provider = await startFakeProvider();
 const host = await createTestHost();
 afterAll(() => Promise.all([provider.stop(), host.remove()]));
 
-type Options = { settings?: Partial<SettingsValues>; file?: unknown; services?: object };
+type Options = {
+  settings?: Partial<SettingsValues>;
+  file?: unknown;
+  tryRoutedLocal?: LocalGeneration['tryRoutedLocal'];
+};
 
-async function openThreads({ settings = KEYS, file, services }: Options = {}) {
+async function openThreads({ settings = KEYS, file, tryRoutedLocal }: Options = {}) {
   provider.reset();
   const noSettings = { openaiApiKey: '', anthropicApiKey: '', useLocalProcessing: false, redactPII: false };
   host.settings.saveSettings({ ...noSettings, ...settings });
@@ -36,17 +40,15 @@ async function openThreads({ settings = KEYS, file, services }: Options = {}) {
   if (file) await writeFile(path, typeof file === 'string' ? file : JSON.stringify(file));
   const clock = createTestClock(Date.UTC(2026, 4, 15, 12));
   const started: unknown[] = [];
-  const usage: UsageRecord[] = [];
   const getSettings = () => host.settings.getSettings();
+  const { writeText, usage } = createTestWriter({ getSettings, baseUrls: provider.baseUrls, tryRoutedLocal });
   const threads = createThreadBriefs({
     debugLog() {},
     clock: { ...clock, after: (delayMs, task) => clock.after(delayMs, () => started.push(task())) },
     memoryManager: memory,
     resolvedPaths: { memoryPath: basePath, projectsPath: '', codebasePath: '' },
     settingsManager: { getSettings },
-    providers: createProviderClients({ getSettings, baseUrls: provider.baseUrls }),
-    usageLog: { recordUsage: async (record) => usage.push(record) > 0 },
-    ...services,
+    writeText,
   });
 
   return {
@@ -138,22 +140,26 @@ test('what is masked in a chat is masked in its brief', async () => {
   expect(JSON.stringify(provider.requests)).toContain('user: Write to [EMAIL]');
 });
 
-test('a local model that the user chose is asked before any provider', async () => {
-  const asked: object[] = [];
-  const { talk } = await openThreads({
-    settings: { ...KEYS, modelLanes: { threadBrief: { active: 'local:small.gguf' } } },
-    services: {
-      tryRoutedLocal: async (request: object) => {
+test.each([
+  ['- GOAL: kept at home', '- GOAL: kept at home'],
+  [null, ''],
+])(
+  'where the user chose a local model, no provider is asked, also when it writes %j',
+  async (text, brief) => {
+    const asked: object[] = [];
+    const { talk } = await openThreads({
+      settings: { ...KEYS, modelLanes: { threadBrief: { active: 'local:small.gguf' } } },
+      tryRoutedLocal: async (request) => {
         asked.push(request);
-        return '- GOAL: kept at home';
+        return text;
       },
-    },
-  });
-  expect(await talk(5)).toBe('- GOAL: kept at home');
-  expect(asked).toMatchObject([{ routed: 'local:small.gguf', feature: 'thread-brief', maxTokens: 300 }]);
-  expect(provider.requests).toEqual([]);
-  host.settings.saveSettings({ modelLanes: {} });
-});
+    });
+    expect(await talk(5)).toBe(brief);
+    expect(asked).toMatchObject([{ routed: 'local:small.gguf', feature: 'thread-brief', maxTokens: 300 }]);
+    expect(provider.requests).toEqual([]);
+    host.settings.saveSettings({ modelLanes: {} });
+  },
+);
 
 test('a thread that goes quiet is summed up in memory once, and forgotten after an hour', async () => {
   const { talk, advance, readSummaries, threadBriefs, threadLastActivity, readFile } = await openThreads();

@@ -9,7 +9,7 @@ const TURNS_PER_BRIEF = 5;
 const MAX_THREADS = 200;
 
 type ThreadBriefServices = BriefWriterServices &
-  Pick<MemoryServices, 'clock' | 'memoryManager' | 'resolvedPaths'>;
+  Pick<MemoryServices, 'debugLog' | 'clock' | 'memoryManager' | 'resolvedPaths'>;
 
 /** Keeps a short brief of every thread that goes on, and one in long-term memory of every thread that went quiet. */
 export function createThreadBriefs(services: ThreadBriefServices): ThreadMemory {

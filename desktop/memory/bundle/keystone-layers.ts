@@ -1,13 +1,13 @@
 import { getDataFolders } from '../../../src/backend/base/paths/data-root.js';
 import { textOf } from '../../../src/shared/records.js';
-import type { KeystoneIndex } from '../../server/service-types.js';
+import type { KeystoneIndexUtils } from '../../utils/keystones/keystone-index.js';
 import { getPartnerMemoryPath, getPartnerProfileId } from '../../utils/profiles/partnerships.js';
 import type { MemoryServices } from '../pipeline-context.js';
 import { createPiece, type Layer } from './pieces.js';
 
 const LEADING_CATEGORIES = ['identity', 'preference', 'rule', 'objective', 'constraint', 'glossary'];
 
-type Keystone = ReturnType<KeystoneIndex['hydrateDefaults']>;
+type Keystone = ReturnType<KeystoneIndexUtils['hydrateDefaults']>;
 
 type KeystoneServices = Pick<
   MemoryServices,

@@ -3,9 +3,8 @@ import { dirname, join } from 'node:path';
 import { expect, test } from 'vitest';
 import { createTestClock } from '../../../src/backend/base/clock/clock.js';
 import { createTestStore } from '../../../src/backend/common/test-store.js';
-import type { ConversationTurn } from '../../server/service-types.js';
 import { createProjectIndex } from '../../utils/projects/project-index.js';
-import { createTurnCapture } from './turn-capture.js';
+import { type ConversationTurn, createTurnCapture } from './turn-capture.js';
 
 const stores = createTestStore();
 const ANSWER = 'A tide table lists high and low water.';

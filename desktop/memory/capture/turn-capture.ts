@@ -1,6 +1,5 @@
 import type { StoredEntry } from '../../../src/backend/common/memory-entry.js';
 import { cutText } from '../../../src/shared/cut-text.js';
-import type { ConversationTurn } from '../../server/service-types.js';
 import { joinText } from '../../utils/chat/chat-messages.js';
 import { isLocalModelId } from '../../utils/model-id/model-id.js';
 import type { MemoryServices } from '../pipeline-context.js';
@@ -9,6 +8,17 @@ import { withoutContext } from '../spoken-text.js';
 const MIN_ANSWER_LENGTH = 10;
 const MAX_USER_LENGTH = 2000;
 const MAX_ANSWER_LENGTH = 6000;
+
+export type ConversationTurn = {
+  userMessage: unknown;
+  assistantMessage: string;
+  provider: string;
+  model?: string;
+  projectId?: string | null;
+  currentGraphId?: string | null;
+  /** Who wrote the message; the user, when it is not told. */
+  actor?: string;
+};
 
 type CaptureServices = Pick<MemoryServices, 'debugLog' | 'clock'> & {
   projectIndexUtils: Pick<MemoryServices['projectIndexUtils'], 'getProjectById'>;

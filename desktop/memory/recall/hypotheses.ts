@@ -1,5 +1,6 @@
 import { cutText } from '../../../src/shared/cut-text.js';
-import { redactPIIText } from '../../utils/redaction/redact-pii.js';
+import { isLocalModelId } from '../../utils/model-id/model-id.js';
+import { resolveFor } from '../../utils/model-policy/resolve-model.js';
 import type { MemoryServices } from '../pipeline-context.js';
 
 const MAX_HYPOTHESES = 3;
@@ -10,22 +11,16 @@ const MAX_MESSAGE_LENGTH = 500;
 const MAX_TOKENS = 260;
 
 /** Small models, in the order in which they are asked. */
-const CLOUD_MODELS = [
-  { provider: 'openai', model: 'gpt-4o-mini', temperature: 0.6 },
-  { provider: 'anthropic', model: 'claude-haiku-4-5' },
-] as const;
+const CLOUD_MODELS = [{ model: 'gpt-4o-mini', temperature: 0.6 }, { model: 'claude-haiku-4-5' }];
 
-type WriterServices = Pick<
-  MemoryServices,
-  'debugLog' | 'localInference' | 'usageLog' | 'providers' | 'settingsManager'
->;
+type WriterServices = Pick<MemoryServices, 'debugLog' | 'localInference' | 'settingsManager' | 'writeText'>;
 
 /**
  * Has a small model guess how the memory reads that the user asks for: a guess lies closer to it than the question.
  * Answers an empty list when no model can.
  */
 export function createHypothesisWriter(services: WriterServices) {
-  const { debugLog, localInference, usageLog, providers, settingsManager } = services;
+  const { debugLog, localInference, settingsManager, writeText } = services;
   const models = [
     askLocalModel,
     ...CLOUD_MODELS.map((choice) => (prompt: string) => askCloudModel(choice, prompt)),
@@ -49,16 +44,10 @@ export function createHypothesisWriter(services: WriterServices) {
   }
 
   async function askCloudModel(choice: (typeof CLOUD_MODELS)[number], prompt: string): Promise<string> {
-    const { provider, ...request } = choice;
-    if (!providers.hasKey(provider)) return '';
-    const { text, ...call } = await providers.generateOnce({
-      ...request,
-      // As in the chat itself, whose text this is.
-      prompt: settingsManager.getSettings().redactPII ? redactPIIText(prompt) : prompt,
-      maxTokens: MAX_TOKENS,
-    });
-    void usageLog.recordUsage({ ...call, route: 'hyde-recall', feature: 'hyde-recall' });
-    return text;
+    // Who has background work done on this machine wants no provider to read this either.
+    if (isLocalModelId(resolveFor('memoGeneration', settingsManager.getSettings()))) return '';
+    const call = { prompt, maxTokens: MAX_TOKENS, feature: 'hyde-recall', route: 'hyde-recall' };
+    return (await writeText({ ...choice, ...call })).text;
   }
 }
 

@@ -1,9 +1,8 @@
 import { afterAll, beforeEach, expect, test } from 'vitest';
 import type { FoundMemory } from '../../../src/backend/common/search-memories.js';
-import type { LocalInference } from '../../server/service-types.js';
 import type { SettingsValues } from '../../settings/settings.js';
 import { startFakeProvider } from '../../testing/fake-provider.js';
-import { createProviderClients } from '../../utils/providers/provider-clients.js';
+import type { LocalInference } from '../../utils/local-models/local-inference-types.js';
 import { createTestMemory } from '../test-memory.js';
 import { createEchoTest } from './echo.js';
 import { humanizeAge } from './memory-line.js';
@@ -28,10 +27,8 @@ async function openRecall({ search, settings = {}, localInference }: RecallOptio
   const { pipeline, clock, usage, memoryManager } = await createTestMemory({
     search,
     settings,
-    services: {
-      localInference,
-      providers: createProviderClients({ getSettings: () => settings, baseUrls: provider.baseUrls }),
-    },
+    services: { localInference },
+    baseUrls: provider.baseUrls,
   });
   async function recall(userMessage: string) {
     const { pieces } = await pipeline.buildContextBundle({ userMessage });
@@ -103,8 +100,17 @@ test('a question about the past also searches for what the answer may say', asyn
     ],
   });
   expect(provider.requests.map(({ model }) => model)).toEqual(['gpt-4o-mini', 'claude-haiku-4-5']);
-  expect(provider.requests[0]?.body).toMatchObject({ max_completion_tokens: 260, temperature: 0.6 });
+  expect(provider.requests[0]?.body).toMatchObject({ max_tokens: 260, temperature: 0.6 });
   expect(usage).toMatchObject([{ provider: 'anthropic', model: 'claude-haiku-4-5', feature: 'hyde-recall' }]);
+});
+
+test('who has background work done by local models shows the question to no provider', async () => {
+  const { recall } = await openRecall({
+    settings: { openaiApiKey: 'sk-test', anthropicApiKey: 'sk-ant-test', useLocalProcessing: true },
+    search: () => [memory('logo', 0.5)],
+  });
+  expect(await recall(QUESTION)).toMatchObject({ reason: expect.stringContaining('HyDE-skipped') });
+  expect(provider.requests).toEqual([]);
 });
 
 test('a new profile, which no language model has read yet, is remembered by its words', async () => {

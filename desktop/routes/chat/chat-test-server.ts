@@ -4,7 +4,7 @@ import { dirname, join } from 'node:path';
 import { afterAll } from 'vitest';
 import { readNdjson } from '../../../src/shared/ndjson.js';
 import type { JsonRecord } from '../../../src/shared/records.js';
-import type { ConversationTurn } from '../../server/service-types.js';
+import type { ConversationTurn } from '../../memory/capture/turn-capture.js';
 import { startTestServer } from '../../server/test-server.js';
 import { createDefaultSettings } from '../../settings/default-settings.js';
 import type { SettingsValues } from '../../settings/settings.js';
@@ -43,13 +43,13 @@ export const IMAGE_READERS: Required<Pick<ChatLocalServices, 'ocr' | 'visionSide
         role,
         content: Array.isArray(content) ? 'A sign: Exit' : content,
       }));
-      return { messages: read, used: blocks > 0, blocks, meanConfidence: 90 };
+      return { messages: read, used: blocks > 0, blocks, meanConfidence: 90, engineFailed: false };
     },
   },
   visionSidecar: {
     isVisionModel: (filename) => filename === 'seeing.gguf',
     isInstalled: () => true,
-    ensureStarted: async () => ({ baseURL: 'http://127.0.0.1:9/v1' }),
+    ensureStarted: async () => ({ port: 9, baseURL: 'http://127.0.0.1:9/v1', reused: false }),
   },
 };
 

@@ -1,16 +1,15 @@
-import { type Clock, systemClock } from '../../../src/backend/base/clock/clock.js';
+import { systemClock } from '../../../src/backend/base/clock/clock.js';
 import type { JsonRecord } from '../../../src/shared/records.js';
 import type { RouteContext } from '../../server/route-context.js';
 import type { Settings } from '../../settings/settings.js';
 import { createLumoraIdentity } from '../../utils/chat/lumora-identity.js';
-import { createOpenAIAdapter } from '../../utils/chat/openai-adapter.js';
 import { buildInspectionRequest, type InspectedCall } from '../../utils/chat/payload-inspection.js';
 import { describeProviderFailure } from '../../utils/chat/provider-failure.js';
 import type { ToolDefinition } from '../../utils/chat/tool-converters.js';
 import { retryApiCall } from '../../utils/providers/retry-api-call.js';
 import { type ApiUsage, logApiUsage } from '../../utils/usage-log/log-api-usage.js';
 import type { UsageLog } from '../../utils/usage-log/usage-log.js';
-import type { ChatLocalServices, GenerateWithLocalModel } from './local-services.js';
+import type { ChatLocalServices } from './local-services.js';
 import { createTurnSaver } from './turn-saver.js';
 
 /** What the chat routes take of the server. */
@@ -29,12 +28,12 @@ export type ChatContext = Pick<
   | 'saveConversationTurn'
   | 'lastPayloadInspection'
   | 'providers'
+  | 'generateWithLocalModel'
+  | 'clock'
 > &
   ChatLocalServices & {
     settingsManager: Pick<Settings, 'getSettings'>;
     usageLog: Pick<UsageLog, 'recordUsage'>;
-    generateWithLocalModel?: GenerateWithLocalModel;
-    clock?: Clock;
   };
 
 /** What every chat route is given: the server's services, and the helpers that make all chat surfaces behave alike. */
@@ -89,7 +88,6 @@ export function createChatToolkit(context: ChatContext) {
     recordUsageSafe,
     retryApiCallWithLogging,
     describeFailure,
-    callOpenAIAdapted: createOpenAIAdapter({ debugLog }),
     assembleLumoraIdentity: createLumoraIdentity(context),
     maybeSaveConversationTurn: createTurnSaver(context),
   };

@@ -11,7 +11,7 @@ import { buildToolResultContinuation } from '../../utils/chat/tool-result-contin
 import type { ChatToolkit } from './chat-toolkit.js';
 import { playRounds } from './multi-turn/play-rounds.js';
 import * as texts from './multi-turn/prompt-texts.js';
-import { askAnthropic } from './multi-turn/providers/anthropic-round.js';
+import { askCloudModel } from './multi-turn/providers/cloud-round.js';
 import { runTool } from './multi-turn/run-tool.js';
 import { createTurnRecord, type TurnRecord } from './multi-turn/turn-record.js';
 import { guardArguments } from './providers/request-tools.js';
@@ -69,7 +69,8 @@ async function continueTurn(
     });
     try {
       const round = { model, system, messages, tools, account };
-      const { content, toolCall, failed } = await askAnthropic(chat, round);
+      const answer = await askCloudModel(chat, 'anthropic', round);
+      const { content, toolCall, failed } = answer;
       if (toolCall) {
         const guarded = guardArguments(executeTool, toolCall.argsError);
         const { name, args, result } = await runTool(guarded, record, toolCall);
@@ -77,7 +78,7 @@ async function continueTurn(
         return true;
       }
       if (failed) record.addFailure(content, content);
-      else record.addAnswer(content);
+      else record.addAnswer(answer);
     } catch (error) {
       record.addFailure(chat.describeFailure(error));
     }

@@ -1,6 +1,6 @@
 import type { Request } from 'express';
+import type { ConversationTurn } from '../../memory/capture/turn-capture.js';
 import type { RouteContext } from '../../server/route-context.js';
-import type { ConversationTurn } from '../../server/service-types.js';
 import { joinText } from '../../utils/chat/chat-messages.js';
 import { isExternalAgentRequest, readProvenanceSource } from '../../utils/chat/provenance.js';
 

@@ -155,12 +155,26 @@ test('an image is shown small on request, and as it is when it is small', async 
   expect(await readSize(rawPath('images/small.png', '&thumbnail=1'))).toEqual(['image/png', 'png', 90]);
 });
 
+test('a file keeps its bytes, and is read in whatever encoding it has', async () => {
+  const bytes = Buffer.from('Land;Preis\r\n\xd6sterreich;5 \x80\r\n', 'latin1');
+  const file = { projectId, filePath: 'excel.csv' };
+  await api.post('/fs/write-binary', { ...file, base64: bytes.toString('base64') });
+  expect(await readFile(join(workspace, 'excel.csv'))).toEqual(bytes);
+  expect((await api.post('/fs/read', file)).body.content).toBe('Land;Preis\r\nÖsterreich;5 €\r\n');
+});
+
 test('a photo that no browser shows is stored as JPEG', async () => {
   const fixture = join(import.meta.dirname, '..', '..', 'utils', 'images', 'fixtures', 'photo.heic');
   const base64 = await readFile(fixture, 'base64');
   const { body } = await api.post('/fs/write-binary', { projectId, filePath: 'images/IMG.HEIC', base64 });
   expect(body).toMatchObject({ success: true, filePath: 'images/IMG.jpg', converted: true });
   expect(await sharp(body.path).metadata()).toMatchObject({ format: 'jpeg', width: 96 });
+
+  const scan = await sharp({ create: { width: 9, height: 9, channels: 3, background: 'red' } })
+    .tiff()
+    .toBuffer();
+  const scanned = { projectId, filePath: 'images/scan.tif', base64: scan.toString('base64') };
+  expect((await api.post('/fs/write-binary', scanned)).body.filePath).toBe('images/scan.jpg');
 
   const damaged = { projectId, filePath: 'images/bad.heic', base64: 'AAAA' };
   expect(await api.post('/fs/write-binary', damaged)).toMatchObject({
@@ -213,6 +227,16 @@ test.each([
         '<w:p w:id="1"><w:t>a &amp;lt; b &#38; &#x1F30A;</w:t><w:br/><w:tab/><w:t>c</w:t></w:p>',
     },
     text: 'OneTwo\n\na &lt; b & 🌊\n\tc',
+  },
+  {
+    title: 'keeps the rows of a table together',
+    part: {
+      name: DOCUMENT,
+      content:
+        '<w:tbl><w:tr><w:tc><w:tcPr/><w:p>Port</w:p></w:tc><w:tc><w:p>High</w:p></w:tc></w:tr>' +
+        '<w:tr><w:tc><w:p>Hull</w:p><w:p>UK</w:p></w:tc><w:tc><w:p>12</w:p></w:tc></w:tr></w:tbl><w:p>End</w:p>',
+    },
+    text: 'Port\tHigh\nHull UK\t12\n\nEnd',
   },
   {
     title: 'does not hang at a malformed document',

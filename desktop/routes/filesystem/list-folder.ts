@@ -2,6 +2,7 @@ import { readdir, stat } from 'node:fs/promises';
 import { Router } from 'express';
 import { isMissing } from '../../../src/backend/base/files/json-file.js';
 import { resolveWithinRoot } from '../../../src/backend/base/paths/path-policy.js';
+import type { FolderListing } from '../../../src/shared/files.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { Refusal, requireSafe } from '../../utils/http/refusal.js';
 import type { StoragePathResolver } from '../../utils/storage/storage-paths.js';
@@ -20,7 +21,8 @@ export function createListRoute({ resolveStoragePath, resolvedPaths }: ListConte
         : resolveWithinRoot(resolvedPaths.codebasePath, path, { allowRoot }),
     );
     const names = await listNames(folder.path);
-    res.json({ items: await Promise.all(names.map((name) => describeEntry(folder.path, name))) });
+    const items = await Promise.all(names.map((name) => describeEntry(folder.path, name)));
+    res.json({ items } satisfies FolderListing);
   });
 }
 

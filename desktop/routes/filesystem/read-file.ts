@@ -1,5 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { Router } from 'express';
+import { decodeText } from '../../../src/backend/base/text/decode-text.js';
+import type { FileContent, FileLocation, WordFileContent } from '../../../src/shared/files.js';
 import { failWith, Refusal } from '../../utils/http/refusal.js';
 import { readDocxText } from '../../utils/storage/docx-text.js';
 import type { FindFile } from './find-file.js';
@@ -11,7 +13,11 @@ export function createReadRoutes(findFile: FindFile) {
     '/fs/read',
     async (req, res) => {
       const { path } = await findFile(req.body);
-      res.json({ content: await readFile(path, req.body.encoding === 'base64' ? 'base64' : 'utf8') });
+      const bytes = await readFile(path);
+      // The interface says by itself what it shows of a file that is no text.
+      const content =
+        req.body.encoding === 'base64' ? bytes.toString('base64') : (decodeText(bytes) ?? bytes.toString());
+      res.json({ content } satisfies FileContent);
     },
     failWith((message) => message || 'Failed to read file content.', 400),
   );
@@ -23,7 +29,7 @@ export function createReadRoutes(findFile: FindFile) {
       if (!/\.docx$/i.test(path)) throw new Refusal(400, 'File must be a .docx file');
       const text = await readDocxText(path);
       if (text === null) throw new Refusal(415, 'word/document.xml not found in .docx file');
-      res.json({ success: true, content: text, text });
+      res.json({ success: true, content: text, text } satisfies WordFileContent);
     },
     failWith((message) => message || 'Failed to extract text from DOCX file.', 400),
   );
@@ -32,7 +38,7 @@ export function createReadRoutes(findFile: FindFile) {
     '/fs/locate',
     async (req, res) => {
       const { path } = await findFile(req.query, { allowMedia: true });
-      res.json({ absPath: path });
+      res.json({ absPath: path } satisfies FileLocation);
     },
     failWith(() => 'Failed to locate file'),
   );

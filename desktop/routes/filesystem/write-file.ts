@@ -1,5 +1,6 @@
 import { stat } from 'node:fs/promises';
 import { Router } from 'express';
+import type { StoredFile } from '../../../src/shared/files.js';
 import { errorMessage } from '../../../src/shared/records.js';
 import { failWith, Refusal, requireSafe } from '../../utils/http/refusal.js';
 import { createHeicConverter } from '../../utils/images/heic-converter.js';
@@ -8,13 +9,17 @@ import type { StoragePathResolver } from '../../utils/storage/storage-paths.js';
 import { type FindFile, readFileRequest } from './find-file.js';
 
 const HEIC_EXTENSION = /\.hei[cf]$/i;
+const TIFF_EXTENSION = /\.tiff?$/i;
 
 export function createWriteRoutes({
   findFile,
   resolveStoragePath,
 }: StoragePathResolver & { findFile: FindFile }) {
   const router = Router();
-  const heicConverter = createHeicConverter();
+  const converters = [
+    { extension: HEIC_EXTENSION, convert: createHeicConverter().convert },
+    { extension: TIFF_EXTENSION, convert: createHeicConverter({ format: 'TIFF' }).convert },
+  ];
 
   router.post(
     '/fs/write',
@@ -38,7 +43,8 @@ export function createWriteRoutes({
       const file = requireSafe(await resolveStoragePath(projectId, image.filePath, { create: true }));
       const path = await writeStorageFile(file, image.bytes);
       const { bytes, converted } = image;
-      res.json({ success: true, bytes: bytes.length, path, filePath: image.filePath, converted });
+      const stored = { bytes: bytes.length, path, filePath: String(image.filePath), converted };
+      res.json({ success: true, ...stored } satisfies StoredFile);
     },
     failWith((message) => message || 'Failed to write binary file.', 400),
   );
@@ -55,15 +61,14 @@ export function createWriteRoutes({
     failWith((message) => `Failed to delete file: ${message}`),
   );
 
-  /** Photos that the interface cannot show are stored as JPEG. */
+  /** Photos that neither the interface nor models can read are stored as JPEG. */
   async function makeShowable(filePath: unknown, bytes: Buffer) {
-    if (typeof filePath !== 'string' || !HEIC_EXTENSION.test(filePath)) {
-      return { filePath, bytes, converted: false };
-    }
-    const jpeg = await heicConverter.convert(bytes).catch((error) => {
+    const converter = converters.find(({ extension }) => extension.test(String(filePath)));
+    if (!converter) return { filePath, bytes, converted: false };
+    const jpeg = await converter.convert(bytes).catch((error) => {
       throw new Refusal(400, errorMessage(error) || 'HEIC conversion failed');
     });
-    return { filePath: filePath.replace(HEIC_EXTENSION, '.jpg'), bytes: jpeg, converted: true };
+    return { filePath: String(filePath).replace(converter.extension, '.jpg'), bytes: jpeg, converted: true };
   }
 
   return router;

@@ -11,9 +11,9 @@ import type {
 } from '../../../src/shared/models/provider-health.js';
 import { ownValue } from '../../../src/shared/records.js';
 import { MODEL_CATALOG, MODEL_PRESETS } from '../../config/constants.js';
-import type { LocalModel } from '../../server/service-types.js';
 import type { SettingsValues } from '../../settings/settings-values.js';
 import { failWith } from '../../utils/http/refusal.js';
+import type { DownloadedModel } from '../../utils/local-models/local-inference-types.js';
 import { toLocalModelId } from '../../utils/model-id/model-id.js';
 import { PROVIDER_MODEL_SETTING } from '../../utils/model-policy/provider-settings.js';
 import { type HealthRoutesContext, listDownloadedModels } from './health-routes-context.js';
@@ -65,9 +65,10 @@ export function createCatalogRoutes(context: HealthRoutesContext) {
       }
       const kept = ids.includes(modelId) ? ids : [...ids, modelId];
       const enabledModels = { ...stored, [provider]: enabled ? kept : others };
-      const newDefault = enabled ? null : findNewDefault(provider, modelId, others, settings);
-      settingsManager.saveSettings({ enabledModels, ...newDefault?.patch });
-      res.json({ success: true, enabledModels, newDefault: newDefault?.id });
+      const modelSetting = ownValue(PROVIDER_MODEL_SETTING, provider);
+      const replacements = enabled ? {} : replaceDisabled(provider, modelId, others, settings);
+      settingsManager.saveSettings({ enabledModels, ...replacements });
+      res.json({ success: true, enabledModels, newDefault: modelSetting && replacements[modelSetting] });
     },
     failWith((message) => message || 'Failed to toggle model'),
   );
@@ -84,7 +85,7 @@ function listModels(provider: CloudProvider, settings: SettingsValues): ListedMo
   }));
 }
 
-function listLocalModels(downloaded: LocalModel[], settings: SettingsValues): ListedLocalModel[] {
+function listLocalModels(downloaded: DownloadedModel[], settings: SettingsValues): ListedLocalModel[] {
   const { preferredModel, processingModel, chatModel } = settings;
   return downloaded.map(({ filename, name, sizeMB }) => {
     const id = toLocalModelId(filename);
@@ -107,15 +108,22 @@ function catalogIds(provider: string): string[] {
   return (ownValue(MODEL_CATALOG, provider) ?? []).map((model) => model.id);
 }
 
-/** A provider's default must not stay on a model that was just switched off. */
-function findNewDefault(
+const MODEL_CHOICES = [
+  ...Object.values(PROVIDER_MODEL_SETTING),
+  'preferredModel',
+  'chatModel',
+  'defaultModel',
+] as const;
+
+/** A model that was just switched off would go on answering, and costing, wherever it is still chosen. */
+function replaceDisabled(
   provider: string,
   disabledId: string,
   enabledIds: string[],
   settings: SettingsValues,
-) {
-  const modelSetting = ownValue(PROVIDER_MODEL_SETTING, provider);
-  if (!modelSetting || settings[modelSetting] !== disabledId) return null;
-  const id = pickClosestEnabled(ownValue(MODEL_CATALOG, provider) ?? [], disabledId, enabledIds, false);
-  return id ? { id, patch: { [modelSetting]: id } } : null;
+): Partial<Record<(typeof MODEL_CHOICES)[number], string>> {
+  const models = ownValue(MODEL_CATALOG, provider) ?? [];
+  const replacement = pickClosestEnabled(models, disabledId, enabledIds, false);
+  const held = MODEL_CHOICES.filter((setting) => settings[setting] === disabledId);
+  return replacement ? Object.fromEntries(held.map((setting) => [setting, replacement])) : {};
 }

@@ -1,22 +1,21 @@
-import type { Clock } from '../../../src/backend/base/clock/clock.js';
 import type { RouteContext } from '../../server/route-context.js';
-import type { LocalInference, LocalModel } from '../../server/service-types.js';
-import type { ProviderClients } from '../../utils/providers/provider-clients.js';
+import type { DownloadedModel, LocalInference } from '../../utils/local-models/local-inference-types.js';
 
-export type HealthRoutesContext = Pick<RouteContext, 'debugLog'> & {
+export type HealthRoutesContext = Pick<
+  RouteContext,
+  'debugLog' | 'providers' | 'clock' | 'setLocalKeyAside'
+> & {
   settingsManager: Pick<RouteContext['settingsManager'], 'getSettings' | 'saveSettings'>;
   usageLog?: Pick<RouteContext['usageLog'], 'recordUsage'>;
   /** Without it, no local model is offered. */
   localInference?: Pick<LocalInference, 'listModels'>;
-  providers: ProviderClients;
-  clock?: Clock;
 };
 
 /** A local engine that cannot list its models never keeps the cloud models from showing. */
 export async function listDownloadedModels({
   localInference,
   debugLog,
-}: HealthRoutesContext): Promise<LocalModel[]> {
+}: HealthRoutesContext): Promise<DownloadedModel[]> {
   try {
     return (await localInference?.listModels()) ?? [];
   } catch {

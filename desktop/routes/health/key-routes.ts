@@ -1,33 +1,48 @@
 import { Router } from 'express';
-import { CLOUD_PROVIDERS, type CloudProvider } from '../../../src/shared/models/catalog.js';
-import type { ProviderStatus, ServiceStatus } from '../../../src/shared/models/provider-health.js';
+import type { CloudProvider } from '../../../src/shared/models/catalog.js';
+import type {
+  ProviderStatus,
+  ProvidersAnswer,
+  ServiceStatus,
+} from '../../../src/shared/models/provider-health.js';
 import { ownValue } from '../../../src/shared/records.js';
 import type { SettingsValues } from '../../settings/settings-values.js';
-import { failWith } from '../../utils/http/refusal.js';
+import { LocalKeyUnusable } from '../../utils/encryption/local-encryption.js';
+import { failWith, Refusal } from '../../utils/http/refusal.js';
 import { PROVIDER_MODEL_SETTING } from '../../utils/model-policy/provider-settings.js';
 import type { HealthRoutesContext } from './health-routes-context.js';
 import {
-  hasStoredKey,
   KEY_SETTING,
   OPTIONAL_SERVICES,
   PROVIDER_INFO,
+  readStoredKey,
   type ServiceInfo,
 } from './provider-info.js';
 
+const LOCAL_KEY_UNUSABLE =
+  'The key that protects your stored keys cannot be read at the moment, so no other can be stored.';
+
 /** Which keys are there, and saving one. No answer holds a character of a key. */
-export function createKeyRoutes({ settingsManager }: HealthRoutesContext) {
+export function createKeyRoutes({ settingsManager, setLocalKeyAside }: HealthRoutesContext) {
   const router = Router();
 
   router.get(
     '/health/providers',
     (_req, res) => {
       const settings = settingsManager.getSettings();
-      const providers = CLOUD_PROVIDERS.map((id) => [id, describeProvider(id, settings)]);
       const optional = Object.entries(OPTIONAL_SERVICES).map(([id, service]) => [
         id,
         describeService(id, service, settings),
       ]);
-      res.json({ providers: Object.fromEntries(providers), optional: Object.fromEntries(optional) });
+      res.json({
+        providers: {
+          openai: describeProvider('openai', settings),
+          anthropic: describeProvider('anthropic', settings),
+          google: describeProvider('google', settings),
+          xai: describeProvider('xai', settings),
+        },
+        optional: Object.fromEntries(optional),
+      } satisfies ProvidersAnswer);
     },
     failWith((message) => message || 'Failed to read provider status'),
   );
@@ -35,7 +50,7 @@ export function createKeyRoutes({ settingsManager }: HealthRoutesContext) {
   router.post(
     '/health/save-key',
     (req, res) => {
-      const { provider, key } = req.body ?? {};
+      const { provider, key, replacesLocalKey } = req.body ?? {};
       const newKey: unknown = key ?? '';
       const keySetting = ownValue(KEY_SETTING, String(provider));
       if (!keySetting) {
@@ -46,7 +61,13 @@ export function createKeyRoutes({ settingsManager }: HealthRoutesContext) {
         res.status(400).json({ error: 'key must be text' });
         return;
       }
-      settingsManager.saveSettings({ [keySetting]: newKey });
+      // Only after the user has agreed to it: what was sealed with the old key stays closed.
+      if (replacesLocalKey === true) setLocalKeyAside();
+      try {
+        settingsManager.saveSettings({ [keySetting]: newKey });
+      } catch (error) {
+        throw error instanceof LocalKeyUnusable ? new Refusal(409, LOCAL_KEY_UNUSABLE) : error;
+      }
       res.json({ success: true });
     },
     failWith((message) => message || 'Failed to save key'),
@@ -63,6 +84,14 @@ function describeProvider(id: CloudProvider, settings: SettingsValues): Provider
 
 function describeService(id: string, info: ServiceInfo, settings: SettingsValues): ServiceStatus {
   const { name, description, enables, keyPrefix } = info;
-  const hasKey = hasStoredKey(id, settings);
-  return { name, hasKey, keyPreview: hasKey ? `${keyPrefix}****...` : '', description, enables, keyPrefix };
+  const key = readStoredKey(id, settings);
+  return {
+    name,
+    hasKey: key === 'usable',
+    isKeyUnreadable: key === 'unreadable',
+    keyPreview: key === 'usable' ? `${keyPrefix}****...` : '',
+    description,
+    enables,
+    keyPrefix,
+  };
 }

@@ -6,6 +6,7 @@ import type { ModelsAnswer } from '../../../src/shared/models/provider-health.js
 import { AVAILABLE_MODELS, MODEL_PRESETS } from '../../config/constants.js';
 import { startTestServer } from '../../server/test-server.js';
 import { Settings } from '../../settings/settings.js';
+import type { DownloadedModel } from '../../utils/local-models/local-inference-types.js';
 import { createProviderClients } from '../../utils/providers/provider-clients.js';
 import { createHealthRoutes } from './index.js';
 import { pickClosestEnabled, resolvePresetModels } from './preset-models.js';
@@ -23,7 +24,7 @@ let downloaded: { filename: string; name: string; sizeMB: number; isLoaded: bool
 const localInference = {
   async listModels() {
     if (downloaded instanceof Error) throw downloaded;
-    return downloaded;
+    return downloaded as DownloadedModel[];
   },
 };
 const api = await startTestServer(
@@ -31,6 +32,7 @@ const api = await startTestServer(
     settingsManager: settings,
     debugLog: () => {},
     localInference,
+    setLocalKeyAside: () => {},
     providers: createProviderClients({ getSettings: () => settings.getSettings() }),
   }),
 );
@@ -116,6 +118,14 @@ test('switching the default model off moves the default to its nearest neighbour
   const { enabledModels } = (await toggle('xai', 'custom-model', true)).body;
   expect(enabledModels.xai.at(-1)).toBe('custom-model');
   expect((await toggle('xai', 'grok-3', true)).body.enabledModels).toEqual(enabledModels);
+});
+
+test('a preferred model that is switched off is not used any further', async () => {
+  settings.saveSettings({ enabledModels: { xai: ['grok-4.6', 'grok-3'] } });
+  await api.post('/health/preferred-model', { modelId: 'grok-4.6' });
+  await toggle('xai', 'grok-4.6', false);
+  const { preferredModel, chatModel, xaiModel } = settings.getSettings();
+  expect([preferredModel, chatModel, xaiModel]).toEqual(['grok-3', 'grok-3', 'grok-3']);
 });
 
 test('the last enabled model of a provider stays on', async () => {

@@ -1,7 +1,7 @@
 import type { CloudProvider } from '../../../src/shared/models/catalog.js';
 import { ownValue } from '../../../src/shared/records.js';
 import type { ProviderKeys } from '../../settings/settings-values.js';
-import { PROVIDER_KEY_SETTING } from '../../utils/providers/provider-keys.js';
+import { PROVIDER_KEY_SETTING, toUsableKey } from '../../utils/providers/provider-keys.js';
 
 export type ServiceInfo = {
   name: string;
@@ -72,7 +72,9 @@ export const KEY_SETTING: Readonly<Record<string, keyof ProviderKeys>> = {
   semrush: 'semrushApiKey',
 };
 
-export function hasStoredKey(id: string, settings: ProviderKeys): boolean {
+export function readStoredKey(id: string, settings: ProviderKeys): 'usable' | 'unreadable' | 'none' {
   const keySetting = ownValue(KEY_SETTING, id);
-  return keySetting !== undefined && settings[keySetting].trim() !== '';
+  const key = keySetting ? settings[keySetting].trim() : '';
+  if (key === '') return 'none';
+  return toUsableKey(key) ? 'usable' : 'unreadable';
 }

@@ -1,4 +1,4 @@
-import { mkdtemp, readFile, rm } from 'node:fs/promises';
+import { mkdtemp, readdir, readFile, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
@@ -18,6 +18,7 @@ const encryption = createEncryptionUtils({
   credentials: createHeadlessShell().credentials,
   isReady: () => true,
 });
+const { setLocalKeyAside } = encryption;
 const settings = new Settings({ userDataDir: dir, dataRoot: dir, encryption });
 const usageLog = createUsageLog({ debugLog: () => {}, getProfileDir: () => dir });
 const fake = await startFakeProvider();
@@ -36,6 +37,7 @@ const api = await startTestServer(
     debugLog: () => {},
     usageLog,
     providers,
+    setLocalKeyAside,
   }),
 );
 
@@ -67,6 +69,34 @@ test('a saved key is reported, never shown, and gone after an empty one', async 
 
   await saveKey('openai', '');
   expect((await api.get('/health/providers')).body.providers.openai.hasKey).toBe(false);
+});
+
+test('where the keyring is lost, keys pass for no more than unreadable, and a new one takes a clear yes', async () => {
+  const userDataDir = join(dir, 'lost');
+  const startAnew = async () => {
+    const encryption = createEncryptionUtils({
+      userDataDir,
+      credentials: createHeadlessShell().credentials,
+      isReady: () => true,
+    });
+    const settingsManager = new Settings({ userDataDir, dataRoot: dir, encryption });
+    const { setLocalKeyAside } = encryption;
+    return startTestServer(
+      createHealthRoutes({ settingsManager, debugLog: () => {}, providers, setLocalKeyAside }),
+    );
+  };
+  await (await startAnew()).post('/health/save-key', { provider: 'openai', key: KEYS.openai });
+
+  const { get, post } = await startAnew();
+  const readKeys = async () => (await get('/health/providers')).body.providers;
+  expect((await readKeys()).openai).toMatchObject({ hasKey: false, isKeyUnreadable: true });
+  const newKey = { provider: 'xai', key: KEYS.xai };
+  expect(await post('/health/save-key', newKey)).toMatchObject({ status: 409 });
+  expect(await post('/health/save-key', { ...newKey, replacesLocalKey: true })).toMatchObject({
+    status: 200,
+  });
+  expect(await readKeys()).toMatchObject({ openai: { isKeyUnreadable: true }, xai: { hasKey: true } });
+  expect(await readdir(userDataDir)).toContainEqual(expect.stringMatching(/^\.local\.key\.enc\.unreadable-/));
 });
 
 test.each([
@@ -140,6 +170,7 @@ test('the time it takes to load a library does not count as latency', async () =
       debugLog: () => {},
       providers: slowToLoad,
       clock,
+      setLocalKeyAside,
     }),
   );
   await saveKey('openai', KEYS.openai);
@@ -151,7 +182,13 @@ test.each(['openai', 'anthropic', 'google'] as const)(
   async (provider) => {
     const clock = createTestClock();
     const patient = await startTestServer(
-      createHealthRoutes({ settingsManager: settings, debugLog: () => {}, providers, clock }),
+      createHealthRoutes({
+        settingsManager: settings,
+        debugLog: () => {},
+        providers,
+        clock,
+        setLocalKeyAside,
+      }),
     );
     await saveKey(provider, KEYS[provider]);
     fake.reply('Late', { delayMs: 5000 });
@@ -183,7 +220,7 @@ test('a provider that cannot be reached reads as a connection problem', async ()
     baseUrls: { openai: 'http://127.0.0.1:1/v1', google: 'http://127.0.0.1:1' },
   });
   const offline = await startTestServer(
-    createHealthRoutes({ settingsManager: settings, debugLog: () => {}, providers }),
+    createHealthRoutes({ settingsManager: settings, debugLog: () => {}, providers, setLocalKeyAside }),
   );
   for (const provider of ['openai', 'google']) {
     const { body } = await offline.post(`/health/test/${provider}`);

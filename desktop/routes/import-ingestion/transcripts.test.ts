@@ -3,8 +3,8 @@ import { dirname, join } from 'node:path';
 import { expect, test, vi } from 'vitest';
 import { createTestStore } from '../../../src/backend/common/test-store.js';
 import type { ProjectEntry } from '../../../src/shared/projects.js';
-import type { ProjectIndex } from '../../server/project-index.js';
 import { startTestServer } from '../../server/test-server.js';
+import type { ProjectIndexUtils } from '../../utils/projects/project-index-utils.js';
 import { createImportIngestionRoutes } from './index.js';
 
 const { memory, basePath, read } = await createTestStore().open();
@@ -20,7 +20,7 @@ const api = await startTestServer(
     debugLog: () => {},
     memoryManager: memory,
     resolvedPaths: { memoryPath: basePath, projectsPath: '', codebasePath: '' },
-    projectIndexUtils: { getProjectById: async (id: string) => PROJECTS[id] ?? null } as ProjectIndex,
+    projectIndexUtils: { getProjectById: async (id: string) => PROJECTS[id] ?? null } as ProjectIndexUtils,
   }),
 );
 

@@ -1,4 +1,5 @@
 import { Router } from 'express';
+import type { ConsentGrantedAnswer } from '../../../src/shared/mcp-servers.js';
 import { Refusal } from '../../utils/http/refusal.js';
 import type { UserServers } from '../../utils/mcp-servers/user-servers.js';
 import { createMissingServer } from './named-server.js';
@@ -18,7 +19,7 @@ export function createServerConsentRoutes(servers: UserServers) {
         ...(startError !== undefined && {
           warning: `Consent recorded, but the server failed to start: ${startError}`,
         }),
-      });
+      } satisfies ConsentGrantedAnswer);
     })
 
     .delete('/mcp-server-consent/:serverId', async ({ params: { serverId } }, res) => {

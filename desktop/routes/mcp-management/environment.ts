@@ -1,4 +1,5 @@
 import { Router } from 'express';
+import type { ServerEnvironment } from '../../../src/shared/mcp-servers.js';
 import { isRecord, recordOf } from '../../../src/shared/records.js';
 import { Refusal } from '../../utils/http/refusal.js';
 import { getMcpServerEnvPath, openServerEnv, saveServerEnv } from '../../utils/mcp-servers/server-env.js';
@@ -12,7 +13,7 @@ export function createServerEnvRoutes({ KESTRELBAY_ROOT, encryptLocal, decryptLo
   return Router()
     .get('/mcp-server-env/:serverId', async (req, res) => {
       const envVars = await openServerEnv(getPath(req.params.serverId), decryptLocal);
-      res.json({ success: true, envVars });
+      res.json({ success: true, envVars } satisfies ServerEnvironment);
     })
 
     .post('/mcp-server-env/:serverId', async (req, res) => {

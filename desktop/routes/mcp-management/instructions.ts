@@ -3,7 +3,8 @@ import { Router } from 'express';
 import { isMissing } from '../../../src/backend/base/files/json-file.js';
 import { fileQueue } from '../../../src/backend/base/files/work-queue.js';
 import { writeFileAtomic } from '../../../src/backend/base/files/write-atomic.js';
-import { recordOf } from '../../../src/shared/records.js';
+import type { ServerInstructions } from '../../../src/shared/mcp-servers.js';
+import { recordOf, textOf } from '../../../src/shared/records.js';
 import { Refusal } from '../../utils/http/refusal.js';
 import { readManifest } from '../../utils/mcp-servers/server-folder.js';
 import type { McpManagementContext } from './mcp-management-context.js';
@@ -14,8 +15,8 @@ export function createServerInstructionsRoutes({ KESTRELBAY_ROOT }: McpManagemen
   return Router()
     .get('/mcp-server-llm-instructions/:serverId', async (req, res) => {
       const serverDir = requireServerDir(KESTRELBAY_ROOT, req.params.serverId, 'mcp.json');
-      const { llmInstructions = '' } = await readManifest(serverDir);
-      res.json({ success: true, llmInstructions });
+      const llmInstructions = textOf((await readManifest(serverDir)).llmInstructions);
+      res.json({ success: true, llmInstructions } satisfies ServerInstructions);
     })
 
     .post('/mcp-server-llm-instructions/:serverId', async (req, res) => {

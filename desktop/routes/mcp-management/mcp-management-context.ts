@@ -1,5 +1,4 @@
 import type { RouteContext } from '../../server/route-context.js';
-import type { createMcpClient } from '../../utils/mcp-client/mcp-client.js';
 
 export type McpManagementContext = Pick<
   RouteContext,
@@ -11,5 +10,5 @@ export type McpManagementContext = Pick<
   | 'KESTRELBAY_ROOT'
   // Read at each use: the built-in server starts after the routes.
   | 'mcpServerProcess'
-> &
-  Pick<ReturnType<typeof createMcpClient>, 'queryMcpServerTools'>;
+  | 'queryMcpServerTools'
+>;

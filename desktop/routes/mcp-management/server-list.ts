@@ -1,4 +1,5 @@
 import { Router } from 'express';
+import type { ServerListAnswer, ServerScanAnswer } from '../../../src/shared/mcp-servers.js';
 import { isRunning } from '../../utils/mcp-client/mcp-client.js';
 import type { UserServers } from '../../utils/mcp-servers/user-servers.js';
 import type { McpManagementContext } from './mcp-management-context.js';
@@ -19,7 +20,7 @@ export function createServerListRoutes({ userMcpServers }: McpManagementContext,
             isRunning: handle !== undefined && isRunning(handle.process),
           };
         }),
-      });
+      } satisfies ServerListAnswer);
     })
 
     .post('/mcp-server-reload-user', async (_req, res) => {
@@ -30,6 +31,6 @@ export function createServerListRoutes({ userMcpServers }: McpManagementContext,
         started,
         skipped,
         message: `Scanned ${discovered.length} MCP server manifest(s); started ${started.length}.`,
-      });
+      } satisfies ServerScanAnswer);
     });
 }

@@ -1,4 +1,5 @@
 import { Router } from 'express';
+import type { ServerStatusAnswer } from '../../../src/shared/mcp-servers.js';
 import { isRunning } from '../../utils/mcp-client/mcp-client.js';
 import type { McpManagementContext } from './mcp-management-context.js';
 
@@ -14,6 +15,6 @@ export function createServerStatusRoute(context: McpManagementContext) {
         running: isRunning(process),
         started,
       })),
-    });
+    } satisfies ServerStatusAnswer);
   });
 }

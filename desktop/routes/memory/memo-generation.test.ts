@@ -2,6 +2,8 @@ import { type RequestHandler, Router } from 'express';
 import { beforeEach, expect, test } from 'vitest';
 import type { JsonRecord } from '../../../src/shared/records.js';
 import { startTestServer } from '../../server/test-server.js';
+import type { LocalInferenceStatus } from '../../utils/local-models/local-inference-types.js';
+import { createTestWriter } from '../../utils/model-policy/test-writer.js';
 import { createMemoGenerationRoute } from './memo-generation.js';
 
 const MESSAGES = [
@@ -39,19 +41,25 @@ const answerChat: RequestHandler = (req, res) => {
 };
 const router = Router();
 router.post(['/claude-chat', '/gpt-chat', '/gemini-chat', '/grok-chat'], answerChat);
-router.use(
-  createMemoGenerationRoute({
-    debugLog() {},
-    settingsManager: { getSettings: () => settings as never },
-    localInference: { getStatus: async () => ({ loaded: local.loaded !== null, modelName: local.loaded }) },
-    async tryRoutedLocal(request) {
-      localRequests.push(request);
-      const file = request.routed.slice('local:'.length);
-      const canWrite = file === '*' ? local.loaded : local.models.includes(file);
-      return canWrite ? 'Written at home.' : null;
-    },
-  }),
-);
+const getSettings = () => settings as never;
+const services = {
+  debugLog() {},
+  settingsManager: { getSettings },
+  localInference: {
+    getStatus: async () =>
+      ({ loaded: local.loaded !== null, modelName: local.loaded }) as LocalInferenceStatus,
+  },
+};
+const { writeText } = createTestWriter({
+  getSettings,
+  async tryRoutedLocal(request) {
+    localRequests.push(request);
+    const file = request.routed.slice('local:'.length);
+    const canWrite = file === '*' ? local.loaded : local.models.includes(file);
+    return canWrite ? 'Written at home.' : null;
+  },
+});
+router.use(createMemoGenerationRoute({ ...services, writeText }));
 const api = await startTestServer(router);
 const generate = (body: object = {}) => api.post('/memo/generate', { messages: MESSAGES, ...body });
 
@@ -172,19 +180,29 @@ test.each([
   expect(posts).toEqual([]);
 });
 
-test('a chosen local model that cannot write fails the memo, and no provider sees the text', async () => {
-  settings.modelLanes = { memoGeneration: { active: 'local:gone.gguf' } };
-  expect(await generate()).toEqual({
-    status: 500,
-    body: {
-      error:
-        'Local model "gone.gguf" is set as the processing/Lumora model but could not generate (not downloaded, or failed to load). Load it in Tools > Local Models, or set a cloud model.',
-    },
-  });
-  expect(posts).toEqual([]);
-});
+test.each([
+  [
+    'a chosen one',
+    { modelLanes: { memoGeneration: { active: 'local:gone.gguf' } } },
+    'Local model "gone.gguf" is set as the processing/Lumora model but could not generate (not downloaded, or failed to load). Load it in Tools > Local Models, or set a cloud model.',
+  ],
+  [
+    'whichever is loaded',
+    { useLocalProcessing: true },
+    'Background Processing is set to Local, but no local model is loaded that could generate. Load one in Tools > Local Models, or set a cloud model.',
+  ],
+])(
+  'a local model that cannot write fails the memo, and no provider sees the text: %s',
+  async (_case, changes, error) => {
+    Object.assign(settings, changes);
+    expect(await generate()).toEqual({ status: 500, body: { error } });
+    expect(posts).toEqual([]);
+  },
+);
 
-test('with local processing on and no local model at all, a provider writes the memo', async () => {
-  settings.useLocalProcessing = true;
-  expect(await generate()).toMatchObject({ status: 200, body: { model: 'gemini-2.5-flash' } });
+test('a memo in the voice of a local model, of which there is none, is written by a provider', async () => {
+  expect(await generate({ targetGenus: 'local' })).toMatchObject({
+    status: 200,
+    body: { model: 'gemini-2.5-flash' },
+  });
 });

@@ -1,16 +1,12 @@
 import { Router } from 'express';
+import type { MemoAnswer } from '../../../src/shared/memos.js';
 import { CLOUD_PROVIDERS, type CloudProvider } from '../../../src/shared/models/catalog.js';
 import { errorMessage, isRecord, listOf, recordOf, textOf } from '../../../src/shared/records.js';
 import type { SettingsValues } from '../../settings/settings.js';
 import { NO_TEXT_NOTICE } from '../../utils/chat/no-text-notice.js';
 import { apiFetch } from '../../utils/http/api-fetch.js';
 import { localModelFilename, resolveModelProvider } from '../../utils/model-id/model-id.js';
-import {
-  cloudModelFor,
-  LOCAL_ANY,
-  resolveFor,
-  withUsableKey,
-} from '../../utils/model-policy/resolve-model.js';
+import { LOCAL_ANY, resolveFor, withUsableKey } from '../../utils/model-policy/resolve-model.js';
 import { hasApiKey } from '../../utils/providers/provider-keys.js';
 import { PROVIDER_ROUTES } from '../chat/providers/provider-routes.js';
 import { createLocalMemoWriter } from './local-memo-writer.js';
@@ -28,14 +24,9 @@ export type MemoRequest = {
 
 export type Memo = { memo: string; provider: string; model: string };
 
-const MODEL_FUNCTION = 'memoGeneration';
-
 /** One text from a model, without tools and without a conversation. Many features have theirs written here. */
 export function createMemoGenerationRoute(
-  context: Pick<
-    MemoryRoutesContext,
-    'debugLog' | 'settingsManager' | 'localInference' | 'tryRoutedLocal' | 'usageLog'
-  >,
+  context: Pick<MemoryRoutesContext, 'debugLog' | 'settingsManager' | 'localInference' | 'writeText'>,
 ) {
   const { debugLog, settingsManager } = context;
   const local = createLocalMemoWriter(context);
@@ -54,7 +45,10 @@ export function createMemoGenerationRoute(
         return;
       }
       const { currentGraphId, currentProjectId } = request;
-      res.json({ ...result, context: { graphId: currentGraphId, projectId: currentProjectId } });
+      res.json({
+        ...result,
+        context: { graphId: currentGraphId, projectId: currentProjectId },
+      } satisfies MemoAnswer);
     } catch (error) {
       debugLog('[Memo] generation failed');
       res.status(500).json({ error: 'Failed to generate memo', details: errorMessage(error) });
@@ -68,21 +62,11 @@ export function createMemoGenerationRoute(
     if (localMemo) return localMemo;
 
     const options = { genus: readGenus(request.targetGenus, settings) };
-    let model = resolveFor(MODEL_FUNCTION, settings, options);
-    if (model === LOCAL_ANY) {
-      const memo = await local.writeWithLoadedModel(request, settings);
-      if (memo) return memo;
-      model = cloudModelFor(MODEL_FUNCTION, settings, options);
-    }
-    model = withUsableKey(model, settings);
+    const model = withUsableKey(resolveFor('memoGeneration', settings, options), settings);
     const provider = resolveModelProvider(model);
     if (provider !== 'local') return askProvider(provider, model, request);
-    // The user chose a model on this machine, so the text must not go to a provider instead.
-    return (
-      (await local.write(model, request, settings)) ?? {
-        error: `Local model "${localModelFilename(model)}" is set as the processing/Lumora model but could not generate (not downloaded, or failed to load). Load it in Tools > Local Models, or set a cloud model.`,
-      }
-    );
+    // The user wants this done on this machine, so the text must not go to a provider instead.
+    return (await local.write(model, request)) ?? { error: describeLocalFailure(model) };
   }
 
   return router;
@@ -104,6 +88,12 @@ function readRequest(body: unknown): MemoRequest {
 function readGenus(genus: string | null, settings: SettingsValues): string | undefined {
   if (genus === 'lumora') return genus;
   return CLOUD_PROVIDERS.find((provider) => provider === genus && hasApiKey(provider, settings));
+}
+
+function describeLocalFailure(model: string): string {
+  return model === LOCAL_ANY
+    ? 'Background Processing is set to Local, but no local model is loaded that could generate. Load one in Tools > Local Models, or set a cloud model.'
+    : `Local model "${localModelFilename(model)}" is set as the processing/Lumora model but could not generate (not downloaded, or failed to load). Load it in Tools > Local Models, or set a cloud model.`;
 }
 
 /** Goes through the provider's own route, so that memory, identity and usage records are those of every chat. */

@@ -1,29 +1,15 @@
-import type { JsonRecord } from '../../../src/shared/records.js';
-import type { TryRoutedLocal } from '../../memory/local-generation.js';
 import type { RouteContext } from '../../server/route-context.js';
 import type { Settings } from '../../settings/settings.js';
-import type { UsageLog } from '../../utils/usage-log/usage-log.js';
+import type { LocalInference } from '../../utils/local-models/local-inference-types.js';
+import type { NotebookManager } from '../../utils/notebook/notebook-types.js';
 
-export type MemoryRoutesContext = Pick<RouteContext, 'debugLog' | 'memoryManager' | 'resolvedPaths'> & {
+export type MemoryRoutesContext = Pick<
+  RouteContext,
+  'debugLog' | 'memoryManager' | 'resolvedPaths' | 'writeText'
+> & {
   settingsManager: Pick<Settings, 'getSettings'>;
-  notebookManager?: NotebookSearch;
-  localInference?: { getStatus(): Promise<JsonRecord> };
-  tryRoutedLocal?: TryRoutedLocal;
-  usageLog?: Pick<UsageLog, 'recordUsage'>;
-};
-
-type NotebookSearch = {
-  /** Pages with the text in their title come first. */
-  searchPages?(profileId: string, text: string, options: { limit: number }): Promise<NotebookPage[]>;
-};
-
-export type NotebookPage = {
-  id: string;
-  title?: string;
-  breadcrumb: { identity?: string; domain?: string; subdomain?: string };
-  /** HTML */
-  content?: string;
-  updatedAt?: string;
+  notebookManager?: Pick<NotebookManager, 'searchPages'>;
+  localInference?: Pick<LocalInference, 'getStatus'>;
 };
 
 /** False when the store could not be opened; what stands in for it only reads as empty. */

@@ -1,5 +1,7 @@
 import { basename } from 'node:path';
 import { Router } from 'express';
+import { textOf } from '../../../src/shared/records.js';
+import type { ActiveProfile } from '../../../src/shared/user-profile.js';
 import { readMetadata } from '../../utils/profiles/profile-metadata.js';
 import type { ProfileRoutesContext } from './profile-routes-context.js';
 
@@ -10,10 +12,10 @@ export function createActiveProfileRoute({ desktopApp }: Pick<ProfileRoutesConte
     const folderName = basename(userDataRoot);
     const metadata = process.env.KESTRELBAY_USER_DATA_DIR ? readMetadata(userDataRoot) : null;
     res.json({
-      id: metadata?.id || folderName,
-      name: metadata ? (metadata.name ?? '') : folderName,
-      type: metadata?.type || 'human',
+      id: textOf(metadata?.id) || folderName,
+      name: metadata ? textOf(metadata.name) : folderName,
+      type: metadata?.type === 'ai' ? 'ai' : 'human',
       userDataRoot,
-    });
+    } satisfies ActiveProfile);
   });
 }

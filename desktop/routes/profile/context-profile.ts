@@ -1,5 +1,6 @@
 import { Router } from 'express';
 import { systemClock } from '../../../src/backend/base/clock/clock.js';
+import type { ContextProfile, MicroRendering } from '../../../src/shared/profile.js';
 import {
   type ContextProfileOptions,
   readContextProfile,
@@ -15,7 +16,9 @@ export function createContextProfileRoutes(options: ContextProfileOptions) {
 
   router.get(
     '/context-profile',
-    async (_req, res) => void res.json(await readContextProfile(options)),
+    async (_req, res) => {
+      res.json((await readContextProfile(options)) satisfies ContextProfile);
+    },
     failWith((message) => message || 'Failed to build context profile'),
   );
 
@@ -27,7 +30,8 @@ export function createContextProfileRoutes(options: ContextProfileOptions) {
       const now = clock.now();
       const { rendering, source, staleFields } = renderMicroProfile(profileOf(JSON.parse(text)), now);
       const tokenEstimate = Math.ceil(rendering.length / 4);
-      res.json({ rendering, source, tokenEstimate, generatedAt: new Date(now).toISOString(), staleFields });
+      const generatedAt = new Date(now).toISOString();
+      res.json({ rendering, source, tokenEstimate, generatedAt, staleFields } satisfies MicroRendering);
     },
     failWith((message) => message || 'Failed to generate micro rendering'),
   );

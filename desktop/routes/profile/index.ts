@@ -3,6 +3,7 @@ import { createProfileStore } from '../../utils/profile-store/profile-store.js';
 import { createActiveProfileRoute } from './active-profile.js';
 import { createCanonicalProfileRoutes } from './canonical-profile.js';
 import { createContextProfileRoutes } from './context-profile.js';
+import { createInterfaceStorageRoutes } from './interface-storage.js';
 import type { ProfileRoutesContext } from './profile-routes-context.js';
 import { createProfileSnapshotRoutes } from './snapshots.js';
 import { createUserIdentityRoutes } from './user-identity.js';
@@ -12,6 +13,7 @@ export function createProfileRoutes(context: ProfileRoutesContext) {
   return Router().use(
     createActiveProfileRoute(context),
     createUserIdentityRoutes(context),
+    createInterfaceStorageRoutes(context),
     createContextProfileRoutes({ ...context, profileStore }),
     createProfileSnapshotRoutes(profileStore),
     createCanonicalProfileRoutes(profileStore),

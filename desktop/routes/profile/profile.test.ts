@@ -228,6 +228,18 @@ test.each([
   expect(body).toEqual({ id: folderName, name: folderName, type: 'human', ...told, userDataRoot });
 });
 
+test('what the interface keeps lies with the profile, key by key', async () => {
+  const change = (values: unknown) => api.post('/interface-storage', { values });
+  const read = async () => (await api.get('/interface-storage')).body.values;
+  expect(await read()).toEqual({});
+  await change({ filter: 'all', draft: 'Dear' });
+  await change({ draft: null, height: '240' });
+  expect(await read()).toEqual({ filter: 'all', height: '240' });
+  for (const values of [undefined, ['a'], { height: 5 }]) {
+    expect(await change(values)).toMatchObject({ status: 400 });
+  }
+});
+
 test('before a profile is chosen, the folder of the application stands in', async () => {
   vi.stubEnv('KESTRELBAY_USER_DATA_DIR', '');
   expect((await api.get('/active-profile')).body).toEqual({

@@ -4,7 +4,7 @@ import { afterAll, beforeEach, expect, test, vi } from 'vitest';
 import type { ProjectCategory } from '../../../src/shared/projects.js';
 import type { SettingsValues } from '../../settings/settings.js';
 import { startFakeProvider } from '../../testing/fake-provider.js';
-import { createProviderClients } from '../../utils/providers/provider-clients.js';
+import { createTestWriter } from '../../utils/model-policy/test-writer.js';
 import { startProfileServer } from './test-profile-server.js';
 
 const provider = await startFakeProvider();
@@ -12,13 +12,9 @@ afterAll(() => provider.stop());
 beforeEach(() => provider.reset());
 
 let settings: Partial<SettingsValues> = { googleApiKey: 'key' };
-const getSettings = () => settings as SettingsValues;
-const usage: object[] = [];
-const api = await startProfileServer({
-  settingsManager: { getSettings },
-  providers: createProviderClients({ getSettings, baseUrls: provider.baseUrls }),
-  usageLog: { recordUsage: async (record) => usage.push(record) > 0 },
-});
+const { baseUrls } = provider;
+const { writeText, usage } = createTestWriter({ getSettings: () => settings, baseUrls });
+const api = await startProfileServer({ writeText });
 const indexPath = join(api.profileDir, 'projects_index.json');
 
 async function patch(id: string, content: object) {
@@ -98,6 +94,13 @@ test('shared notes are condensed by a model in the background', async () => {
   expect(provider.requests).toHaveLength(2);
 });
 
+test('a summary that breaks off does not stand in for the notes', async () => {
+  const { id } = await create('Long');
+  provider.reply('We build in', { outOfTokens: true });
+  await patch(id, { contextBlocks: [{ content: 'We build in wood.' }] });
+  expect(await readWhenDone(id)).toMatchObject({ contextSummary: '', contextSummaryStatus: 'failed' });
+});
+
 test('of two runs the one with the newer notes counts', async () => {
   const { id } = await create('Twice');
   provider.reply('old', { delayMs: 200 });
@@ -108,6 +111,14 @@ test('of two runs the one with the newer notes counts', async () => {
   expect(await readWhenDone(id)).toMatchObject({ contextSummary: 'new' });
   await new Promise((resolve) => setTimeout(resolve, 250));
   expect(await read(id)).toMatchObject({ contextSummary: 'new' });
+});
+
+test('notes are masked as chats are', async () => {
+  settings = { googleApiKey: 'key', redactPII: true };
+  const { id } = await create('Crew');
+  await patch(id, { contextBlocks: [{ content: 'Write to ann@example.org' }] });
+  expect(await readWhenDone(id)).toMatchObject({ contextSummaryStatus: 'idle' });
+  expect(JSON.stringify(provider.requests[0]?.body)).toContain('Write to [EMAIL]');
 });
 
 test('notes that are meant for a model on this machine never go to a provider', async () => {

@@ -19,7 +19,7 @@ export function createCategoryRoutes(
     '/projects/categories',
     async (_req, res) => {
       const { categories = [] } = await loadProjectsIndex();
-      res.json(categories.map(describeCategory));
+      res.json(categories.map(describeCategory) satisfies ProjectCategory[]);
     },
     failWith(() => 'Failed to list categories'),
   );

@@ -1,5 +1,7 @@
 import { Router } from 'express';
 import { validatePathId } from '../../../src/backend/base/paths/path-policy.js';
+import type { GraphAnswer } from '../../../src/shared/graph/graph-answer.js';
+import type { SavedGraph } from '../../../src/shared/graph/graph-records.js';
 import { errorMessage, isRecord, recordOf } from '../../../src/shared/records.js';
 import { Refusal, requireSafe } from '../../utils/http/refusal.js';
 import type { ProjectRoutesContext } from './project-routes-context.js';
@@ -15,8 +17,9 @@ export function createGraphRoutes({
     const graphId = requireSafe(validatePathId(req.params.graphId)).value;
     // Read first: a save in between must not make the graph pass for newer than it is.
     const savedAt = await memoryManager.readGraphSaveTime(graphId);
-    const graph = await memoryManager.loadGraphDefinition(graphId);
-    if (graph) res.json({ graph, savedAt });
+    // As the canvas has saved it.
+    const graph = (await memoryManager.loadGraphDefinition(graphId)) as SavedGraph | null;
+    if (graph) res.json({ graph, savedAt } satisfies GraphAnswer);
     else res.status(404).json({ error: 'Graph not found' });
   });
 

@@ -16,7 +16,12 @@ export function createProjectEntryRoutes({ projectIndexUtils, recordChange }: Pr
       const { projects } = await projectIndexUtils.loadProjectsIndex();
       const includesArchived = req.query.includeArchived === 'true' || req.query.includeArchived === '1';
       const listed = includesArchived ? projects : projects.filter(({ archived }) => !archived);
-      res.json(listed.map((project) => ({ favorited: false, categories: [], ...project })));
+      const described: ProjectEntry[] = listed.map((project) => ({
+        favorited: false,
+        categories: [],
+        ...project,
+      }));
+      res.json(described);
     },
     failWith(() => 'Failed to list projects'),
   );

@@ -1,20 +1,15 @@
 import type { RouteContext } from '../../server/route-context.js';
-import type { CategorySummaryServices } from '../../utils/projects/category-summaries.js';
-import type { ProjectIndex } from '../../utils/projects/project-index.js';
 
 export type ProjectRoutesContext = Pick<
   RouteContext,
-  'debugLog' | 'memoryManager' | 'resolvedPaths' | 'getProfileDir'
-> &
-  Omit<CategorySummaryServices, 'projectIndexUtils'> & {
-    projectIndexUtils: Pick<
-      ProjectIndex,
-      | 'loadProjectsIndex'
-      | 'updateProjectsIndex'
-      | 'getProjectById'
-      | 'generateFolderName'
-      | 'ensureUniqueFolderName'
-    >;
-    /** Notes the change for outside agents that ask what is new. */
-    recordChange?: (category: string, detail: string) => void;
-  };
+  'debugLog' | 'memoryManager' | 'resolvedPaths' | 'getProfileDir' | 'writeText' | 'recordChange'
+> & {
+  projectIndexUtils: Pick<
+    RouteContext['projectIndexUtils'],
+    | 'loadProjectsIndex'
+    | 'updateProjectsIndex'
+    | 'getProjectById'
+    | 'generateFolderName'
+    | 'ensureUniqueFolderName'
+  >;
+};

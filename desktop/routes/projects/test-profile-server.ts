@@ -2,27 +2,24 @@ import { mkdir, realpath } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { Router } from 'express';
 import { createTestStore } from '../../../src/backend/common/test-store.js';
-import { withWorkspaces } from '../../server/project-index.js';
 import { startTestServer } from '../../server/test-server.js';
-import type { SettingsValues } from '../../settings/settings.js';
 import { createProjectIndex } from '../../utils/projects/project-index.js';
-import { createProviderClients } from '../../utils/providers/provider-clients.js';
+import { withWorkspaces } from '../../utils/projects/project-index-utils.js';
 import { createFilesystemRoutes } from '../filesystem/index.js';
 import { createProjectRoutes } from './index.js';
 import type { ProjectRoutesContext } from './project-routes-context.js';
 
 const store = createTestStore();
 
-type ModelServices = Pick<ProjectRoutesContext, 'settingsManager' | 'providers' | 'usageLog'>;
-
 /** The project and file routes over the real stores of a new profile. */
-export async function startProfileServer(services: Partial<ModelServices> = {}) {
+export async function startProfileServer({
+  writeText,
+}: Partial<Pick<ProjectRoutesContext, 'writeText'>> = {}) {
   const { memory, basePath } = await store.open();
   const profileDir = await realpath(dirname(basePath));
   const projectsPath = join(profileDir, 'projects');
   await mkdir(projectsPath);
   process.env.KESTRELBAY_USER_DATA_DIR = profileDir;
-  const getSettings = () => ({}) as SettingsValues;
 
   const context = {
     debugLog: () => {},
@@ -30,10 +27,7 @@ export async function startProfileServer(services: Partial<ModelServices> = {}) 
     resolvedPaths: { projectsPath, memoryPath: basePath, codebasePath: '' },
     getProfileDir: () => join(profileDir, 'profile'),
     projectIndexUtils: withWorkspaces(createProjectIndex()),
-    settingsManager: { getSettings },
-    providers: createProviderClients({ getSettings }),
-    usageLog: { recordUsage: async () => true },
-    ...services,
+    writeText: writeText ?? (() => Promise.reject(new Error('There is no model here'))),
   };
   const router = Router().use(createProjectRoutes(context), createFilesystemRoutes(context));
   return { ...(await startTestServer(router)), profileDir, context };

@@ -1,6 +1,6 @@
 import { systemClock } from '../../../src/backend/base/clock/clock.js';
 import { errorMessage } from '../../../src/shared/records.js';
-import type { DiagnosticsConsent } from '../../settings/settings-values.js';
+import type { DiagnosticsConsent } from '../../../src/shared/settings.js';
 import {
   DISABLED_DIAGNOSTICS_CONSENT,
   getEffectiveDiagnosticsConsent,

@@ -1,5 +1,6 @@
 import { Router } from 'express';
 import { recordOf } from '../../../src/shared/records.js';
+import type { ProviderKeysAnswer } from '../../../src/shared/settings.js';
 import { isSealedValue } from '../../utils/encryption/local-encryption.js';
 import { PROVIDER_KEY_SETTING } from '../../utils/providers/provider-keys.js';
 import type { SettingsRoutesContext } from './settings-routes-context.js';
@@ -13,7 +14,7 @@ export function createProviderKeyRoutes({ settingsManager }: Pick<SettingsRoutes
     try {
       const settings = settingsManager.getSettings();
       const keys = mapProviderKeys((field) => describeKey(settings[field]));
-      res.json({ keys });
+      res.json({ keys } satisfies ProviderKeysAnswer);
     } catch {
       res.status(500).json({ error: 'Failed to read API key status' });
     }

@@ -1,8 +1,10 @@
 import { join } from 'node:path';
 import { Router } from 'express';
 import { API_KEY_MASK } from '../../../src/shared/api-key-mask.js';
+import type { SettingsAnswer } from '../../../src/shared/settings.js';
 import { FALLBACK_CHAT_MODEL } from '../../config/constants.js';
 import { listLanAddresses } from '../../utils/http/lan-addresses.js';
+import { toUsableKey } from '../../utils/providers/provider-keys.js';
 import type { DiagnosticsConsentKeeper } from './diagnostics-consent.js';
 import { mapProviderKeys } from './provider-keys.js';
 import type { SettingsRoutesContext } from './settings-routes-context.js';
@@ -22,7 +24,7 @@ export function createReadSettingsRoute(
   });
 
   /** The fallbacks stand in for what was stored empty; what was never stored has its default already. */
-  function describeSettings() {
+  function describeSettings(): SettingsAnswer {
     const settings = settingsManager.getSettings();
     const cleanupErrors = diagnosticsConsent.eraseLeftover(settings.diagnosticsConsent);
     const minConfidence: unknown = settings.timelineScanMinConfidence;
@@ -32,7 +34,7 @@ export function createReadSettingsRoute(
         memory: settings.memoryPath || join(dataRoot, 'memories'),
         codebase: settings.codebasePath || join(dataRoot, 'codebase'),
       },
-      apiKeys: mapProviderKeys((field) => (settings[field] ? API_KEY_MASK : '')),
+      apiKeys: mapProviderKeys((field) => (toUsableKey(settings[field]) ? API_KEY_MASK : '')),
       selectedModel: settings.preferredModel || settings.chatModel || FALLBACK_CHAT_MODEL,
       models: {
         openai: settings.openaiModel || 'gpt-5.1',

@@ -1,4 +1,3 @@
-import type { Clock } from '../../../src/backend/base/clock/clock.js';
 import type { RouteContext } from '../../server/route-context.js';
 
 export type SettingsRoutesContext = Pick<
@@ -10,4 +9,5 @@ export type SettingsRoutesContext = Pick<
   | 'activeProfileId'
   | 'reportDiagnosticsError'
   | 'refreshDevLogsFlag'
-> & { clock?: Clock };
+  | 'clock'
+>;

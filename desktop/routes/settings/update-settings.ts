@@ -1,6 +1,7 @@
 import { Router } from 'express';
 import { systemClock } from '../../../src/backend/base/clock/clock.js';
 import { errorMessage, recordOf } from '../../../src/shared/records.js';
+import type { SettingsSaved } from '../../../src/shared/settings.js';
 import type { DiagnosticsConsentKeeper } from './diagnostics-consent.js';
 import { findNonTextKey, readSettingsChanges } from './settings-changes.js';
 import type { SettingsRoutesContext } from './settings-routes-context.js';
@@ -45,7 +46,7 @@ export function createUpdateSettingsRoute(
         success: true,
         message: 'Settings updated successfully',
         requiresRestart: changes.lanBindEnabled !== undefined,
-      });
+      } satisfies SettingsSaved);
     } catch (error) {
       res.status(500).json({ error: `Failed to update settings: ${errorMessage(error)}` });
     }

@@ -25,7 +25,8 @@ export async function measureContextBundle(memoryPath: string): Promise<Measure[
     KESTRELBAY_ROOT: host.dataRoot,
     activeProfileId: 'tester',
     logsDir: join(host.dataRoot, 'logs'),
-    usageLog: { recordUsage: async () => true },
+    writeText: () => Promise.reject(new Error('No model takes part in this')),
+    getBuiltInTools: () => [],
     lastPayloadInspection: { memory: null, request: null, timestamp: null },
   });
   const request = { projectId: 'proj_7', threadId: 'thread-1', userMessage: 'Which trains run in May?' };

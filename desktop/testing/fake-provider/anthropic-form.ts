@@ -7,7 +7,7 @@ import {
   toPieces,
   type WireForm,
 } from './reply.js';
-import { listRecords, SAFE_TOOL_NAME } from './request-reading.js';
+import { hasChoiceOnTop, listRecords, SAFE_TOOL_NAME } from './request-reading.js';
 
 const ERROR_TYPES: Record<number, string> = {
   400: 'invalid_request_error',
@@ -48,9 +48,17 @@ export const anthropicForm: WireForm = {
   }),
   findFault({ body }) {
     if (typeof body.max_tokens !== 'number') return 'max_tokens: Field required';
-    const badTool = listRecords(body.tools).findIndex(({ name }) => !SAFE_TOOL_NAME.test(String(name)));
-    if (badTool >= 0)
-      return `tools.${badTool}.custom.name: String should match pattern '${SAFE_TOOL_NAME.source}'`;
+    const tools = listRecords(body.tools);
+    const badName = tools.findIndex(({ name }) => !SAFE_TOOL_NAME.test(String(name)));
+    if (badName >= 0)
+      return `tools.${badName}.custom.name: String should match pattern '${SAFE_TOOL_NAME.source}'`;
+    const badSchema = tools.findIndex(({ input_schema }) => hasChoiceOnTop(input_schema));
+    if (badSchema >= 0)
+      return `tools.${badSchema}.custom.input_schema: input_schema does not support oneOf, allOf, or anyOf at the top level`;
+    const [choice] = listRecords([body.tool_choice]);
+    const [thinking] = listRecords([body.thinking]);
+    if ((choice?.type === 'any' || choice?.type === 'tool') && thinking?.type === 'adaptive')
+      return 'Thinking may not be enabled when tool_choice forces tool use.';
     const messages = listRecords(body.messages);
     if (messages.length === 0) return 'messages: at least one message is required';
     return messages.map((_, index) => findMessageFault(messages, index)).find(Boolean);

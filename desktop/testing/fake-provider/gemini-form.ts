@@ -7,7 +7,7 @@ import {
   toPieces,
   type WireForm,
 } from './reply.js';
-import { listRecords } from './request-reading.js';
+import { hasOpenReference, listRecords } from './request-reading.js';
 
 const ERROR_NAMES: Record<number, string> = {
   400: 'INVALID_ARGUMENT',
@@ -17,6 +17,8 @@ const ERROR_NAMES: Record<number, string> = {
   429: 'RESOURCE_EXHAUSTED',
   503: 'UNAVAILABLE',
 };
+
+const FUNCTION_NAME = /^[A-Za-z_][A-Za-z0-9_.:-]{0,127}$/;
 
 /** Gemini generateContent and streamGenerateContent. */
 export const geminiForm: WireForm = {
@@ -36,6 +38,8 @@ export const geminiForm: WireForm = {
     error: { code: status, message, status: ERROR_NAMES[status] ?? 'INTERNAL' },
   }),
   findFault({ model, body }) {
+    const toolFault = findToolFault(listRecords(body.tools));
+    if (toolFault) return toolFault;
     const contents = listRecords(body.contents);
     if (contents.length === 0) return 'GenerateContentRequest.contents: contents is not specified';
     if (contents.some(({ role = 'user' }) => role !== 'user' && role !== 'model')) {
@@ -59,6 +63,31 @@ export const geminiForm: WireForm = {
       : undefined;
   },
 };
+
+function findToolFault(tools: JsonRecord[]): string | undefined {
+  for (const [place, tool] of tools.entries()) {
+    const at = `tools[${place}]`;
+    const declarations = listRecords(tool.functionDeclarations);
+    if (declarations.length === 0) {
+      return `* GenerateContentRequest.${at}.tool_type: required one_of 'tool_type' must have one initialized field`;
+    }
+    for (const [index, { name, parameters, parametersJsonSchema }] of declarations.entries()) {
+      const declaration = `${at}.function_declarations[${index}]`;
+      if (!FUNCTION_NAME.test(String(name))) {
+        return `* GenerateContentRequest.${declaration}.name: Invalid function name. Must start with a letter or an underscore.`;
+      }
+      // The provider's own form of schemas lacks them.
+      const unknownName = /"(\$ref|\$defs|anyOf)":/.exec(JSON.stringify(parameters) ?? '')?.[1];
+      if (unknownName) {
+        return `Invalid JSON payload received. Unknown name "${unknownName}" at '${declaration}.parameters': Cannot find field.`;
+      }
+      if (hasOpenReference(parametersJsonSchema)) {
+        return `* GenerateContentRequest.${declaration}.parameters_json_schema: reference to undefined schema`;
+      }
+    }
+  }
+  return undefined;
+}
 
 function countParts(content: JsonRecord, field: string): number {
   return listRecords(content.parts).filter((part) => field in part).length;

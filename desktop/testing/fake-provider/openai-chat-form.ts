@@ -1,6 +1,15 @@
+import type { JsonRecord } from '../../../src/shared/records.js';
 import { isReasoningModel, isResponsesApiModel } from '../../utils/chat/openai-helpers.js';
-import { type FakeAnswer, type FakeRequest, textsOf, toolsOf, toPieces, type WireForm } from './reply.js';
-import { listRecords, OPENAI_TOOL_NAME } from './request-reading.js';
+import {
+  type FakeAnswer,
+  type FakeRequest,
+  type Fault,
+  textsOf,
+  toolsOf,
+  toPieces,
+  type WireForm,
+} from './reply.js';
+import { hasChoiceOnTop, listRecords, OPENAI_TOOL_NAME } from './request-reading.js';
 
 const ERROR_TYPES: Record<number, string> = {
   400: 'invalid_request_error',
@@ -10,8 +19,24 @@ const ERROR_TYPES: Record<number, string> = {
 
 const PART_TYPES = ['text', 'image_url', 'input_audio', 'file', 'refusal'];
 
-export function toOpenAIError(status: number, message: string) {
-  return { error: { message, type: ERROR_TYPES[status] ?? 'server_error', param: null, code: null } };
+export function toOpenAIError(status: number, message: string, param: string | null = null) {
+  return { error: { message, type: ERROR_TYPES[status] ?? 'server_error', param, code: null } };
+}
+
+/** What both interfaces refuse of a list of functions, each with the way to its fields. */
+export function findFunctionFault(functions: JsonRecord[], way: string): Fault | undefined {
+  for (const [index, { name, parameters }] of functions.entries()) {
+    const place = `tools[${index}]${way}`;
+    if (!OPENAI_TOOL_NAME.test(String(name))) {
+      const message = `Invalid '${place}.name': string does not match pattern '${OPENAI_TOOL_NAME.source}'.`;
+      return { message, param: `${place}.name` };
+    }
+    if (hasChoiceOnTop(parameters)) {
+      const message = `Invalid schema for function '${name}': schema must have type 'object' and not have 'oneOf'/'anyOf'/'allOf'/'enum'/'not' at the top level.`;
+      return { message, param: `${place}.parameters` };
+    }
+  }
+  return undefined;
 }
 
 /** OpenAI Chat Completions, also xAI's. */
@@ -22,9 +47,9 @@ export const openaiChatForm: WireForm = {
     choices: [
       {
         index: 0,
-        message: toMessage(answer, request),
+        message: toMessage(answer),
         logprobs: null,
-        finish_reason: finishReason(answer, request),
+        finish_reason: finishReason(answer),
       },
     ],
     usage: toUsage(answer),
@@ -46,7 +71,7 @@ export const openaiChatForm: WireForm = {
           chunk({ tool_calls: [{ index, function: { arguments: text } }] }),
         ),
       ]),
-      chunk({}, finishReason(answer, request)),
+      chunk({}, finishReason(answer)),
     ];
     const wantsUsage = listRecords([request.body.stream_options]).some(({ include_usage }) => include_usage);
     const usage = { ...envelope(request, 'chat.completion.chunk'), choices: [], usage: toUsage(answer) };
@@ -58,17 +83,20 @@ export const openaiChatForm: WireForm = {
       return "Invalid 'tools': empty array. Expected an array with minimum length 1.";
     }
     const tools = listRecords(body.tools).flatMap((tool) => listRecords([tool.function]));
-    const functions = listRecords(body.functions);
-    if ([...tools, ...functions].some(({ name }) => !OPENAI_TOOL_NAME.test(String(name)))) {
-      return `Invalid 'tools[].function.name': string does not match pattern '${OPENAI_TOOL_NAME.source}'.`;
-    }
+    const toolFault = findFunctionFault(tools, '.function');
+    if (toolFault) return toolFault;
     if (provider === 'openai' && isReasoningModel(model) && 'max_tokens' in body) {
       return "Unsupported parameter: 'max_tokens' is not supported with this model. Use 'max_completion_tokens' instead.";
     }
-    if (provider === 'openai' && isResponsesApiModel(model) && tools.length + functions.length > 0) {
+    if (provider === 'openai' && isResponsesApiModel(model) && tools.length > 0) {
       return 'Function tools are not supported with this model in /v1/chat/completions. Use /v1/responses instead.';
     }
-    return findMessageFault(listRecords(body.messages));
+    const messages = listRecords(body.messages);
+    const isPicture = ({ type }: JsonRecord) => type === 'image_url';
+    if (model.startsWith('grok-2') && messages.some(({ content }) => listRecords(content).some(isPicture))) {
+      return 'Image inputs are not supported by this model.';
+    }
+    return findMessageFault(messages);
   },
 };
 
@@ -98,12 +126,7 @@ function envelope({ model }: FakeRequest, object: string) {
   return { id: 'chatcmpl-fake', object, created: 1_767_225_600, model };
 }
 
-/** A request in the older form, with `functions`, is answered in that form. */
-function usesFunctions({ body }: FakeRequest): boolean {
-  return Array.isArray(body.functions);
-}
-
-function toMessage(answer: FakeAnswer, request: FakeRequest) {
+function toMessage(answer: FakeAnswer) {
   const calls = toolsOf(answer).map(({ id, name, argumentText }) => ({
     id,
     type: 'function',
@@ -113,15 +136,13 @@ function toMessage(answer: FakeAnswer, request: FakeRequest) {
     role: 'assistant',
     content: textsOf(answer).join('') || null,
     refusal: answer.refusal ? 'I cannot help with that.' : null,
-    ...(calls.length > 0 &&
-      (usesFunctions(request) ? { function_call: calls[0]?.function } : { tool_calls: calls })),
+    ...(calls.length > 0 && { tool_calls: calls }),
   };
 }
 
-function finishReason(answer: FakeAnswer, request: FakeRequest): string {
+function finishReason(answer: FakeAnswer): string {
   if (answer.outOfTokens) return 'length';
-  if (toolsOf(answer).length === 0) return 'stop';
-  return usesFunctions(request) ? 'function_call' : 'tool_calls';
+  return toolsOf(answer).length > 0 ? 'tool_calls' : 'stop';
 }
 
 function toUsage({ usage }: FakeAnswer) {

@@ -1,7 +1,7 @@
 import type { JsonRecord } from '../../../src/shared/records.js';
-import { toOpenAIError } from './openai-chat-form.js';
+import { findFunctionFault, toOpenAIError } from './openai-chat-form.js';
 import { type FakeAnswer, type FakeRequest, readToolBlock, toPieces, type WireForm } from './reply.js';
-import { listRecords, OPENAI_TOOL_NAME } from './request-reading.js';
+import { listRecords } from './request-reading.js';
 
 /** OpenAI Responses. */
 export const openaiResponsesForm: WireForm = {
@@ -29,14 +29,13 @@ export const openaiResponsesForm: WireForm = {
   },
   toError: toOpenAIError,
   findFault({ body }) {
-    if (
-      listRecords(body.tools).some(
-        ({ type, name }) => type === 'function' && !OPENAI_TOOL_NAME.test(String(name)),
-      )
-    ) {
-      return `Invalid 'tools[].name': string does not match pattern '${OPENAI_TOOL_NAME.source}'.`;
-    }
+    const toolFault = findFunctionFault(listRecords(body.tools), '');
+    if (toolFault) return toolFault;
     const items = listRecords(body.input);
+    const unsealed = items.find(({ type, encrypted_content }) => type === 'reasoning' && !encrypted_content);
+    if (unsealed && body.store === false) {
+      return `Item with id '${unsealed.id}' not found. Items are not persisted when \`store\` is set to false.`;
+    }
     const called = items.filter(({ type }) => type === 'function_call').map(({ call_id }) => call_id);
     const answered = items
       .filter(({ type }) => type === 'function_call_output')
@@ -48,7 +47,7 @@ export const openaiResponsesForm: WireForm = {
   },
 };
 
-function toResponse(answer: FakeAnswer, { model }: FakeRequest) {
+function toResponse(answer: FakeAnswer, { model, body }: FakeRequest) {
   const { usage, outOfTokens } = answer;
   return {
     id: 'resp_fake',
@@ -58,7 +57,7 @@ function toResponse(answer: FakeAnswer, { model }: FakeRequest) {
     error: null,
     incomplete_details: outOfTokens ? { reason: 'max_output_tokens' } : null,
     model,
-    output: toOutput(answer),
+    output: toOutput(answer, body),
     usage: {
       input_tokens: usage.input,
       input_tokens_details: { cached_tokens: usage.cacheRead },
@@ -69,14 +68,16 @@ function toResponse(answer: FakeAnswer, { model }: FakeRequest) {
   };
 }
 
-function toOutput({ blocks, refusal }: FakeAnswer): JsonRecord[] {
+function toOutput({ blocks, refusal }: FakeAnswer, { include }: JsonRecord): JsonRecord[] {
+  const isSealed = Array.isArray(include) && include.includes('reasoning.encrypted_content');
   if (refusal) return [toMessage('item_1', { type: 'refusal', refusal: 'I cannot help with that.' })];
   return blocks.map((block, index) => {
     const id = `item_${index + 1}`;
     if (typeof block === 'string')
       return toMessage(id, { type: 'output_text', text: block, annotations: [] });
     if ('thinking' in block) {
-      return { type: 'reasoning', id, summary: [{ type: 'summary_text', text: block.thinking }] };
+      const summary = [{ type: 'summary_text', text: block.thinking }];
+      return { type: 'reasoning', id, summary, ...(isSealed && { encrypted_content: 'sealed' }) };
     }
     const { id: call_id, name, argumentText } = readToolBlock(block);
     return { type: 'function_call', id, call_id, name, arguments: argumentText, status: 'completed' };

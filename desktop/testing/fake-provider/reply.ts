@@ -37,10 +37,13 @@ export type WireForm = {
   isStreamed(request: FakeRequest): boolean;
   toBody(answer: FakeAnswer, request: FakeRequest): object;
   toEvents(answer: FakeAnswer, request: FakeRequest): FakeEvent[];
-  toError(status: number, message: string): object;
+  toError(status: number, message: string, param?: string): object;
   /** Why the provider would refuse the request, by the rules that it publishes. */
-  findFault(request: FakeRequest): string | undefined;
+  findFault(request: FakeRequest): string | Fault | undefined;
 };
+
+/** OpenAI names the parameter at fault apart from its message. */
+export type Fault = { message: string; param?: string };
 
 export type ToolBlock = { id: string; name: string; argumentText: string; arguments: unknown };
 

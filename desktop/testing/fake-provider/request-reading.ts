@@ -8,3 +8,15 @@ export const OPENAI_TOOL_NAME = /^[a-zA-Z0-9_-]{1,64}$/;
 export function listRecords(value: unknown): JsonRecord[] {
   return Array.isArray(value) ? value.filter(isRecord) : [];
 }
+
+/** Whether a schema refers to a definition that it does not hold. */
+export function hasOpenReference(schema: unknown): boolean {
+  const references = JSON.stringify(schema)?.matchAll(/"\$ref":"#\/\$defs\/([^"]+)"/g) ?? [];
+  const definitions = isRecord(schema) && isRecord(schema.$defs) ? schema.$defs : {};
+  return [...references].some(([, name = '']) => !(name in definitions));
+}
+
+/** Anthropic and OpenAI want one kind of object, and no choice between several. */
+export function hasChoiceOnTop(schema: unknown): boolean {
+  return isRecord(schema) && ['anyOf', 'oneOf', 'allOf'].some((name) => name in schema);
+}

@@ -1,3 +1,4 @@
+import type { RequestInspection } from '../../../src/shared/payload-inspection.js';
 import { isRecord, recordOf } from '../../../src/shared/records.js';
 
 export type InspectedCall = {
@@ -15,12 +16,10 @@ export type InspectedCall = {
   rawBody?: unknown;
 };
 
-export type InspectionRequest = ReturnType<typeof buildInspectionRequest>;
-
 const PREVIEW_LENGTH = 200;
 
 /** What the payload inspector shows of a request to a provider. */
-export function buildInspectionRequest(call: InspectedCall, nowMs = Date.now()) {
+export function buildInspectionRequest(call: InspectedCall, nowMs = Date.now()): RequestInspection {
   const { provider, model, route, streaming, toolMode = 'prefer', rawBody = null } = call;
   const tools = call.tools ?? [];
   const messages = call.messages ?? [];
@@ -39,7 +38,8 @@ export function buildInspectionRequest(call: InspectedCall, nowMs = Date.now()) 
   };
 }
 
-function readToolName(tool: unknown): string {
+/** Of a tool in any provider's form. */
+export function readToolName(tool: unknown): string {
   if (!isRecord(tool)) return 'unknown';
   const name = tool.name || (isRecord(tool.function) && tool.function.name);
   return typeof name === 'string' ? name : 'unknown';

@@ -74,9 +74,10 @@ test('tools take the form of each provider, and one with an unsafe name spoils n
     { type: 'function', function: { name: 'no-schema', description: 'b' } },
   ]);
   expect(convertToolsToGemini(tools)).toEqual([
-    { name: 'fs-read', parameters },
+    { name: 'fs-read', parametersJsonSchema: parameters },
     { name: 'no-schema', description: 'b' },
-    { name: tooLongForOpenAI, parameters },
+    { name: tooLongForOpenAI, parametersJsonSchema: parameters },
+    { name: 'a.b', parametersJsonSchema: parameters },
   ]);
   expect(convertToolsToAnthropic(tools)).toEqual([
     { name: 'fs-read', description: '', input_schema: { ...parameters, type: 'object' } },

@@ -1,5 +1,5 @@
 import type { Tool } from '@anthropic-ai/sdk/resources/messages';
-import type { FunctionDeclaration, Schema } from '@google/genai';
+import type { FunctionDeclaration } from '@google/genai';
 import type { ChatCompletionFunctionTool } from 'openai/resources/chat/completions';
 import { isRecord, type JsonRecord, recordOf } from '../../../src/shared/records.js';
 
@@ -14,12 +14,15 @@ export type ToolDefinition = {
 /** One tool with another name makes a provider refuse the whole request. */
 const SAFE_TOOL_NAME = /^[A-Za-z0-9_-]{1,128}$/;
 const MAX_OPENAI_NAME_LENGTH = 64;
+/** Takes the dots and colons that names from outside servers may hold. */
+const GEMINI_TOOL_NAME = /^[A-Za-z_][A-Za-z0-9_.:-]{0,127}$/;
 
-function isSafeToolName(name: unknown): name is string {
+/** Every provider takes such a name. */
+export function isSafeToolName(name: unknown): name is string {
   return typeof name === 'string' && SAFE_TOOL_NAME.test(name);
 }
 
-export function isOpenAIToolName(name: string): boolean {
+function isOpenAIToolName(name: string): boolean {
   return isSafeToolName(name) && name.length <= MAX_OPENAI_NAME_LENGTH;
 }
 
@@ -41,19 +44,19 @@ export function convertToolsToOpenAI(tools: ToolDefinition[]): ChatCompletionFun
     }));
 }
 
+/**
+ * The schemas go as the JSON schema that they are: the provider's own form has no `$ref`, and takes `anyOf` only where
+ * nothing stands beside it.
+ */
 export function convertToolsToGemini(tools: ToolDefinition[]): FunctionDeclaration[] {
-  return declareGeminiFunctions(tools.filter(({ name }) => isSafeToolName(name)));
-}
-
-/** Leaves out no tool for its name: Gemini takes dots, which names from outside servers may hold. */
-export function declareGeminiFunctions(tools: ToolDefinition[]): FunctionDeclaration[] {
-  return tools.map(({ name, description, parameters }) => ({
-    name,
-    description,
-    // The provider reads plain JSON schema here, though its library's type spells the type names in capitals. It has
-    // refused schemas without properties, and a tool without arguments needs none.
-    ...(hasProperties(parameters) && { parameters: parameters as Schema }),
-  }));
+  return tools
+    .filter(({ name }) => GEMINI_TOOL_NAME.test(name))
+    .map(({ name, description, parameters }) => ({
+      name,
+      description,
+      // A tool without arguments needs none, and the provider has refused schemas without properties.
+      ...(hasProperties(parameters) && { parametersJsonSchema: parameters }),
+    }));
 }
 
 function hasProperties(parameters: JsonRecord | undefined): boolean {

@@ -2,34 +2,39 @@ import { isRecord } from '../../../src/shared/records.js';
 import type { ChatMessage } from './chat-messages.js';
 import { buildToolResultContinuation } from './tool-result-continuation.js';
 
-const IMAGE_TOOL = 'fetch-notebook-image';
+const NOTEBOOK_IMAGE_TOOL = 'fetch-notebook-image';
 
-export type FinishedToolCall = { name: string; args: unknown; result: unknown; image?: unknown };
+/** Some others refuse the whole request over a picture. */
+const SEEING_MODEL = /^(claude|gemini|gpt)-/;
+
+export type FinishedToolCall = { name: string; args: unknown; result: unknown; images: unknown[] };
 
 /**
- * Parts a tool's result from the picture hidden in it, so that no event, record or text ever carries a picture's data.
+ * Parts a tool's result from the pictures hidden in it, so that no event, record or text ever carries a picture's data.
  */
-export function takeToolImage(name: string, result: unknown): { result: unknown; image?: unknown } {
-  if (name !== IMAGE_TOOL || !isRecord(result)) return { result };
-  const { _imageForClaude: image, ...shown } = result;
-  return { result: shown, image };
+export function takeToolImages(result: unknown): { result: unknown; images: unknown[] } {
+  if (!isRecord(result) || !result._imageForClaude) return { result, images: [] };
+  const { _imageForClaude: images, ...shown } = result;
+  return { result: shown, images: [images].flat() };
 }
 
-/** Hands a finished call back to the model; only Claude gets the picture to see. */
+/** Hands a finished call back to the model, with the pictures that it can see. */
 export function buildToolResultMessage(
   model: string,
-  { name, args, result, image }: FinishedToolCall,
+  { name, args, result, images }: FinishedToolCall,
 ): ChatMessage {
   const text = buildToolResultContinuation(name, args, result);
-  if (!image || !model.startsWith('claude-')) return { role: 'user', content: text };
-  if (!isComplete(image)) {
+  // Those of the notebook are for Claude alone.
+  const isShown = name === NOTEBOOK_IMAGE_TOOL ? model.startsWith('claude-') : SEEING_MODEL.test(model);
+  if (images.length === 0 || !isShown) return { role: 'user', content: text };
+  if (!images.every(isComplete)) {
     const resultText = JSON.stringify(result);
     return {
       role: 'user',
       content: `Tool "${name}" completed with result: ${resultText}\n\nERROR: Image data structure invalid.`,
     };
   }
-  return { role: 'user', content: [{ type: 'text', text }, image] };
+  return { role: 'user', content: [{ type: 'text', text }, ...images] };
 }
 
 function isComplete(image: unknown): boolean {

@@ -6,6 +6,9 @@ import { createMasterKey } from './master-key.js';
 /** What services need that keep secrets on disk. */
 export type LocalEncryption = { encryptLocal(value: string): string; decryptLocal(value: string): string };
 
+/** The master key does not open, so nothing can be sealed until it does or the user lets a new one take its place. */
+export class LocalKeyUnusable extends Error {}
+
 const SEALED_PREFIX = 'v1:';
 const CIPHER = 'aes-256-gcm';
 // Without it the cipher also accepts a tag cut down to four bytes, which can be guessed.
@@ -23,13 +26,13 @@ export function createEncryptionUtils(options: {
   credentials: CredentialStore;
   isReady: () => boolean;
 }) {
-  const { getLocalKeyPath, getOrCreateLocalKey, credentialStoreAvailable } = createMasterKey(options);
+  const { getOrCreateLocalKey, ...masterKey } = createMasterKey(options);
 
   /** Throws rather than return plaintext. Seals a sealed value again: `isSealedValue` tells them apart. */
   function encryptLocal(value: string | number | boolean): string {
     const key = getOrCreateLocalKey();
     if (key.length === 0) {
-      throw new Error(
+      throw new LocalKeyUnusable(
         'Local encryption unavailable (could not create or read the local key) — refusing to store this value unencrypted.',
       );
     }
@@ -41,7 +44,7 @@ export function createEncryptionUtils(options: {
         SEALED_PREFIX + [iv, ciphertext, cipher.getAuthTag()].map((part) => part.toString('base64')).join(':')
       );
     } catch (error) {
-      throw new Error(
+      throw new LocalKeyUnusable(
         `Local encryption failed (${errorMessage(error)}) — refusing to store this value unencrypted.`,
       );
     }
@@ -69,7 +72,7 @@ export function createEncryptionUtils(options: {
     }
   }
 
-  return { getLocalKeyPath, getOrCreateLocalKey, encryptLocal, decryptLocal, credentialStoreAvailable };
+  return { ...masterKey, getOrCreateLocalKey, encryptLocal, decryptLocal };
 }
 
 export function isSealedValue(value: unknown): boolean {

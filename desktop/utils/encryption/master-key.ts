@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto';
-import { chmodSync, existsSync, mkdirSync, readFileSync, rmSync } from 'node:fs';
+import { chmodSync, existsSync, mkdirSync, readFileSync, renameSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { writeFileAtomicSync } from '../../../src/backend/base/files/write-atomic.js';
 import type { CredentialStore } from '../../shell/desktop-shell.js';
@@ -74,6 +74,16 @@ export function createMasterKey({
     return createKey();
   }
 
+  /**
+   * Lets a new key be made where the old one does not open. The old file stays under another name: should the credential
+   * store open it again, it opens the secrets that were sealed with it. Does nothing while there is a key to use.
+   */
+  function setLocalKeyAside(): void {
+    if (getOrCreateLocalKey().length === KEY_LENGTH) return;
+    const ending = `.unreadable-${new Date().toISOString().replaceAll(/[:.]/g, '-')}`;
+    for (const path of [sealedPath, plainPath]) if (existsSync(path)) renameSync(path, path + ending);
+  }
+
   function createKey(): Buffer {
     const key = randomBytes(KEY_LENGTH);
     mkdirSync(userDataDir, { recursive: true });
@@ -134,5 +144,5 @@ export function createMasterKey({
     hasWarned = true;
   }
 
-  return { getLocalKeyPath, getOrCreateLocalKey, credentialStoreAvailable };
+  return { getLocalKeyPath, getOrCreateLocalKey, credentialStoreAvailable, setLocalKeyAside };
 }

@@ -11,6 +11,8 @@ import {
 import { convertWithSips } from './sips.js';
 
 type ConverterOptions = {
+  /** As users know it, for what they are told. */
+  format?: 'HEIC' | 'TIFF';
   platform?: NodeJS.Platform;
   tempRoot?: string;
   maxSourceBytes?: number;
@@ -25,6 +27,7 @@ const JPEG_QUALITY = 90;
 
 /** Turns photos that no browser shows into JPEG. What it throws is for the user to read. */
 export function createHeicConverter({
+  format = 'HEIC',
   platform = process.platform,
   tempRoot = tmpdir(),
   maxSourceBytes = DEFAULT_MAX_SOURCE_BYTES,
@@ -33,7 +36,7 @@ export function createHeicConverter({
 }: ConverterOptions = {}) {
   async function convert(bytes: Uint8Array): Promise<Buffer> {
     if (bytes.length > maxSourceBytes) {
-      throw new Error(`HEIC source image exceeds ${maxSourceBytes} bytes`);
+      throw new Error(`${format} source image exceeds ${maxSourceBytes} bytes`);
     }
     try {
       return checkOutput(await encodeJpeg(bytes));
@@ -41,7 +44,7 @@ export function createHeicConverter({
       // Another decoder would meet the same limit, at the price that the limit is there to save.
       if (isSafetyLimitError(error)) throw error;
       const failure = `image library: ${errorMessage(error)}`;
-      if (platform !== 'darwin') throw new Error(`HEIC conversion failed (${failure})`);
+      if (platform !== 'darwin') throw new Error(`${format} conversion failed (${failure})`);
       return convertWithSystemTool(bytes, failure);
     }
   }
@@ -52,7 +55,7 @@ export function createHeicConverter({
       const limits = { maxOutputBytes, maxInputPixels };
       return checkOutput(await convertWithSips(bytes, { tempRoot: resolve(tempRoot), ...limits }));
     } catch (error) {
-      throw new Error(`HEIC conversion failed (${failure}; sips: ${errorMessage(error)})`);
+      throw new Error(`${format} conversion failed (${failure}; sips: ${errorMessage(error)})`);
     }
   }
 

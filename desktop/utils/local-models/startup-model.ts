@@ -1,6 +1,6 @@
-import type { LocalInference, LocalModel } from '../../server/service-types.js';
 import type { SettingsValues } from '../../settings/settings-values.js';
 import { localModelFilename } from '../model-id/model-id.js';
+import type { DownloadedModel, LocalInference } from './local-inference-types.js';
 
 /** Loads the user's local model ahead of the first question. A failure costs nothing but that head start. */
 export async function loadStartupModel(
@@ -16,6 +16,6 @@ export async function loadStartupModel(
   if (model) await localInference.loadModel(model.filename);
 }
 
-function isMatch({ filename, name }: LocalModel, target: string): boolean {
+function isMatch({ filename, name }: DownloadedModel, target: string): boolean {
   return filename === target || name === target || filename.toLowerCase().includes(target.toLowerCase());
 }

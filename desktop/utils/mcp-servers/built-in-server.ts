@@ -1,8 +1,14 @@
-import { spawn } from 'node:child_process';
+import { type ChildProcess, spawn } from 'node:child_process';
 import { existsSync } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
 import { errorMessage, type JsonRecord } from '../../../src/shared/records.js';
 import type { ServerHost } from '../../server/server-host.js';
+
+/** In packaged builds the server runs inside this process, and there is nothing to end. */
+export type McpServerHandle = Pick<ChildProcess, 'pid' | 'killed'> & {
+  kind?: 'in-process';
+  kill?: ChildProcess['kill'];
+};
 
 type BuiltInServerHost = Pick<ServerHost, 'state' | 'log' | 'dataRoot' | 'isDev' | 'getMainWindow'>;
 

@@ -13,6 +13,9 @@ import { computeManifestSignature } from './manifest.js';
 
 export type UserMcpServerHandle = { process: ChildProcess; config: UserMcpServerConfig; started: string };
 
+/** Those that run, by id. */
+export type UserMcpServers = Map<string, UserMcpServerHandle>;
+
 type StartOptions = {
   /** The user's own values for the server's environment. */
   env?: JsonRecord;

@@ -22,7 +22,7 @@ export type BackgroundFunction = {
 };
 
 /** In the order of every listing and report. */
-export const REGISTRY: readonly BackgroundFunction[] = [
+const FUNCTIONS = [
   {
     key: 'categorySummary',
     label: 'Project category summaries',
@@ -162,7 +162,11 @@ export const REGISTRY: readonly BackgroundFunction[] = [
     usageFeatures: [],
     cloudModel: chains.lumoraChat,
   },
-];
+] as const satisfies readonly BackgroundFunction[];
+
+export const REGISTRY: readonly BackgroundFunction[] = FUNCTIONS;
+
+export type FunctionKey = (typeof FUNCTIONS)[number]['key'];
 
 export function getBackgroundFunction(key: string): BackgroundFunction {
   const found = REGISTRY.find((entry) => entry.key === key);

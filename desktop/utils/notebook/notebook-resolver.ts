@@ -1,4 +1,4 @@
-import type { NotebookManager } from '../../server/service-types.js';
+import type { NotebookManager } from './notebook-types.js';
 
 const MAX_CONTENT_LENGTH = 1000;
 
@@ -7,14 +7,14 @@ export function createNotebookResolver({
   notebookManager,
   activeProfileId,
 }: {
-  notebookManager: NotebookManager;
+  notebookManager: Pick<NotebookManager, 'getPage'>;
   activeProfileId: string;
 }) {
   return async function resolveNotebookPage(pageId: string) {
     try {
       const page = await notebookManager.getPage(activeProfileId || 'default', pageId);
       if (!page) return null;
-      const text = (page.content ?? '')
+      const text = page.content
         .replaceAll(/<[^>]*>/g, ' ')
         .replaceAll(/\s+/g, ' ')
         .trim();

@@ -1,6 +1,6 @@
 import { validatePathId } from '../../../src/backend/base/paths/path-policy.js';
 import { isRecord } from '../../../src/shared/records.js';
-import type { DiagnosticsConsent } from '../../settings/settings-values.js';
+import type { DiagnosticsConsent } from '../../../src/shared/settings.js';
 
 export const MAX_DIAGNOSTICS_CONSENT_MS = 24 * 60 * 60 * 1000;
 

@@ -2,6 +2,7 @@ import { rmSync } from 'node:fs';
 import { isAbsolute, join } from 'node:path';
 import { isMissing } from '../../../src/backend/base/files/json-file.js';
 import { errorMessage, isRecord } from '../../../src/shared/records.js';
+import type { CleanupError } from '../../../src/shared/settings.js';
 
 /** Whole conversations, which earlier versions left in the logs folder for debugging. */
 export const LEGACY_RAW_CAPTURE_BASENAMES = Object.freeze([
@@ -14,7 +15,7 @@ export const DIAGNOSTIC_SUMMARY_BASENAMES = Object.freeze(['conversation-diagnos
 
 export type CleanupResult = {
   removed: string[];
-  errors: { basename: string; code: string; message: string }[];
+  errors: CleanupError[];
 };
 
 export function removeLegacyRawCaptures({ logsDir }: { logsDir: string }): CleanupResult {

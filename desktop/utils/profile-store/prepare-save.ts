@@ -1,5 +1,6 @@
+import type { ProfileDocument } from '../../../src/shared/profile.js';
 import { type JsonRecord, recordOf } from '../../../src/shared/records.js';
-import { type ProfileDocument, profileOf } from './profile-document.js';
+import { profileOf } from './profile-document.js';
 
 /** The parts of a profile that grow old one by one. */
 const TRACKED_SECTIONS = [

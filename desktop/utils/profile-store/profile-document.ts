@@ -1,7 +1,5 @@
+import type { ProfileDocument } from '../../../src/shared/profile.js';
 import { isRecord, type JsonRecord, recordOf } from '../../../src/shared/records.js';
-
-/** What the profile's file holds. Keys beside the record itself survive a save. */
-export type ProfileDocument = JsonRecord & { kestrelbAY_profile: JsonRecord };
 
 export function isProfileDocument(value: unknown): value is ProfileDocument {
   return isRecord(value) && isRecord(value.kestrelbAY_profile);

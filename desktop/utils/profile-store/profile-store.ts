@@ -4,10 +4,11 @@ import type { DebugLog } from '../../../src/backend/base/debug-log.js';
 import { readIfPresent } from '../../../src/backend/base/files/json-file.js';
 import { fileQueue } from '../../../src/backend/base/files/work-queue.js';
 import { writeFileAtomic } from '../../../src/backend/base/files/write-atomic.js';
+import type { ProfileDocument } from '../../../src/shared/profile.js';
 import type { JsonRecord } from '../../../src/shared/records.js';
 import { applyCheckIn } from './check-in.js';
 import { prepareSave } from './prepare-save.js';
-import { type ProfileDocument, profileOf, toDocumentText } from './profile-document.js';
+import { profileOf, toDocumentText } from './profile-document.js';
 import { createProfileHistory } from './profile-history.js';
 
 export type ProfileStore = ReturnType<typeof createProfileStore>;

@@ -1,11 +1,6 @@
 import type { DebugLog } from '../../../src/backend/base/debug-log.js';
 import type { ProjectCategory } from '../../../src/shared/projects.js';
-import type { TryRoutedLocal } from '../../memory/local-generation.js';
-import type { Settings } from '../../settings/settings.js';
-import { isLocalModelId } from '../model-id/model-id.js';
-import { resolveFor, withUsableKey } from '../model-policy/resolve-model.js';
-import type { ProviderClients } from '../providers/provider-clients.js';
-import type { UsageLog } from '../usage-log/usage-log.js';
+import type { WriteText } from '../model-policy/write-text.js';
 import { buildSummaryPrompts } from './category-summary-prompt.js';
 import { hydrateCategoryDefaults } from './project-categories.js';
 import type { ProjectIndex } from './project-index.js';
@@ -14,20 +9,15 @@ export type CategorySummaries = ReturnType<typeof createCategorySummaries>;
 
 export type CategorySummaryServices = {
   projectIndexUtils: Pick<ProjectIndex, 'loadProjectsIndex' | 'updateProjectsIndex'>;
-  settingsManager: Pick<Settings, 'getSettings'>;
-  providers: Pick<ProviderClients, 'generateOnce'>;
-  usageLog: Pick<UsageLog, 'recordUsage'>;
-  localInference?: unknown;
-  tryRoutedLocal?: TryRoutedLocal;
+  writeText: WriteText;
   debugLog: DebugLog;
 };
 
-const FEATURE = 'category-summary';
 const MAX_TOKENS = 2048;
 
 /** Has a model condense the shared notes of a category, which are too long to go with every chat. */
 export function createCategorySummaries(services: CategorySummaryServices) {
-  const { projectIndexUtils, settingsManager, providers, usageLog, debugLog } = services;
+  const { projectIndexUtils, writeText, debugLog } = services;
   /** The last run of each category since the server started. */
   const latestRuns = new Map<string, symbol>();
 
@@ -62,36 +52,16 @@ export function createCategorySummaries(services: CategorySummaryServices) {
   }
 
   async function askModel(category: Required<ProjectCategory>): Promise<string> {
-    const { system, prompt } = buildSummaryPrompts(category);
-    const settings = settingsManager.getSettings();
-    const model = withUsableKey(resolveFor('categorySummary', settings), settings);
-    let summary: string | null | undefined;
-    if (isLocalModelId(model)) {
-      // Notes that are meant for this machine never go to a provider instead.
-      summary = await services.tryRoutedLocal?.({
-        routed: model,
-        settings,
-        localInference: services.localInference,
-        systemPrompt: system,
-        userMessage: prompt,
-        maxTokens: MAX_TOKENS,
-        usageLog,
-        feature: FEATURE,
-        debugLog,
-        tag: 'CategorySummary',
-      });
-    } else {
-      const { text, ...call } = await providers.generateOnce({
-        model,
-        system,
-        prompt,
-        maxTokens: MAX_TOKENS,
-      });
-      void usageLog.recordUsage({ ...call, route: '/api/category-summary', feature: FEATURE });
-      summary = text;
-    }
-    if (!summary?.trim()) throw new Error('The model wrote no summary');
-    return summary.trim();
+    const { text, isTruncated } = await writeText({
+      functionKey: 'categorySummary',
+      ...buildSummaryPrompts(category),
+      maxTokens: MAX_TOKENS,
+      feature: 'category-summary',
+      route: '/api/category-summary',
+    });
+    // It would stand in for notes of which it lacks the end.
+    if (isTruncated) throw new Error('The summary broke off');
+    return text;
   }
 
   async function storeOutcome(categoryId: string, outcome: Partial<ProjectCategory>): Promise<void> {

@@ -24,6 +24,8 @@ test.each(MODELS)('%s answers with its text and what it used', async (model, nam
   const answer = await generateOnce({ model, system: 'Count.', prompt: 'To two' });
   expect(answer).toEqual({
     text: 'One, two.',
+    isTruncated: false,
+    isRefused: false,
     provider: name,
     model,
     contextVariant: 'standard',

@@ -2,6 +2,7 @@ import type Anthropic from '@anthropic-ai/sdk';
 import type { GoogleGenAI } from '@google/genai';
 import type OpenAI from 'openai';
 import type { CloudProvider } from '../../../src/shared/models/catalog.js';
+import { type CompatibleServer, createPlayRound, type PlayRound } from '../model-rounds/model-rounds.js';
 import { createGenerateOnce, type GenerateOnce } from './generate-once.js';
 import { createProviderFetch } from './provider-fetch.js';
 import { hasApiKey, listStoredKeys, type ProviderKeySettings, readProviderKey } from './provider-keys.js';
@@ -25,6 +26,7 @@ export type ProviderClients = {
   hasKey(provider: CloudProvider): boolean;
   /** Takes every stored key out of a text. What a provider says of a failed call has been through it already. */
   scrubSecrets(text: string): string;
+  playRound: PlayRound;
   generateOnce: GenerateOnce;
 };
 
@@ -74,6 +76,13 @@ export function createProviderClients({
     return new OpenAI({ ...connection, organization: null, project: null, maxRetries: 0, logLevel: 'off' });
   }
 
+  async function connectTo({ baseURL }: CompatibleServer) {
+    const { OpenAI } = await import('openai');
+    // Such a server asks for no key, but the library does not go without one.
+    const connection = { apiKey: 'none', baseURL, fetch: createProviderFetch(scrub) };
+    return new OpenAI({ ...connection, organization: null, project: null, maxRetries: 0, logLevel: 'off' });
+  }
+
   const clients = {
     async anthropic() {
       const connection = connect('anthropic');
@@ -89,10 +98,12 @@ export function createProviderClients({
     },
   };
 
+  const playRound = createPlayRound({ ...clients, connectTo });
   return {
     ...clients,
     hasKey: (provider) => hasApiKey(provider, getSettings()),
     scrubSecrets: scrub,
-    generateOnce: createGenerateOnce(clients),
+    playRound,
+    generateOnce: createGenerateOnce(playRound),
   };
 }

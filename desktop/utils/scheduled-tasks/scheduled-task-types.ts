@@ -1,6 +1,6 @@
 import type { DebugLog } from '../../../src/backend/base/debug-log.js';
-import type { LocalInference } from '../../server/service-types.js';
 import type { Settings } from '../../settings/settings.js';
+import type { LocalInference } from '../local-models/local-inference-types.js';
 
 export type ScheduledTask = {
   id: string;

@@ -2,7 +2,6 @@ import { createServer } from 'node:net';
 import { Router } from 'express';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { findAvailablePort } from '../../lifecycle/find-available-port.js';
-import { listTimelineEvents } from '../timeline/timeline-events.js';
 import { createSyncLanController } from './lan-sync.js';
 
 let settings: { mobileSyncEnabled?: boolean; mobileSyncPort: number };
@@ -50,17 +49,4 @@ test('a number that is no port can be corrected without a restart', async () => 
   expect(await controller.start()).toMatchObject({ running: false });
   settings.mobileSyncPort = mobileSyncPort;
   expect(await controller.start()).toMatchObject({ running: true });
-});
-
-test('life events carry the date that the user gave, else that of the record', async () => {
-  const event = { type: 'timeline_event', content: 'Moved', timestamp: '2024-05-06T07:08:09.000Z' };
-  const events = await listTimelineEvents({
-    getMemories: async () => [
-      { ...event, tags: ['place', 'timeline-date:1999-04'] },
-      event,
-      { ...event, content: '' },
-      { ...event, type: 'memo' },
-    ],
-  });
-  expect(events.map(({ date }) => date)).toEqual(['1999-04', '2024-05-06']);
 });

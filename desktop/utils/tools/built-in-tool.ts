@@ -12,8 +12,10 @@ export type ToolServices = Pick<
   | 'getKeystoneBaseDir'
   | 'embeddedGetDocumentsIndexForAPI'
   | 'embeddedSearchDocuments'
-  | 'getAllAvailableTools'
-> & { settingsManager: Pick<Settings, 'getSettings'>; usageLog?: RouteContext['usageLog'] };
+> &
+  Partial<Pick<RouteContext, 'getAllAvailableTools' | 'usageLog'>> & {
+    settingsManager: Pick<Settings, 'getSettings'>;
+  };
 
 /** The services, and where the call comes from. */
 export type ToolCall = ToolServices & {

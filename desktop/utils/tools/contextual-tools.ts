@@ -1,16 +1,18 @@
 import type { ProjectsIndex } from '../../../src/shared/projects.js';
-import type { RouteContext } from '../../server/route-context.js';
-
-type FilterContextualTools = NonNullable<RouteContext['filterContextualTools']>;
+import type { ToolDefinition } from '../chat/tool-converters.js';
+import type { ProjectIndexUtils } from '../projects/project-index-utils.js';
 
 const SHARED_CONTEXT = 'get_project_shared_context';
 const OTHER_PROJECTS = 'search_project_graphs';
 
 /** Leaves out the tools that would find nothing from this project. */
-export const filterContextualTools: FilterContextualTools = async (
-  tools,
-  { projectId, projectIndexUtils },
-) => {
+export async function filterContextualTools(
+  tools: ToolDefinition[],
+  {
+    projectId,
+    projectIndexUtils,
+  }: { projectId?: string | null; projectIndexUtils?: Pick<ProjectIndexUtils, 'loadProjectsIndex'> },
+): Promise<ToolDefinition[]> {
   if (!Array.isArray(tools) || tools.length === 0) return tools;
   const useless = new Set([SHARED_CONTEXT, OTHER_PROJECTS]);
   if (projectId && projectIndexUtils) {
@@ -24,7 +26,7 @@ export const filterContextualTools: FilterContextualTools = async (
     }
   }
   return tools.filter(({ name }) => !useless.has(name));
-};
+}
 
 function hasSharedContext({ projects, categories = [] }: ProjectsIndex, projectId: string): boolean {
   const own = categoriesOf(projects, projectId);

@@ -2,8 +2,7 @@ import { readFile } from 'node:fs/promises';
 import { basename, extname } from 'node:path';
 import type { JsonRecord } from '../../../src/shared/records.js';
 import { requireSafe } from '../http/refusal.js';
-import { getBoundedImageDimensions } from '../images/image-bounds.js';
-import { openImage } from '../images/open-image.js';
+import { preparePictureForModel } from '../images/picture-for-model.js';
 import { validateSvg } from '../images/validate-svg.js';
 import { writeStorageFile } from '../storage/change-file.js';
 import { createStoragePathResolver } from '../storage/storage-paths.js';
@@ -19,13 +18,6 @@ const MEDIA_TYPES: Record<string, string> = {
   '.webp': 'image/webp',
   '.bmp': 'image/bmp',
 };
-
-/** A provider refuses the whole conversation over an image that is of another type than named, or larger than this. */
-const SHOWN_FORMATS: readonly unknown[] = ['png', 'jpeg', 'gif', 'webp'];
-const MAX_SHOWN_BYTES = 3_500_000;
-const MAX_SHOWN_SIDE = 8000;
-/** Models see no more. */
-const SHRUNK_SIDE = 1568;
 
 export const imageTools: BuiltInTool[] = [
   {
@@ -63,7 +55,7 @@ async function showImage(args: JsonRecord, call: ToolCall) {
   const { path } = requireSafe(await resolveStoragePath(projectId, imagePath));
   const bytes = await orMissing(imagePath, readFile(path));
   if (bytes.length === 0) throw new Error('The image file is empty');
-  const source = { type: 'base64', ...(await prepareForModel(bytes)) };
+  const picture = await preparePictureForModel(bytes);
 
   const mimeType = MEDIA_TYPES[extname(path).toLowerCase()] ?? 'image/png';
   const sizeMB = Number((bytes.length / 1024 / 1024).toFixed(2));
@@ -78,25 +70,7 @@ async function showImage(args: JsonRecord, call: ToolCall) {
     previewUrl: `/api/fs/raw?${address}`,
   };
   // Hidden, so that no record or event that is made of the result carries the picture along.
-  return Object.defineProperty(result, '_imageForClaude', { value: { type: 'image', source } });
-}
-
-/** The image as it is or, where no provider would take it, as a smaller JPEG. Throws for what is no image. */
-async function prepareForModel(bytes: Buffer): Promise<{ media_type: string; data: string }> {
-  const { width, height } = getBoundedImageDimensions(bytes);
-  const image = await openImage(bytes);
-  const { format } = await image.metadata();
-  const isTaken =
-    SHOWN_FORMATS.includes(format) &&
-    bytes.length <= MAX_SHOWN_BYTES &&
-    Math.max(width, height) <= MAX_SHOWN_SIDE;
-  if (isTaken) return { media_type: `image/${format}`, data: bytes.toString('base64') };
-  const jpeg = await image
-    .autoOrient()
-    .resize({ width: SHRUNK_SIDE, height: SHRUNK_SIDE, fit: 'inside', withoutEnlargement: true })
-    .jpeg()
-    .toBuffer();
-  return { media_type: 'image/jpeg', data: jpeg.toString('base64') };
+  return Object.defineProperty(result, '_imageForClaude', { value: picture });
 }
 
 async function showSvg(args: JsonRecord, call: ToolCall) {

@@ -4,10 +4,10 @@ import { embedTopics } from '../../../src/backend/common/test-embedder.js';
 import { createTestStore } from '../../../src/backend/common/test-store.js';
 import type { ProjectsIndex } from '../../../src/shared/projects.js';
 import type { JsonRecord } from '../../../src/shared/records.js';
-import { withWorkspaces } from '../../server/project-index.js';
 import { createDefaultSettings } from '../../settings/default-settings.js';
 import { embeddedGetDocumentsIndexForAPI, embeddedSearchDocuments } from '../ingested-docs/ingested-docs.js';
 import { createProjectIndex } from '../projects/project-index.js';
+import { withWorkspaces } from '../projects/project-index-utils.js';
 import { createToolExecutor } from './tool-executor.js';
 
 const stores = createTestStore();

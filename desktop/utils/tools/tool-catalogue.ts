@@ -1,12 +1,15 @@
+import type { DebugLog } from '../../../src/backend/base/debug-log.js';
 import { filterV1Tools } from '../../config/v1-execution-policy.js';
-import type { RouteContext } from '../../server/route-context.js';
 import type { ToolDefinition } from '../chat/tool-converters.js';
 import { createMcpClient } from '../mcp-client/mcp-client.js';
+import type { UserMcpServers } from '../mcp-servers/run-server.js';
 import { getMcpServerEnvPath } from '../mcp-servers/server-env.js';
 import { BUILT_IN_TOOLS, findBuiltInTool } from './built-in-tools.js';
 import { filterContextualTools } from './contextual-tools.js';
 
-type CatalogueServices = Pick<RouteContext, 'userMcpServers' | 'KESTRELBAY_ROOT'>;
+export type ToolCatalogue = ReturnType<typeof createToolCatalogue>;
+
+type CatalogueServices = { userMcpServers: UserMcpServers; KESTRELBAY_ROOT: string };
 
 /** What models are offered: the built-in tools, then those of the user's MCP servers. */
 export function createToolCatalogue({ userMcpServers, KESTRELBAY_ROOT }: CatalogueServices) {
@@ -17,7 +20,7 @@ export function createToolCatalogue({ userMcpServers, KESTRELBAY_ROOT }: Catalog
   }
 
   /** Each name once. No server of the user takes the place of a built-in tool, or brings back a reserved one. */
-  async function getAllAvailableTools(debugLog: RouteContext['debugLog']): Promise<ToolDefinition[]> {
+  async function getAllAvailableTools(debugLog: DebugLog): Promise<ToolDefinition[]> {
     const tools = new Map(getBuiltInTools().map((tool) => [tool.name, tool]));
     for (const tool of await listMcpTools(debugLog)) {
       // Also the other names of a built-in tool are taken: a call would reach that one.

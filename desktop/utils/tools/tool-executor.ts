@@ -1,12 +1,21 @@
+import type { DebugLog } from '../../../src/backend/base/debug-log.js';
 import type { MemoryManager } from '../../../src/backend/common/memory-manager.js';
 import { errorMessage, type JsonRecord } from '../../../src/shared/records.js';
 import { disabledExecutionResult, filterV1ToolNames } from '../../config/v1-execution-policy.js';
-import type { ProjectIndex } from '../../server/project-index.js';
 import type { RouteContext } from '../../server/route-context.js';
-import type { CreateGlobalExecuteTool, ResolvedPaths } from '../../server/service-types.js';
 import { createMcpClient } from '../mcp-client/mcp-client.js';
+import type { ResolvedPaths } from '../profiles/profile-storage.js';
+import type { ProjectIndexUtils } from '../projects/project-index-utils.js';
 import type { ToolServices } from './built-in-tool.js';
 import { findBuiltInTool } from './built-in-tools.js';
+
+/** Makes an executor of its own for each conversation; the arguments are members of the route context. */
+export type CreateGlobalExecuteTool = (
+  memoryManager: MemoryManager,
+  debugLog: DebugLog,
+  projectIndexUtils: ProjectIndexUtils,
+  resolvedPaths: ResolvedPaths,
+) => (name: string, args: JsonRecord, context?: JsonRecord) => Promise<unknown>;
 
 type ExecutorServices = ToolServices & Pick<RouteContext, 'userMcpServers'>;
 
@@ -26,9 +35,8 @@ export function createToolExecutor(context: ExecutorServices) {
       const { currentProjectId, bypassedNodes } = toolContext;
       return tool.run(args, {
         ...context,
-        // Callers hand back the members of the route context.
-        memoryManager: memoryManager as MemoryManager,
-        projectIndexUtils: projectIndexUtils as ProjectIndex,
+        memoryManager,
+        projectIndexUtils,
         debugLog,
         resolvedPaths,
         toolName: name,

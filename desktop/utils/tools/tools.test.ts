@@ -211,7 +211,7 @@ test('a figure is shown, and kept with the project', async () => {
 
 test('pages are read from the public web only', async () => {
   const { call } = await openTools({
-    'projects/atlas/a.html': '<link href="a.css"><img alt="" src="b.png?a&amp;b">',
+    'projects/atlas/a.html': '<link href="a.css"><img alt="" src="b.png?a&amp;b&copy=2">',
   });
   expect(await call('web-fetch', { url: 'http://127.0.0.1:1/' })).toEqual({
     error: expect.stringMatching(/\(DESTINATION_BLOCKED\)$/),
@@ -222,20 +222,20 @@ test('pages are read from the public web only', async () => {
   });
   expect((await call('web-extract-assets', { source: 'a.html' })).assets).toEqual([
     { element: 'link', url: 'a.css' },
-    { element: 'img', url: 'b.png?a&b' },
+    { element: 'img', url: 'b.png?a&b&copy=2' },
   ]);
 });
 
 const HTML = `<html><head><title>Tides</title><style>p { color: red }</style></head>
-<body><!-- <p>old</p> --><h1>High &amp; low</h1><p>At <b>noon</b>,<br>in Hull&hellip;</p><script>if (1 < 2) run()</script></body>`;
+<body><!-- <p>old</p> --><h1>High &amp; low</h1><p>At <b>noon</b>,<br>in Caf&eacute;&nbsp;Hull&hellip;</p><script>if (1 < 2) run()</script></body>`;
 
 test.each([
-  ['text/html; charset=utf-8', HTML, { content: 'Tides\nHigh & low\nAt noon,\nin Hull…' }],
-  ['text/html', '<script'.repeat(200_000), { content: expect.any(String) }],
+  ['text/html; charset=utf-8', HTML, { title: 'Tides', content: '# High & low\n\nAt noon,\nin Café Hull…' }],
+  ['text/html', '<script>start()</script>', { content: '', note: expect.stringContaining('scripts') }],
   ['text/plain; charset=iso-8859-1', Buffer.from([0xfc]), { content: 'ü' }],
   ['text/plain; charset=unheard-of', 'ü', { content: 'ü' }],
   ['image/png', 'x', { error: 'This is no page to read but image/png' }],
-])('a page of type %s', (contentType, body, expected) => {
+])('a page of type %s', async (contentType, body, expected) => {
   const page: SafeFetchResult = {
     url: 'https://example.org/',
     redirects: 0,
@@ -243,5 +243,5 @@ test.each([
     headers: { 'content-type': contentType },
     body: Buffer.from(body as string),
   };
-  expect(describePage(page)).toMatchObject(expected);
+  expect(await describePage(page)).toMatchObject(expected);
 });

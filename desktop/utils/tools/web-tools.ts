@@ -1,8 +1,10 @@
+import { decodeHTMLAttribute } from 'entities';
 import { cutText } from '../../../src/shared/cut-text.js';
 import type { JsonRecord } from '../../../src/shared/records.js';
 import { disabledExecutionResult } from '../../config/v1-execution-policy.js';
 import { createSafeFetch, SafeFetchError, type SafeFetchResult } from '../http/safe-fetch.js';
-import { decodeCharacters, toPlainText } from '../web-search/html-text.js';
+import { decodePage } from '../web-pages/decode-page.js';
+import { readPage } from '../web-pages/read-page.js';
 import { searchWeb } from '../web-search/web-search.js';
 import { readCount, readText, requireText } from './arguments.js';
 import type { BuiltInTool, ToolCall } from './built-in-tool.js';
@@ -69,24 +71,31 @@ async function fetchPage(args: JsonRecord) {
   const url = requireText(args, 'url');
   const maxBytes = readCount(args, 'maxBytes', { fallback: 1_500_000, min: 5000, max: 5_000_000 });
   try {
-    return describePage(await createSafeFetch()(url, { maxBytes, timeoutMs: FETCH_TIMEOUT_MS }));
+    return await describePage(await createSafeFetch()(url, { maxBytes, timeoutMs: FETCH_TIMEOUT_MS }));
   } catch (error) {
     if (!(error instanceof SafeFetchError)) throw error;
     return { error: `${error.message} (${error.code})` };
   }
 }
 
-export function describePage({ url, statusCode, headers, body }: SafeFetchResult) {
+export async function describePage({ url, statusCode, headers, body }: SafeFetchResult) {
   const contentType = headers['content-type'] ?? 'text/html';
   if (statusCode < 200 || statusCode > 299)
     return { error: `The page answered with status ${statusCode}`, url };
   if (!/^text\/|json|xml|javascript/i.test(contentType)) {
     return { error: `This is no page to read but ${contentType}`, url };
   }
-  const page = decode(body, /charset="?([\w-]+)/i.exec(contentType)?.[1]);
-  const content = /html/i.test(contentType) ? toPlainText(page) : page;
-  const truncated = content.length > MAX_CONTENT_LENGTH;
-  return { url, contentType, content: cutText(content, MAX_CONTENT_LENGTH), ...(truncated && { truncated }) };
+  const source = await decodePage({ headers, body });
+  const { text, ...facts } = /html/i.test(contentType) ? await readPage(source) : { text: source };
+  const truncated = text.length > MAX_CONTENT_LENGTH;
+  return {
+    url,
+    contentType,
+    ...facts,
+    content: cutText(text, MAX_CONTENT_LENGTH),
+    ...(!text && { note: 'The page has no text of its own: only a browser with scripts can show it.' }),
+    ...(truncated && { truncated }),
+  };
 }
 
 async function listAssets(args: JsonRecord, call: ToolCall) {
@@ -95,7 +104,7 @@ async function listAssets(args: JsonRecord, call: ToolCall) {
   const html = source.includes('<') ? source : await readProjectPage(source, args, call);
   const found = [...html.matchAll(/<([a-z]+)\b[^<>]*?\s(?:src|href)\s*=\s*["']([^"'<>]+)/gi)];
   const assets = found
-    .map(([, element, url]) => ({ element: element!.toLowerCase(), url: decodeCharacters(url!) }))
+    .map(([, element, url]) => ({ element: element!.toLowerCase(), url: decodeHTMLAttribute(url!) }))
     .filter(({ element }) => element !== 'a' && element !== 'base');
   return { assets, count: assets.length };
 }
@@ -103,13 +112,4 @@ async function listAssets(args: JsonRecord, call: ToolCall) {
 async function readProjectPage(path: string, args: JsonRecord, call: ToolCall): Promise<string> {
   const { locate } = await openWorkspace(args, call);
   return orMissing(path, readWholeText(locate(path)));
-}
-
-function decode(body: Buffer, charset = 'utf-8'): string {
-  try {
-    return new TextDecoder(charset).decode(body);
-  } catch {
-    // Pages name encodings that never existed.
-    return body.toString('utf8');
-  }
 }

@@ -1,4 +1,4 @@
-import { ownValue } from '../../../src/shared/records.js';
+import { decodeHTML } from 'entities';
 
 const BLOCKS =
   'address|article|aside|blockquote|br|div|dd|dl|dt|figure|footer|h[1-6]|header|hr|li|main|nav|ol|p|pre|section|table|td|th|tr|ul';
@@ -8,40 +8,13 @@ const HIDDEN = /<(script|style|template|noscript|svg)\b[^<>]*>|<!--/gi;
 const BLOCK_TAG = new RegExp(`</?(?:${BLOCKS})\\b[^<>]*>`, 'gi');
 const TAG = /<[!/?a-z][^<>]*>/gi;
 
-const NAMED_CHARACTERS: Record<string, string> = {
-  amp: '&',
-  lt: '<',
-  gt: '>',
-  quot: '"',
-  apos: "'",
-  nbsp: ' ',
-  hellip: '…',
-  ndash: '–',
-  mdash: '—',
-  lsquo: '‘',
-  rsquo: '’',
-  ldquo: '“',
-  rdquo: '”',
-  middot: '·',
-  copy: '©',
-  euro: '€',
-};
-
 /** The words of a page as a person would read them, a line for each block. */
 export function toPlainText(html: string): string {
-  return decodeCharacters(dropHiddenParts(html).replace(BLOCK_TAG, '\n').replace(TAG, ''))
+  return decodeHTML(dropHiddenParts(html).replace(BLOCK_TAG, '\n').replace(TAG, ''))
     .split('\n')
     .map((line) => line.replace(/\s+/g, ' ').trim())
     .filter(Boolean)
     .join('\n');
-}
-
-export function decodeCharacters(text: string): string {
-  return text.replace(/&(?:#x([\da-f]{1,6})|#(\d{1,7})|([a-z]+));/gi, (reference, hex, decimal, name) => {
-    if (name) return ownValue(NAMED_CHARACTERS, name.toLowerCase()) ?? reference;
-    const code = hex ? Number.parseInt(hex, 16) : Number(decimal);
-    return code <= 0x10ffff ? String.fromCodePoint(code) : reference;
-  });
 }
 
 /** What browsers do not show, with all that stands in it. */

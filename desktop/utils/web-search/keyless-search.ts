@@ -1,5 +1,6 @@
+import { decodeHTMLAttribute, decodeXML } from 'entities';
 import type { SafeFetch } from '../http/safe-fetch.js';
-import { decodeCharacters, toPlainText } from './html-text.js';
+import { toPlainText } from './html-text.js';
 import type { SearchRequest, SearchResult } from './search-request.js';
 
 type Source = {
@@ -82,7 +83,7 @@ function readResultsPage(html: string): SearchResult[] {
     .flatMap((part) => {
       const link = /^[^<>]*href="([^"<>]*)"[^<>]*>([\s\S]*?)<\/a>/.exec(part);
       if (!link) return [];
-      const url = readTarget(decodeCharacters(link[1]!));
+      const url = readTarget(decodeHTMLAttribute(link[1]!));
       const snippet = /class="result__snippet"[^<>]*>([\s\S]*?)<\/a>/.exec(part)?.[1] ?? '';
       return url ? [{ title: toPlainText(link[2]!), url, snippet: toPlainText(snippet) }] : [];
     });
@@ -110,7 +111,7 @@ function readFeed(xml: string): SearchResult[] {
     .slice(1)
     .map((item) => {
       const [title, link, description] = ['title', 'link', 'description'].map((name) =>
-        decodeCharacters(new RegExp(`<${name}>([^<]*)</${name}>`).exec(item)?.[1] ?? ''),
+        decodeXML(new RegExp(`<${name}>([^<]*)</${name}>`).exec(item)?.[1] ?? ''),
       );
       return { title: title!, url: link!, snippet: toPlainText(description!) };
     });

@@ -29,6 +29,12 @@ export function isUnchanged({ size, mtimeMs, ino }: Stats, known: FileState | un
   return size === known?.size && mtimeMs === known.modifiedMs && ino === known.inode;
 }
 
+/** What tells of a file that was read as a whole whether it has changed. */
+export function stateOfContent(content: Buffer, modifiedMs: number, inode: number): FileState {
+  // A copy, since a part would keep the whole content in memory.
+  return { size: content.length, modifiedMs, inode, ending: Buffer.from(content.subarray(-ENDING_LENGTH)) };
+}
+
 /** Reads a file, or only what was appended to it since the known state; nothing when it has not changed. */
 export async function readNewLines(
   path: string,

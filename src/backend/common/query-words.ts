@@ -1,12 +1,17 @@
-/** A word to look for, by the part of it that all its forms share. */
+import { foldText } from './words/fold-letters.js';
+
+/** A word to look for, by the part that all its forms share, in lower case and without accents. */
 export type QueryWord = {
   stem: string;
-  pattern: RegExp;
+  /** How its forms may go on; in any way without it. */
+  ending?: RegExp;
+  /** It may stand anywhere in a run of letters, since its script puts no blanks between words. */
+  isInside?: true;
   /** How much it says of what a text is about: in every language the long words say more. */
   worth: number;
 };
 
-type Stem = Pick<QueryWord, 'stem' | 'pattern'>;
+type Stem = Omit<QueryWord, 'worth'>;
 
 /** So many tell what a long text is about. */
 const MAX_WORDS = 50;
@@ -46,21 +51,27 @@ const UNSPACED =
 const HAN = /\p{Script=Han}/u;
 const HIRAGANA_ONLY = /^\p{Script=Hiragana}+$/u;
 const HANGUL = /\p{Script=Hangul}/u;
-const WORD_END = '(?![\\p{L}\\p{N}])';
 /** The end of many words tells their number or case, as of "Казань". */
-const CHANGING_LETTER = /[aeiouyàéаеиоуыьюя]$/;
+const CHANGING_LETTER = /[aeiouyаеиоуыьюя]$/;
+const NO_ENDING = /^$/;
+const PLURAL_ENDING = /^s?$/;
+const SHORT_ENDING = /^\p{L}{0,3}$/u;
+const CITY_ENDING = /^(?:ie|y)\p{L}{0,3}$/u;
 const segmenter = new Intl.Segmenter(undefined, { granularity: 'word' });
 
 /** The words that tell what a text is about, those that say most first. */
 export function readQueryWords(text: string): QueryWord[] {
   const words = new Map<string, QueryWord>();
-  for (const { 0: run, index } of text.matchAll(/[\p{L}\p{M}\p{N}]+/gu)) {
+  const whole = text.normalize('NFC');
+  for (const { 0: run, index } of whole.matchAll(/[\p{L}\p{M}\p{N}]+/gu)) {
     const word = run.toLowerCase();
     // At the beginning of a sentence every word has a capital.
-    const isName = /^\p{Lu}/u.test(run) && /[\p{L}\p{N},] $/u.test(text.slice(Math.max(0, index - 2), index));
-    for (const { stem, pattern } of UNSPACED.test(word) ? readUnspaced(word) : readSpaced(word)) {
+    const isName =
+      /^\p{Lu}/u.test(run) && /[\p{L}\p{N},] $/u.test(whole.slice(Math.max(0, index - 2), index));
+    for (const found of UNSPACED.test(word) ? readUnspaced(word) : readSpaced(word)) {
+      const { stem } = found;
       const worth = Math.max(isName ? NAME_WORTH : stem.length, words.get(stem)?.worth ?? 0);
-      words.set(stem, { stem, pattern, worth });
+      words.set(stem, { ...found, worth });
     }
   }
   return [...words.values()].sort((a, b) => b.worth - a.worth).slice(0, MAX_WORDS);
@@ -73,30 +84,29 @@ function readUnspaced(run: string): Stem[] {
       .filter((word) => !COMMON_WORDS.has(word) && (HAN.test(word) || word.length >= SHORTEST_WORD))
       // What Japanese writes in these letters alone is mostly grammar.
       .filter((word) => !HIRAGANA_ONLY.test(word))
-      .map((stem) => ({ stem, pattern: new RegExp(stem, 'u') }))
+      .map((word) => ({ stem: foldText(word), isInside: true }))
   );
 }
 
 function readSpaced(word: string): Stem[] {
   const isKorean = HANGUL.test(word);
   // Korean joins its particles to words of mostly two syllables.
-  const [stem, ending] = isKorean ? [word.slice(0, 2), ''] : splitWord(word);
-  const isTelling = isKorean || stem.length >= SHORTEST_WORD;
-  if (!isTelling || COMMON_WORDS.has(word) || COMMON_WORDS.has(stem)) return [];
-  return [{ stem, pattern: new RegExp(`(?<![\\p{L}\\p{N}])${stem}${ending}`, 'u') }];
+  const found = isKorean ? { stem: word.slice(0, 2) } : splitWord(foldText(word));
+  const isTelling = isKorean || found.stem.length >= SHORTEST_WORD;
+  return isTelling && !COMMON_WORDS.has(word) && !COMMON_WORDS.has(found.stem) ? [found] : [];
 }
 
 /** What all forms of a word begin with, and how they may go on. */
-function splitWord(word: string): [stem: string, ending: string] {
-  if (/\p{N}/u.test(word)) return [word, WORD_END];
+function splitWord(word: string): Stem {
+  if (/\p{N}/u.test(word)) return { stem: word, ending: NO_ENDING };
   const [, city] = /^(.{3,4})(?:ies?|y)$/.exec(word) ?? [];
-  if (city) return [city, `(?:ie|y)\\p{L}{0,3}${WORD_END}`];
+  if (city) return { stem: city, ending: CITY_ENDING };
   const singular = word.length > SHORTEST_WORD ? word.replace(/(?<=x|ch|sh|ss)es$|(?<!s)s$/, '') : word;
   // A "car" is neither a card nor a career, but "cars" are meant as well.
-  if (singular.length <= SHORTEST_WORD) return [singular, `s?${WORD_END}`];
-  if (singular.length === SHORTEST_WORD + 1) return [singular, `\\p{L}{0,3}${WORD_END}`];
-  return [
-    singular.length > STEM_LENGTH ? singular.slice(0, STEM_LENGTH) : singular.replace(CHANGING_LETTER, ''),
-    '',
-  ];
+  if (singular.length <= SHORTEST_WORD) return { stem: singular, ending: PLURAL_ENDING };
+  if (singular.length === SHORTEST_WORD + 1) return { stem: singular, ending: SHORT_ENDING };
+  return {
+    stem:
+      singular.length > STEM_LENGTH ? singular.slice(0, STEM_LENGTH) : singular.replace(CHANGING_LETTER, ''),
+  };
 }

@@ -1,13 +1,14 @@
 import { meanVector } from './embeddings/embedding-vector.js';
 import type { Embedder } from './embeddings/profile-embedder.js';
 import { isArchived, type StoredEntry } from './memory-entry.js';
-import { factsOf, type SearchFacts, searchableFacts } from './search-facts.js';
 import { matchesFilters, type SearchOptions } from './search-filters.js';
 import { createRanking, isMemo } from './search-ranking.js';
 import type { StoreCore } from './store-core.js';
 import type { StoredRecords } from './stored-records.js';
 import type { VectorIndex } from './vector-index.js';
 import { searchWords } from './word-search.js';
+import { createLiteralMatch } from './words/literal-match.js';
+import { createTextIndex } from './words/text-index.js';
 
 /** A copy of a memory that was found by its meaning, with its similarity to the query. */
 export type SimilarMemory = StoredEntry & { __score: number };
@@ -58,41 +59,50 @@ export function createMemorySearch({ core, index, getEmbedder, resolveNotebookPa
   /** Finds memories that hold the query's text, in the order of the store. */
   async function substringSearch(query: string, options: SearchOptions = {}): Promise<StoredEntry[]> {
     const { max = DEFAULT_MAX } = options;
+    const records = await core.recent();
+    const match = createLiteralMatch(query);
+    const candidates = new Set<StoredEntry | undefined>();
+    for (const { entries, words } of await records.indexBy(createTextIndex).readParts()) {
+      for (const number of match.findCandidates(words)) candidates.add(entries[number]);
+    }
     const found: StoredEntry[] = [];
-    for (const { entry } of findMatches(await core.read(), query, options)) {
+    for (const entry of records.memories()) {
       if (!(found.length < max)) break;
-      found.push(entry);
+      if (!candidates.has(entry) || isArchived(entry) || !matchesFilters(entry, options)) continue;
+      if (match.isIn(entry)) found.push(entry);
     }
     return found;
   }
 
   /** Finds memories by the words that they share with a text, also without the model. */
   async function wordSearch(text: string, options?: SearchOptions): Promise<SimilarMemory[]> {
-    return searchWords(await core.read(), text, options);
+    const records = await core.recent();
+    return searchWords(records, await records.indexBy(createTextIndex).readParts(), text, options);
   }
 
   /** Finds memories by meaning and by text, best first. */
   async function hybridSearch(query: string, options: SearchOptions = {}): Promise<FoundMemory[]> {
     const max = Math.max(1, options.max ?? DEFAULT_MAX);
     const candidateCount = Math.min(MAX_CANDIDATES, Math.ceil(2 * max));
-    const records = await core.read();
-    const { rank, pickBest, relatedTo } = createRanking(records, options);
+    const records = await core.recent();
+    const parts = await records.indexBy(createTextIndex).readParts();
+    const { rank, pickMatches, relatedTo } = createRanking(records, options);
 
     const similar = (await findSimilar(records, query, candidateCount)).filter((entry) =>
       matchesFilters(entry, options),
     );
     const textScore = query.trim() === '' ? 0 : 1;
-    const matches = pickBest(findMatches(records, query, options), textScore, candidateCount);
-    const candidates: { entry: FoundMemory; facts: SearchFacts; base: number }[] = [
-      ...similar.map((entry) => ({ entry, facts: factsOf(entry), base: entry.__score })),
-      ...matches.map((facts) => ({ entry: facts.entry, facts, base: textScore })),
+    const matches = pickMatches(parts, createLiteralMatch(query), textScore, candidateCount);
+    const candidates: { entry: FoundMemory; base: number }[] = [
+      ...similar.map((entry) => ({ entry, base: entry.__score })),
+      ...matches.map((entry) => ({ entry, base: textScore })),
     ];
     const memoIds = new Set(candidates.filter(({ entry }) => isMemo(entry)).map(({ entry }) => entry.id));
 
     // A record that both searches found comes once, with the better of its ranks.
     const ranked = new Map<string, { entry: FoundMemory; score: number }>();
-    for (const { entry, facts, base } of candidates) {
-      const score = Math.max(ranked.get(entry.id)?.score ?? 0, rank(facts, base, memoIds));
+    for (const { entry, base } of candidates) {
+      const score = Math.max(ranked.get(entry.id)?.score ?? 0, rank(entry, base, memoIds));
       ranked.set(entry.id, { entry, score });
     }
     const results = [...ranked.values()].sort((a, b) => b.score - a.score).map(({ entry }) => entry);
@@ -102,12 +112,4 @@ export function createMemorySearch({ core, index, getEmbedder, resolveNotebookPa
   }
 
   return { vectorSearch, substringSearch, wordSearch, hybridSearch };
-}
-
-/** The memories that hold the query's text, in load order. */
-function* findMatches(records: StoredRecords, query: string, options: SearchOptions): Generator<SearchFacts> {
-  const wanted = query.toLowerCase();
-  for (const facts of searchableFacts(records.memories())) {
-    if (facts.lowerCaseText.includes(wanted) && matchesFilters(facts.entry, options)) yield facts;
-  }
 }

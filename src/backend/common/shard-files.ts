@@ -28,20 +28,19 @@ async function collect(folder: string, entries: Dirent[]): Promise<string[]> {
   const found = await Promise.all(
     entries.map(async (entry) => {
       const path = join(folder, entry.name);
-      if (entry.isDirectory()) return isSkippedFolder(path) ? [] : collect(path, await listSubfolder(path));
+      if (entry.isDirectory()) return isSkippedFolder(path) ? [] : collectBelow(path);
       return entry.isFile() && isShardName(entry.name) ? [path] : [];
     }),
   );
   return found.flat();
 }
 
-async function listSubfolder(path: string): Promise<Dirent[]> {
+async function collectBelow(path: string): Promise<string[]> {
   try {
-    return await readdir(path, { withFileTypes: true });
+    return await collect(path, await readdir(path, { withFileTypes: true }));
   } catch (error) {
-    // A folder may be removed during the walk; that must not fail every read of the store.
-    if (isMissing(error)) return [];
-    throw error;
+    // A folder may be removed during the walk. One that cannot be read stands for its shards, so that the user is told.
+    return isMissing(error) ? [] : [path];
   }
 }
 

@@ -4,22 +4,21 @@ import { type FileState, type NewLines, readNewLines } from './growing-file.js';
 import { parseMemoryEntry, type StoredEntry, tagValue } from './memory-entry.js';
 import { storeLog } from './store-log.js';
 
-export type ShardContent = NewLines & {
-  records: StoredEntry[];
-  unreadIds: Set<string>;
-};
+export type ShardLines = { records: StoredEntry[]; unreadIds: Set<string> };
+export type ShardContent = NewLines & ShardLines;
 
 /** Reads a shard, or only what was appended to it since the known state; nothing when it has not changed. */
 export async function readShard(
   path: string,
   known: FileState | undefined,
 ): Promise<ShardContent | undefined> {
-  const content = { records: [] as StoredEntry[], unreadIds: new Set<string>() };
+  const content: ShardLines = { records: [], unreadIds: new Set() };
   const news = await readNewLines(path, known, (lines) => parseLines(path, lines.toString(), content));
   return news && { ...news, ...content };
 }
 
-function parseLines(path: string, text: string, content: Pick<ShardContent, 'records' | 'unreadIds'>) {
+/** Adds what the lines of a shard hold. */
+export function parseLines(path: string, text: string, content: ShardLines) {
   for (let start = 0; start < text.length; ) {
     const end = text.indexOf('\n', start);
     const line = text.slice(start, end < 0 ? undefined : end).trim();

@@ -1,24 +1,26 @@
-import { stat } from 'node:fs';
 import { resolve } from 'node:path';
-import { promisify } from 'node:util';
 import { isMissing } from '../base/files/json-file.js';
-import { appendJsonLines } from '../base/files/json-lines.js';
+import { flushFile } from '../base/files/json-lines.js';
 import { createWorkQueue } from '../base/files/work-queue.js';
-import { type FileState, isUnchanged } from './growing-file.js';
+import { appendShardLines } from './append-lines.js';
+import type { FileState } from './growing-file.js';
+import { findChangedShards, MANY_SHARDS, readManyShards } from './many-shards.js';
 import type { StoredEntry } from './memory-entry.js';
 import { listStoreShards, loadOrderKey } from './shard-files.js';
-import { readShard } from './shard-reader.js';
+import { readShard, type ShardContent } from './shard-reader.js';
 import { type LineEdit, rewriteShard } from './shard-rewrite.js';
+import { storeLog } from './store-log.js';
 import { createStoredRecords } from './stored-records.js';
+import { createTextIndex } from './words/text-index.js';
+import { runStoreJob } from './workers/store-workers.js';
 
 /** The shards of one store with all that is remembered of them. Every writer of a shard goes through `fileQueue`. */
 export type StoreCore = ReturnType<typeof createStoreCore>;
 
 // More at once would run out of file handles on some systems.
 const SHARDS_READ_AT_ONCE = 16;
-
-// A third of the cost of the one in `fs/promises`, which counts with thousands of shards at every read.
-const statFile = promisify(stat);
+/** How late a search of a large store may see what another program has changed. */
+const LOOK_INTERVAL_MS = 15_000;
 
 const cores = new Map<string, StoreCore>();
 
@@ -32,22 +34,31 @@ export function openStoreCore(baseMemoryPath: string): StoreCore {
 
 function createStoreCore(basePath: string) {
   const records = createStoredRecords((path) => loadOrderKey(basePath, path));
+  // Before anything is read, so that workers look for the words of the first records while others are still read.
+  records.indexBy(createTextIndex);
   const states = new Map<string, FileState>();
   const shardReads = createWorkQueue();
   /** Shards that this process has written since they were read. */
   const writtenShards = new Set<string>();
+  const unflushedShards = new Set<string>();
+  const unreadable = createFirstNotice();
   // Counted, so that a change announced during a read is not forgotten when the read ends.
   let announcedChanges = 1;
   let readChanges = 0;
+  let lastLookMs = 0;
 
   /** The records as they are on disk now: looks at every shard, and reads what is new in it. */
   const read = createSharedRun(async () => {
     const changes = announcedChanges;
+    lastLookMs = Date.now();
+    const isSmall = readChanges > 0 && states.size <= MANY_SHARDS;
+    const present = await (isSmall ? listStoreShards(basePath) : runStoreJob('listShards', [basePath]));
+    const unread = present.filter((path) => !states.has(path));
     // Known shards are asked for as well: one that is gone has to be forgotten, and one that was created since the
     // folders were listed has not.
-    const paths = [...new Set([...(await listStoreShards(basePath)), ...records.shardPaths()])];
-    const areChanged = await Promise.all(paths.map(hasChanged));
-    const remaining = paths.filter((_, place) => areChanged[place]).values();
+    const changed = await findChangedShards([...states.keys()], states);
+    const others = unread.length > MANY_SHARDS ? await readManyShards(unread, takeIn) : unread;
+    const remaining = [...others, ...changed].values();
     await Promise.all(Array.from({ length: SHARDS_READ_AT_ONCE }, () => refreshEach(remaining)));
     readChanges = changes;
     return records;
@@ -58,24 +69,21 @@ function createStoreCore(basePath: string) {
     return records;
   });
 
-  /**
-   * The records with everything that this process has written, without a look at the other shards: for writes and
-   * for reads that must be quick.
-   */
+  /** The records with everything that this process has written, without a look at the other shards. */
   function current() {
     return readChanges < announcedChanges ? read() : readWritten();
   }
 
-  async function refreshEach(paths: Iterable<string>) {
-    for (const path of paths) await refreshShard(path);
+  /** For searches and lists: what other programs have changed in a large store comes a little later. */
+  function recent() {
+    if (states.size <= MANY_SHARDS) return read();
+    // The next search finds what this look brings.
+    if (Date.now() - lastLookMs > LOOK_INTERVAL_MS) void read().catch(() => {});
+    return current();
   }
 
-  async function hasChanged(path: string): Promise<boolean> {
-    const known = states.get(path);
-    if (!known) return true;
-    // A failure is told by the attempt to read the shard.
-    const stats = await statFile(path).catch(() => undefined);
-    return !stats || !isUnchanged(stats, known);
+  async function refreshEach(paths: Iterable<string>) {
+    for (const path of paths) await refreshShard(path);
   }
 
   function refreshShard(path: string): Promise<void> {
@@ -83,18 +91,25 @@ function createStoreCore(basePath: string) {
       writtenShards.delete(path);
       try {
         const content = await readShard(path, states.get(path));
-        if (!content) return;
-        if (content.isAppended) records.extendShard(path, content.records, content.unreadIds);
-        else records.setShard(path, content.records, content.unreadIds);
-        states.set(path, content.state);
+        if (content) takeIn(path, content);
       } catch (error) {
-        if (!isMissing(error)) {
-          writtenShards.add(path);
-          throw error;
-        }
-        forgetShard(path);
+        if (isMissing(error)) forgetShard(path);
+        else passOver(path, error);
       }
     });
+  }
+
+  function takeIn(path: string, content: ShardContent) {
+    if (content.isAppended) records.extendShard(path, content.records, content.unreadIds);
+    else records.setShard(path, content.records, content.unreadIds);
+    states.set(path, content.state);
+  }
+
+  /** One shard that cannot be read must not cost the user all the others. What was known of it stays. */
+  function passOver(path: string, error: unknown) {
+    writtenShards.add(path);
+    storeLog.warn(`Passing over a shard that cannot be read, ${path}:`, error);
+    unreadable.tell(path);
   }
 
   function forgetShard(path: string) {
@@ -102,9 +117,17 @@ function createStoreCore(basePath: string) {
     records.removeShard(path);
   }
 
-  async function append(path: string, entries: readonly StoredEntry[]): Promise<void> {
-    await appendJsonLines(path, [...entries]);
-    writtenShards.add(path);
+  /** The records outlast a power cut once this has resolved; those of a bulk import do after `flush`. */
+  async function append(path: string, entries: readonly StoredEntry[], { isFlushed = true } = {}) {
+    const writtenPath = await appendShardLines(path, entries, { isFlushed });
+    writtenShards.add(writtenPath);
+    if (!isFlushed) unflushedShards.add(writtenPath);
+  }
+
+  async function flush(): Promise<void> {
+    const paths = [...unflushedShards];
+    unflushedShards.clear();
+    await Promise.all(paths.map(flushFile));
   }
 
   /** Changes or drops lines of a shard; answers whether any line was. */
@@ -118,12 +141,40 @@ function createStoreCore(basePath: string) {
     return isChanged;
   }
 
-  /** For code that writes shards by itself: the next use looks at every shard again. */
-  function expectChanges() {
-    announcedChanges += 1;
+  /** For code that writes shards by itself: the next use reads this shard, or looks at every one. */
+  function expectChanges(path?: string) {
+    if (path === undefined) announcedChanges += 1;
+    else writtenShards.add(path);
   }
 
-  return { basePath, read, current, append, rewrite, expectChanges };
+  return {
+    basePath,
+    read,
+    current,
+    recent,
+    append,
+    flush,
+    rewrite,
+    expectChanges,
+    onUnreadable: unreadable.listen,
+  };
+}
+
+/** Tells a listener of the first event only, also when it came before the listener. */
+function createFirstNotice() {
+  let first: string | undefined;
+  let listener: ((path: string) => void) | undefined;
+  return {
+    tell(path: string) {
+      if (first !== undefined) return;
+      first = path;
+      listener?.(path);
+    },
+    listen(added: (path: string) => void) {
+      listener = added;
+      if (first !== undefined) added(first);
+    },
+  };
 }
 
 /** Who asks during a run waits for the next one, since the present one may have passed what was just written. */

@@ -4,6 +4,8 @@ import { createGroupIndex, type RecordIndex } from './record-index.js';
 /** The records of one shard file, in the order of its lines. */
 type Shard = {
   path: string;
+  /** Tells where it stands among the others. */
+  order: string;
   records: StoredEntry[];
   /** Ids of lines that are no valid records; tag edits and deletions reach these lines too. */
   unreadIds: ReadonlySet<string>;
@@ -19,8 +21,10 @@ export function createStoredRecords(loadOrderOf: (path: string) => string) {
   const shards = new Map<string, Shard>();
   const ids = createGroupIndex((entry) => entry.id);
   const indexes = new Map<() => RecordIndex, RecordIndex>([[() => ids, ids]]);
+  /** The shards in load order, as far as they were sorted. */
+  const shardList: Shard[] = [];
+  let isInOrder = true;
   // Derived on demand, forgotten at every change.
-  let shardList: Shard[] | undefined;
   let allRecords: StoredEntry[] | undefined;
   let memoryList: readonly StoredEntry[] | undefined;
   let memorySet: Set<StoredEntry> | undefined;
@@ -34,9 +38,17 @@ export function createStoredRecords(loadOrderOf: (path: string) => string) {
   }
 
   function setShard(path: string, records: StoredEntry[], unreadIds: ReadonlySet<string>) {
-    removeShard(path);
-    shards.set(path, { path, records, unreadIds });
-    shardList = undefined;
+    const known = shards.get(path);
+    const shard: Shard = { path, order: known?.order ?? loadOrderOf(path), records, unreadIds };
+    shards.set(path, shard);
+    if (known) {
+      shardList[shardList.indexOf(known)] = shard;
+      forgetRecords(known);
+    } else {
+      const last = shardList.at(-1);
+      isInOrder &&= !last || last.order < shard.order;
+      shardList.push(shard);
+    }
     forgetLists();
     for (const index of indexes.values()) index.add(records);
   }
@@ -57,17 +69,19 @@ export function createStoredRecords(loadOrderOf: (path: string) => string) {
     const shard = shards.get(path);
     if (!shard) return;
     shards.delete(path);
-    shardList = undefined;
+    shardList.splice(shardList.indexOf(shard), 1);
     forgetLists();
-    const removed = new Set(shard.records);
+    forgetRecords(shard);
+  }
+
+  function forgetRecords({ records }: Shard) {
+    const removed = new Set(records);
     for (const index of indexes.values()) index.remove(removed);
   }
 
   function orderedShards(): Shard[] {
-    if (!shardList) {
-      const keyed = [...shards.values()].map((shard) => ({ shard, key: loadOrderOf(shard.path) }));
-      shardList = keyed.sort((a, b) => (a.key < b.key ? -1 : 1)).map(({ shard }) => shard);
-    }
+    if (!isInOrder) shardList.sort((a, b) => (a.order < b.order ? -1 : 1));
+    isInOrder = true;
     return shardList;
   }
 

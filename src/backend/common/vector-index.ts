@@ -1,18 +1,20 @@
 import { join } from 'node:path';
 import { createWorkQueue } from '../base/files/work-queue.js';
+import { createWorkSlices } from '../base/processes/work-slices.js';
+import { EMBEDDING_DIMENSION } from './embeddings/embedding-model.js';
 import { createBestList, type Scored } from './search-best.js';
 import { storeLog } from './store-log.js';
+import { createVectorCodes } from './vector-codes.js';
 import { listVectorShardFiles } from './vector-files.js';
-import { rowVector } from './vector-rows.js';
-import { scoreRecords } from './vector-scan.js';
+import { rowVector, type VectorRows } from './vector-rows.js';
 import { readVectorShard, type VectorShard } from './vector-shard-reader.js';
 import { createVectorSnapshots } from './vector-snapshots.js';
 
 /** All vectors of a store in memory. Each use first reads what is new in the vector files, whoever wrote it. */
 export type VectorIndex = ReturnType<typeof createVectorIndex>;
 
-/** `recordNumbers` tells the record of each row; a record may have several rows. */
-type IndexedShard = VectorShard & { recordNumbers: number[] };
+/** `places` tells where the code of each row is. */
+type IndexedShard = VectorShard & { places: number[] };
 
 const indexes = new Map<string, VectorIndex>();
 
@@ -30,6 +32,11 @@ function createVectorIndex(basePath: string) {
   // Records are numbered in the order in which they first appear.
   const recordIds: string[] = [];
   const numberOfId = new Map<string, number>();
+  const codes = createVectorCodes();
+  /** For the place of each code its record, and the row that it was made of; -1 and nothing for a free place. */
+  const recordOf: number[] = [];
+  const rowOf: ({ rows: VectorRows; row: number } | undefined)[] = [];
+  const freePlaces: number[] = [];
 
   /** The vectors as they are on disk now. When a file cannot be read it rejects, and the next use tries again. */
   function read() {
@@ -47,7 +54,8 @@ function createVectorIndex(basePath: string) {
         const path = paths[place]!;
         const known = shards?.get(path);
         const shard = result.status === 'fulfilled' ? result.value : known;
-        if (shard) present.set(path, numberRecords(shard, known));
+        if (known && known.rows !== shard?.rows) freeCodes(known);
+        if (shard) present.set(path, await encodeRows(shard, known));
       }
       shards = present;
       const failure = results.find((result) => result.status === 'rejected');
@@ -59,28 +67,62 @@ function createVectorIndex(basePath: string) {
 
   async function forgetOthers(paths: string[]) {
     if (!shards) return snapshots.removeOthers(paths);
-    for (const path of shards.keys()) if (!paths.includes(path)) await snapshots.remove(path);
+    for (const [path, shard] of shards) {
+      if (paths.includes(path)) continue;
+      freeCodes(shard);
+      await snapshots.remove(path);
+    }
   }
 
-  function numberRecords(shard: VectorShard, known: IndexedShard | undefined): IndexedShard {
-    const recordNumbers = shard.rows === known?.rows ? known.recordNumbers : [];
-    for (const id of shard.rows.ids.slice(recordNumbers.length)) {
-      let number = numberOfId.get(id);
-      if (number === undefined) {
-        number = recordIds.push(id) - 1;
-        numberOfId.set(id, number);
-      }
-      recordNumbers.push(number);
+  async function encodeRows(shard: VectorShard, known: IndexedShard | undefined): Promise<IndexedShard> {
+    const { rows } = shard;
+    const places = rows === known?.rows ? known.places : [];
+    const slices = createWorkSlices();
+    for (let row = places.length; row < rows.ids.length; row++) {
+      const place = freePlaces.pop() ?? recordOf.length;
+      recordOf[place] = numberOf(rows.ids[row]!);
+      rowOf[place] = { rows, row };
+      codes.setRow(place, rowVector(rows, row));
+      places.push(place);
+      if (slices.isOver()) await slices.next();
     }
-    return { ...shard, recordNumbers };
+    return { ...shard, places };
+  }
+
+  function numberOf(id: string): number {
+    const known = numberOfId.get(id);
+    if (known !== undefined) return known;
+    numberOfId.set(id, recordIds.length);
+    return recordIds.push(id) - 1;
+  }
+
+  function freeCodes({ places }: IndexedShard) {
+    for (const place of places.splice(0)) {
+      recordOf[place] = -1;
+      rowOf[place] = undefined;
+      freePlaces.push(place);
+    }
   }
 
   /** The ids whose best row is most similar to the query; none without any similarity. */
-  function findNearest(query: readonly number[], maxCount: number): Scored<string>[] {
+  function findNearest(queryVector: readonly number[], maxCount: number): Scored<string>[] {
+    if (!(maxCount > 0)) return [];
+    // A shorter vector counts as ending in zeros, which add nothing to the product.
+    const query = new Float32Array(EMBEDDING_DIMENSION);
+    query.set(queryVector.slice(0, EMBEDDING_DIMENSION));
+    const scores = new Map<number, number>();
+    for (const place of codes.findCandidates(query, recordOf, maxCount)) {
+      const source = rowOf[place];
+      if (!source) continue;
+      const score = rowVector(source.rows, source.row).reduce(
+        (sum, value, at) => sum + value * query[at]!,
+        0,
+      );
+      const record = recordOf[place]!;
+      if (score > (scores.get(record) ?? 0)) scores.set(record, score);
+    }
     const { offer, best } = createBestList<string>(maxCount);
-    scoreRecords(shards!.values(), recordIds.length, query).forEach((score, number) => {
-      if (score > 0) offer(recordIds[number]!, score);
-    });
+    for (const [record, score] of scores) offer(recordIds[record]!, score);
     return best;
   }
 

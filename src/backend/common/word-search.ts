@@ -1,77 +1,95 @@
-import type { StoredEntry } from './memory-entry.js';
+import { isArchived, type StoredEntry } from './memory-entry.js';
 import { type QueryWord, readQueryWords } from './query-words.js';
 import { createBestList } from './search-best.js';
-import { type SearchFacts, searchableFacts } from './search-facts.js';
 import { matchesFilters, type SearchOptions } from './search-filters.js';
-import { createRanking } from './search-ranking.js';
 import type { StoredRecords } from './stored-records.js';
+import { countTextsWith, findWordsFrom, findWordsWith, markTextsWith, readWord } from './words/find-words.js';
+import type { TextPart } from './words/text-index.js';
+import type { WordPart } from './words/word-part.js';
 
 const DEFAULT_MAX = 20;
+/** Each has a bit of its own in the marks of a text. */
 const MAX_WORDS = 8;
-/** A memory that is less like the text is about something else. */
-const LEAST_SCORE = 0.45;
-/** So many memories tell well enough how common a word is. */
-const SAMPLE_SIZE = 1000;
-/** Added to what was counted, so that a handful of memories does not decide it. */
+/** So much of what a text with all the words would get is needed: one that has less is about something else. */
+const LEAST_SHARE = 0.3;
+/** Added to what was counted, so that a handful of memories does not decide which words are rare. */
 const ASSUMED = { memories: 300, withWord: 3 };
+/** How much a short text is preferred to a long one that holds the same words: the usual numbers of this ranking. */
+const SATURATION = 1.2;
+const LENGTH_WEIGHT = 0.75;
 
-type Word = QueryWord & { weight: number };
+/** `forms` are the numbers of the words in each part that are forms of it. */
+type WeighedWord = { weight: number; forms: number[][] };
 
-/**
- * Finds memories that share words with a text, best first, with a score from 0 to 1. It serves profiles whose memories
- * cannot be compared by their meaning, as they have no vectors or no language model yet.
- */
+/** Finds memories that share words with a text, best first, with a score from 0 to 1. */
 export function searchWords(
   records: StoredRecords,
+  parts: readonly TextPart[],
   text: string,
   options: SearchOptions = {},
 ): (StoredEntry & { __score: number })[] {
-  const memories = searchableFacts(records.memories());
-  const words = weighWords(readQueryWords(text), memories);
-  const { rank } = createRanking(records, options);
-  const { offer, best } = createBestList<{ facts: SearchFacts; score: number }>(options.max ?? DEFAULT_MAX);
-  for (const facts of memories) {
-    const score = scoreOf(words, facts.lowerCaseText);
-    if (score > 0 && matchesFilters(facts.entry, options)) {
-      offer({ facts, score }, rank(facts, score));
+  const words = weighWords(readQueryWords(text), parts);
+  const shares = shareOfMarks(words);
+  const averageLength = averageOf(parts);
+  const { offer, isGoodEnough, best } = createBestList<{ entry: StoredEntry; share: number }>(
+    options.max ?? DEFAULT_MAX,
+  );
+  for (const [place, { entries, words: part }] of parts.entries()) {
+    const marks = new Uint8Array(part.lengths.length);
+    for (const [bit, { forms }] of words.entries()) markTextsWith(part, forms[place]!, marks, 1 << bit);
+    for (let number = 0; number < marks.length; number++) {
+      const share = shares[marks[number]!]!;
+      if (share === 0) continue;
+      const length = 1 - LENGTH_WEIGHT + (LENGTH_WEIGHT * part.lengths[number]!) / averageLength;
+      const score = (share * (SATURATION + 1)) / (1 + SATURATION * length);
+      const entry = entries[number];
+      if (!isGoodEnough(score) || !entry || isArchived(entry)) continue;
+      if (matchesFilters(entry, options) && records.get(entry.id) === entry) offer({ entry, share }, score);
     }
   }
-  return best.map(({ item }) => ({ ...item.facts.entry, __score: item.score }));
+  // The root makes it the cosine of two texts as vectors of these words, so that limits for compared meanings fit.
+  return best.map(({ item: { entry, share } }) => ({ ...entry, __score: Math.sqrt(share) }));
 }
 
 /** The words that tell most, these first: the rarer a word, the more it says of a memory that holds it. */
-function weighWords(words: QueryWord[], memories: SearchFacts[]): Word[] {
-  const step = Math.ceil(memories.length / SAMPLE_SIZE);
-  const sample = memories.filter((_, place) => place % step === 0);
+function weighWords(words: QueryWord[], parts: readonly TextPart[]): WeighedWord[] {
+  const total = parts.reduce((sum, { entries }) => sum + entries.length, 0);
   return words
     .map((word) => {
-      const count = sample.filter(({ lowerCaseText }) => holds(lowerCaseText, word)).length;
-      const rarity = Math.log((sample.length + ASSUMED.memories) / (count + ASSUMED.withWord));
-      return { ...word, weight: rarity ** 2 * word.worth };
+      const forms = parts.map(({ words: part }) => findForms(part, word));
+      const count = parts.reduce((sum, part, place) => sum + countTextsWith(part.words, forms[place]!), 0);
+      const rarity = Math.log((total + ASSUMED.memories) / (count + ASSUMED.withWord));
+      return { weight: rarity ** 2 * word.worth, forms };
     })
     .sort((a, b) => b.weight - a.weight)
     .slice(0, MAX_WORDS);
 }
 
-function holds(lowerCaseText: string, { stem, pattern }: QueryWord): boolean {
-  // The plain search is many times faster, and mostly finds nothing.
-  return lowerCaseText.includes(stem) && pattern.test(lowerCaseText);
+function findForms(part: WordPart, { stem, ending, isInside }: QueryWord): number[] {
+  if (isInside) return findWordsWith(part, stem);
+  const words = findWordsFrom(part, stem);
+  return ending ? words.filter((word) => ending.test(readWord(part, word).slice(stem.length))) : words;
 }
 
-/**
- * The cosine of two texts as vectors of these words, so that the limits for compared meanings fit here too; 0 when it is
- * below the least that counts.
- */
-function scoreOf(words: Word[], lowerCaseText: string): number {
+/** For each combination of the words how much of all their weight it has; 0 for too little. */
+function shareOfMarks(words: WeighedWord[]): Float64Array {
   const total = words.reduce((sum, { weight }) => sum + weight, 0);
-  const needed = total * LEAST_SCORE ** 2;
-  let found = 0;
-  let open = total;
-  for (const word of words) {
-    // Most texts hold none of the rare words, which come first, and need no look at the others.
-    if (found + open < needed) return 0;
-    open -= word.weight;
-    if (holds(lowerCaseText, word)) found += word.weight;
+  return Float64Array.from({ length: 1 << words.length }, (_, marks) => {
+    const found = words.reduce((sum, { weight }, bit) => (marks & (1 << bit) ? sum + weight : sum), 0);
+    const share = found / total;
+    return share >= LEAST_SHARE ? share : 0;
+  });
+}
+
+/** How many words a memory has that has any. */
+function averageOf(parts: readonly TextPart[]): number {
+  let count = 0;
+  let sum = 0;
+  for (const { words } of parts) {
+    for (const length of words.lengths) {
+      if (length > 0) count += 1;
+      sum += length;
+    }
   }
-  return found > 0 && found >= needed ? Math.sqrt(found / total) : 0;
+  return sum / Math.max(1, count);
 }

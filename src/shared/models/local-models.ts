@@ -43,6 +43,11 @@ export type RecommendedModel = {
   expectedFilename: string | null;
 };
 
+/** What `GET /api/local-models/list` answers. */
+export type LocalModelList = { models: LocalModelInfo[] };
+
+export type RecommendedModelList = { models: RecommendedModel[] };
+
 type LocalModelTool = { name: string; description: string; enabled: boolean };
 
 export type LocalModelTools = { tools: LocalModelTool[]; maxTools: number; defaults: string[] };

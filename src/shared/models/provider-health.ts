@@ -4,7 +4,10 @@ import type { CatalogModel, CloudProvider, ModelPreset, PresetId } from './catal
 
 export type ServiceStatus = {
   name: string;
+  /** Whether there is a key that can be used. */
   hasKey: boolean;
+  /** There is one, but what protects it does not open it at the moment. */
+  isKeyUnreadable: boolean;
   /** Never holds a character of the key itself. */
   keyPreview: string;
   description: string;

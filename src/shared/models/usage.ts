@@ -66,3 +66,13 @@ export type UsageSummary = {
 };
 
 export type UsageLogFile = { yearMonth: string; filePath: string; sizeBytes: number };
+
+export type UsagePeriod = 'today' | '7d' | '30d' | 'all';
+
+/** What `GET /api/usage/summary` answers. */
+export type UsageSummaryAnswer = UsageSummary & { period: string; since: string | null; until: null };
+
+/** What `GET /api/usage/list` answers: the newest first. */
+export type UsageListAnswer = { entries: UsageEntry[] };
+
+export type UsageFilesAnswer = { files: UsageLogFile[]; logsDir: string | null };

@@ -1,10 +1,27 @@
+import type { ChatStreamEvent } from '../../../../src/shared/chat-events.js';
 import type { CloudProvider } from '../../../../src/shared/models/catalog.js';
-import { extractUsage } from '../../../utils/usage-log/log-api-usage.js';
+import type { ToolDefinition } from '../../../utils/chat/tool-converters.js';
+import type { ProposedToolCall } from '../../../utils/chat/tool-loop-guard.js';
+import { explainEnding, joinTexts } from '../../../utils/model-rounds/read-answer.js';
 import type { ChatToolkit } from '../chat-toolkit.js';
-import { askAnthropic } from './anthropic-round.js';
-import { askGemini } from './gemini-round.js';
-import { askOpenAI } from './openai-round.js';
-import type { CloudRound, ProviderAnswer, RoundAnswer } from './provider-round.js';
+import { chooseOutputLimit, placeSystemText } from '../lumora-round.js';
+import type { RoundPrompt } from './round-prompt.js';
+
+/** One complete call to a provider. */
+type CloudRound = RoundPrompt & {
+  model: string;
+  tools: ToolDefinition[];
+  feature: string;
+  projectId?: string;
+  write(event: ChatStreamEvent): void;
+};
+
+export type CloudAnswer = {
+  text: string;
+  toolCalls: ProposedToolCall[];
+  /** The end of the text is missing. */
+  truncated?: true;
+};
 
 const MODEL_IDS: [pattern: RegExp, provider: CloudProvider][] = [
   [/^claude-/, 'anthropic'],
@@ -13,32 +30,25 @@ const MODEL_IDS: [pattern: RegExp, provider: CloudProvider][] = [
   [/^grok-/, 'xai'],
 ];
 
-const ASK: Record<CloudProvider, (chat: ChatToolkit, round: CloudRound) => Promise<ProviderAnswer>> = {
-  anthropic: askAnthropic,
-  openai: (chat, round) => askOpenAI(chat, 'openai', round),
-  google: askGemini,
-  xai: (chat, round) => askOpenAI(chat, 'xai', round),
-};
-
-const NO_TOKENS = { inputTokens: 0, outputTokens: 0, cacheReadTokens: 0, cacheCreationTokens: 0 };
-
 export function findCloudProvider(model: string): CloudProvider | undefined {
   return MODEL_IDS.find(([pattern]) => pattern.test(model))?.[1];
 }
 
 /** Rejects when the call fails. There is no second try, and no other provider steps in. */
-export async function runCloudRound(chat: ChatToolkit, round: CloudRound): Promise<RoundAnswer> {
-  const { feature, projectId, write } = round;
+export async function runCloudRound(chat: ChatToolkit, round: CloudRound): Promise<CloudAnswer> {
+  const { system, messages, tools, feature, projectId, write } = round;
   const provider = findCloudProvider(round.model);
   if (!provider || !chat.providers.hasKey(provider)) {
     throw new Error(`No API key configured for model: ${round.model}`);
   }
-  const answer = await ASK[provider](chat, round);
-  const { toolCalls, model, response, contextVariant, notice } = answer;
-  // Models put a line break before their tool calls, which Anthropic would refuse to read again as a message.
-  const text = answer.text.trim() ? answer.text : '';
-
-  const usage = extractUsage(provider, response) ?? NO_TOKENS;
+  const answer = await chat.providers.playRound(provider, {
+    ...placeSystemText(provider, { system: [{ text: system, isLasting: true }], messages }),
+    model: round.model,
+    tools,
+    maxTokens: chooseOutputLimit(round.model),
+    mayFallBack: true,
+  });
+  const { toolCalls, stopReason, usage, model, contextVariant } = answer;
   const timestamp = new Date().toISOString();
   write({
     type: 'usage',
@@ -48,10 +58,15 @@ export async function runCloudRound(chat: ChatToolkit, round: CloudRound): Promi
     contextVariant: contextVariant ?? 'standard',
     timestamp,
   });
-  if (notice) write({ type: 'assistantText', text: notice });
+  // It is shown to the user, but neither goes on in the conversation nor is remembered.
+  const notice = explainEnding(answer);
+  if (notice) write({ type: 'assistantText', text: notice, notice: true });
+  // Of Gemini's texts, the first is the answer.
+  const texts = provider === 'google' ? answer.texts.slice(0, 1) : answer.texts;
+  const text = joinTexts({ texts }, '\n');
   if (text) write({ type: 'assistantText', text });
   // After the events, so that nobody waits for the ledger.
   const route = '/api/chat/stream';
   chat.recordUsageSafe({ provider, model, route, feature, usage, projectId, contextVariant });
-  return { text, toolCalls };
+  return { text, toolCalls, truncated: (text !== '' && stopReason === 'truncated') || undefined };
 }

@@ -17,6 +17,7 @@ const chat = await startChatServer({
   'fs-read': () => ({ error: 'No such file' }),
   'fetch-notebook-image': () =>
     Object.defineProperty({ sizeBytes: 8 }, '_imageForClaude', { value: PNG, enumerable: false }),
+  screenshot: () => Object.defineProperty({ result: 'The pier' }, '_imageForClaude', { value: [PNG] }),
 });
 const { provider, settings, savedTurns, usageRecords } = chat;
 const defaults = { ...settings };
@@ -229,8 +230,16 @@ test('the large context and the safety fallback are asked for where a model has 
   const [large, fable] = provider.requests;
   expect(large?.headers['anthropic-beta']).toBe('context-1m-2025-08-07');
   expect(large?.body).toMatchObject({ model: 'claude-opus-4-8', max_tokens: 16384 });
+  // It always thinks, which takes its part of the limit.
+  expect(fable?.body.max_tokens).toBe(64_000);
   expect(fable?.headers['anthropic-beta']).toBe('server-side-fallback-2026-06-01');
   expect(fable?.body.fallbacks).toEqual([{ model: 'claude-opus-4-8' }]);
+});
+
+test('nobody pays for thoughts that nobody asked for, nor takes half an answer for a whole one', async () => {
+  provider.reply('We planned', { outOfTokens: true });
+  expect((await ask()).at(-1)).toEqual({ type: 'done', result: { text: 'We planned', truncated: true } });
+  expect(provider.requests[0]?.body.thinking).toEqual({ type: 'disabled' });
 });
 
 test('what Claude is sent stays cached for an hour', async () => {
@@ -242,6 +251,7 @@ test('what Claude is sent stays cached for an hour', async () => {
     ['fetch-notebook-image', undefined],
     ['fs-read', undefined],
     ['memory-search', undefined],
+    ['screenshot', undefined],
     ['write_file_content', mark],
   ]);
 });
@@ -270,6 +280,21 @@ test('a picture from the notebook is shown to Claude, and to nobody as text', as
   const lastOf = (index: number) => (provider.requests[index]!.body.messages as JsonRecord[]).at(-1)?.content;
   expect(lastOf(1)).toEqual([{ type: 'text', text: expect.stringContaining('{"sizeBytes":8}') }, PNG]);
   expect(lastOf(3)).toEqual(expect.stringContaining('{"sizeBytes":8}'));
+});
+
+test.each([
+  ['claude-sonnet-5', PNG],
+  ['gpt-5.5', { type: 'image_url', image_url: { url: 'data:image/png;base64,iVBORw0KGgo=' } }],
+  ['gemini-2.5-flash', { inlineData: { mimeType: 'image/png', data: 'iVBORw0KGgo=' } }],
+  ['grok-3', undefined],
+])("a picture from one of the user's servers is shown to %s if it can see", async (model, image) => {
+  settings.preferredModel = model;
+  provider.reply([{ tool: 'screenshot' }]);
+  const events = await ask();
+  expect(events.find(({ type }) => type === 'tool-result').result).toEqual({ result: 'The pier' });
+  expect(sentText()).toContain('The pier');
+  if (image) expect(sentText()).toContain(JSON.stringify(image));
+  else expect(sentText()).not.toContain('iVBORw0KGgo=');
 });
 
 test('the prompt: date, Lumora, recall, tools, then the memories and instructions of the request', async () => {

@@ -3,8 +3,7 @@ import { createToolLoopGuard } from '../../../utils/chat/tool-loop-guard.js';
 import { BUDGET_NOTE, SYNTHESIS_NOTE } from '../../../utils/chat/tool-loop-notices.js';
 import type { ChatToolkit } from '../chat-toolkit.js';
 import type { AssistantTurn } from './assistant-turn.js';
-import { runCloudRound } from './cloud-round.js';
-import type { RoundAnswer } from './provider-round.js';
+import { type CloudAnswer, runCloudRound } from './cloud-round.js';
 import { composeRoundPrompt } from './round-prompt.js';
 import { runToolBatch } from './tool-batch.js';
 
@@ -25,7 +24,7 @@ export async function runCloudTurn(chat: ChatToolkit, turn: AssistantTurn): Prom
       appendUserNote(conversation, BUDGET_NOTE);
     }
     const prompt = await composeRoundPrompt(chat, turn, { conversation, toolsAvailable });
-    let answer: RoundAnswer;
+    let answer: CloudAnswer;
     try {
       const offered = toolsAvailable ? tools : [];
       answer = await runCloudRound(chat, { ...prompt, model, tools: offered, feature, projectId, write });
@@ -34,13 +33,13 @@ export async function runCloudTurn(chat: ChatToolkit, turn: AssistantTurn): Prom
       break;
     }
 
-    const { text, toolCalls } = answer;
+    const { text, toolCalls, truncated } = answer;
     if (text) {
       texts.push(text);
       conversation.push({ role: 'assistant', content: text });
     }
     if (toolCalls.length === 0 || !toolsAvailable) {
-      write({ type: 'done', result: { text } });
+      write({ type: 'done', result: { text, truncated } });
       break;
     }
 

@@ -1,5 +1,10 @@
 import { beforeEach, expect, test } from 'vitest';
 import type { ChatMessage } from '../../../utils/chat/chat-messages.js';
+import type {
+  DownloadedModel,
+  LocalInference,
+  LocalInferenceStatus,
+} from '../../../utils/local-models/local-inference-types.js';
 import { IMAGE_READERS, startChatServer } from '../chat-test-server.js';
 import type { ChatLocalServices } from '../local-services.js';
 
@@ -14,28 +19,30 @@ const seen: { system?: string; messages: ChatMessage[] }[] = [];
 
 const services: Required<ChatLocalServices> = {
   localInference: {
-    getStatus: async () => ({ loaded: true, modelName: loadedModel }),
-    listModels: async () => [{ filename: 'big-Kestrel.gguf' }, { filename: 'Kestrel.gguf' }],
+    getStatus: async () => ({ loaded: true, modelName: loadedModel }) as LocalInferenceStatus,
+    listModels: async () =>
+      [{ filename: 'big-Kestrel.gguf' }, { filename: 'Kestrel.gguf' }] as DownloadedModel[],
     async loadModel(filename) {
       loadedModel = filename;
+      return { filename, gpuLayers: 0, sizeMB: 1, trainContextSize: null };
     },
-    async chatStream(messages, tools, executeTool, writeEvent) {
+    async chatStream(messages, tools, executeTool, writeEvent, _signal) {
       seen.push({ messages });
       offered.push(tools.map(({ name }) => name));
       const tool = { id: 'call_1', name: 'fs-read' };
       writeEvent({ type: 'tool-start', tool: { ...tool, args: {} } });
       const result = await executeTool('fs-read', {});
       writeEvent({ type: 'tool-result', tool, status: 'success', result });
-      writeEvent({ type: 'thinking-delta', text: 'Hm.' });
       for (const text of ['Hello', ' there']) writeEvent({ type: 'assistantText', text });
       writeEvent({ type: 'done' });
     },
-  },
+  } as LocalInference,
   ...IMAGE_READERS,
   async streamOpenAI({ systemPrompt, messages, writeEvent }) {
     seen.push({ system: systemPrompt, messages });
     if (isVisionToolRunning)
       writeEvent({ type: 'tool-start', tool: { id: 'call_1', name: 'fs-read', args: {} } });
+    writeEvent({ type: 'thinking-delta', text: 'Hm.' });
     writeEvent({ type: 'delta', text: 'I see ' });
     if (isVisionServerBroken) throw new Error('The vision server stopped');
     writeEvent({ type: 'delta', text: 'a sign.' });

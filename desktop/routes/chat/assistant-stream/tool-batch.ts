@@ -1,5 +1,5 @@
 import type { ChatMessage } from '../../../utils/chat/chat-messages.js';
-import { buildToolResultMessage, takeToolImage } from '../../../utils/chat/tool-image.js';
+import { buildToolResultMessage, takeToolImages } from '../../../utils/chat/tool-image.js';
 import type { PlannedCall, RoundPlan, ToolLoopGuard } from '../../../utils/chat/tool-loop-guard.js';
 import {
   buildArgsErrorNotice,
@@ -25,11 +25,11 @@ export async function runToolBatch(
   return messages;
 
   async function runTool(id: string, { call: { name, arguments: args }, sig }: PlannedCall) {
-    const { result, image } = takeToolImage(name, await turn.executeTool(name, args));
+    const { result, images } = takeToolImages(await turn.executeTool(name, args));
     guard.recordExecuted(sig, { toolId: id, name, args, result });
     const status = hasFailed(result) ? 'error' : 'success';
     turn.write({ type: 'tool-result', tool: { id, name }, status, result });
-    return buildToolResultMessage(turn.model, { name, args, result, image });
+    return buildToolResultMessage(turn.model, { name, args, result, images });
   }
 
   function refuseTool(id: string, { call: { name }, action, reason, matched }: PlannedCall): ChatMessage {

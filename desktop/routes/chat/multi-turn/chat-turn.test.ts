@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
+import type { PayloadInspection } from '../../../../src/shared/payload-inspection.js';
 import type { JsonRecord } from '../../../../src/shared/records.js';
-import type { PayloadInspection } from '../../../server/service-types.js';
 import { SYNTHESIS_NOTE } from '../../../utils/chat/tool-loop-notices.js';
 import { startChatServer } from '../chat-test-server.js';
 

@@ -33,19 +33,14 @@ export async function runChatTurn(
   await playRounds(record, LIMIT_NOTICE, async () => {
     const prompt = await composeRoundPrompt(chat, request, { conversation, toolsAvailable });
     try {
-      const { content, toolCall, failed } = await runProviderRound(chat, {
-        ...prompt,
-        model,
-        tools,
-        json,
-        account,
-      });
+      const result = await runProviderRound(chat, { ...prompt, model, tools, json, account });
+      const { content, toolCall, failed } = result;
       if (failed) {
         record.addFailure(content, content);
       } else if (!toolCall) {
-        record.addAnswer(content);
+        record.addAnswer(result);
       } else if (!toolsAvailable) {
-        record.addAnswer(content, [{ type: 'assistantText', content: content || STUCK_TEXT }]);
+        record.addAnswer(result, [{ type: 'assistantText', content: content || STUCK_TEXT }]);
       } else {
         const outcome = await runGuardedTool(turn, toolCall);
         conversation.push(...outcome.messages);

@@ -39,7 +39,7 @@ To search all memories in general, notebook pages included, use memory-search.`;
 export const CONTINUED_DOCUMENT_WORK = `Your primary goal is to provide comprehensive, accurate information about documents and projects.
 
 1. Always use the actual tools that are available to you
-2. Work from list_files to read_file_content to search_files, and use several tools for complex questions
+2. Work from fs-list to read_file_content to search_files, and use several tools for complex questions
 3. Be factual: say what the tools returned, and nothing else
 4. Structure your answer, so that its points are easy to find
 5. Suggest what the user could do next

@@ -1,4 +1,4 @@
-import { type FinishedToolCall, takeToolImage } from '../../../utils/chat/tool-image.js';
+import { type FinishedToolCall, takeToolImages } from '../../../utils/chat/tool-image.js';
 import type { ProposedToolCall } from '../../../utils/chat/tool-loop-guard.js';
 import type { ExecuteRequestTool } from '../local-services.js';
 import { hasFailed } from '../providers/request-tools.js';
@@ -10,9 +10,9 @@ export async function runTool(
   record: TurnRecord,
   { name, arguments: args }: ProposedToolCall,
 ): Promise<FinishedToolCall> {
-  const { result, image } = takeToolImage(name, await executeTool(name, args));
+  const { result, images } = takeToolImages(await executeTool(name, args));
   if (result === undefined || result === null) throw new Error(`The tool ${name} gave no result`);
   const status = hasFailed(result) ? 'error' : 'success';
   record.add({ type: 'toolCall', name, arguments: args, result, status });
-  return { name, args, result, image };
+  return { name, args, result, images };
 }

@@ -1,6 +1,7 @@
 import type { ProcessedTurn, ProviderChatReply } from '../../../../src/shared/chat-reply.js';
 import { resolveModelProvider } from '../../../utils/model-id/model-id.js';
 import { parseMultiTurnResponse } from './answer-segments.js';
+import type { ChatRoundResult } from './providers/chat-round.js';
 
 export type TurnRecord = ReturnType<typeof createTurnRecord>;
 
@@ -8,6 +9,7 @@ export type TurnRecord = ReturnType<typeof createTurnRecord>;
 export function createTurnRecord() {
   const processedTurns: ProcessedTurn[] = [];
   let fullText = '';
+  let truncated: true | undefined;
   let error: string | undefined;
 
   function add(...entries: ProcessedTurn[]): void {
@@ -15,8 +17,12 @@ export function createTurnRecord() {
   }
 
   /** The model's last word, in the pieces that the user sees. */
-  function addAnswer(text: string, pieces: ProcessedTurn[] = text ? parseMultiTurnResponse(text) : []): void {
-    fullText = text;
+  function addAnswer(
+    { content, ...ending }: ChatRoundResult,
+    pieces: ProcessedTurn[] = content ? parseMultiTurnResponse(content) : [],
+  ): void {
+    fullText = content;
+    truncated = ending.truncated;
     add(...pieces);
   }
 
@@ -31,6 +37,7 @@ export function createTurnRecord() {
       processedTurns,
       selectedMemoryIds: [],
       fullText,
+      truncated,
       ...(error !== undefined && { failed: true, error }),
       ...(model && { modelUsed: model }),
       context: {

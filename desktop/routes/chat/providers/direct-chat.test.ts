@@ -182,6 +182,17 @@ test.each([
   expect(savedTurns).toMatchObject([{ assistantMessage: '' }]);
 });
 
+test.each(ROUTES)('%s says why an answer is missing, or its end', async (path) => {
+  provider.reply('We planned', { outOfTokens: true });
+  expect(await ask(path)).toMatchObject({ processedTurns: [{ content: 'We planned' }], truncated: true });
+  // A blocked prompt is a failure of Gemini's route.
+  if (path === '/gemini-chat') return;
+  provider.refuse();
+  const { notice, processedTurns } = await ask(path);
+  expect(notice).toMatch(/declined|cannot help/);
+  expect(JSON.stringify(processedTurns)).not.toContain(notice);
+});
+
 const LIMIT = '(Reached maximum of 10 tool calls per roundtable turn)';
 test.each([
   [

@@ -6,6 +6,8 @@ import { findLastUserContent, readTextField } from '../../../utils/chat/chat-mes
 import { NO_TEXT_NOTICE } from '../../../utils/chat/no-text-notice.js';
 import { PROVIDER_DISPLAY } from '../../../utils/chat/provider-identity.js';
 import type { ToolDefinition } from '../../../utils/chat/tool-converters.js';
+import type { RoundAnswer, RoundRequest, SentRequest } from '../../../utils/model-rounds/model-round.js';
+import { explainEnding } from '../../../utils/model-rounds/read-answer.js';
 import type { ChatToolkit } from '../chat-toolkit.js';
 import { type ProviderRequest, readProviderRequest } from './provider-request.js';
 import { PROVIDER_ROUTES } from './provider-routes.js';
@@ -18,6 +20,8 @@ export type DirectRequest = ProviderRequest & {
   generation: JsonRecord;
   /** What the provider's own file fills. */
   turns: ProcessedTurn[];
+  /** How the newest answer of the model ended, where it did otherwise than usual. */
+  ending: Pick<ProviderChatReply, 'truncated' | 'notice'>;
 };
 
 const MAX_TOOL_CALLS_PER_ROUNDTABLE = 10;
@@ -45,14 +49,15 @@ export function createDirectChatRoute(
     const model = readTextField(body.model) ?? configuredModel;
     const request = readProviderRequest(chat, body, { provider, model, path });
     const turns: ProcessedTurn[] = [];
+    const ending: DirectRequest['ending'] = {};
     try {
-      await answer({ ...request, ...(await readLimits(chat, request, body)), turns });
+      await answer({ ...request, ...(await readLimits(chat, request, body)), turns, ending });
     } catch (error) {
       const { name } = PROVIDER_DISPLAY[provider];
       res.status(500).json({ error: `${name} API error: ${chat.describeFailure(error)}` });
       return;
     }
-    res.json(toReply(turns, provider, configuredModel));
+    res.json({ ...toReply(turns, provider, configuredModel), ...ending });
 
     void chat.maybeSaveConversationTurn(req, {
       userMessage: findLastUserContent(request.messages),
@@ -64,6 +69,28 @@ export function createDirectChatRoute(
       actor: req.kestrelbayActor,
     });
   });
+}
+
+/** One call of the model, booked in the ledger. The inspector shows the first of a turn. */
+export async function askModel(
+  chat: ChatToolkit,
+  { provider, model, tools, toolMode, account, turns, ending }: DirectRequest,
+  round: Omit<RoundRequest, 'model' | 'tools'>,
+): Promise<RoundAnswer> {
+  const { path: route } = PROVIDER_ROUTES[provider];
+  const show = (sent: SentRequest) => chat.captureInspection({ ...sent, provider, model, route, toolMode });
+  const isFirst = turns.length === 0;
+  const answer = await chat.providers.playRound(provider, {
+    ...round,
+    model,
+    tools,
+    ...(isFirst && { onSend: show }),
+  });
+  const { usage, contextVariant, stopReason } = answer;
+  chat.recordUsageSafe({ ...account, provider, model: answer.model, contextVariant, usage });
+  ending.notice = explainEnding(answer);
+  ending.truncated = stopReason === 'truncated' || undefined;
+  return answer;
 }
 
 export function toTextTurn(content: string): ProcessedTurn {

@@ -1,6 +1,11 @@
 import { beforeEach, expect, test } from 'vitest';
 import type { JsonRecord } from '../../../../src/shared/records.js';
 import type { ChatMessage } from '../../../utils/chat/chat-messages.js';
+import type {
+  DownloadedModel,
+  LocalInference,
+  LocalInferenceStatus,
+} from '../../../utils/local-models/local-inference-types.js';
 import { IMAGE_READERS, startChatServer } from '../chat-test-server.js';
 import type { ChatLocalServices } from '../local-services.js';
 
@@ -20,11 +25,13 @@ const ran: string[] = [];
 
 const services: Required<ChatLocalServices> = {
   localInference: {
-    getStatus: async () => ({ loaded: engine.loaded !== '', modelName: engine.loaded || null }),
-    listModels: async () => MODELS,
+    getStatus: async () =>
+      ({ loaded: engine.loaded !== '', modelName: engine.loaded || null }) as LocalInferenceStatus,
+    listModels: async () => MODELS as DownloadedModel[],
     async loadModel(filename) {
       engine.loads += 1;
       engine.loaded = filename;
+      return { filename, gpuLayers: 0, sizeMB: 1, trainContextSize: null };
     },
     async chatStream(messages, tools, executeTool, writeEvent, signal) {
       seen.push({ messages, tools: tools.map(({ name }) => name) });
@@ -36,7 +43,7 @@ const services: Required<ChatLocalServices> = {
       engine.aborted = signal.aborted;
       writeEvent({ type: 'done' });
     },
-  },
+  } as LocalInference,
   ...IMAGE_READERS,
   async streamOpenAI({ messages, writeEvent }) {
     seen.push({ messages, tools: [] });

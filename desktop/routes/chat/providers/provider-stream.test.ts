@@ -167,6 +167,11 @@ test.each(ROUTES)('%s keeps what it has when the provider fails, and tells no ke
   expect(savedTurns).toMatchObject([{ assistantMessage: 'Let me look.' }]);
 });
 
+test.each(ROUTES)('%s says that the end of an answer is missing', async (path) => {
+  provider.reply('We planned', { outOfTokens: true });
+  expect((await ask(path)).at(-1).result).toMatchObject({ text: 'We planned', truncated: true });
+});
+
 test.each(ROUTES)('%s reports an answer that breaks off', async (path) => {
   provider.reply('We planned a trip to the sea.', { cutOff: true });
   const events = await ask(path);

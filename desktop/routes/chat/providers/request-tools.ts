@@ -1,7 +1,7 @@
 import { errorMessage, isRecord, type JsonRecord } from '../../../../src/shared/records.js';
 import { type ImageBlock, isImageBlock } from '../../../utils/chat/image-parts.js';
-import type { ToolDefinition } from '../../../utils/chat/tool-converters.js';
-import { takeToolImage } from '../../../utils/chat/tool-image.js';
+import { isSafeToolName, type ToolDefinition } from '../../../utils/chat/tool-converters.js';
+import { takeToolImages } from '../../../utils/chat/tool-image.js';
 import type { ChatToolkit } from '../chat-toolkit.js';
 import type { ExecuteRequestTool } from '../local-services.js';
 import type { ProviderRequest } from './provider-request.js';
@@ -25,18 +25,18 @@ export const WRITE_TOOLS: ReadonlySet<string> = new Set([
 export type ToolOutcome = {
   result: unknown;
   /** For the model to see; no event, record or text may carry it. */
-  image?: ImageBlock;
+  images: ImageBlock[];
   status: 'success' | 'error';
 };
 
-/** The tools that make sense in the request's project. */
+/** The tools that make sense in the request's project, and that any provider takes by their names. */
 export async function listRequestTools(
   chat: ChatToolkit,
   { toolMode, account: { projectId } }: ProviderRequest,
 ): Promise<ToolDefinition[]> {
   if (toolMode === 'none') return [];
   const { filterContextualTools, projectIndexUtils } = chat;
-  const tools = await chat.listTools();
+  const tools = (await chat.listTools()).filter(({ name }) => isSafeToolName(name));
   return (await filterContextualTools?.(tools, { projectId, projectIndexUtils })) ?? tools;
 }
 
@@ -64,14 +64,14 @@ export async function runTool(
   args: JsonRecord,
 ): Promise<ToolOutcome> {
   try {
-    const { result = null, image } = takeToolImage(name, await executeTool(name, args));
+    const { result = null, images } = takeToolImages(await executeTool(name, args));
     return {
       result,
-      image: isImageBlock(image) ? image : undefined,
+      images: images.filter(isImageBlock),
       status: hasFailed(result) ? 'error' : 'success',
     };
   } catch (error) {
-    return { result: { error: errorMessage(error) }, status: 'error' };
+    return { result: { error: errorMessage(error) }, images: [], status: 'error' };
   }
 }
 

@@ -1,10 +1,17 @@
 import type { ChatStreamEvent, ChatStreamResult } from '../../../../src/shared/chat-events.js';
-import { isRecord, type JsonRecord } from '../../../../src/shared/records.js';
+import { isRecord } from '../../../../src/shared/records.js';
 import type { ToolDefinition } from '../../../utils/chat/tool-converters.js';
-import { extractUsage } from '../../../utils/usage-log/log-api-usage.js';
+import type {
+  RoundAnswer,
+  RoundRequest,
+  RoundToolCall,
+  ToolResult,
+} from '../../../utils/model-rounds/model-round.js';
+import { explainEnding, joinTexts } from '../../../utils/model-rounds/read-answer.js';
 import type { ChatToolkit } from '../chat-toolkit.js';
 import type { ProviderRequest } from './provider-request.js';
-import { runTool, type ToolOutcome } from './request-tools.js';
+import { PROVIDER_ROUTES } from './provider-routes.js';
+import { guardArguments, runTool } from './request-tools.js';
 import { summarizeSearch } from './search-summary.js';
 
 export type StreamTurn = ProviderRequest & {
@@ -16,44 +23,57 @@ export type StreamTurn = ProviderRequest & {
   ending?: Partial<ChatStreamResult>;
 };
 
-type StreamedCall = { id?: string; name: string; args: JsonRecord };
-
 /** Some tools report a refusal as an ordinary text. */
 const REFUSAL = /^(access denied|mcp error)/i;
 
-export function sayText(turn: StreamTurn, text: string): void {
-  if (!text) return;
-  turn.finalText = text;
-  turn.write({ type: 'assistantText', text });
-}
-
-/** Tells the caller and the ledger what a call has cost. */
-export function reportUsage(
+/** One call of the model. The inspector shows what was sent; the caller and the ledger are told what it has cost. */
+export async function askModel(
   chat: ChatToolkit,
-  { provider, model: configuredModel, account, write }: StreamTurn,
-  response: unknown,
-  sent: { model?: string; contextVariant?: '1m' | 'standard' } = {},
-): void {
-  const usage = extractUsage(provider, response);
-  if (!usage) return;
-  const call = { provider, model: configuredModel, ...sent };
+  { provider, model, tools, toolMode, account, write }: StreamTurn,
+  round: Omit<RoundRequest, 'model' | 'tools'>,
+): Promise<RoundAnswer> {
+  const route = `${PROVIDER_ROUTES[provider].path}/stream`;
+  const answer = await chat.providers.playRound(provider, {
+    ...round,
+    model,
+    tools,
+    onSend: (sent) => chat.captureInspection({ ...sent, provider, model, route, streaming: true, toolMode }),
+  });
+  const { usage, contextVariant } = answer;
+  const call = { provider, model: answer.model, ...(contextVariant && { contextVariant }) };
   write({ type: 'usage', ...call, ...usage, timestamp: new Date().toISOString() });
   chat.recordUsageSafe({ ...account, ...call, usage });
+  return answer;
+}
+
+/** Shows what the model says. False when it says no more, as the notice behind it explains. */
+export function sayAnswer(turn: StreamTurn, answer: RoundAnswer, separator: string): boolean {
+  const text = joinTexts(answer, separator);
+  if (text) {
+    turn.finalText = text;
+    turn.ending = answer.stopReason === 'truncated' ? { truncated: true } : undefined;
+    turn.write({ type: 'assistantText', text });
+  }
+  const notice = explainEnding(answer);
+  // Shown, but not said by the model: memory keeps only its own words.
+  if (notice) turn.write({ type: 'assistantText', text: notice, notice: true });
+  return !notice;
 }
 
 /** Runs a tool in front of the caller's eyes. */
 export async function runStreamedTool(
   turn: StreamTurn,
-  { id = newToolId(), name, args }: StreamedCall,
+  call: RoundToolCall,
   executeTool = turn.executeTool,
-): Promise<ToolOutcome & { id: string }> {
+): Promise<ToolResult> {
+  const { id = newToolId(), name, arguments: args, argsError } = call;
   turn.write({ type: 'tool-start', tool: { id, name, args } });
-  const { result, image, ...ran } = await runTool(executeTool, name, args);
+  const { result, images, ...ran } = await runTool(guardArguments(executeTool, argsError), name, args);
   const status = isRefusal(result) ? 'error' : ran.status;
   // A search that failed has not found nothing.
   if (name === 'memory-search' && status === 'success') turn.write(summarizeSearch(args, result));
   turn.write({ type: 'tool-result', tool: { id, name }, result, status });
-  return { id, result, image, status };
+  return { call, result, images, isError: status === 'error' };
 }
 
 function isRefusal(result: unknown): boolean {

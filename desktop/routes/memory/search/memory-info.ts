@@ -1,21 +1,7 @@
 import { Router } from 'express';
 import type { StoredEntry } from '../../../../src/backend/common/memory-entry.js';
+import type { MemoryStats } from '../../../../src/shared/memory-stats.js';
 import { isStoreOpen, type MemoryRoutesContext } from '../memory-routes-context.js';
-
-type MemoryStats = {
-  totalEntries: number;
-  /** Without the links between memories. */
-  contentEntries: number;
-  memoCount: number;
-  edgeCount: number;
-  typeCounts: Record<string, number>;
-  uniqueTags: number;
-  /** An estimate of how many tell something of the user. */
-  relevantMemories: number;
-  /** ISO times, or "Unknown". */
-  timeRange: { start: string; end: string };
-  sources: string[];
-};
 
 /** Importers write earlier times where they know none. */
 const EARLIEST_TIME_MS = Date.UTC(2000, 0, 1);

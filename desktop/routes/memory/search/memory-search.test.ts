@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { createTestStore, toLines } from '../../../../src/backend/common/test-store.js';
 import { startTestServer } from '../../../server/test-server.js';
-import type { NotebookPage } from '../memory-routes-context.js';
+import type { NotebookPage } from '../../../utils/notebook/notebook-types.js';
 import { createMemorySearchRoute } from './memory-search.js';
 
 const stores = createTestStore();
@@ -77,9 +77,17 @@ const PAGES: NotebookPage[] = [
     title: 'Tides',
     breadcrumb: { identity: 'ann', domain: 'Sea', subdomain: 'North' },
     content: `<p>High&nbsp;water</p>\n<b>${'x'.repeat(600)}</b>`,
+    createdAt: '2026-01-01T00:00:00.000Z',
     updatedAt: '2026-03-01T00:00:00.000Z',
   },
-  { id: 'n2', title: 'Boats', breadcrumb: { identity: 'ann', domain: 'Sea' } },
+  {
+    id: 'n2',
+    title: 'Boats',
+    breadcrumb: { identity: 'ann', domain: 'Sea' },
+    content: '',
+    createdAt: '2026-01-01T00:00:00.000Z',
+    updatedAt: '2026-02-01T00:00:00.000Z',
+  },
 ];
 
 test.each(['hybrid', 'substring'])(

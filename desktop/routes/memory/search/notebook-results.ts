@@ -1,5 +1,6 @@
 import { validatePathId } from '../../../../src/backend/base/paths/path-policy.js';
-import type { MemoryRoutesContext, NotebookPage } from '../memory-routes-context.js';
+import type { NotebookPage } from '../../../utils/notebook/notebook-types.js';
+import type { MemoryRoutesContext } from '../memory-routes-context.js';
 
 const MAX_PREVIEW_LENGTH = 500;
 
@@ -9,13 +10,13 @@ type NotebookQuery = { profileId: string; text: string; maxCount: number };
 export function createNotebookFinder({ notebookManager }: Pick<MemoryRoutesContext, 'notebookManager'>) {
   return async function findNotebookPages({ profileId, text, maxCount }: NotebookQuery) {
     // The notebook makes a folder's path of it.
-    if (!notebookManager?.searchPages || maxCount < 1 || !validatePathId(profileId).ok) return [];
+    if (!notebookManager || maxCount < 1 || !validatePathId(profileId).ok) return [];
     const pages = await notebookManager.searchPages(profileId, text, { limit: maxCount });
     return pages.slice(0, maxCount).map((page) => toResult(page, profileId));
   };
 }
 
-function toResult({ id, title, breadcrumb, content = '', updatedAt }: NotebookPage, profileId: string) {
+function toResult({ id, title, breadcrumb, content, updatedAt }: NotebookPage, profileId: string) {
   const { identity, domain, subdomain } = breadcrumb;
   const path = [identity, domain, ...(subdomain ? [subdomain] : [])].join(' → ');
   return {

@@ -1,19 +1,23 @@
 import { extname } from 'node:path';
+import { cutText } from '../../../../src/shared/cut-text.js';
+import { parseTableHead, TABLE_HEAD_LENGTH } from '../../../../src/shared/parse-csv.js';
 import { errorMessage, type JsonRecord } from '../../../../src/shared/records.js';
 import { readDocxText } from '../../storage/docx-text.js';
 import { readCount, readFlag, readText, requireText } from '../arguments.js';
 import type { BuiltInTool, ToolCall } from '../built-in-tool.js';
 import { describeParameters, flag, number, text } from '../parameters.js';
-import { parseCsv } from './parse-csv.js';
-import { type FilePart, readFilePart, readWholeText } from './text-files.js';
+import { countLineBreaks, type FilePart, readFilePart, readLines, readWholeText } from './text-files.js';
 import { openWorkspace, orMissing, requirePath, type WorkspaceEntry } from './workspace.js';
 
 const DEFAULT_PART_BYTES = 20_000;
 const MAX_PART_BYTES = 200_000;
 const MAX_ENTRIES = 1000;
 const MAX_ROWS = 1000;
+/** More than this costs more than it tells, or does not even fit into a model. */
+const MAX_TABLE_LENGTH = 60_000;
+const MAX_JSON_LENGTH = 200_000;
 const MAX_MATCHES = 50;
-const MAX_LINE_LENGTH = 300;
+const PASSAGE_LENGTH = 300;
 
 const path = text("The file's full path from the project's folder on, such as src/index.ts");
 const maxBytes = number('From 1 to 200000; 20000 when left out');
@@ -53,7 +57,7 @@ export const fileReadingTools: BuiltInTool[] = [
   {
     name: 'fs-read_csv',
     description: "Reads and parses a CSV file of the project's workspace.",
-    parameters: describeParameters({ path, delimiter: text('One character; a comma when left out') }, [
+    parameters: describeParameters({ path, delimiter: text('One character; found out when left out') }, [
       'path',
     ]),
     run: readCsv,
@@ -113,31 +117,39 @@ async function readPart(args: JsonRecord, call: ToolCall, offset: number) {
 
 async function readJson(args: JsonRecord, call: ToolCall) {
   const { base, name, content, size } = await readWhole(args, call);
+  const raw = cutText(content, DEFAULT_PART_BYTES);
+  if (content.length > MAX_JSON_LENGTH) {
+    return { error: 'The file is too long to read at once. Use search_files or fs-read-chunk.', size, raw };
+  }
   try {
     return { base, path: name, size, data: JSON.parse(content) };
   } catch (error) {
-    return {
-      error: `Failed to parse JSON: ${errorMessage(error)}`,
-      raw: content.slice(0, DEFAULT_PART_BYTES),
-    };
+    return { error: `Failed to parse JSON: ${errorMessage(error)}`, raw };
   }
 }
 
 async function readCsv(args: JsonRecord, call: ToolCall) {
-  const { base, name, content, size } = await readWhole(args, call);
-  const { delimiter } = args;
-  // As it comes: a tab is a delimiter, too.
-  const [headers = [], ...rows] = parseCsv(content, String(delimiter || ',').charAt(0));
-  const truncated = rows.length > MAX_ROWS;
-  return {
-    base,
-    path: name,
+  const { base, locate } = await openWorkspace(args, call);
+  const name = requirePath(args);
+  const file = locate(name);
+  const {
+    content,
+    bytes,
     size,
-    headers,
-    rows: rows.slice(0, MAX_ROWS),
-    count: rows.length,
-    ...(truncated && { truncated }),
-  };
+    truncated: isCut,
+  } = await orMissing(name, readFilePart(file, TABLE_HEAD_LENGTH));
+  const wholeRows = isCut ? content.slice(0, content.lastIndexOf('\n') + 1 || content.length) : content;
+  // As it comes: a tab is a delimiter, too.
+  const table = parseTableHead(wholeRows, String(args.delimiter || '').charAt(0));
+  const [headers = [], ...rows] = table.rows;
+  let length = 0;
+  const shown = rows.slice(0, MAX_ROWS).filter((row) => {
+    length += row.join().length;
+    return length <= MAX_TABLE_LENGTH;
+  });
+  const count = rows.length + table.remainingRowCount + (await countLineBreaks(file, bytes));
+  const truncated = shown.length < count;
+  return { base, path: name, size, headers, rows: shown, count, ...(truncated && { truncated }) };
 }
 
 async function readWhole(args: JsonRecord, call: ToolCall) {
@@ -168,13 +180,19 @@ async function searchFiles(args: JsonRecord, call: ToolCall) {
   for await (const { name, type } of list(readText(args, 'path') ?? '.', true)) {
     if (results.length > MAX_MATCHES) break;
     if (type !== 'file') continue;
-    // Pictures and the like hold no text to find.
-    const content = await readWholeText(locate(name)).catch(() => '');
-    for (const [index, line] of content.split('\n').entries()) {
-      if (!line.toLowerCase().includes(query)) continue;
-      results.push({ path: name, line: index + 1, text: line.trim().slice(0, MAX_LINE_LENGTH) });
+    for await (const line of readLines(locate(name))) {
+      const place = line.text.toLowerCase().indexOf(query);
+      if (place < 0) continue;
+      results.push({ path: name, line: line.number, text: quotePassage(line.text, place) });
+      if (results.length > MAX_MATCHES) break;
     }
   }
   const truncated = results.length > MAX_MATCHES;
   return { results: results.slice(0, MAX_MATCHES), ...(truncated && { truncated }) };
+}
+
+/** The line or, of a long one, the words around the place. */
+function quotePassage(line: string, place: number): string {
+  const start = line.length > PASSAGE_LENGTH ? Math.max(0, place - PASSAGE_LENGTH / 3) : 0;
+  return cutText(line.slice(start).trim(), PASSAGE_LENGTH);
 }

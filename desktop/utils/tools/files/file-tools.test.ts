@@ -156,16 +156,31 @@ test('long files come in parts that never cut a character', async () => {
 
 test('a file in an older encoding is read to its end, and never damaged by an edit', async () => {
   const { call, workspace } = await openTools({ 'projects/atlas/a.txt': '' });
-  const file = Buffer.from('Grüße aus Köln, schöne Tage', 'latin1');
+  const text = 'Grüße aus Köln, schöne Tage für 5 €';
+  const file = Buffer.from(text.replace('€', '\x80'), 'latin1');
   await writeFile(join(workspace, 'old.txt'), file);
   const { content, nextOffset } = await call('fs-read-chunk', { path: 'old.txt', offset: 0, maxBytes: 14 });
-  expect(content + (await call('fs-read-chunk', { path: 'old.txt', offset: nextOffset })).content).toBe(
-    file.toString('utf8'),
-  );
+  expect(content + (await call('fs-read-chunk', { path: 'old.txt', offset: nextOffset })).content).toBe(text);
+  expect((await call('search_files', { query: 'KÖLN' })).results).toMatchObject([{ line: 1, text }]);
   expect(await call('find_and_replace', { filePath: 'old.txt', find: 'aus', replace: 'von' })).toEqual({
     error: expect.stringContaining('not in UTF-8'),
   });
   expect(await readFile(join(workspace, 'old.txt'))).toEqual(file);
+});
+
+test('files of any length are searched, and never given out whole', async () => {
+  const rows = Array.from({ length: 200_000 }, (_, number) => `${number},Hull harbour at noon`);
+  const { call } = await openTools({
+    'projects/atlas/tides.csv': `id,port\n${rows.join('\n')}\n`,
+    'projects/atlas/tides.json': JSON.stringify({ rows, last: 'Bergen' }),
+  });
+  expect((await call('search_files', { query: '199999,hull' })).results).toEqual([
+    { path: 'tides.csv', line: 200_001, text: '199999,Hull harbour at noon' },
+    { path: 'tides.json', line: 1, text: expect.stringContaining('199999,Hull') },
+  ]);
+  const table = await call('fs-read_csv', { path: 'tides.csv' });
+  expect(table).toMatchObject({ rows: { length: 1000 }, count: 200_000, truncated: true });
+  expect(await call('fs-read_json', { path: 'tides.json' })).toMatchObject({ error: expect.any(String) });
 });
 
 test('data files are read as data', async () => {
@@ -173,7 +188,7 @@ test('data files are read as data', async () => {
     'projects/atlas/a.json': '{"port": "Hull"}',
     'projects/atlas/bad.json': '{"port',
     'projects/atlas/a.csv': 'port;note\r\nHull;"a ""b""; c\nd"\r\n\r\nCork;',
-    'projects/atlas/excel.csv': '\uFEFFport\tnote, if any\r\nHull\t',
+    'projects/atlas/excel.csv': 'sep=;\r\nport;depth\r\nHull;"13,4"\r\n',
     'projects/atlas/excel.json': '\uFEFF[1]',
   });
   expect(await call('fs-read_json', { path: 'a.json' })).toMatchObject({ data: { port: 'Hull' }, size: 16 });
@@ -181,7 +196,7 @@ test('data files are read as data', async () => {
     error: expect.stringMatching(/^Failed to parse JSON: /),
     raw: '{"port',
   });
-  expect(await call('fs-read_csv', { path: 'a.csv', delimiter: ';' })).toMatchObject({
+  expect(await call('fs-read_csv', { path: 'a.csv' })).toMatchObject({
     headers: ['port', 'note'],
     rows: [
       ['Hull', 'a "b"; c\nd'],
@@ -189,9 +204,16 @@ test('data files are read as data', async () => {
     ],
     count: 2,
   });
-  expect(await call('fs-read_csv', { path: 'excel.csv', delimiter: '\t' })).toMatchObject({
+  expect(await call('fs-read_csv', { path: 'excel.csv' })).toMatchObject({ rows: [['Hull', '13,4']] });
+  // As spreadsheets save "Unicode text".
+  await writeFile(
+    join(workspace, 'unicode.txt'),
+    Buffer.from('\uFEFFport\tnote, if any\r\nŁódź\t', 'utf16le'),
+  );
+  expect(await call('fs-read_csv', { path: 'unicode.txt' })).toMatchObject({
     headers: ['port', 'note, if any'],
-    rows: [['Hull', '']],
+    rows: [['Łódź', '']],
+    count: 1,
   });
   expect(await call('fs-read_json', { path: 'excel.json' })).toMatchObject({ data: [1] });
   const document = { name: 'word/document.xml', content: '<w:p><w:t>Dear Ann</w:t></w:p>' };

@@ -2,18 +2,61 @@ import { mkdir, open } from 'node:fs/promises';
 import { dirname, resolve } from 'node:path';
 import { fileQueue } from './work-queue.js';
 
+type AppendOptions = {
+  /** For what must outlast a power cut. It takes as long as the disk does, some milliseconds. */
+  isFlushed?: boolean;
+};
+
+type Batch = { text: string; isFlushed: boolean; written: Promise<void> };
+
+/** For each file what is written next. Who comes while the file is busy joins in, so that one flush serves all. */
+const nextBatches = new Map<string, Batch>();
+
 /** Appends one record as a line of its own, also when a crash cut the last line short. */
 export async function appendJsonLine(path: string, record: unknown): Promise<void> {
   await appendJsonLines(path, [record]);
 }
 
-export function appendJsonLines(path: string, records: unknown[]): Promise<void> {
+export function appendJsonLines(
+  path: string,
+  records: unknown[],
+  { isFlushed = false }: AppendOptions = {},
+): Promise<void> {
+  const key = resolve(path);
   const text = records.map((record) => `${JSON.stringify(record)}\n`).join('');
+  const next = nextBatches.get(key);
+  if (next) {
+    next.text += text;
+    next.isFlushed ||= isFlushed;
+    return next.written;
+  }
+  const written: Promise<void> = fileQueue.run(key, () => {
+    nextBatches.delete(key);
+    return appendBatch(path, batch);
+  });
+  const batch: Batch = { text, isFlushed, written };
+  nextBatches.set(key, batch);
+  return written;
+}
+
+async function appendBatch(path: string, { text, isFlushed }: Batch): Promise<void> {
+  await mkdir(dirname(path), { recursive: true });
+  const file = await open(path, 'a+');
+  try {
+    await file.appendFile((await endsMidLine(file)) ? `\n${text}` : text);
+    if (isFlushed) await file.datasync();
+  } finally {
+    await file.close();
+  }
+}
+
+/** Makes sure that what was appended without a flush outlasts a power cut. */
+export function flushFile(path: string): Promise<void> {
   return fileQueue.run(resolve(path), async () => {
-    await mkdir(dirname(path), { recursive: true });
-    const file = await open(path, 'a+');
+    // Some systems flush only what is open for writing.
+    const file = await open(path, 'r+');
     try {
-      await file.appendFile((await endsMidLine(file)) ? `\n${text}` : text);
+      await file.datasync();
     } finally {
       await file.close();
     }

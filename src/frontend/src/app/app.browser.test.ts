@@ -31,6 +31,16 @@ test('sending a notice away leaves the dialog beside it open', async () => {
   await button('Cancel').click();
 });
 
+test('a press beside the name of a new project leaves the cursor there, and the keyboard ends where it began', async () => {
+  await button('Settings').focus();
+  await typeProjectName('Alpine');
+  await page.getByRole('heading', { name: 'Create New Project' }).click();
+  await page.keyboard.type(' hut');
+  expect(await page.getByPlaceholder('Enter project name...').inputValue()).toBe('Alpine hut');
+  await page.keyboard.press('Escape');
+  await button('Settings').and(page.locator(':focus')).waitFor();
+});
+
 test('one question may lead to the next', async () => {
   await page.evaluate(() => {
     const ask = (message: string, onConfirm?: () => void) =>
@@ -45,8 +55,7 @@ test('one question may lead to the next', async () => {
 test('projects that cannot be read do not pass for lost', async () => {
   await page.route('**/api/projects/list', (route) => route.abort());
   await page.reload();
-  await button('Workspace').click();
-  await page.getByRole('menuitem', { name: 'Flows' }).click();
+  await openFlows();
   await page.getByText("Your projects could not be loaded. Kestrelbay's server does not answer").waitFor();
   await page.unrouteAll();
   await button('Try again').click();
@@ -70,3 +79,23 @@ test('a new project begins anew, also under the name of a deleted one', async ()
   await page.locator('.react-flow__node').first().waitFor();
   expect(await memo.count()).toBe(0);
 });
+
+test('an answer that a reload breaks off is not blamed on the server', async () => {
+  server.host.settings.saveSettings({ anthropicApiKey: 'sk-ant-test' });
+  await page.reload();
+  await openFlows();
+  await page.route('**/api/claude-chat/stream', () => {});
+  const asked = page.waitForRequest('**/api/claude-chat/stream');
+  const box = page.getByPlaceholder(/^Type your message/).last();
+  await box.fill('Which hut is open in May?');
+  await box.press('Enter');
+  await asked;
+  await page.reload();
+  await openFlows();
+  await page.getByText('The window was reloaded or closed').first().waitFor({ state: 'attached' });
+});
+
+async function openFlows() {
+  await button('Workspace').click();
+  await page.getByRole('menuitem', { name: 'Flows' }).click();
+}

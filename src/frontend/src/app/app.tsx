@@ -1,71 +1,38 @@
-import { lazy, Suspense, useCallback, useEffect, useState } from 'react';
-import type { ProjectEntry } from '../../../shared/projects.js';
-import { clearGraphCache, invalidateGraphCache } from '../canvas/graph/graph-cache.js';
-import { betweenSaves } from '../canvas/graph/graph-saves.js';
-import { isBuilt } from '../lib/features.js';
-import { showToast } from '../lib/toast.js';
+import { lazy, Suspense, useEffect, useState } from 'react';
+import { useOpenQuestion } from '../lib/confirm.js';
+import { openView, useNavigation } from '../lib/navigation.js';
+import { ConfirmDialog } from '../lib/ui/confirm-dialog.js';
 import { LoadingState } from '../lib/ui/states.js';
 import { ToastList } from '../lib/ui/toast-list.js';
 import { TooltipArea } from '../lib/ui/tooltip.js';
 import { useWindowEvent } from '../lib/window-events.js';
 import { NavigationBar } from '../navigation/navigation-bar.js';
+import { createProject } from '../projects/change-projects.js';
 import { CreateProjectModal } from '../projects/create-project-dialog.js';
-import { useProjects } from '../projects/use-projects.js';
+import { fetchAndSetProjects, useCurrentProject } from '../projects/current-project.js';
+import { showNextStep, showPreviousStep, skipTutorial } from '../tutorials/running-tutorial.js';
 import { TutorialOverlay } from '../tutorials/tutorial-overlay.js';
 import { useTutorial } from '../tutorials/use-tutorial.js';
-import { useConfirm } from './confirm-dialog.js';
 import { OpeningScreen } from './opening-screen.js';
-import { useCurrentView } from './use-current-view.js';
 import { useStartSequence } from './use-start-sequence.js';
-import { subscribeViewCommands } from './view-commands.js';
-import { type AppServices, hasView, renderView } from './views.js';
+import { useViewEvents } from './use-view-events.js';
+import { renderView } from './views.js';
 
 const SetupWizard = lazy(async () => ({
   default: (await import('../setup/setup-wizard.js')).SetupWizard,
 }));
 
-/** No copy and no save of the project's graph may outlive it. */
-async function deleteWithGraph({ primaryGraphId }: ProjectEntry, deleteProject: () => Promise<void>) {
-  if (!primaryGraphId) return deleteProject();
-  await betweenSaves(primaryGraphId, async () => {
-    await deleteProject();
-    invalidateGraphCache(primaryGraphId);
-  });
-}
-
 export function App() {
-  const confirm = useConfirm();
-  const view = useCurrentView();
-  const { currentView, setCurrentView, setFlowsSubView } = view;
-  const tutorial = useTutorial(setCurrentView);
+  const isConfirming = useOpenQuestion(({ question }) => question !== null);
+  const { isConfigured, setIsConfigured } = useStartSequence();
+  const { isReady, isLoading } = useCurrentProject();
+  const currentView = useNavigation((navigation) => navigation.currentView);
+  const tutorial = useTutorial();
   const [isCreateOpen, setIsCreateOpen] = useState(false);
-
-  const showFlows = useCallback(() => setCurrentView('flows'), [setCurrentView]);
-  const projects = useProjects({ showToast, onCreated: showFlows, deleteWithGraph });
-  const { fetchAndSetProjects, openProjectGraph, setIsLoading } = projects;
-  const start = useStartSequence({ fetchAndSetProjects, setIsLoading, clearGraphCache, showToast });
-
-  const openGraph = useCallback(
-    async (projectId: string | undefined, graphId?: string) => {
-      if (projectId && (await openProjectGraph(projectId, graphId))) showFlows();
-    },
-    [openProjectGraph, showFlows],
-  );
-  useWindowEvent(
-    'kestrelbay:open-project-graph',
-    (detail) => void openGraph(detail?.projectId, detail?.graphId),
-  );
   useWindowEvent('kestrelbay:new-project', () => setIsCreateOpen(true));
-  useEffect(() => {
-    if (!isBuilt('agentCommands')) return;
-    return subscribeViewCommands({
-      switchView: setCurrentView,
-      switchFlowsSubView: setFlowsSubView,
-      selectProject: (projectId) => void openGraph(projectId),
-    });
-  }, [openGraph, setCurrentView, setFlowsSubView]);
+  useViewEvents();
 
-  const isAsking = confirm.isOpen || isCreateOpen;
+  const isAsking = isConfirming || isCreateOpen;
   useEffect(() => {
     // The canvas's own keys stay silent while a dialog is open.
     document.body.dataset.confirmOpen = isAsking ? '1' : '0';
@@ -75,64 +42,48 @@ export function App() {
   }, [isAsking]);
 
   const enter = (firstView = 'home') => {
-    start.setIsConfigured(true);
-    setCurrentView(firstView);
+    openView(firstView);
+    setIsConfigured(true);
     void fetchAndSetProjects();
   };
-  const services: AppServices = {
-    ...projects,
-    ...view,
-    setView: setCurrentView,
-    activeProfileName: start.activeProfileName,
-    openCreateProject: () => setIsCreateOpen(true),
-    showToast,
-    tutorialProgress: tutorial,
-    startTutorial: tutorial.start,
-  };
-
   const setup = (
     <Suspense>
-      <SetupWizard onComplete={enter} onNavigate={enter} showToast={showToast} hasView={hasView} />
+      <SetupWizard onDone={enter} />
     </Suspense>
   );
   const studio = (
     <>
-      {projects.isReady && (
+      {isReady && (
         // It stays as it is below whatever covers it, but out of the keyboard's reach.
-        <div inert={projects.isLoading || Boolean(tutorial.currentStep)} className="flex h-full flex-col">
-          <NavigationBar
-            currentView={currentView}
-            onViewChange={view.navigate}
-            hasView={hasView}
-            activeProfileName={start.activeProfileName}
-          />
+        <div inert={isLoading || Boolean(tutorial.currentStep)} className="flex h-full flex-col">
+          <NavigationBar />
           <div className="min-h-0 flex-1">
-            <Suspense fallback={<LoadingState />}>{renderView(currentView, services)}</Suspense>
+            <Suspense fallback={<LoadingState />}>{renderView(currentView)}</Suspense>
           </div>
         </div>
       )}
-      {projects.isLoading && <OpeningScreen />}
-      {confirm.dialog}
+      {isLoading && <OpeningScreen />}
       <CreateProjectModal
         isOpen={isCreateOpen}
         onClose={() => setIsCreateOpen(false)}
-        onConfirm={projects.createProject}
+        onConfirm={createProject}
       />
     </>
   );
   return (
     <TooltipArea>
-      {start.isConfigured === false ? setup : studio}
+      {isConfigured === false ? setup : studio}
+      <ConfirmDialog />
       <ToastList />
       {tutorial.activeTutorial && tutorial.currentStep && (
         <TutorialOverlay
           step={tutorial.currentStep}
           stepIndex={tutorial.currentStepIndex}
-          totalSteps={tutorial.totalSteps}
+          totalSteps={tutorial.activeTutorial.steps.length}
           tutorialTitle={tutorial.activeTutorial.title}
-          onNext={tutorial.next}
-          onBack={tutorial.back}
-          onSkip={tutorial.skip}
+          onNext={showNextStep}
+          onBack={showPreviousStep}
+          onSkip={skipTutorial}
         />
       )}
     </TooltipArea>

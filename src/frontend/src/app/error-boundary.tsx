@@ -1,4 +1,5 @@
 import { Component, type ErrorInfo, type ReactNode } from 'react';
+import { openView } from '../lib/navigation.js';
 import { Button } from '../lib/ui/button.js';
 
 type State = { failure: { error: unknown } | null };
@@ -14,6 +15,12 @@ export class ErrorBoundary extends Component<{ children: ReactNode }, State> {
   override componentDidCatch(error: unknown, info: ErrorInfo) {
     console.error('[ErrorBoundary] Uncaught error:', error, info.componentStack);
   }
+
+  /** The screen that failed would fail again. */
+  goOn = () => {
+    openView('home');
+    this.setState({ failure: null });
+  };
 
   override render() {
     const { failure } = this.state;
@@ -31,7 +38,7 @@ export class ErrorBoundary extends Component<{ children: ReactNode }, State> {
             </pre>
           )}
           <div className="mt-6 flex gap-2">
-            <Button look="primary" onClick={() => this.setState({ failure: null })}>
+            <Button look="primary" onClick={this.goOn}>
               Try to continue
             </Button>
             <Button onClick={() => location.reload()}>Reload app</Button>

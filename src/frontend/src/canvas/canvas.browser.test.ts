@@ -4,6 +4,7 @@ import { openCanvas } from '../../../../desktop/testing/open-canvas.js';
 import { showCanvas } from '../../../../desktop/testing/show-canvas.js';
 import type { CanvasNode, NodeData, SavedGraph } from '../../../shared/graph/graph-records.js';
 import type { GraphController } from './controller/graph-controller.js';
+import { CLAUDE_PREFERRED } from './testing/provider-answers.js';
 
 // Custom nodes and others whose server side is missing are tried here all the same.
 vi.stubEnv('VITE_SHOW_UNFINISHED', '1');
@@ -29,7 +30,7 @@ test('a new project opens with a chat of the preferred provider, which is saved'
   const graphs: Record<string, SavedGraph> = {};
   const page = await openCanvas({
     graphs,
-    answers: { '/api/model-info': () => ({ provider: 'anthropic' }) },
+    answers: { '/api/model-info': () => CLAUDE_PREFERRED },
   });
   await page.getByText('Chat with Claude...').waitFor();
   await vi.waitUntil(() => graphs.trip);
@@ -357,28 +358,28 @@ test('in a large graph a draft survives a look at the far end', async () => {
   expect(await page.locator('.react-flow__node').count()).toBe(150);
 });
 
-test('follow mode pans to what is new at the zoom with which it began', async () => {
+test('follow mode pans to what is new, and leaves the zoom to the user', async () => {
   const trip = { ...graphOf(node('a', 'x')), viewport: { x: 0, y: 0, zoom: 0.8 } };
   const page = await openCanvas({ graphs: { trip } });
   await nodeOf(page, 'a').waitFor();
   const follow = (x: number) => page.evaluate((x) => window.openGraph().canvas.followCenter(x, 0, 'test'), x);
   const readView = () => page.evaluate(() => window.openGraph().canvas.getViewport());
-  const untilCentred = (x: number) =>
+  const untilCentred = (x: number, zoom: number) =>
     vi.waitFor(async () => {
       const view = await readView();
-      expect(view.zoom).toBe(0.8);
-      expect(view.x).toBeCloseTo(700 - x * 0.8);
+      expect(view.zoom).toBeCloseTo(zoom);
+      expect(view.x).toBeCloseTo(700 - x * zoom);
     });
   await follow(5000);
   await page.waitForTimeout(700);
   expect(await readView()).toEqual({ x: 0, y: 0, zoom: 0.8 });
   await page.evaluate(() => window.openGraph().store.setState({ isFollowing: true }));
   await follow(5000);
-  await untilCentred(5000);
+  await untilCentred(5000, 0.8);
   await page.getByRole('button', { name: 'Zoom in' }).click();
   await vi.waitFor(async () => expect((await readView()).zoom).toBeCloseTo(0.96));
   await follow(6000);
-  await untilCentred(6000);
+  await untilCentred(6000, 0.96);
 });
 
 test('tools write their results into the nodes that show them, and on into the next', async () => {

@@ -1,6 +1,5 @@
 import { ReactFlowProvider } from '@xyflow/react';
 import { useLayoutEffect, useState } from 'react';
-import type { ShowToast } from '../lib/toast.js';
 import { ChatActionsProvider } from './actions/chat-actions.js';
 import { CanvasWorkspace } from './canvas-workspace.js';
 import { CanvasProvider } from './controller/canvas-context.js';
@@ -12,7 +11,6 @@ export type NodeCanvasProps = {
   onSwitchProject: (projectId: string) => void;
   onDeleteProject: (projectId: string) => void;
   onNavigateToIngestion: () => void;
-  showToast: ShowToast;
   flowsSubView: string;
   onFlowsSubViewChange: (subView: string) => void;
 };

@@ -1,44 +1,48 @@
 import { FolderPlus } from 'lucide-react';
-import type { ProjectEntry } from '../../../shared/projects.js';
-import { NodeCanvas, type NodeCanvasProps } from '../canvas/node-canvas.js';
+import { NodeCanvas } from '../canvas/node-canvas.js';
+import { openFlowsSubView, openView, useNavigation } from '../lib/navigation.js';
 import { Button } from '../lib/ui/button.js';
 import { EmptyState, ErrorState } from '../lib/ui/states.js';
-
-type FlowsViewProps = Omit<NodeCanvasProps, 'graphId' | 'projectId'> & {
-  projects: ProjectEntry[];
-  currentProjectId: string | null;
-  currentGraphId: string | null;
-  /** Why the projects could not be read; they must not pass for lost. */
-  loadError: string | null;
-  onReload: () => void;
-  onNewProject: () => void;
-};
+import { raise } from '../lib/window-events.js';
+import { deleteProject } from '../projects/change-projects.js';
+import { fetchAndSetProjects, selectProject, useCurrentProject } from '../projects/current-project.js';
+import { useProjects } from '../projects/project-list.js';
 
 /** The current project's graph, or the way to a first project. */
-export function FlowsView({
-  projects,
-  currentProjectId,
-  currentGraphId,
-  loadError,
-  onReload,
-  onNewProject,
-  ...canvas
-}: FlowsViewProps) {
+export function FlowsView() {
+  const { currentProjectId, currentGraphId, loadError } = useCurrentProject();
+  const flowsSubView = useNavigation((navigation) => navigation.flowsSubView);
+
   if (loadError) {
+    // Projects that could not be read must not pass for lost.
     return (
       <main className="flex h-full items-center justify-center">
-        <ErrorState message={`Your projects could not be loaded. ${loadError}`} onRetry={onReload} />
+        <ErrorState
+          message={`Your projects could not be loaded. ${loadError}`}
+          onRetry={() => void fetchAndSetProjects()}
+        />
       </main>
     );
   }
-  if (!currentProjectId) return <Welcome isFirst={projects.length === 0} onNewProject={onNewProject} />;
+  if (!currentProjectId) return <Welcome />;
   if (!currentGraphId) return null;
   return (
-    <NodeCanvas key={currentGraphId} graphId={currentGraphId} projectId={currentProjectId} {...canvas} />
+    <NodeCanvas
+      key={currentGraphId}
+      graphId={currentGraphId}
+      projectId={currentProjectId}
+      onSwitchProject={selectProject}
+      onDeleteProject={deleteProject}
+      onNavigateToIngestion={() => openView('ingestion')}
+      flowsSubView={flowsSubView}
+      onFlowsSubViewChange={openFlowsSubView}
+    />
   );
 }
 
-function Welcome({ isFirst, onNewProject }: { isFirst: boolean; onNewProject: () => void }) {
+function Welcome() {
+  const { data: projects } = useProjects();
+  const isFirst = !projects?.length;
   return (
     <main className="flex h-full items-center justify-center">
       <EmptyState
@@ -51,7 +55,7 @@ function Welcome({ isFirst, onNewProject }: { isFirst: boolean; onNewProject: ()
             : 'Please create or select a project to view Flows.'
         }
         action={
-          <Button look="primary" size="large" onClick={onNewProject}>
+          <Button look="primary" size="large" onClick={() => raise('kestrelbay:new-project')}>
             {isFirst ? 'Create First Project' : 'Create New Project'}
           </Button>
         }

@@ -1,5 +1,5 @@
-import { getJson } from '../lib/api.js';
-import type { HasView, NewsDigest } from './dashboard.js';
+import { loadAnswer } from '../lib/use-answer.js';
+import type { NewsDigest } from './dashboard.js';
 
 type Watched = { view: string; read: () => Promise<string | undefined> };
 
@@ -8,21 +8,27 @@ const WATCHED: Watched[] = [
   {
     view: 'tasks',
     async read() {
-      const { lastRunAt } = await getJson<{ lastRunAt?: string }>('/api/jobs/dream/settings');
+      const { lastRunAt } = await loadAnswer<{ lastRunAt?: string }>('/api/jobs/dream/settings');
       return lastRunAt;
     },
   },
   {
     view: 'news',
     async read() {
-      const [newest] = (await getJson<{ digests: NewsDigest[] }>('/api/news/digests')).digests;
+      const [newest] = (await loadAnswer<{ digests: NewsDigest[] }>('/api/news/digests')).digests;
       return newest && `${newest.date}:${newest.ranAt ?? ''}`;
     },
   },
 ];
 
 /** Each call looks whether the day has changed, a nightly run has ended or a news digest has come. */
-export function createDashboardWatch({ hasView, onChange }: { hasView: HasView; onChange: () => void }) {
+export function createDashboardWatch({
+  hasView,
+  onChange,
+}: {
+  hasView: (view: string) => boolean;
+  onChange: () => void;
+}) {
   let day = new Date().toDateString();
   const seen = new Map<string, string | undefined>();
 

@@ -1,40 +1,16 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { completeTodo } from './complete-todo.js';
-import { loadDashboard, mergeDashboards } from './dashboard.js';
 import { createDashboardWatch } from './dashboard-watch.js';
 import { formatTimeAgo } from './home-times.js';
 
 /** What the server answers by path; a number is the status of a failure. */
 let answers: Record<string, unknown>;
-const asked: string[] = [];
 vi.stubGlobal('fetch', async (path: string) => {
-  asked.push(path);
   const answer = answers[path] ?? 404;
   return typeof answer === 'number' ? new Response('{}', { status: answer }) : Response.json(answer);
 });
 beforeEach(() => {
   answers = {};
-  asked.length = 0;
-});
-
-test('the notebook is asked by the id of the profile, and features without a screen not at all', async () => {
-  answers = {
-    '/api/active-profile': { id: 'ana-maria', name: 'Ana María' },
-    '/api/notebook/pages?profileId=ana-maria': [{ id: 'a' }, { id: 'b' }],
-    '/api/todos?status=open&limit=5': { todos: [] },
-  };
-  const { notebookPages, todos } = await loadDashboard((view) => view === 'notebook');
-  expect(notebookPages).toHaveLength(2);
-  expect(todos).toBeNull();
-  expect(asked).not.toContain('/api/todos?status=open&limit=5');
-});
-
-test('what a later load cannot find out stays as it was', async () => {
-  answers = { '/api/user-profile': { name: 'Robin' }, '/api/projects/list': [{ id: 'trip' }] };
-  const known = await loadDashboard(() => true);
-  answers = { '/api/user-profile': 500, '/api/projects/list': [] };
-  const merged = mergeDashboards(known, await loadDashboard(() => true));
-  expect(merged).toMatchObject({ userName: 'Robin', projects: [] });
 });
 
 test.each([

@@ -1,25 +1,18 @@
 import { Check } from 'lucide-react';
 import { Button } from '../lib/ui/button.js';
-import type { TutorialDefinition } from '../tutorials/tutorial.js';
+import { startTutorial, useRunningTutorial } from '../tutorials/running-tutorial.js';
 import { listTutorials } from '../tutorials/tutorials.js';
-import type { HasView } from './dashboard.js';
 import { FoldingCard } from './folding-card.js';
 
-type GuidedTutorialsListProps = {
-  progress: { isCompleted: (id: string) => boolean };
-  hasView: HasView;
-  onStartTutorial: (tutorial: TutorialDefinition) => void;
-};
-
-export function GuidedTutorialsList({ progress, hasView, onStartTutorial }: GuidedTutorialsListProps) {
-  const tutorials = listTutorials(hasView);
-  const { isCompleted } = progress;
+export function GuidedTutorialsList() {
+  const tutorials = listTutorials();
+  const completed = useRunningTutorial((state) => state.completed);
   return (
     <section className="flex flex-col gap-3">
       <h2 className="font-semibold text-lg">Guided Tutorials</h2>
       <FoldingCard
         title="Interactive Tutorials"
-        done={tutorials.filter(({ id }) => isCompleted(id)).length}
+        done={tutorials.filter(({ id }) => completed.has(id)).length}
         total={tutorials.length}
       >
         <ul className="divide-y divide-line">
@@ -30,7 +23,7 @@ export function GuidedTutorialsList({ progress, hasView, onStartTutorial }: Guid
                 <div className="flex-1">
                   <p className="flex items-center gap-1.5 font-medium">
                     {title}
-                    {isCompleted(id) && (
+                    {completed.has(id) && (
                       <Check role="img" aria-label="Completed" className="size-4 text-good" />
                     )}
                   </p>
@@ -39,10 +32,10 @@ export function GuidedTutorialsList({ progress, hasView, onStartTutorial }: Guid
                   </p>
                 </div>
                 <Button
-                  aria-label={`${isCompleted(id) ? 'Replay' : 'Start'} ${title}`}
-                  onClick={() => onStartTutorial(tutorial)}
+                  aria-label={`${completed.has(id) ? 'Replay' : 'Start'} ${title}`}
+                  onClick={() => startTutorial(tutorial)}
                 >
-                  {isCompleted(id) ? 'Replay' : 'Start'}
+                  {completed.has(id) ? 'Replay' : 'Start'}
                 </Button>
               </li>
             );

@@ -7,7 +7,8 @@ import {
   Star,
   StickyNote,
 } from 'lucide-react';
-import type { Dashboard, HasView } from './dashboard.js';
+import { hasView } from '../app/views.js';
+import type { Dashboard } from './dashboard.js';
 
 type Count = {
   label: string;
@@ -36,7 +37,7 @@ const COUNTS: Count[] = [
   },
 ];
 
-export function HomeStats({ dashboard, hasView }: { dashboard: Dashboard; hasView: HasView }) {
+export function HomeStats({ dashboard }: { dashboard: Dashboard }) {
   return (
     <dl data-tutorial="home-stats-bar" className="grid auto-cols-fr grid-flow-col gap-4">
       {COUNTS.filter(({ view }) => !view || hasView(view)).map(({ label, icon: Icon, count }) => (

@@ -1,7 +1,9 @@
+import type { ActiveProfile } from '../../../shared/user-profile.js';
+import { hasView } from '../app/views.js';
 import { LumoraSunCanvas } from '../lib/sun/lumora-sun-canvas.js';
 import { Screen } from '../lib/ui/screen.js';
-import type { TutorialDefinition } from '../tutorials/tutorial.js';
-import type { HasView } from './dashboard.js';
+import { useAnswer } from '../lib/use-answer.js';
+import { useRunningTutorial } from '../tutorials/running-tutorial.js';
 import { GuidedTutorialsList } from './guided-tutorials-list.js';
 import { HomeStats } from './home-stats.js';
 import { formatTodayLong } from './home-times.js';
@@ -12,20 +14,10 @@ import { RecentProjects } from './recent-projects.js';
 import { TodaysNews } from './todays-news.js';
 import { useDashboard } from './use-dashboard.js';
 
-type HomeViewProps = {
-  onNavigate: (view: string) => void;
-  /** Cards of features whose screen does not exist are left out. */
-  hasView: HasView;
-  activeProfileName: string;
-  onProjectSelect: (projectId: string) => void;
-  onNewProject: () => void;
-  tutorialProgress: { completed: ReadonlySet<string>; isCompleted: (id: string) => boolean };
-  onStartTutorial: (tutorial: TutorialDefinition) => void;
-};
-
-export function HomeView(props: HomeViewProps) {
-  const { onNavigate, hasView, onNewProject, tutorialProgress } = props;
-  const dashboard = useDashboard(hasView);
+export function HomeView() {
+  const dashboard = useDashboard();
+  const profileName = useAnswer<ActiveProfile>('/api/active-profile').data?.name;
+  const completedTutorials = useRunningTutorial(({ completed }) => completed);
   if (!dashboard) {
     return (
       <div role="status" aria-label="Loading…" className="h-full">
@@ -35,38 +27,22 @@ export function HomeView(props: HomeViewProps) {
   }
 
   const { userName, projects, todos, latestNews } = dashboard;
-  const name = userName || props.activeProfileName;
+  const name = userName || profileName;
   return (
     <Screen
       title={name ? `Welcome back, ${name}` : 'Kestrelbay Knowledge Studio'}
       description={formatTodayLong()}
       isWide
     >
-      <HomeStats dashboard={dashboard} hasView={hasView} />
+      <HomeStats dashboard={dashboard} />
       <div className="grid grid-cols-5 gap-4">
-        <QuickActions hasView={hasView} onNavigate={onNavigate} onNewProject={onNewProject} />
-        <RecentProjects projects={projects} onSelect={props.onProjectSelect} onNewProject={onNewProject} />
+        <QuickActions />
+        <RecentProjects projects={projects} />
       </div>
-      {hasView('todos') && <OpenTodos todos={todos} onShowAll={() => onNavigate('todos')} />}
-      {latestNews && (
-        <TodaysNews
-          key={`${latestNews.date} ${latestNews.ranAt}`}
-          digest={latestNews}
-          onOpen={() => onNavigate('news')}
-        />
-      )}
-      <GuidedTutorialsList
-        progress={tutorialProgress}
-        hasView={hasView}
-        onStartTutorial={props.onStartTutorial}
-      />
-      <OnboardingChecklist
-        stats={{ ...dashboard, completedTutorials: tutorialProgress.completed }}
-        hasView={hasView}
-        onNavigate={onNavigate}
-        onNewProject={onNewProject}
-        onStartTutorial={props.onStartTutorial}
-      />
+      {hasView('todos') && <OpenTodos todos={todos} />}
+      {latestNews && <TodaysNews key={`${latestNews.date} ${latestNews.ranAt}`} digest={latestNews} />}
+      <GuidedTutorialsList />
+      <OnboardingChecklist stats={{ ...dashboard, completedTutorials }} />
     </Screen>
   );
 }

@@ -4,6 +4,9 @@ import { openInterface } from '../../../../desktop/testing/browser.js';
 
 const server = await startTestServer();
 const page = await openInterface({ shell: server.host.shell, url: server.url });
+const asked: string[] = [];
+page.on('request', (request) => asked.push(new URL(request.url()).pathname));
+const comeBack = () => page.evaluate(() => window.dispatchEvent(new Event('focus')));
 const count = (label: string) => page.locator('dl > div', { hasText: label }).locator('dd').textContent();
 
 test('a new user finds an empty studio, and what was made elsewhere when they come back to the window', async () => {
@@ -14,13 +17,18 @@ test('a new user finds an empty studio, and what was made elsewhere when they co
   expect(await page.locator('dd', { hasText: '–' }).count()).toBe(0);
 
   await server.post('/projects/create', { projectName: 'Alpine trip' });
-  await page.evaluate(() => window.dispatchEvent(new Event('focus')));
+  await comeBack();
   await page.getByRole('button', { name: 'Alpine trip' }).waitFor();
   expect(await count('Projects')).toBe('1');
+  expect(asked).not.toContain('/api/todos');
 });
 
-test('an archive that cannot be read does not look empty', async () => {
+test('an archive that cannot be read does not look empty, and stays as it was last seen', async () => {
   await page.route('**/api/memory-info', (route) => route.fulfill({ status: 500, json: {} }));
+  const refused = page.waitForResponse('**/api/memory-info');
+  await comeBack();
+  await (await refused).finished();
+  expect(await count('Memories')).toBe('0');
   await page.reload();
   await page.getByRole('heading', { name: 'Recent Projects' }).waitFor();
   expect(await count('Memories')).toBe('–');

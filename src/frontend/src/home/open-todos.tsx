@@ -1,5 +1,6 @@
 import { Circle } from 'lucide-react';
 import { useState } from 'react';
+import { openView } from '../lib/navigation.js';
 import { Badge } from '../lib/ui/badge.js';
 import { Button, IconButton } from '../lib/ui/button.js';
 import { Card } from '../lib/ui/card.js';
@@ -8,7 +9,8 @@ import { completeTodo } from './complete-todo.js';
 import type { Todo } from './dashboard.js';
 import { formatTimeAgo } from './home-times.js';
 
-export function OpenTodos({ todos, onShowAll }: { todos: Todo[] | null; onShowAll: () => void }) {
+export function OpenTodos({ todos }: { todos: Todo[] | null }) {
+  const showAll = () => openView('todos');
   const [doneIds, setDoneIds] = useState<readonly string[]>([]);
   const open = todos?.filter(({ id }) => !doneIds.includes(id));
 
@@ -20,7 +22,7 @@ export function OpenTodos({ todos, onShowAll }: { todos: Todo[] | null; onShowAl
     <Card
       title="Open To-Dos"
       actions={
-        <Button look="quiet" size="small" onClick={onShowAll}>
+        <Button look="quiet" size="small" onClick={showAll}>
           View all →
         </Button>
       }
@@ -30,7 +32,7 @@ export function OpenTodos({ todos, onShowAll }: { todos: Todo[] | null; onShowAl
         <EmptyState
           title="No open to-dos."
           hint="They'll appear here when captured in conversation, or add one manually."
-          action={<Button onClick={onShowAll}>Add to-do</Button>}
+          action={<Button onClick={showAll}>Add to-do</Button>}
         />
       )}
       <ul>

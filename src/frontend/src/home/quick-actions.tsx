@@ -1,13 +1,9 @@
 import { Compass, Download, FolderKanban, type LucideIcon, Plus } from 'lucide-react';
-import type { HasView } from './dashboard.js';
+import { hasView } from '../app/views.js';
+import { openView } from '../lib/navigation.js';
+import { raise } from '../lib/window-events.js';
 
 type QuickActionCardProps = { icon: LucideIcon; title: string; description: string; onClick: () => void };
-
-type QuickActionsProps = {
-  hasView: HasView;
-  onNavigate: (view: string) => void;
-  onNewProject: () => void;
-};
 
 const SCREENS = [
   {
@@ -30,17 +26,17 @@ const SCREENS = [
   },
 ];
 
-export function QuickActions({ hasView, onNavigate, onNewProject }: QuickActionsProps) {
+export function QuickActions() {
   return (
     <div data-tutorial="home-quick-actions" className="col-span-3 grid grid-cols-2 gap-4">
       <QuickActionCard
         icon={Plus}
         title="New Project"
         description="Create a new conversational flow project"
-        onClick={onNewProject}
+        onClick={() => raise('kestrelbay:new-project')}
       />
       {SCREENS.filter(({ view }) => hasView(view)).map(({ view, ...card }) => (
-        <QuickActionCard key={view} {...card} onClick={() => onNavigate(view)} />
+        <QuickActionCard key={view} {...card} onClick={() => openView(view)} />
       ))}
     </div>
   );

@@ -1,18 +1,15 @@
 import { Plus } from 'lucide-react';
 import type { ProjectEntry } from '../../../shared/projects.js';
+import { openView } from '../lib/navigation.js';
 import { Button } from '../lib/ui/button.js';
 import { Card } from '../lib/ui/card.js';
+import { raise } from '../lib/window-events.js';
+import { selectProject } from '../projects/current-project.js';
 import { formatTimeAgo } from './home-times.js';
 
 const SHOWN = 5;
 
-type RecentProjectsProps = {
-  projects: ProjectEntry[] | null;
-  onSelect: (projectId: string) => void;
-  onNewProject: () => void;
-};
-
-export function RecentProjects({ projects, onSelect, onNewProject }: RecentProjectsProps) {
+export function RecentProjects({ projects }: { projects: ProjectEntry[] | null }) {
   const recent = projects?.toSorted((a, b) => lastUse(b) - lastUse(a)).slice(0, SHOWN);
   return (
     <Card title="Recent Projects" className="col-span-2 flex flex-col">
@@ -22,7 +19,7 @@ export function RecentProjects({ projects, onSelect, onNewProject }: RecentProje
             <li key={id}>
               <button
                 type="button"
-                onClick={() => onSelect(id)}
+                onClick={() => open(id)}
                 className="flex w-full items-baseline gap-3 rounded-md px-2 py-1.5 text-left hover:bg-raised"
               >
                 <span className="min-w-0 flex-1 truncate">{name}</span>
@@ -36,11 +33,16 @@ export function RecentProjects({ projects, onSelect, onNewProject }: RecentProje
           {recent ? 'No projects yet' : 'Your projects could not be loaded.'}
         </p>
       )}
-      <Button className="mt-4 self-start" onClick={onNewProject}>
+      <Button className="mt-4 self-start" onClick={() => raise('kestrelbay:new-project')}>
         <Plus /> New Project
       </Button>
     </Card>
   );
+}
+
+function open(projectId: string): void {
+  void selectProject(projectId);
+  openView('flows');
 }
 
 function lastUse({ lastOpenedAt }: ProjectEntry): number {

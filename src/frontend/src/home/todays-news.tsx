@@ -1,3 +1,4 @@
+import { openView } from '../lib/navigation.js';
 import { Button } from '../lib/ui/button.js';
 import { Card } from '../lib/ui/card.js';
 import { useAnswer } from '../lib/use-answer.js';
@@ -5,7 +6,8 @@ import type { NewsDigest } from './dashboard.js';
 
 type DigestAnswer = { digest?: { lumoraOverview?: { overview?: string } } };
 
-export function TodaysNews({ digest, onOpen }: { digest: NewsDigest; onOpen: () => void }) {
+export function TodaysNews({ digest }: { digest: NewsDigest }) {
+  const open = () => openView('news');
   const { date, storyCount, model } = digest;
   const { data } = useAnswer<DigestAnswer>(`/api/news/digests/${encodeURIComponent(date)}`);
   // Models often write their line breaks out as a backslash and a letter.
@@ -21,12 +23,12 @@ export function TodaysNews({ digest, onOpen }: { digest: NewsDigest; onOpen: () 
     <Card
       title="Today's News"
       actions={
-        <Button look="quiet" size="small" onClick={onOpen}>
+        <Button look="quiet" size="small" onClick={open}>
           View all →
         </Button>
       }
     >
-      <button type="button" onClick={onOpen} className="block w-full rounded-md text-left">
+      <button type="button" onClick={open} className="block w-full rounded-md text-left">
         <span className="text-ink-faint text-sm">
           {[day, `${storyCount} ${storyCount === 1 ? 'story' : 'stories'}`, model]
             .filter(Boolean)

@@ -1,31 +1,86 @@
-import { useCallback, useEffect, useState } from 'react';
-import { type Dashboard, type HasView, loadDashboard, mergeDashboards } from './dashboard.js';
+import { useEffect, useReducer } from 'react';
+import type { MemoryStats } from '../../../shared/memory-stats.js';
+import type { ActiveProfile, UserIdentity } from '../../../shared/user-profile.js';
+import { hasView } from '../app/views.js';
+import { useSettings } from '../lib/settings.js';
+import { reloadAnswers, useAnswer, useFirstLoad } from '../lib/use-answer.js';
+import { useProjects } from '../projects/project-list.js';
+import type { Dashboard, NewsDigest, Todo } from './dashboard.js';
 import { createDashboardWatch } from './dashboard-watch.js';
 
 const WATCH_INTERVAL_MS = 60_000;
 
 /** Null until the first load has ended. Loads again when the user comes back to the window and when there is news. */
-export function useDashboard(hasView: HasView): Dashboard | null {
-  const [dashboard, setDashboard] = useState<Dashboard | null>(null);
-  const load = useCallback(async () => {
-    const loaded = await loadDashboard(hasView);
-    setDashboard((known) => mergeDashboards(known, loaded));
-  }, [hasView]);
+export function useDashboard(): Dashboard | null {
+  const user = useAnswer<UserIdentity>('/api/user-profile');
+  const settings = useSettings();
+  const memory = useAnswer<MemoryStats>('/api/memory-info');
+  const projects = useProjects();
+  const keystones = useFeature<NonNullable<Dashboard['keystones']>>(
+    'keystones',
+    '/api/keystone2/list?scope=global',
+  );
+  // The notebook knows profiles by their id, not by the name that the user sees.
+  const profile = useAnswer<ActiveProfile>('/api/active-profile');
+  const notebook = useFeature<unknown[]>(
+    'notebook',
+    profile.data && `/api/notebook/pages?profileId=${encodeURIComponent(profile.data.id)}`,
+  );
+  const todos = useFeature<{ todos: Todo[] }>('todos', '/api/todos?status=open&limit=5');
+  const news = useFeature<{ digests: NewsDigest[] }>('news', '/api/news/digests');
+  const has = {
+    localModels: useHasAny('localModels', '/api/local-models/list', 'models'),
+    documents: useHasAny('ingestion', '/api/list-ingested-documents', 'documents'),
+    mcpServers: useHasAny('mcpServers', '/api/mcp-server-list-user', 'servers'),
+    customNodes: useHasAny('customNodes', '/api/custom-nodes/list', 'nodes'),
+    contentPieces: useHasAny('contentWriting', '/api/content/pieces', 'pieces'),
+    scheduledTasks: useHasAny('scheduledTasks', '/api/scheduled-tasks', 'tasks'),
+  };
+  useReloads();
 
+  const answers = [user, settings, memory, projects, keystones, profile, notebook, todos, news];
+  if (useFirstLoad(answers.some(({ isLoading }) => isLoading))) return null;
+  return {
+    userName: user.data?.name || null,
+    apiKeys: settings.data?.apiKeys ?? null,
+    memory: memory.data,
+    projects: projects.data,
+    keystones: keystones.data,
+    notebookPages: notebook.data,
+    todos: todos.data?.todos ?? null,
+    latestNews: news.data?.digests[0] ?? null,
+    has,
+  };
+}
+
+/** Asks only for what has a screen. */
+function useFeature<T>(view: string, path: string | null) {
+  return useAnswer<T>(path && hasView(view) ? path : null);
+}
+
+function useHasAny(view: string, path: string, field: string): boolean {
+  return Boolean(useFeature<Record<string, unknown[]>>(view, path).data?.[field]?.length);
+}
+
+function useReloads(): void {
+  const [, redraw] = useReducer((count: number) => count + 1, 0);
   useEffect(() => {
-    void load();
-    const loadWhenSeen = () => {
-      if (document.visibilityState === 'visible') void load();
+    const reload = () => {
+      // Nearly all that there is to know comes into the dashboard.
+      void reloadAnswers('/api/');
+      // The date and "3h ago" have changed, even where no answer has.
+      redraw();
     };
-    const timer = setInterval(createDashboardWatch({ hasView, onChange: load }), WATCH_INTERVAL_MS);
-    window.addEventListener('focus', load);
-    document.addEventListener('visibilitychange', loadWhenSeen);
+    const reloadWhenSeen = () => {
+      if (document.visibilityState === 'visible') reload();
+    };
+    const timer = setInterval(createDashboardWatch({ hasView, onChange: reload }), WATCH_INTERVAL_MS);
+    window.addEventListener('focus', reload);
+    document.addEventListener('visibilitychange', reloadWhenSeen);
     return () => {
       clearInterval(timer);
-      window.removeEventListener('focus', load);
-      document.removeEventListener('visibilitychange', loadWhenSeen);
+      window.removeEventListener('focus', reload);
+      document.removeEventListener('visibilitychange', reloadWhenSeen);
     };
-  }, [hasView, load]);
-
-  return dashboard;
+  }, []);
 }

@@ -45,9 +45,21 @@ export async function readRefusal(response: Response): Promise<ApiError> {
   return new ApiError(told ?? `The request failed (${response.status})`, response.status);
 }
 
+const STAYING_MS = 5000;
+
 /** For a lost connection, of which the browser only says "Failed to fetch" or "network error". */
 export function explainSilence(error: unknown): never {
-  throw error instanceof TypeError
-    ? new Error("Kestrelbay's server does not answer", { cause: error })
-    : error;
+  if (!(error instanceof TypeError)) throw error;
+  const reason = isPageLeft ? 'The window was reloaded or closed' : "Kestrelbay's server does not answer";
+  throw new Error(reason, { cause: error });
 }
+
+// The browser breaks off all requests of a page that it leaves, and what became of them may still be stored.
+let isPageLeft = false;
+globalThis.window?.addEventListener('beforeunload', () => {
+  isPageLeft = true;
+  // The user may have been asked, and stay.
+  setTimeout(() => {
+    isPageLeft = false;
+  }, STAYING_MS);
+});

@@ -36,12 +36,20 @@ export function readStoredNumber(key: string): number | null {
   return /^\d+$/.test(text) ? Number(text) : null;
 }
 
+let tellOfChange: (key: string, value: string | null) => void = () => {};
+
+/** Tells of all that is stored and forgotten from now on. */
+export function followStorage(listener: typeof tellOfChange): void {
+  tellOfChange = listener;
+}
+
 export function store(key: string, value: string): void {
   try {
     localStorage.setItem(key, value);
   } catch {
     // See readStored.
   }
+  tellOfChange(key, value);
 }
 
 export function forget(key: string): void {
@@ -50,6 +58,7 @@ export function forget(key: string): void {
   } catch {
     // See readStored.
   }
+  tellOfChange(key, null);
 }
 
 export function storedKeys(): string[] {

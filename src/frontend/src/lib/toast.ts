@@ -3,21 +3,23 @@ import { create } from 'zustand';
 export type ToastType = 'success' | 'error' | 'info';
 export type Toast = { id: string; message: string; type?: ToastType };
 
-export type ShowToast = typeof showToast;
+/** What the corner of the window shows now; the list can also be read and followed outside of components. */
+export const useToasts = create<Toast[]>(() => []);
 
-const useToastStore = create<{ toasts: Toast[] }>(() => ({ toasts: [] }));
+let shortestStayMs = 0;
 
 /** Tells the user something in a corner of the window, for a moment. */
 export function showToast(message: string, durationMs = 3000, type?: ToastType): void {
   const id = crypto.randomUUID();
-  useToastStore.setState(({ toasts }) => ({ toasts: [...toasts, { id, message, type }] }));
-  setTimeout(() => dismissToast(id), durationMs);
+  useToasts.setState((toasts) => [...toasts, { id, message, type }], true);
+  setTimeout(() => dismissToast(id), Math.max(durationMs, shortestStayMs));
 }
 
 export function dismissToast(id: string): void {
-  useToastStore.setState(({ toasts }) => ({ toasts: toasts.filter((toast) => toast.id !== id) }));
+  useToasts.setState((toasts) => toasts.filter((toast) => toast.id !== id), true);
 }
 
-export function useToasts(): Toast[] {
-  return useToastStore(({ toasts }) => toasts);
+/** For pages on which nobody looks at once, as in tests on a busy machine. */
+export function keepToastsFor(durationMs: number): void {
+  shortestStayMs = durationMs;
 }

@@ -1,4 +1,5 @@
 import { QueryClient, useQuery } from '@tanstack/react-query';
+import { useState } from 'react';
 import { getJson } from './api.js';
 
 /**
@@ -25,19 +26,57 @@ type Answer<T> = {
   reload: () => Promise<void>;
 };
 
+type Options = {
+  /** Asks again and again for as long as the component is there and the window is seen. */
+  everyMs?: number;
+  /** Asks for nothing and keeps what is known. */
+  isPaused?: boolean;
+  /** So long a known answer serves each component that appears, where there may be hundreds of them. */
+  freshForMs?: number;
+};
+
 /** The answer of a route, asked for when the component appears and whenever the path changes; none for null. */
-export function useAnswer<T>(path: string | null): Answer<T> {
-  const { data, error, isLoading, refetch } = useQuery({
-    queryKey: [path],
-    queryFn: ({ signal }) => getJson<T>(path!, { signal }),
-    enabled: path !== null,
-  });
+export function useAnswer<T>(
+  path: string | null,
+  { everyMs, isPaused = false, freshForMs }: Options = {},
+): Answer<T> {
+  const { data, error, isLoading, refetch } = useQuery(
+    {
+      queryKey: [path],
+      queryFn: ({ signal }) => getJson<T>(path!, { signal }),
+      enabled: path !== null && !isPaused,
+      refetchInterval: everyMs,
+      staleTime: freshForMs,
+    },
+    answers,
+  );
   return {
     data: data ?? null,
     error: error?.message ?? null,
     isLoading,
     reload: async () => void (await refetch()),
   };
+}
+
+/** True until all is there for the first time: what is shown then stays, also while a failed part is asked for again. */
+export function useFirstLoad(isLoading: boolean): boolean {
+  const [isFirst, setIsFirst] = useState(true);
+  if (isFirst && !isLoading) setIsFirst(false);
+  return isFirst && isLoading;
+}
+
+/** Asks anew outside of components, for all who show the answer; rejects with what went wrong. */
+export async function loadAnswer<T>(path: string): Promise<T> {
+  const answer = await getJson<T>(path);
+  // One that is still on its way may be older.
+  await answers.cancelQueries({ queryKey: [path] });
+  answers.setQueryData([path], answer);
+  return answer;
+}
+
+/** What is shown now, without asking. */
+export function knownAnswer<T>(path: string): T | null {
+  return answers.getQueryData<T>([path]) ?? null;
 }
 
 /** After a change: asks again for all that is shown from the addresses that begin so, and forgets the rest. */
@@ -51,3 +90,8 @@ export async function reloadAnswers(...beginnings: string[]): Promise<void> {
 export function setAnswer<T>(path: string, change: (known: T | null) => T | null): void {
   answers.setQueryData<T | null>([path], (known) => change(known ?? null) ?? undefined);
 }
+
+// Raised by all that changes keys or models, so that nobody who shows them has to listen.
+globalThis.window?.addEventListener('kestrelbay:refresh-model-info', () => {
+  void reloadAnswers('/api/model-info', '/api/health/', '/api/settings', '/api/local-models/');
+});

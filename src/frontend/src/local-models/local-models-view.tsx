@@ -1,5 +1,5 @@
 import { RefreshCw } from 'lucide-react';
-import type { ShowToast } from '../lib/toast.js';
+import { showToast } from '../lib/toast.js';
 import { IconButton } from '../lib/ui/button.js';
 import { Notice } from '../lib/ui/notice.js';
 import { Screen } from '../lib/ui/screen.js';
@@ -7,27 +7,25 @@ import { LoadingState } from '../lib/ui/states.js';
 import { CustomDownload } from './custom-download.js';
 import { DownloadedModels } from './downloaded-models.js';
 import { HardwareCard } from './hardware-card.js';
-import { createNotify } from './notify.js';
 import { RecommendedModels } from './recommended-models.js';
 import { StartupCard } from './startup-card.js';
 import { ToolAccess } from './tool-access.js';
 import { useDownload } from './use-download.js';
-import { useLocalModels } from './use-local-models.js';
+import { reloadLocalModels, useLocalModels } from './use-local-models.js';
 import { useModelCommands } from './use-model-commands.js';
 import { VisionRuntime } from './vision-runtime.js';
 
-export function LocalModelsView({ showToast }: { showToast: ShowToast }) {
-  const { known, error, isLoading, refresh, show } = useLocalModels();
-  const notify = createNotify(showToast);
-  const commands = useModelCommands({ refresh, show, notify });
+export function LocalModelsView() {
+  const { error, isLoading, ...known } = useLocalModels();
+  const commands = useModelCommands();
   const download = useDownload({
     path: '/api/local-models/download',
     failure: 'Download failed',
     onDone: ({ filename, vision }) => {
-      notify('success', `Downloaded ${filename}${vision ? ' + vision projector' : ''}`);
-      void refresh();
+      showToast(`Downloaded ${filename}${vision ? ' + vision projector' : ''}`, 4000, 'success');
+      void reloadLocalModels();
     },
-    onError: (message) => notify('error', message),
+    onError: (message) => showToast(message, 4000, 'error'),
   });
 
   return (
@@ -35,7 +33,7 @@ export function LocalModelsView({ showToast }: { showToast: ShowToast }) {
       title="Local Models"
       description="Run AI models directly on your hardware. No API keys needed, no cost for inference. The tradeoff is a more limited in-app feature set, with variable performance that trails frontier cloud models."
       actions={
-        <IconButton label="Refresh" onClick={refresh}>
+        <IconButton label="Refresh" onClick={reloadLocalModels}>
           <RefreshCw />
         </IconButton>
       }
@@ -46,7 +44,7 @@ export function LocalModelsView({ showToast }: { showToast: ShowToast }) {
       ) : (
         <div data-tutorial="local-models-content" className="flex flex-col gap-6">
           {error && <Notice tone="bad">{error}</Notice>}
-          {known.status && <StartupCard status={known.status} show={show} notify={notify} />}
+          {known.status && <StartupCard status={known.status} />}
           {known.status && <HardwareCard status={known.status} commands={commands} />}
           {known.models && (
             <DownloadedModels
@@ -55,14 +53,12 @@ export function LocalModelsView({ showToast }: { showToast: ShowToast }) {
               commands={commands}
             />
           )}
-          <VisionRuntime status={known.visionRuntime} refresh={refresh} notify={notify} />
+          <VisionRuntime status={known.visionRuntime} />
           {known.recommended && (
             <RecommendedModels entries={known.recommended} models={known.models ?? []} download={download} />
           )}
           <CustomDownload download={download} />
-          {known.tools && known.tools.tools.length > 0 && (
-            <ToolAccess selection={known.tools} show={show} notify={notify} />
-          )}
+          {known.tools && known.tools.tools.length > 0 && <ToolAccess selection={known.tools} />}
           <p className="text-center text-ink-faint text-xs">
             Models are stored locally and never leave your machine. GGUF format, GPU-accelerated when
             available.

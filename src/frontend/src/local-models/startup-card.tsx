@@ -1,25 +1,20 @@
 import type { LocalModelStatus } from '../../../shared/models/local-models.js';
 import { errorMessage } from '../../../shared/records.js';
-import { sendJson } from '../lib/api.js';
+import { saveSettings } from '../lib/settings.js';
+import { showToast } from '../lib/toast.js';
 import { Card } from '../lib/ui/card.js';
 import { Switch } from '../lib/ui/switch.js';
-import type { Notify } from './notify.js';
-import type { LocalModels } from './use-local-models.js';
+import { setAnswer } from '../lib/use-answer.js';
+import { STATUS_PATH } from './use-local-models.js';
 
-type StartupCardProps = {
-  status: LocalModelStatus;
-  show: (change: LocalModels) => void;
-  notify: Notify;
-};
-
-export function StartupCard({ status, show, notify }: StartupCardProps) {
+export function StartupCard({ status }: { status: LocalModelStatus }) {
   const change = async (loadLocalModelOnStartup: boolean) => {
-    show({ status: { ...status, loadLocalModelOnStartup } });
+    setAnswer<LocalModelStatus>(STATUS_PATH, () => ({ ...status, loadLocalModelOnStartup }));
     try {
-      await sendJson('POST', '/api/settings', { loadLocalModelOnStartup });
+      await saveSettings({ loadLocalModelOnStartup });
     } catch (error) {
-      show({ status });
-      notify('error', `Failed to save setting: ${errorMessage(error)}`);
+      setAnswer(STATUS_PATH, () => status);
+      showToast(`Failed to save setting: ${errorMessage(error)}`, 4000, 'error');
     }
   };
 

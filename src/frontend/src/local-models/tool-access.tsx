@@ -3,36 +3,32 @@ import type { LocalModelTools } from '../../../shared/models/local-models.js';
 import { errorMessage } from '../../../shared/records.js';
 import { sendJson } from '../lib/api.js';
 import { classNames } from '../lib/class-names.js';
+import { showToast } from '../lib/toast.js';
 import { Button } from '../lib/ui/button.js';
 import { Card } from '../lib/ui/card.js';
 import { Checkbox } from '../lib/ui/checkbox.js';
-import type { Notify } from './notify.js';
-import type { LocalModels } from './use-local-models.js';
-
-type ToolAccessProps = {
-  selection: LocalModelTools;
-  show: (change: LocalModels) => void;
-  notify: Notify;
-};
+import { setAnswer } from '../lib/use-answer.js';
+import { TOOLS_PATH } from './use-local-models.js';
 
 /** Which tools local models may call. */
-export function ToolAccess({ selection, show, notify }: ToolAccessProps) {
+export function ToolAccess({ selection }: { selection: LocalModelTools }) {
   const [isSaving, setIsSaving] = useState(false);
   const { tools, maxTools, defaults } = selection;
   const enabled = tools.filter((tool) => tool.enabled).map(({ name }) => name);
   const isFull = enabled.length >= maxTools;
 
   const save = async (names: string[], failure: string): Promise<boolean> => {
-    show({
-      tools: { ...selection, tools: tools.map((tool) => ({ ...tool, enabled: names.includes(tool.name) })) },
-    });
+    setAnswer<LocalModelTools>(TOOLS_PATH, () => ({
+      ...selection,
+      tools: tools.map((tool) => ({ ...tool, enabled: names.includes(tool.name) })),
+    }));
     setIsSaving(true);
     try {
       await sendJson('POST', '/api/local-models/tools', { tools: names });
       return true;
     } catch (error) {
-      show({ tools: selection });
-      notify('error', `${failure}: ${errorMessage(error)}`);
+      setAnswer(TOOLS_PATH, () => selection);
+      showToast(`${failure}: ${errorMessage(error)}`, 4000, 'error');
       return false;
     } finally {
       setIsSaving(false);
@@ -44,7 +40,7 @@ export function ToolAccess({ selection, show, notify }: ToolAccessProps) {
     void save(tools.map((tool) => tool.name).filter(isChosen), 'Failed to save tool selection');
   };
   const reset = async () => {
-    if (await save(defaults, 'Failed to reset tools')) notify('success', 'Reset to default tools');
+    if (await save(defaults, 'Failed to reset tools')) showToast('Reset to default tools', 4000, 'success');
   };
 
   return (

@@ -1,57 +1,37 @@
-import { useCallback, useEffect, useState } from 'react';
 import type {
-  LocalModelInfo,
+  LocalModelList,
   LocalModelStatus,
   LocalModelTools,
-  RecommendedModel,
+  RecommendedModelList,
   VisionRuntimeStatus,
 } from '../../../shared/models/local-models.js';
-import { errorMessage } from '../../../shared/records.js';
-import { getJson } from '../lib/api.js';
+import type { ModelInfo } from '../../../shared/models/model-info.js';
+import { reloadAnswers, useAnswer } from '../lib/use-answer.js';
 
-/** What is missing has not been read yet. */
-export type LocalModels = {
-  status?: LocalModelStatus;
-  models?: LocalModelInfo[];
-  recommended?: RecommendedModel[];
-  tools?: LocalModelTools;
-  visionRuntime?: VisionRuntimeStatus;
-  preferredModel?: string;
-};
+export const STATUS_PATH = '/api/local-models/status';
+export const TOOLS_PATH = '/api/local-models/tools';
 
-type ModelList<Model> = { models: Model[] };
-type ModelInfo = { model?: string; selectedModels?: { preferred?: string } };
-
-/** Everything about the models on this machine, as the server has it. */
+/** Everything about the models on this machine. What cannot be read stays as it was, and the first reason is told. */
 export function useLocalModels() {
-  const [known, setKnown] = useState<LocalModels>({});
-  const [error, setError] = useState<string | null>(null);
-  const [isLoading, setIsLoading] = useState(true);
+  const status = useAnswer<LocalModelStatus>(STATUS_PATH);
+  const list = useAnswer<LocalModelList>('/api/local-models/list');
+  const recommended = useAnswer<RecommendedModelList>('/api/local-models/recommended');
+  const tools = useAnswer<LocalModelTools>(TOOLS_PATH);
+  const visionRuntime = useAnswer<VisionRuntimeStatus>('/api/local-models/vision-runtime/status');
+  const info = useAnswer<ModelInfo>('/api/model-info');
+  const answers = [status, list, recommended, tools, visionRuntime, info];
+  return {
+    status: status.data,
+    models: list.data?.models,
+    recommended: recommended.data?.models,
+    tools: tools.data,
+    visionRuntime: visionRuntime.data,
+    preferredModel: info.data?.selectedModels.preferred,
+    error: answers.find(({ error }) => error)?.error,
+    isLoading: answers.some(({ isLoading }) => isLoading),
+  };
+}
 
-  const show = useCallback((change: LocalModels) => setKnown((known) => ({ ...known, ...change })), []);
-
-  const refresh = useCallback(async () => {
-    const answers = await Promise.allSettled<LocalModels>([
-      getJson<LocalModelStatus>('/api/local-models/status').then((status) => ({ status })),
-      getJson<ModelList<LocalModelInfo>>('/api/local-models/list').then(({ models }) => ({ models })),
-      getJson<ModelList<RecommendedModel>>('/api/local-models/recommended').then(({ models }) => ({
-        recommended: models,
-      })),
-      getJson<LocalModelTools>('/api/local-models/tools').then((tools) => ({ tools })),
-      getJson<VisionRuntimeStatus>('/api/local-models/vision-runtime/status').then((visionRuntime) => ({
-        visionRuntime,
-      })),
-      getJson<ModelInfo>('/api/model-info').then(({ model, selectedModels }) => ({
-        preferredModel: selectedModels?.preferred ?? model,
-      })),
-    ]);
-    // What could not be read stays as it was, and the banner tells why.
-    for (const answer of answers) if (answer.status === 'fulfilled') show(answer.value);
-    const failed = answers.find((answer) => answer.status === 'rejected');
-    setError(failed ? errorMessage(failed.reason) : null);
-    setIsLoading(false);
-  }, [show]);
-  useEffect(() => void refresh(), [refresh]);
-
-  return { known, error, isLoading, refresh, show };
+export function reloadLocalModels(): Promise<void> {
+  return reloadAnswers('/api/local-models/', '/api/model-info');
 }

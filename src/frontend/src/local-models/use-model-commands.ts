@@ -1,20 +1,14 @@
 import { useState } from 'react';
 import { errorMessage } from '../../../shared/records.js';
 import { sendJson } from '../lib/api.js';
+import { showToast } from '../lib/toast.js';
 import { raise } from '../lib/window-events.js';
-import type { Notify } from './notify.js';
-import type { LocalModels } from './use-local-models.js';
-
-type Options = {
-  refresh: () => Promise<void>;
-  show: (change: LocalModels) => void;
-  notify: Notify;
-};
+import { reloadLocalModels } from './use-local-models.js';
 
 export const UNLOADING = 'unload';
 
 /** What can be done with a downloaded model, one thing at a time. */
-export function useModelCommands({ refresh, show, notify }: Options) {
+export function useModelCommands() {
   /** `UNLOADING`, or the file that is being loaded or deleted. */
   const [busy, setBusy] = useState<string | null>(null);
 
@@ -22,10 +16,10 @@ export function useModelCommands({ refresh, show, notify }: Options) {
     setBusy(what);
     try {
       await send();
-      notify('success', done);
-      await refresh();
+      showToast(done, 4000, 'success');
+      await reloadLocalModels();
     } catch (error) {
-      notify('error', errorMessage(error));
+      showToast(errorMessage(error), 4000, 'error');
     }
     setBusy(null);
   }
@@ -45,14 +39,12 @@ export function useModelCommands({ refresh, show, notify }: Options) {
     });
 
   async function prefer(filename: string) {
-    const modelId = `local:${filename}`;
     try {
-      await sendJson('POST', '/api/health/preferred-model', { modelId });
-      show({ preferredModel: modelId });
+      await sendJson('POST', '/api/health/preferred-model', { modelId: `local:${filename}` });
       raise('kestrelbay:refresh-model-info');
-      notify('success', 'Set as Lumora model — runs on-device');
+      showToast('Set as Lumora model — runs on-device', 4000, 'success');
     } catch (error) {
-      notify('error', `Failed to set Lumora model: ${errorMessage(error)}`);
+      showToast(`Failed to set Lumora model: ${errorMessage(error)}`, 4000, 'error');
     }
   }
 

@@ -1,26 +1,21 @@
 import { Check } from 'lucide-react';
 import type { VisionRuntimeStatus } from '../../../shared/models/local-models.js';
+import { showToast } from '../lib/toast.js';
 import { Button } from '../lib/ui/button.js';
 import { Card } from '../lib/ui/card.js';
 import { ProgressBar } from '../lib/ui/progress-bar.js';
-import type { Notify } from './notify.js';
 import { useDownload } from './use-download.js';
+import { reloadLocalModels } from './use-local-models.js';
 
-type VisionRuntimeProps = {
-  status?: VisionRuntimeStatus;
-  refresh: () => Promise<void>;
-  notify: Notify;
-};
-
-export function VisionRuntime({ status, refresh, notify }: VisionRuntimeProps) {
+export function VisionRuntime({ status }: { status: VisionRuntimeStatus | null }) {
   const { progress, start } = useDownload({
     path: '/api/local-models/vision-runtime/download',
     failure: 'Vision runtime download failed',
     onDone: () => {
-      notify('success', 'Vision runtime installed');
-      void refresh();
+      showToast('Vision runtime installed', 4000, 'success');
+      void reloadLocalModels();
     },
-    onError: (message) => notify('error', message),
+    onError: (message) => showToast(message, 4000, 'error'),
   });
 
   return (

@@ -1,11 +1,12 @@
 import { type FormEvent, useState } from 'react';
 import { sendJson } from '../lib/api.js';
+import { showToast } from '../lib/toast.js';
 import { Button } from '../lib/ui/button.js';
 import { Dialog } from '../lib/ui/dialog.js';
 import { CommandFields } from './command-fields.js';
+import { describeFailure } from './describe-failure.js';
 import { focusFirstField } from './focus-first-field.js';
 import { EMPTY_COMMAND_SERVER, EMPTY_REMOTE_SERVER, toCommandRequest } from './new-server.js';
-import { describeFailure, type Notify } from './notify.js';
 import { RemoteFields } from './remote-fields.js';
 import { type NewTransport, TransportChoice } from './transport-choice.js';
 
@@ -15,16 +16,9 @@ type AddServerDialogProps = {
   onClose: () => void;
   /** The server is stored; `message` tells so. */
   onCreated: (message: string) => void;
-  notify: Notify;
 };
 
-export function AddServerDialog({
-  transport,
-  onTransportChange,
-  onClose,
-  onCreated,
-  notify,
-}: AddServerDialogProps) {
+export function AddServerDialog({ transport, onTransportChange, onClose, onCreated }: AddServerDialogProps) {
   const [command, setCommand] = useState(EMPTY_COMMAND_SERVER);
   const [remote, setRemote] = useState(EMPTY_REMOTE_SERVER);
   const [isCreating, setIsCreating] = useState(false);
@@ -40,7 +34,7 @@ export function AddServerDialog({
       else await sendJson('POST', '/api/mcp-server-create-remote', remote);
       onCreated(`${kind} server "${isCommand ? command.name : remote.name}" saved for discovery`);
     } catch (error) {
-      notify('error', describeFailure(`creating ${kind.toLowerCase()} server`, error));
+      showToast(describeFailure(`creating ${kind.toLowerCase()} server`, error), 3500, 'error');
       setIsCreating(false);
     }
   };

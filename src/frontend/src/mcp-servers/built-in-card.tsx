@@ -1,6 +1,6 @@
 import { Circle } from 'lucide-react';
+import type { ServerStatusAnswer } from '../../../shared/mcp-servers.js';
 import { classNames } from '../lib/class-names.js';
-import type { ServerStatusAnswer } from './mcp-server-answers.js';
 import { ServerCard } from './server-card.js';
 import { ServerTools } from './server-tools.js';
 

@@ -1,7 +1,7 @@
 import { Button } from '../lib/ui/button.js';
 import { Code } from '../lib/ui/code.js';
-import type { UserServer } from './mcp-server-answers.js';
-import { type CommandServices, useServerCommands } from './use-server-commands.js';
+import type { UserServer } from './use-mcp-servers.js';
+import { useServerCommands } from './use-server-commands.js';
 
 const CONSENT = {
   granted: {
@@ -18,8 +18,8 @@ const CONSENT = {
   },
 };
 
-export function ConsentSection({ server, ...services }: { server: UserServer } & CommandServices) {
-  const { isBusy, enableLabel, enable, disable, deleteConfiguration } = useServerCommands(server, services);
+export function ConsentSection({ server }: { server: UserServer }) {
+  const { isBusy, enableLabel, enable, disable, deleteConfiguration } = useServerCommands(server);
   const { text, hue } = CONSENT[server.consent];
   const isEnabled = server.consent === 'granted';
   return (

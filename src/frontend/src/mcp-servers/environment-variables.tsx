@@ -1,24 +1,24 @@
 import { X } from 'lucide-react';
 import { useState } from 'react';
+import type { ServerEnvironment } from '../../../shared/mcp-servers.js';
 import { sendJson } from '../lib/api.js';
+import { showToast } from '../lib/toast.js';
 import { Button, IconButton } from '../lib/ui/button.js';
 import { TextField } from '../lib/ui/field.js';
 import { ErrorState, LoadingState } from '../lib/ui/states.js';
 import { useAnswer } from '../lib/use-answer.js';
 import { AddVariable } from './add-variable.js';
-import { describeFailure, type Notify } from './notify.js';
+import { describeFailure } from './describe-failure.js';
 import { ServerSection } from './server-section.js';
 
-type Variables = Record<string, string>;
-
-export function EnvironmentVariables({ serverId, notify }: { serverId: string; notify: Notify }) {
+export function EnvironmentVariables({ serverId }: { serverId: string }) {
   const path = `/api/mcp-server-env/${encodeURIComponent(serverId)}`;
-  const { data, error, reload } = useAnswer<{ envVars: Variables }>(path);
-  const [edited, setEdited] = useState<Variables | null>(null);
+  const { data, error, reload } = useAnswer<ServerEnvironment>(path);
+  const [edited, setEdited] = useState<ServerEnvironment['envVars'] | null>(null);
   const [isAdding, setIsAdding] = useState(false);
   const variables = edited ?? data?.envVars;
 
-  if (!variables) {
+  if (error || !variables) {
     // Saving replaces the whole set, so nobody may start a new one over values that could not be read.
     return (
       <ServerSection title="Environment Variables">
@@ -36,10 +36,10 @@ export function EnvironmentVariables({ serverId, notify }: { serverId: string; n
   const save = async () => {
     try {
       await sendJson('POST', path, { envVars: variables });
-      notify('success', 'Environment variable metadata saved.');
+      showToast('Environment variable metadata saved.', 3500, 'success');
       await reload();
     } catch (error) {
-      notify('error', describeFailure('saving environment variables', error));
+      showToast(describeFailure('saving environment variables', error), 3500, 'error');
     }
   };
 
@@ -71,7 +71,7 @@ export function EnvironmentVariables({ serverId, notify }: { serverId: string; n
             type="password"
             autoComplete="new-password"
             placeholder="value"
-            value={variables[name]}
+            value={String(variables[name] ?? '')}
             onChange={(event) => change(name, event.target.value)}
             className="flex-1"
           />

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { SunLoadingOverlay } from '../lib/sun/sun-loading-overlay.js';
-import type { ShowToast } from '../lib/toast.js';
+import { showToast } from '../lib/toast.js';
 import { Button } from '../lib/ui/button.js';
 import { Notice } from '../lib/ui/notice.js';
 import { Screen } from '../lib/ui/screen.js';
@@ -8,23 +8,21 @@ import { ErrorState, LoadingState } from '../lib/ui/states.js';
 import { AddServerDialog } from './add-server-dialog.js';
 import { BuiltInCard } from './built-in-card.js';
 import { NoServers } from './no-servers.js';
-import { createNotify } from './notify.js';
 import type { NewTransport } from './transport-choice.js';
-import { useMcpServers } from './use-mcp-servers.js';
+import { reloadServers, useMcpServers } from './use-mcp-servers.js';
 import { useRescan } from './use-rescan.js';
 import { UserServerCard } from './user-server-card.js';
 
-export function McpServersView({ showToast }: { showToast: ShowToast }) {
-  const notify = createNotify(showToast);
-  const { builtIn, servers, error, isLoading, reload } = useMcpServers();
-  const { isScanning, rescan } = useRescan({ reload, notify });
+export function McpServersView() {
+  const { builtIn, servers, error, isLoading } = useMcpServers();
+  const { isScanning, rescan } = useRescan();
   const [isAdding, setIsAdding] = useState(false);
   const [transport, setTransport] = useState<NewTransport>('command');
 
   const showCreated = async (message: string) => {
     setIsAdding(false);
     await rescan();
-    notify('success', message);
+    showToast(message, 3500, 'success');
   };
 
   return (
@@ -49,12 +47,12 @@ export function McpServersView({ showToast }: { showToast: ShowToast }) {
         you enable it again.
       </Notice>
       {builtIn && <BuiltInCard {...builtIn} />}
-      {error && <ErrorState message={error} onRetry={reload} />}
+      {error && <ErrorState message={error} onRetry={reloadServers} />}
       {!servers && isLoading && <LoadingState label="Loading servers..." />}
       {servers?.length === 0 && <NoServers />}
       {servers?.map((server) => (
         // Two folders may hold a server of the same id.
-        <UserServerCard key={server.path} server={server} reload={reload} notify={notify} />
+        <UserServerCard key={server.path} server={server} />
       ))}
       {isAdding && (
         <AddServerDialog
@@ -62,7 +60,6 @@ export function McpServersView({ showToast }: { showToast: ShowToast }) {
           onTransportChange={setTransport}
           onClose={() => setIsAdding(false)}
           onCreated={showCreated}
-          notify={notify}
         />
       )}
       {isScanning && <SunLoadingOverlay message="Scanning MCP manifests..." size={140} />}

@@ -56,6 +56,6 @@ test('typed values outlive a rescan, and values that cannot be read cannot be re
 });
 
 async function openScreen() {
-  await page.getByRole('button', { name: 'Tools' }).click();
+  await page.getByRole('button', { name: 'Tools', exact: true }).click();
   await page.getByRole('menuitem', { name: 'MCP Servers' }).click();
 }

@@ -1,3 +1,5 @@
+import type { CommandServerRequest } from '../../../shared/mcp-servers.js';
+
 /** What the form for a new server holds, before it is sent. */
 
 export type NewCommandServer = {
@@ -22,7 +24,11 @@ export const EMPTY_COMMAND_SERVER: NewCommandServer = {
 
 export const EMPTY_REMOTE_SERVER: NewRemoteServer = { name: '', url: '', description: '', version: VERSION };
 
-export function toCommandRequest({ argumentLines, variables, ...server }: NewCommandServer) {
+export function toCommandRequest({
+  argumentLines,
+  variables,
+  ...server
+}: NewCommandServer): CommandServerRequest {
   const named = variables.map(({ name, value }) => [name.trim(), value]).filter(([name]) => name);
   return {
     ...server,

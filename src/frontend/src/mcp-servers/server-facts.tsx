@@ -1,5 +1,5 @@
-import type { UserServer } from './mcp-server-answers.js';
 import { ServerSection } from './server-section.js';
+import type { UserServer } from './use-mcp-servers.js';
 
 /** Where the server is, or what starts it, word by word. */
 export function ServerFacts({ server }: { server: UserServer }) {

@@ -1,11 +1,12 @@
 import { useMemo } from 'react';
+import type { ServerToolsAnswer } from '../../../shared/mcp-servers.js';
 import { ErrorState, LoadingState } from '../lib/ui/states.js';
 import { useAnswer } from '../lib/use-answer.js';
 import { type ListedTool, readTools } from './read-tools.js';
 import { ServerSection } from './server-section.js';
 
 export function ServerTools({ serverId, isRunning }: { serverId: string; isRunning: boolean }) {
-  const { data, error, isLoading, reload } = useAnswer<unknown>(
+  const { data, error, isLoading, reload } = useAnswer<ServerToolsAnswer>(
     `/api/mcp-server-tools/${encodeURIComponent(serverId)}`,
   );
   const tools = useMemo(() => readTools(data), [data]);

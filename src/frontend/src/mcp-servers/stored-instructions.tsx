@@ -1,19 +1,20 @@
 import { useState } from 'react';
+import type { ServerInstructions } from '../../../shared/mcp-servers.js';
 import { errorMessage } from '../../../shared/records.js';
 import { ApiError, sendJson } from '../lib/api.js';
+import { showToast } from '../lib/toast.js';
 import { Button } from '../lib/ui/button.js';
 import { TextArea } from '../lib/ui/field.js';
 import { ErrorState, LoadingState } from '../lib/ui/states.js';
 import { useAnswer } from '../lib/use-answer.js';
-import type { Notify } from './notify.js';
 import { ServerSection } from './server-section.js';
 
 const TITLE = 'Stored LLM Instructions (Inactive)';
 
 /** Notes for models that stand in the server's manifest. Nothing reads them yet. */
-export function StoredInstructions({ serverId, notify }: { serverId: string; notify: Notify }) {
+export function StoredInstructions({ serverId }: { serverId: string }) {
   const path = `/api/mcp-server-llm-instructions/${encodeURIComponent(serverId)}`;
-  const { data, error, reload } = useAnswer<{ llmInstructions: string }>(path);
+  const { data, error, reload } = useAnswer<ServerInstructions>(path);
   const [draft, setDraft] = useState<string | null>(null);
 
   if (!data || error) {
@@ -33,7 +34,7 @@ export function StoredInstructions({ serverId, notify }: { serverId: string; not
       setDraft(null);
     } catch (error) {
       const what = error instanceof ApiError ? 'Failed to save' : 'Error saving';
-      notify('error', `${what} LLM instructions: ${errorMessage(error)}`);
+      showToast(`${what} LLM instructions: ${errorMessage(error)}`, 3500, 'error');
     }
   };
 

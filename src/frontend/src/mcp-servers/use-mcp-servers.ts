@@ -1,25 +1,26 @@
-import { useCallback } from 'react';
-import { useAnswer } from '../lib/use-answer.js';
-import type { ServerListAnswer, ServerStatusAnswer, UserServer } from './mcp-server-answers.js';
+import type { ListedServer, ServerListAnswer, ServerStatusAnswer } from '../../../shared/mcp-servers.js';
+import { reloadAnswers, useAnswer } from '../lib/use-answer.js';
+
+const LIST = '/api/mcp-server-list-user';
+const STATUS = '/api/mcp-server-status';
+
+/** A server that the user has installed, and what it is doing. */
+export type UserServer = ListedServer & { running: boolean; started: string | null };
 
 export function useMcpServers() {
-  const list = useAnswer<ServerListAnswer>('/api/mcp-server-list-user');
-  const status = useAnswer<ServerStatusAnswer>('/api/mcp-server-status');
-  const { reload: reloadList } = list;
-  const { reload: reloadStatus } = status;
-
-  const reload = useCallback(async () => {
-    await Promise.all([reloadList(), reloadStatus()]);
-  }, [reloadList, reloadStatus]);
-
+  const list = useAnswer<ServerListAnswer>(LIST);
+  const status = useAnswer<ServerStatusAnswer>(STATUS);
   return {
     builtIn: status.data?.builtIn,
     // Without the status nobody knows which of them run, and "not running" would be a guess.
     servers: list.data && status.data ? joinStatus(list.data, status.data) : null,
     error: list.error ?? status.error,
     isLoading: list.isLoading || status.isLoading,
-    reload,
   };
+}
+
+export function reloadServers(): Promise<void> {
+  return reloadAnswers(LIST, STATUS);
 }
 
 function joinStatus({ servers }: ServerListAnswer, { userServers }: ServerStatusAnswer): UserServer[] {

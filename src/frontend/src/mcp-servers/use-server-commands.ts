@@ -1,14 +1,13 @@
 import { useState } from 'react';
+import type { ConsentGrantedAnswer } from '../../../shared/mcp-servers.js';
 import { errorMessage } from '../../../shared/records.js';
 import { sendJson } from '../lib/api.js';
+import { showToast } from '../lib/toast.js';
 import { raise } from '../lib/window-events.js';
-import type { UserServer } from './mcp-server-answers.js';
-import type { Notify } from './notify.js';
-
-export type CommandServices = { reload: () => Promise<void>; notify: Notify };
+import { reloadServers, type UserServer } from './use-mcp-servers.js';
 
 /** What the user decides about a server as a whole. */
-export function useServerCommands(server: UserServer, { reload, notify }: CommandServices) {
+export function useServerCommands(server: UserServer) {
   const [isBusy, setIsBusy] = useState(false);
   const { name } = server;
   const id = encodeURIComponent(server.id);
@@ -19,19 +18,18 @@ export function useServerCommands(server: UserServer, { reload, notify }: Comman
     setIsBusy(true);
     try {
       await command();
-      await reload();
+      await reloadServers();
     } catch (error) {
-      notify('error', `${failure}: ${errorMessage(error)}`);
+      showToast(`${failure}: ${errorMessage(error)}`, 3500, 'error');
     }
     setIsBusy(false);
   }
 
   const grantConsent = () =>
     run('Failed to enable server', async () => {
-      type Answer = { running: boolean; warning?: string };
-      const { running, warning } = await sendJson<Answer>('POST', consentPath);
-      if (warning) notify('error', warning);
-      else notify('success', `${name} enabled${running ? ' and running' : ''}.`);
+      const { running, warning } = await sendJson<ConsentGrantedAnswer>('POST', consentPath);
+      if (warning) showToast(warning, 3500, 'error');
+      else showToast(`${name} enabled${running ? ' and running' : ''}.`, 3500, 'success');
     });
 
   const enable = () =>
@@ -48,7 +46,7 @@ export function useServerCommands(server: UserServer, { reload, notify }: Comman
   const disable = () =>
     run('Failed to disable server', async () => {
       await sendJson('DELETE', consentPath);
-      notify('success', `${name} disabled and stopped.`);
+      showToast(`${name} disabled and stopped.`, 3500, 'success');
     });
 
   const deleteConfiguration = () =>
@@ -60,7 +58,7 @@ export function useServerCommands(server: UserServer, { reload, notify }: Comman
       onConfirm: () =>
         run('Failed to delete server configuration', async () => {
           await sendJson('DELETE', `/api/mcp-server-user/${id}`);
-          notify('success', 'MCP server configuration deleted.');
+          showToast('MCP server configuration deleted.', 3500, 'success');
         }),
     });
 

@@ -2,14 +2,13 @@ import { Diamond } from 'lucide-react';
 import { Badge } from '../lib/ui/badge.js';
 import { ConsentSection } from './consent-section.js';
 import { EnvironmentVariables } from './environment-variables.js';
-import type { UserServer } from './mcp-server-answers.js';
 import { ServerCard } from './server-card.js';
 import { ServerFacts } from './server-facts.js';
 import { ServerTools } from './server-tools.js';
 import { StoredInstructions } from './stored-instructions.js';
-import type { CommandServices } from './use-server-commands.js';
+import type { UserServer } from './use-mcp-servers.js';
 
-export function UserServerCard({ server, ...services }: { server: UserServer } & CommandServices) {
+export function UserServerCard({ server }: { server: UserServer }) {
   const { id, name, version, description, transport, url, command, args, running, started } = server;
   const status = describeStatus(server);
   return (
@@ -37,11 +36,11 @@ export function UserServerCard({ server, ...services }: { server: UserServer } &
         </>
       }
     >
-      <ConsentSection server={server} {...services} />
+      <ConsentSection server={server} />
       {/* A server that was started anew may offer other tools. */}
       {running && <ServerTools key={started} serverId={id} isRunning />}
-      <EnvironmentVariables serverId={id} notify={services.notify} />
-      <StoredInstructions serverId={id} notify={services.notify} />
+      <EnvironmentVariables serverId={id} />
+      <StoredInstructions serverId={id} />
       <ServerFacts server={server} />
     </ServerCard>
   );

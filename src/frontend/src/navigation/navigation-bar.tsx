@@ -1,4 +1,8 @@
 import { Sun } from 'lucide-react';
+import type { ActiveProfile } from '../../../shared/user-profile.js';
+import { hasView } from '../app/views.js';
+import { openView, useNavigation } from '../lib/navigation.js';
+import { useAnswer } from '../lib/use-answer.js';
 import { useProviderAvailability } from '../lib/use-provider-availability.js';
 import { NavGroupDropdown } from './nav-group-dropdown.js';
 import { HOME_ITEM, NAV_GROUPS, SETTINGS_ITEM } from './nav-groups.js';
@@ -7,11 +11,6 @@ import { NotificationsBell } from './notifications-bell.js';
 import { useCompactNav } from './use-compact-nav.js';
 
 type NavigationBarProps = {
-  currentView: string;
-  onViewChange: (view: string) => void;
-  /** Screens that do not exist yet have no entry. */
-  hasView: (view: string) => boolean;
-  activeProfileName: string;
   /** Both are missing while there is no assistant to open. */
   isLumoraChatOpen?: boolean;
   onToggleLumoraChat?: () => void;
@@ -21,14 +20,10 @@ const LUMORA_HINT = 'Open Lumora chat (Ctrl/Cmd+H)';
 const LUMORA_NEEDS_KEY =
   'Add at least one cloud provider API key (Settings → API Providers) to enable Lumora. Lumora is cloud-only by design — local models vary too much in capability to wear the Lumora mantle.';
 
-export function NavigationBar({
-  currentView,
-  onViewChange,
-  hasView,
-  activeProfileName,
-  isLumoraChatOpen,
-  onToggleLumoraChat,
-}: NavigationBarProps) {
+/** Leads to every screen that exists. */
+export function NavigationBar({ isLumoraChatOpen, onToggleLumoraChat }: NavigationBarProps) {
+  const currentView = useNavigation((navigation) => navigation.currentView);
+  const profileName = useAnswer<ActiveProfile>('/api/active-profile').data?.name;
   const compact = useCompactNav();
   const { loaded, anyConfigured } = useProviderAvailability();
   const canOpenLumora = !loaded || anyConfigured;
@@ -49,7 +44,7 @@ export function NavigationBar({
             item={HOME_ITEM}
             isActive={currentView === HOME_ITEM.view}
             compact={compact}
-            onClick={() => onViewChange(HOME_ITEM.view)}
+            onClick={() => openPlainView(HOME_ITEM.view)}
           />
           <NavSeparator />
         </>
@@ -62,7 +57,7 @@ export function NavigationBar({
             {...group}
             currentView={currentView}
             compact={compact}
-            onViewChange={onViewChange}
+            onViewChange={openPlainView}
           />
         ))}
       <div className="flex-1" />
@@ -81,22 +76,29 @@ export function NavigationBar({
         </NavButton>
       )}
       {/* Some notices come from features whose screen does not exist yet. */}
-      <NotificationsBell onViewChange={(view) => hasView(view) && onViewChange(view)} />
+      <NotificationsBell onViewChange={(view) => hasView(view) && openPlainView(view)} />
       <NavItem
         item={SETTINGS_ITEM}
         isActive={currentView === SETTINGS_ITEM.view}
         compact
-        onClick={() => onViewChange(SETTINGS_ITEM.view)}
+        onClick={() => openPlainView(SETTINGS_ITEM.view)}
       />
       <NavSeparator />
       <span
-        title={`Active profile: ${activeProfileName || 'default'}`}
+        title={`Active profile: ${profileName || 'default'}`}
         className="max-w-[100px] truncate rounded-full border border-line-strong px-2.5 text-ink-soft text-xs leading-6"
       >
-        {activeProfileName || 'Profile'}
+        {profileName || 'Profile'}
       </span>
     </nav>
   );
+}
+
+/** What an earlier link has asked the screen to open is over. */
+function openPlainView(view: string): void {
+  if (view === 'notebook') useNavigation.setState({ initialPageId: null });
+  if (view === 'memos') useNavigation.setState({ initialMemo: null });
+  openView(view);
 }
 
 function NavSeparator() {

@@ -1,4 +1,5 @@
 import { Download, Pin } from 'lucide-react';
+import type { ReactNode } from 'react';
 import type { AppNotification } from '../../../shared/notifications.js';
 import { classNames } from '../lib/class-names.js';
 import { getDesktopBridge } from '../lib/desktop-bridge.js';
@@ -7,15 +8,22 @@ import { formatNotificationTime, notificationStyle } from './notifications.js';
 
 type NotificationEntryProps = {
   notification: AppNotification;
+  isNew: boolean;
   position: number;
   onClose: () => void;
   onViewChange: (view: string) => void;
 };
 
 /** One notice: a button as a whole, unless it is pinned and brings buttons of its own. */
-export function NotificationEntry({ notification, position, onClose, onViewChange }: NotificationEntryProps) {
-  const { pinned, actions, targetView, type, read } = notification;
-  const look = classNames('flex w-full gap-3 rounded-md p-2.5 text-left', !read && 'bg-raised');
+export function NotificationEntry({
+  notification,
+  isNew,
+  position,
+  onClose,
+  onViewChange,
+}: NotificationEntryProps) {
+  const { pinned, actions, targetView, type } = notification;
+  const look = classNames('flex w-full gap-3 rounded-md p-2.5 text-left', isNew && 'bg-raised');
 
   const runAction = (action: string) => {
     if (action === 'install' && type === 'update_available') {
@@ -31,7 +39,7 @@ export function NotificationEntry({ notification, position, onClose, onViewChang
     <li className="fill-mode-backwards animate-appear" style={{ animationDelay: `${position * 30}ms` }}>
       {pinned && actions.length > 0 ? (
         <div className={look}>
-          <Body notification={notification}>
+          <Body notification={notification} isNew={isNew}>
             <div className="mt-2 flex gap-2">
               {actions.map(({ id, label, primary }) => (
                 <Button
@@ -56,14 +64,16 @@ export function NotificationEntry({ notification, position, onClose, onViewChang
             if (targetView) onViewChange(targetView);
           }}
         >
-          <Body notification={notification} />
+          <Body notification={notification} isNew={isNew} />
         </button>
       )}
     </li>
   );
 }
 
-function Body({ notification, children }: { notification: AppNotification; children?: React.ReactNode }) {
+type BodyProps = Pick<NotificationEntryProps, 'notification' | 'isNew'> & { children?: ReactNode };
+
+function Body({ notification, isNew, children }: BodyProps) {
   const { icon: Icon, colour } = notificationStyle(notification.type);
   return (
     <>
@@ -72,8 +82,12 @@ function Body({ notification, children }: { notification: AppNotification; child
         <span className="flex items-center gap-1.5 font-medium text-sm">
           {notification.pinned && <Pin aria-label="Pinned" className="size-3 text-ink-faint" />}
           {notification.title}
-          {!notification.read && !notification.pinned && (
-            <span className={classNames('ml-auto size-1.5 rounded-full bg-current', colour)} />
+          {isNew && !notification.pinned && (
+            <span
+              role="img"
+              aria-label="New"
+              className={classNames('ml-auto size-1.5 rounded-full bg-current', colour)}
+            />
           )}
         </span>
         <span className="block break-words text-ink-soft text-xs">{notification.message}</span>

@@ -8,12 +8,13 @@ import { NotificationEntry } from './notification-entry.js';
 import { useNotifications } from './use-notifications.js';
 
 export function NotificationsBell({ onViewChange }: { onViewChange: (view: string) => void }) {
-  const { notifications, unreadCount, markRead, clear } = useNotifications();
+  const { notifications, unreadCount, isNew, open, leave, clear } = useNotifications();
   const [isOpen, setIsOpen] = useState(false);
 
-  const change = (open: boolean) => {
-    setIsOpen(open);
-    if (open) void markRead();
+  const change = (isOpen: boolean) => {
+    setIsOpen(isOpen);
+    if (isOpen) void open();
+    else leave();
   };
 
   return (
@@ -47,7 +48,7 @@ export function NotificationsBell({ onViewChange }: { onViewChange: (view: strin
                 <Trash2 />
               </IconButton>
             )}
-            <IconButton label="Close" size="small" onClick={() => setIsOpen(false)}>
+            <IconButton label="Close" size="small" onClick={() => change(false)}>
               <X />
             </IconButton>
           </header>
@@ -59,8 +60,9 @@ export function NotificationsBell({ onViewChange }: { onViewChange: (view: strin
                 <NotificationEntry
                   key={notification.id}
                   notification={notification}
+                  isNew={isNew(notification.id) || !notification.read}
                   position={position}
-                  onClose={() => setIsOpen(false)}
+                  onClose={() => change(false)}
                   onViewChange={onViewChange}
                 />
               ))}

@@ -8,11 +8,16 @@ notificationStore.addNotification({ title: 'Settings have moved', targetView: 's
 notificationStore.addNotification({ title: 'A screen to come', targetView: 'not-built-yet' });
 const page = await openInterface({ shell: server.host.shell, url: server.url });
 
-test('opening the list marks the notices read, and each leads to its screen if there is one', async () => {
-  await page.getByRole('button', { name: 'Notifications, 2 unread' }).click();
+test('opening the list shows what is new and marks it read; each notice leads to its screen if there is one', async () => {
+  const unread = page.getByRole('button', { name: 'Notifications, 2 unread' });
+  await unread.waitFor();
+  notificationStore.addNotification({ title: 'Just arrived', targetView: 'home' });
+  await unread.click();
+  await page.getByRole('button', { name: 'Just arrived' }).waitFor();
   const bell = page.getByRole('button', { name: 'Notifications', exact: true });
   await bell.waitFor();
   expect(notificationStore.getUnreadCount()).toBe(0);
+  expect(await page.getByRole('img', { name: 'New' }).count()).toBe(3);
 
   await page.getByRole('button', { name: 'A screen to come' }).click();
   expect(await page.getByRole('heading', { name: 'Recent Projects' }).isVisible()).toBe(true);

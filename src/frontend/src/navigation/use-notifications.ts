@@ -1,48 +1,42 @@
-import { useCallback, useEffect, useState } from 'react';
-import type { AppNotification, NotificationList } from '../../../shared/notifications.js';
-import { getJson, sendJson } from '../lib/api.js';
+import { useState } from 'react';
+import type { NotificationList } from '../../../shared/notifications.js';
+import { sendJson } from '../lib/api.js';
+import { loadAnswer, reloadAnswers, setAnswer, useAnswer } from '../lib/use-answer.js';
 
+const PATH = '/api/notifications';
 const NOTIFICATION_POLL_MS = 30_000;
 
 /** The server's notices. Failures go unmentioned: what is on screen stays until the next answer. */
 export function useNotifications() {
-  const [notifications, setNotifications] = useState<AppNotification[]>([]);
-  const [unreadCount, setUnreadCount] = useState(0);
+  const { data } = useAnswer<NotificationList>(PATH, { everyMs: NOTIFICATION_POLL_MS });
+  const [newIds, setNewIds] = useState<string[]>([]);
 
-  useEffect(() => {
-    const load = async () => {
-      try {
-        const answer = await getJson<NotificationList>('/api/notifications');
-        setNotifications(answer.notifications);
-        setUnreadCount(answer.unreadCount);
-      } catch {
-        // Tried again with the next poll.
-      }
-    };
-    void load();
-    const timer = setInterval(load, NOTIFICATION_POLL_MS);
-    return () => clearInterval(timer);
-  }, []);
-
-  const markRead = useCallback(async () => {
+  /** The list is read once it is seen; what was new in it stays marked until `leave`. */
+  const open = async () => {
     try {
+      const { notifications } = await loadAnswer<NotificationList>(PATH);
+      setNewIds(notifications.filter(({ read }) => !read).map(({ id }) => id));
       await sendJson('POST', '/api/notifications/mark-read');
-      setUnreadCount(0);
-      setNotifications((list) => list.map((notification) => ({ ...notification, read: true })));
+      setAnswer<NotificationList>(PATH, () => ({
+        notifications: notifications.map((notification) => ({ ...notification, read: true })),
+        unreadCount: 0,
+      }));
     } catch {
       // They stay unread.
     }
-  }, []);
+  };
+  const leave = () => setNewIds([]);
 
-  const clear = useCallback(async () => {
+  const clear = async () => {
     try {
       await sendJson('POST', '/api/notifications/clear');
-      setUnreadCount(0);
-      setNotifications([]);
+      await reloadAnswers(PATH);
     } catch {
       // They stay listed.
     }
-  }, []);
+  };
 
-  return { notifications, unreadCount, markRead, clear };
+  const { notifications = [], unreadCount = 0 } = data ?? {};
+  const isNew = (id: string) => newIds.includes(id);
+  return { notifications, unreadCount, isNew, open, leave, clear };
 }

@@ -1,4 +1,4 @@
-import { type FormEvent, type MouseEvent, useEffect, useRef, useState } from 'react';
+import { type FormEvent, type RefObject, useEffect, useRef, useState } from 'react';
 import type { ProjectCategory } from '../../../shared/projects.js';
 import { getDesktopBridge } from '../lib/desktop-bridge.js';
 import { Button } from '../lib/ui/button.js';
@@ -23,13 +23,9 @@ function CreateProjectForm({ onClose, onConfirm }: Omit<CreateProjectModalProps,
   const [categoryId, setCategoryId] = useState('');
   const { data } = useAnswer<ProjectCategory[]>('/api/projects/categories');
   const categories = Array.isArray(data) ? data : [];
-  const form = useFirstFieldFocus();
-  /** A press beside the fields must not take the keyboard away from the name. */
-  const keepFocus = (event: MouseEvent<HTMLFormElement>) => {
-    if (event.target instanceof Element && event.target.closest('input, button')) return;
-    event.preventDefault();
-    form.current?.querySelector('input')?.focus();
-  };
+  const form = useRef<HTMLFormElement>(null);
+  useFirstFieldFocus(form);
+  useKeptFocus(form);
 
   const submit = (event: FormEvent) => {
     event.preventDefault();
@@ -53,13 +49,7 @@ function CreateProjectForm({ onClose, onConfirm }: Omit<CreateProjectModalProps,
         </>
       }
     >
-      <form
-        id="create-project"
-        ref={form}
-        onSubmit={submit}
-        onMouseDown={keepFocus}
-        className="flex flex-col gap-4 py-1"
-      >
+      <form id="create-project" ref={form} onSubmit={submit} className="flex flex-col gap-4 py-1">
         <TextField
           label="Name"
           isLabelHidden
@@ -83,8 +73,7 @@ function CreateProjectForm({ onClose, onConfirm }: Omit<CreateProjectModalProps,
 }
 
 /** Desktop windows can lose keyboard focus to the shell while a dialog opens, so one call to focus is not enough. */
-function useFirstFieldFocus() {
-  const form = useRef<HTMLFormElement>(null);
+function useFirstFieldFocus(form: RefObject<HTMLFormElement | null>): void {
   useEffect(() => {
     let triesLeft = 12;
     let frame = requestAnimationFrame(tryFocus);
@@ -97,6 +86,19 @@ function useFirstFieldFocus() {
       if (!hasFocus && triesLeft > 0) frame = requestAnimationFrame(tryFocus);
     }
     return () => cancelAnimationFrame(frame);
-  }, []);
-  return form;
+  }, [form]);
+}
+
+/** A press beside the controls, anywhere in the dialog, must not take the keyboard away from the name. */
+function useKeptFocus(form: RefObject<HTMLFormElement | null>): void {
+  useEffect(() => {
+    const dialog = form.current?.closest<HTMLElement>('[role="dialog"]');
+    const keepFocus = (event: MouseEvent) => {
+      if (event.target instanceof Element && event.target.closest('input, button')) return;
+      event.preventDefault();
+      form.current?.querySelector('input')?.focus();
+    };
+    dialog?.addEventListener('mousedown', keepFocus);
+    return () => dialog?.removeEventListener('mousedown', keepFocus);
+  }, [form]);
 }

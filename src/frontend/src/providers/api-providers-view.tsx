@@ -1,36 +1,46 @@
 import { CLOUD_PROVIDERS } from '../../../shared/models/catalog.js';
-import type { ShowToast } from '../lib/toast.js';
+import type { ModelsAnswer, ProvidersAnswer } from '../../../shared/models/provider-health.js';
+import { openView } from '../lib/navigation.js';
 import { Button } from '../lib/ui/button.js';
 import { Disclosure } from '../lib/ui/disclosure.js';
 import { Screen } from '../lib/ui/screen.js';
 import { ErrorState, LoadingState } from '../lib/ui/states.js';
-import { raise } from '../lib/window-events.js';
+import { useAnswer } from '../lib/use-answer.js';
 import { ModelChoice } from './model-choice.js';
 import { ProviderCard } from './provider-card.js';
 import { QuickSetup } from './quick-setup.js';
 import { ServiceKeyRow } from './service-key-row.js';
 import { ThinkingSwitch } from './thinking-switch.js';
-import { useProviders } from './use-providers.js';
 
-export function ApiProvidersView({ showToast }: { showToast: ShowToast }) {
-  const { providers, optional, models, error, modelsError, isLoading, reload } = useProviders();
+export function ApiProvidersView() {
+  const status = useAnswer<ProvidersAnswer>('/api/health/providers');
+  const {
+    data: models,
+    error: modelsError,
+    reload: reloadModels,
+  } = useAnswer<ModelsAnswer>('/api/health/models');
   const usageLink = (
     <Button
       title="See per-call usage and estimated cost across providers"
-      onClick={() => raise('kestrelbay:open-usage-cost')}
+      onClick={() => openView('usageCost')}
     >
       Usage &amp; Cost →
     </Button>
   );
 
-  if (!providers) {
+  if (!status.data) {
     return (
       <Screen title="API Providers" actions={usageLink} isWide>
-        {isLoading ? <LoadingState /> : <ErrorState message={error ?? ''} onRetry={reload} />}
+        {status.isLoading ? (
+          <LoadingState />
+        ) : (
+          <ErrorState message={status.error ?? ''} onRetry={status.reload} />
+        )}
       </Screen>
     );
   }
 
+  const { providers, optional } = status.data;
   const configured = CLOUD_PROVIDERS.filter((id) => providers[id]?.hasKey).length;
   const services = Object.entries(optional);
   const configuredServices = services.filter(([, service]) => service.hasKey).length;
@@ -45,9 +55,7 @@ export function ApiProvidersView({ showToast }: { showToast: ShowToast }) {
       actions={usageLink}
       isWide
     >
-      {configured > 0 && models && (
-        <QuickSetup presets={models.presets} activePreset={models.activePreset} showToast={showToast} />
-      )}
+      {configured > 0 && models && <QuickSetup presets={models.presets} activePreset={models.activePreset} />}
       <div data-tutorial="api-providers-cards" className="grid grid-cols-2 gap-4">
         {CLOUD_PROVIDERS.map((id) => {
           const status = providers[id];
@@ -59,16 +67,19 @@ export function ApiProvidersView({ showToast }: { showToast: ShowToast }) {
                 status={status}
                 preferredModel={models?.catalog[id]?.find((model) => model.id === models.preferredModel)?.id}
               >
-                {id === 'anthropic' && <ThinkingSwitch showToast={showToast} />}
+                {id === 'anthropic' && <ThinkingSwitch />}
               </ProviderCard>
             )
           );
         })}
       </div>
       {!models && modelsError && (
-        <ErrorState message={`The list of models could not be loaded. ${modelsError}`} onRetry={reload} />
+        <ErrorState
+          message={`The list of models could not be loaded. ${modelsError}`}
+          onRetry={reloadModels}
+        />
       )}
-      {models && <ModelChoice models={models} providers={providers} showToast={showToast} />}
+      {models && <ModelChoice models={models} providers={providers} />}
       {services.length > 0 && (
         <Disclosure
           title="Optional Services"

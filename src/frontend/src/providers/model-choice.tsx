@@ -1,6 +1,5 @@
 import { CLOUD_PROVIDERS } from '../../../shared/models/catalog.js';
 import type { ModelsAnswer, ProvidersAnswer } from '../../../shared/models/provider-health.js';
-import type { ShowToast } from '../lib/toast.js';
 import { Badge } from '../lib/ui/badge.js';
 import { Disclosure } from '../lib/ui/disclosure.js';
 import { StarButton } from '../lib/ui/star-button.js';
@@ -10,13 +9,12 @@ import { CloudModelRow } from './cloud-model-row.js';
 type ModelChoiceProps = {
   models: ModelsAnswer;
   providers: ProvidersAnswer['providers'];
-  showToast: ShowToast;
 };
 
 /** Which models the pickers offer, and which one is preferred. */
-export function ModelChoice({ models, providers, showToast }: ModelChoiceProps) {
+export function ModelChoice({ models, providers }: ModelChoiceProps) {
   const { catalog, preferredModel } = models;
-  const prefer = (modelId: string) => changeModels('/api/health/preferred-model', { modelId }, showToast);
+  const prefer = (modelId: string) => changeModels('/api/health/preferred-model', { modelId });
 
   return (
     <Disclosure title="Select Models" description="Choose which models appear in the Flows model selector">
@@ -40,11 +38,11 @@ export function ModelChoice({ models, providers, showToast }: ModelChoiceProps) 
                   isPreferred={model.id === preferredModel}
                   onPrefer={() => prefer(model.id)}
                   onToggle={() =>
-                    changeModels(
-                      '/api/health/models/toggle',
-                      { provider, modelId: model.id, enabled: !model.enabled },
-                      showToast,
-                    )
+                    changeModels('/api/health/models/toggle', {
+                      provider,
+                      modelId: model.id,
+                      enabled: !model.enabled,
+                    })
                   }
                 />
               ))}

@@ -24,7 +24,7 @@ const PREFERRED_HINT =
   'This provider houses your globally-Preferred model — used by Lumora, by the auto-routing chat surfaces, and as the default for new projects.';
 
 export function ProviderCard({ id, status, preferredModel, children }: ProviderCardProps) {
-  const { name, hasKey, keyPreview, keyPrefix, model, description, enables } = status;
+  const { name, hasKey, isKeyUnreadable, keyPreview, keyPrefix, model, description, enables } = status;
   const key = useKey(id);
   const [test, setTest] = useState<ConnectionTestAnswer | null>(null);
 
@@ -37,7 +37,7 @@ export function ProviderCard({ id, status, preferredModel, children }: ProviderC
     <Card label={name} className="flex flex-col gap-3">
       <header>
         <div className="flex items-center gap-2.5">
-          <StatusDot hasKey={hasKey} isTested={test?.ok === true} />
+          <StatusDot hasKey={hasKey} isKeyUnreadable={isKeyUnreadable} isTested={test?.ok === true} />
           <h2 className="font-semibold text-base">{name}</h2>
           <p className="min-w-0 truncate text-ink-faint text-sm">{description}</p>
         </div>
@@ -82,6 +82,9 @@ export function ProviderCard({ id, status, preferredModel, children }: ProviderC
             </>
           ) : (
             <Button onClick={key.startEditing}>Add API key</Button>
+          )}
+          {isKeyUnreadable && (
+            <span className="text-sm text-sun">The stored key cannot be read at the moment.</span>
           )}
           {key.isJustSaved && <span className="text-good text-sm">Saved</span>}
           {key.error && (

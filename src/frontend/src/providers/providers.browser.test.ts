@@ -30,6 +30,14 @@ test('a refused key stays in its field with the reason, a saved one is never see
   await page.getByText('1 of 4 providers configured').waitFor();
 });
 
+test('a key that was just removed is not called saved', async () => {
+  await card.getByRole('button', { name: 'Remove' }).click();
+  await card.getByRole('button', { name: 'Add API key' }).waitFor();
+  expect(await card.getByText('Saved').count()).toBe(0);
+  stored.saveSettings({ anthropicApiKey: KEY });
+  await page.evaluate(() => window.dispatchEvent(new Event('kestrelbay:refresh-model-info')));
+});
+
 test('what a slow test finds out about a key is not told of the next one', async () => {
   let answer = () => {};
   const answered = new Promise<void>((resolve) => {

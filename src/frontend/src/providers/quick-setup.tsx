@@ -1,20 +1,17 @@
 import { useState } from 'react';
 import type { ModelsAnswer } from '../../../shared/models/provider-health.js';
 import { classNames } from '../lib/class-names.js';
-import type { ShowToast } from '../lib/toast.js';
 import { Badge } from '../lib/ui/badge.js';
 import { Button } from '../lib/ui/button.js';
 import { Card } from '../lib/ui/card.js';
 import { changeModels } from './change-models.js';
 
-type QuickSetupProps = Pick<ModelsAnswer, 'presets' | 'activePreset'> & { showToast: ShowToast };
-
-export function QuickSetup({ presets, activePreset, showToast }: QuickSetupProps) {
+export function QuickSetup({ presets, activePreset }: Pick<ModelsAnswer, 'presets' | 'activePreset'>) {
   const [applying, setApplying] = useState<string | null>(null);
 
   const apply = async (preset: string) => {
     setApplying(preset);
-    await changeModels('/api/health/preset', { preset }, showToast);
+    await changeModels('/api/health/preset', { preset });
     setApplying(null);
   };
 

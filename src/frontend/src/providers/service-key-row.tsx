@@ -5,14 +5,14 @@ import { StatusDot } from './status-dot.js';
 import { useKey } from './use-key.js';
 
 export function ServiceKeyRow({ id, service }: { id: string; service: ServiceStatus }) {
-  const { name, hasKey, keyPreview, keyPrefix, enables } = service;
+  const { name, hasKey, isKeyUnreadable, keyPreview, keyPrefix, enables } = service;
   const key = useKey(id);
 
   return (
     <li className="grid grid-cols-2 items-center gap-8">
       <div className="flex items-start gap-2.5">
         <span className="mt-1.5 flex">
-          <StatusDot hasKey={hasKey} />
+          <StatusDot hasKey={hasKey} isKeyUnreadable={isKeyUnreadable} />
         </span>
         <div>
           <h3 className="font-medium text-sm">{name}</h3>
@@ -31,6 +31,9 @@ export function ServiceKeyRow({ id, service }: { id: string; service: ServiceSta
       ) : (
         <div className="flex items-center justify-end gap-3">
           {key.isJustSaved && <span className="text-good text-sm">Saved</span>}
+          {isKeyUnreadable && (
+            <span className="text-sm text-sun">The stored key cannot be read at the moment.</span>
+          )}
           {hasKey && <code className="font-mono text-ink-soft text-sm">{keyPreview}</code>}
           <Button size="small" onClick={key.startEditing}>
             {hasKey ? 'Change' : 'Add key'}

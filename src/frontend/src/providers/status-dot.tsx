@@ -1,7 +1,10 @@
+import type { ServiceStatus } from '../../../shared/models/provider-health.js';
 import { classNames } from '../lib/class-names.js';
 
-export function StatusDot({ hasKey, isTested = false }: { hasKey: boolean; isTested?: boolean }) {
-  const label = hasKey ? 'Key configured' : 'No key';
+type StatusDotProps = Pick<ServiceStatus, 'hasKey' | 'isKeyUnreadable'> & { isTested?: boolean };
+
+export function StatusDot({ hasKey, isKeyUnreadable, isTested = false }: StatusDotProps) {
+  const label = isKeyUnreadable ? 'Key cannot be read' : hasKey ? 'Key configured' : 'No key';
   return (
     <span
       role="img"
@@ -9,7 +12,7 @@ export function StatusDot({ hasKey, isTested = false }: { hasKey: boolean; isTes
       title={label}
       className={classNames(
         'size-2.5 shrink-0 rounded-full',
-        !hasKey && 'bg-line-strong',
+        !hasKey && (isKeyUnreadable ? 'bg-sun' : 'bg-line-strong'),
         hasKey && (isTested ? 'bg-good' : 'bg-info'),
       )}
     />

@@ -1,28 +1,12 @@
-import { useEffect, useState } from 'react';
 import { errorMessage } from '../../../shared/records.js';
-import { getJson, sendJson } from '../lib/api.js';
-import type { ShowToast } from '../lib/toast.js';
+import { saveSettings, useSettings } from '../lib/settings.js';
+import { showToast } from '../lib/toast.js';
 import { Switch } from '../lib/ui/switch.js';
 
-export function ThinkingSwitch({ showToast }: { showToast: ShowToast }) {
-  const [isOn, setIsOn] = useState(false);
-
-  useEffect(() => {
-    getJson<{ anthropicShowThinking?: unknown }>('/api/settings').then(
-      ({ anthropicShowThinking }) => setIsOn(anthropicShowThinking === true),
-      (error) => showToast(errorMessage(error)),
-    );
-  }, [showToast]);
-
-  const change = async (anthropicShowThinking: boolean) => {
-    setIsOn(anthropicShowThinking);
-    try {
-      await sendJson('POST', '/api/settings', { anthropicShowThinking });
-    } catch (error) {
-      setIsOn(!anthropicShowThinking);
-      showToast(errorMessage(error), 5000);
-    }
-  };
+export function ThinkingSwitch() {
+  const { data: settings } = useSettings();
+  const change = (anthropicShowThinking: boolean) =>
+    saveSettings({ anthropicShowThinking }).catch((error) => showToast(errorMessage(error), 5000));
 
   return (
     <div className="mt-1 border-line border-t pt-3">
@@ -36,7 +20,8 @@ export function ThinkingSwitch({ showToast }: { showToast: ShowToast }) {
             adaptive thinking, which adds output-token cost and some latency. No effect on older models.
           </>
         }
-        isOn={isOn}
+        isOn={settings?.anthropicShowThinking ?? false}
+        disabled={!settings}
         onChange={change}
       />
     </div>

@@ -1,7 +1,6 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { errorMessage } from '../../../shared/records.js';
-import { sendJson } from '../lib/api.js';
-import { raise } from '../lib/window-events.js';
+import { saveKey } from './save-key.js';
 
 const SAVED_SHOWN_MS = 2000;
 
@@ -12,6 +11,12 @@ export function useKey(provider: string) {
   const [isJustSaved, setIsJustSaved] = useState(false);
   const [error, setError] = useState<string | null>(null);
 
+  useEffect(() => {
+    if (!isJustSaved) return;
+    const timer = setTimeout(() => setIsJustSaved(false), SAVED_SHOWN_MS);
+    return () => clearTimeout(timer);
+  }, [isJustSaved]);
+
   const startEditing = () => setIsEditing(true);
   const stopEditing = () => {
     setIsEditing(false);
@@ -21,13 +26,12 @@ export function useKey(provider: string) {
   /** An empty key removes the stored one. */
   async function save(key: string): Promise<boolean> {
     setIsSaving(true);
+    setIsJustSaved(false);
     setError(null);
     try {
-      await sendJson('POST', '/api/health/save-key', { provider, key });
+      await saveKey(provider, key);
       stopEditing();
-      setIsJustSaved(true);
-      setTimeout(() => setIsJustSaved(false), SAVED_SHOWN_MS);
-      raise('kestrelbay:refresh-model-info');
+      setIsJustSaved(key !== '');
       return true;
     } catch (error) {
       setError(errorMessage(error));

@@ -4,12 +4,10 @@ import { Card } from '../lib/ui/card.js';
 import { Code } from '../lib/ui/code.js';
 import { Switch } from '../lib/ui/switch.js';
 import { DiagnosticsPanel } from './diagnostics-panel.js';
-import type { SectionProps } from './section-props.js';
-import type { SettingsState } from './settings-state.js';
+import { saveSetting } from './save-setting.js';
+import type { ShownSettings } from './settings-state.js';
 
-type DeveloperSectionProps = SectionProps & { show: (change: Partial<SettingsState>) => void };
-
-export function DeveloperSection({ settings, save, notify, show }: DeveloperSectionProps) {
+export function DeveloperSection({ settings }: { settings: ShownSettings }) {
   const logFile =
     getDesktopBridge()?.platform === 'win32'
       ? 'C:\\Kestrelbay\\logs\\kestrelbay-debug.log'
@@ -17,7 +15,7 @@ export function DeveloperSection({ settings, save, notify, show }: DeveloperSect
 
   const change = async (developerLogsEnabled: boolean) => {
     syncDevLogsFromSettings(developerLogsEnabled);
-    const isSaved = await save(
+    const isSaved = await saveSetting(
       { developerLogsEnabled },
       { success: `Developer logs ${developerLogsEnabled ? 'enabled' : 'disabled'}` },
     );
@@ -43,7 +41,7 @@ export function DeveloperSection({ settings, save, notify, show }: DeveloperSect
         onChange={change}
       />
       <hr className="my-5 border-line" />
-      <DiagnosticsPanel settings={settings} show={show} notify={notify} />
+      <DiagnosticsPanel settings={settings} />
     </Card>
   );
 }

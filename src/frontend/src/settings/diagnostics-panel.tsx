@@ -1,17 +1,37 @@
-import type { ShowToast } from '../lib/toast.js';
+import { useState } from 'react';
+import { errorMessage } from '../../../shared/records.js';
+import { knownSettings, saveSettings } from '../lib/settings.js';
+import { showToast } from '../lib/toast.js';
 import { Button } from '../lib/ui/button.js';
-import type { SettingsState } from './settings-state.js';
-import { useDiagnostics } from './use-diagnostics.js';
+import type { ShownSettings } from './settings-state.js';
 
-type DiagnosticsPanelProps = {
-  settings: SettingsState;
-  show: (change: Partial<SettingsState>) => void;
-  notify: ShowToast;
-};
+const HOUR_MS = 60 * 60 * 1000;
 
-export function DiagnosticsPanel({ settings, show, notify }: DiagnosticsPanelProps) {
-  const { diagnosticsConsent: consent, isSummaryLeft } = settings;
-  const { isBusy, switchTo } = useDiagnostics({ show, notify });
+/** Gives and withdraws the consent to conversation diagnostics, which always ends within the hour. */
+export function DiagnosticsPanel({ settings }: { settings: ShownSettings }) {
+  const { diagnosticsConsent: consent, diagnosticsCleanupErrors: leftovers = [] } = settings;
+  const [isBusy, setIsBusy] = useState(false);
+  const [hasFailedToErase, setHasFailedToErase] = useState(false);
+  const isSummaryLeft = !consent.enabled && (hasFailedToErase || leftovers.length > 0);
+
+  const switchTo = async (enabled: boolean) => {
+    setIsBusy(true);
+    try {
+      const expiresAt = new Date(Date.now() + HOUR_MS).toISOString();
+      await saveSettings({ diagnosticsConsent: enabled ? { enabled, expiresAt } : { enabled } });
+      setHasFailedToErase(false);
+      showToast(
+        enabled
+          ? 'Structural conversation diagnostics enabled for one hour'
+          : 'Conversation diagnostics stopped and summaries erased',
+      );
+    } catch (error) {
+      // The server may have ended the consent and refused only because the summary could not be erased with it.
+      if (!enabled) setHasFailedToErase(knownSettings()?.diagnosticsConsent.enabled === false);
+      showToast(errorMessage(error), 5000);
+    }
+    setIsBusy(false);
+  };
 
   return (
     <div className="flex flex-col items-start gap-3">
@@ -28,7 +48,7 @@ export function DiagnosticsPanel({ settings, show, notify }: DiagnosticsPanelPro
       {consent.enabled && (
         <p className="text-good text-sm">Active until {new Date(consent.expiresAt).toLocaleString()}.</p>
       )}
-      {!consent.enabled && isSummaryLeft && (
+      {isSummaryLeft && (
         <p role="alert" className="text-bad text-sm">
           Diagnostics are off, but the last summary could not be erased.
         </p>

@@ -1,9 +1,10 @@
 import { Card } from '../lib/ui/card.js';
 import { Code } from '../lib/ui/code.js';
 import { Switch } from '../lib/ui/switch.js';
-import type { SectionProps } from './section-props.js';
+import { saveSetting } from './save-setting.js';
+import type { ShownSettings } from './settings-state.js';
 
-export function LumoraSection({ settings, save }: SectionProps) {
+export function LumoraSection({ settings }: { settings: ShownSettings }) {
   return (
     <Card title="Lumora">
       <Switch
@@ -17,7 +18,7 @@ export function LumoraSection({ settings, save }: SectionProps) {
         }
         isOn={settings.lumoraChatOpenOnStartup}
         onChange={(lumoraChatOpenOnStartup) =>
-          save(
+          saveSetting(
             { lumoraChatOpenOnStartup },
             { success: `Lumora chat will ${lumoraChatOpenOnStartup ? 'open' : 'stay closed'} on startup` },
           )

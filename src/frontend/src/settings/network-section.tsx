@@ -3,7 +3,8 @@ import { Code } from '../lib/ui/code.js';
 import { Notice } from '../lib/ui/notice.js';
 import { Switch } from '../lib/ui/switch.js';
 import { raise } from '../lib/window-events.js';
-import type { SectionProps } from './section-props.js';
+import { saveSetting } from './save-setting.js';
+import type { ShownSettings } from './settings-state.js';
 
 const LAN_QUESTION = [
   'Allow connections from your local network?',
@@ -11,11 +12,11 @@ const LAN_QUESTION = [
   'Only enable this if you trust everyone on this network.',
 ].join('\n\n');
 
-export function NetworkSection({ settings, save }: SectionProps) {
+export function NetworkSection({ settings }: { settings: ShownSettings }) {
   const { lanBindEnabled, lanAddress, serverPort } = settings;
 
   const change = (lanBindEnabled: boolean) =>
-    void save(
+    void saveSetting(
       { lanBindEnabled },
       {
         success: `LAN access ${lanBindEnabled ? 'enabled' : 'disabled'} — restart Kestrelbay for it to take effect`,

@@ -2,15 +2,18 @@ import { useState } from 'react';
 import { Button } from '../lib/ui/button.js';
 import { Card } from '../lib/ui/card.js';
 import { Checkbox } from '../lib/ui/checkbox.js';
-import type { SectionProps } from './section-props.js';
+import { saveSetting } from './save-setting.js';
+import type { ShownSettings } from './settings-state.js';
 
-export function PrivacySection({ settings, save, setStatus }: SectionProps) {
+type PrivacySectionProps = { settings: ShownSettings; setStatus: (status: string) => void };
+
+export function PrivacySection({ settings, setStatus }: PrivacySectionProps) {
   const [chosen, setChosen] = useState<boolean | null>(null);
   const redactPII = chosen ?? settings.privacy.redactPII;
 
   const submit = async () => {
     setStatus('Saving privacy…');
-    await save({ privacy: { redactPII } }, { success: 'Privacy setting saved' });
+    await saveSetting({ privacy: { redactPII } }, { success: 'Privacy setting saved' });
     setChosen(null);
   };
 

@@ -1,35 +1,34 @@
 import { type FormEvent, useState } from 'react';
+import type { UserIdentity } from '../../../shared/user-profile.js';
 import { sendJson } from '../lib/api.js';
-import type { ShowToast } from '../lib/toast.js';
+import { showToast } from '../lib/toast.js';
 import { Button } from '../lib/ui/button.js';
 import { Card } from '../lib/ui/card.js';
 import { TextField } from '../lib/ui/field.js';
+import { setAnswer } from '../lib/use-answer.js';
 
-export type UserProfile = { name: string; profession: string };
+type ProfileSectionProps = { profile: UserIdentity; setStatus: (status: string) => void };
 
-type ProfileSectionProps = {
-  profile: UserProfile;
-  notify: ShowToast;
-  setStatus: (status: string | null) => void;
-};
-
-export function ProfileSection({ profile, notify, setStatus }: ProfileSectionProps) {
-  const [name, setName] = useState(profile.name);
-  const [profession, setProfession] = useState(profile.profession);
+export function ProfileSection({ profile, setStatus }: ProfileSectionProps) {
+  const [typed, setTyped] = useState<Partial<UserIdentity>>({});
+  const { name, profession } = { ...profile, ...typed };
 
   const save = async (event: FormEvent) => {
     event.preventDefault();
     if (!name.trim()) {
-      notify('Please enter your name first');
+      showToast('Please enter your name first');
       return;
     }
     setStatus('Saving user profile...');
     try {
-      await sendJson('POST', '/api/user-profile', { name: name.trim(), profession: profession.trim() });
-      notify('User profile saved successfully!');
+      const saved: UserIdentity = { name: name.trim(), profession: profession.trim() };
+      await sendJson('POST', '/api/user-profile', saved);
+      setAnswer('/api/user-profile', () => saved);
+      setTyped({});
+      showToast('User profile saved successfully!');
     } catch (error) {
       console.error('Save user profile failed:', error);
-      notify('Failed to save user profile');
+      showToast('Failed to save user profile');
     }
   };
 
@@ -41,13 +40,13 @@ export function ProfileSection({ profile, notify, setStatus }: ProfileSectionPro
             label="Your Name *"
             placeholder="e.g., Alex Smith"
             value={name}
-            onChange={(event) => setName(event.target.value)}
+            onChange={(event) => setTyped({ ...typed, name: event.target.value })}
           />
           <TextField
             label="Profession"
             placeholder="e.g., Software Developer"
             value={profession}
-            onChange={(event) => setProfession(event.target.value)}
+            onChange={(event) => setTyped({ ...typed, profession: event.target.value })}
           />
         </div>
         <Button type="submit" disabled={!name.trim()}>

@@ -1,14 +1,15 @@
+import type { RecallSettings } from '../../../shared/settings.js';
 import { Card } from '../lib/ui/card.js';
 import { Switch } from '../lib/ui/switch.js';
 import { NumberField } from './number-field.js';
 import { parseMaxItems, parseThreshold } from './recall-numbers.js';
-import type { SectionProps } from './section-props.js';
-import type { RecallSettings } from './settings-state.js';
+import { saveSetting } from './save-setting.js';
+import { readRecall, type ShownSettings } from './settings-state.js';
 
-export function RecallSection({ settings, save }: SectionProps) {
-  const recall = settings.crossConversationMemory;
+export function RecallSection({ settings }: { settings: ShownSettings }) {
+  const recall = readRecall(settings.crossConversationMemory);
   const change = (changed: Partial<RecallSettings>) =>
-    save(
+    saveSetting(
       { crossConversationMemory: { ...recall, ...changed } },
       { success: 'Memory & recall settings saved' },
     );

@@ -1,13 +1,13 @@
 import { expect, test } from 'vitest';
 import { parseMaxItems, parseThreshold } from './recall-numbers.js';
-import { DEFAULT_AUTO_RECALL, readSettings } from './settings-state.js';
+import { DEFAULT_AUTO_RECALL, readRecall } from './settings-state.js';
 
 test.each([
   ['nothing was stored', {}, DEFAULT_AUTO_RECALL],
   ['only the master switch was stored', { enabled: false }, { ...DEFAULT_AUTO_RECALL, enabled: false }],
   ['a field is of another kind', { threshold: '0.9', maxItems: 5 }, { ...DEFAULT_AUTO_RECALL, maxItems: 5 }],
-])('when %s, recall shows what the server will do', (_when, crossConversationMemory, shown) => {
-  expect(readSettings({ crossConversationMemory }).crossConversationMemory).toEqual(shown);
+])('when %s, recall shows what the server will do', (_when, stored, shown) => {
+  expect(readRecall(stored as object)).toEqual(shown);
 });
 
 test.each([

@@ -1,22 +1,29 @@
-import { isRecord } from '../../../shared/records.js';
+import type { RecallSettings, SettingsAnswer } from '../../../shared/settings.js';
 
-export type RecallSettings = { enabled: boolean; hyde: boolean; threshold: number; maxItems: number };
+/** What the screen shows of the settings. */
+export type ShownSettings = Pick<
+  SettingsAnswer,
+  | 'privacy'
+  | 'autoUpdateEnabled'
+  | 'developerLogsEnabled'
+  | 'diagnosticsConsent'
+  | 'diagnosticsCleanupErrors'
+  | 'lumoraChatOpenOnStartup'
+  | 'lanBindEnabled'
+  | 'crossConversationMemory'
+> & { lanAddress: string | null; serverPort: number | null };
 
-export type DiagnosticsConsent = { enabled: true; expiresAt: string } | { enabled: false; expiresAt: null };
-
-/** Fields that the screen changes have the names and forms in which the server takes them. */
-export type SettingsState = {
-  privacy: { redactPII: boolean };
-  autoUpdateEnabled: boolean;
-  developerLogsEnabled: boolean;
-  diagnosticsConsent: DiagnosticsConsent;
-  /** The consent is off, but the summary written under it still lies on the disk. */
-  isSummaryLeft: boolean;
-  lumoraChatOpenOnStartup: boolean;
-  lanBindEnabled: boolean;
-  crossConversationMemory: RecallSettings;
-  lanAddress: string | null;
-  serverPort: number | null;
+/** Stands in when the settings cannot be read. */
+export const DEFAULT_SETTINGS: ShownSettings = {
+  privacy: { redactPII: false },
+  autoUpdateEnabled: true,
+  developerLogsEnabled: false,
+  diagnosticsConsent: { enabled: false, expiresAt: null },
+  lumoraChatOpenOnStartup: true,
+  lanBindEnabled: false,
+  crossConversationMemory: {},
+  lanAddress: null,
+  serverPort: null,
 };
 
 /** What the server's recall takes for every field that was never stored. */
@@ -27,31 +34,13 @@ export const DEFAULT_AUTO_RECALL: RecallSettings = {
   maxItems: 3,
 };
 
-export const NO_CONSENT: DiagnosticsConsent = { enabled: false, expiresAt: null };
-
-/** The server's answer as the screen shows it; without an answer, the defaults. */
-export function readSettings(answer?: unknown): SettingsState {
-  const stored = isRecord(answer) ? answer : {};
-  const { privacy, crossConversationMemory: recall, diagnosticsConsent: consent } = stored;
-  const leftovers = stored.diagnosticsCleanupErrors;
-  return {
-    privacy: { redactPII: isRecord(privacy) && Boolean(privacy.redactPII) },
-    autoUpdateEnabled: typed(stored.autoUpdateEnabled, true),
-    developerLogsEnabled: typed(stored.developerLogsEnabled, false),
-    diagnosticsConsent:
-      isRecord(consent) && consent.enabled === true && typeof consent.expiresAt === 'string'
-        ? { enabled: true, expiresAt: consent.expiresAt }
-        : NO_CONSENT,
-    isSummaryLeft: Array.isArray(leftovers) && leftovers.length > 0,
-    lumoraChatOpenOnStartup: stored.lumoraChatOpenOnStartup !== false,
-    lanBindEnabled: typed(stored.lanBindEnabled, false),
-    crossConversationMemory: readRecall(isRecord(recall) ? recall : {}),
-    lanAddress: typeof stored.lanAddress === 'string' ? stored.lanAddress : null,
-    serverPort: typeof stored.serverPort === 'number' ? stored.serverPort : null,
-  };
-}
-
-function readRecall({ enabled, hyde, threshold, maxItems }: Record<string, unknown>): RecallSettings {
+/** The server keeps this object as it was given, so a field may also hold something else. */
+export function readRecall({
+  enabled,
+  hyde,
+  threshold,
+  maxItems,
+}: ShownSettings['crossConversationMemory']): RecallSettings {
   return {
     enabled: typed(enabled, DEFAULT_AUTO_RECALL.enabled),
     hyde: typed(hyde, DEFAULT_AUTO_RECALL.hyde),
@@ -61,6 +50,6 @@ function readRecall({ enabled, hyde, threshold, maxItems }: Record<string, unkno
 }
 
 /** The value when it is of the fallback's kind. */
-function typed<T extends boolean | number>(value: unknown, fallback: T): T {
-  return typeof value === typeof fallback ? (value as T) : fallback;
+function typed<T extends boolean | number>(value: T | undefined, fallback: T): T {
+  return typeof value === typeof fallback ? value! : fallback;
 }

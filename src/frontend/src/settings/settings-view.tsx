@@ -1,38 +1,45 @@
-import { type ReactNode, useCallback, useState } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
+import type { UserIdentity } from '../../../shared/user-profile.js';
 import { isBuilt } from '../lib/features.js';
-import type { ShowToast } from '../lib/toast.js';
+import { openView } from '../lib/navigation.js';
+import { useSettings } from '../lib/settings.js';
+import { useToasts } from '../lib/toast.js';
 import { Button } from '../lib/ui/button.js';
 import { Card } from '../lib/ui/card.js';
 import { Notice } from '../lib/ui/notice.js';
 import { Screen } from '../lib/ui/screen.js';
 import { LoadingState } from '../lib/ui/states.js';
-import { useAnswer } from '../lib/use-answer.js';
-import { raise } from '../lib/window-events.js';
+import { useAnswer, useFirstLoad } from '../lib/use-answer.js';
 import { DeveloperSection } from './developer-section.js';
 import { FlowsSection } from './flows-section.js';
 import { LumoraSection } from './lumora-section.js';
 import { NetworkSection } from './network-section.js';
 import { PrivacySection } from './privacy-section.js';
-import { ProfileSection, type UserProfile } from './profile-section.js';
+import { ProfileSection } from './profile-section.js';
 import { RecallSection } from './recall-section.js';
+import { DEFAULT_SETTINGS } from './settings-state.js';
 import { StatusLine } from './status-line.js';
 import { UpdatesSection } from './updates-section.js';
-import { useSettings } from './use-settings.js';
 
-export function SettingsView({ showToast }: { showToast: ShowToast }) {
+const SUMMARY_LEFT =
+  'Conversation diagnostics are off, but an old summary could not be erased. Close programs using the logs folder and try Stop and erase again.';
+
+export function SettingsView() {
+  const { data, error, isLoading, reload } = useSettings();
+  const settings = data ?? DEFAULT_SETTINGS;
+  const profile = useAnswer<UserIdentity>('/api/user-profile');
   const [status, setStatus] = useState<string | null>(null);
-  const notify: ShowToast = useCallback(
-    (message, durationMs) => {
-      setStatus(null);
-      showToast(message, durationMs);
-    },
-    [showToast],
-  );
-  const { settings, isLoading, error, load, show, save } = useSettings({ notify, setStatus });
-  const profile = useAnswer<UserProfile>('/api/user-profile');
-  const shared = { settings, save, notify, setStatus };
 
-  if (isLoading || profile.isLoading) {
+  const isSummaryLeft = Boolean(data?.diagnosticsCleanupErrors);
+  useEffect(() => {
+    if (isSummaryLeft) setStatus(SUMMARY_LEFT);
+  }, [isSummaryLeft]);
+  const latestToast = useToasts().at(-1);
+  useEffect(() => {
+    if (latestToast) setStatus(null);
+  }, [latestToast]);
+
+  if (useFirstLoad(isLoading || profile.isLoading)) {
     return (
       <Screen title="Settings">
         <LoadingState />
@@ -41,13 +48,13 @@ export function SettingsView({ showToast }: { showToast: ShowToast }) {
   }
   return (
     <Screen title="Settings">
-      {error && (
-        <Failure retry={load}>
+      {!data && (
+        <Failure retry={reload}>
           Your settings could not be read, so this page shows the defaults. {error}
         </Failure>
       )}
       {profile.data ? (
-        <ProfileSection profile={profile.data} notify={notify} setStatus={setStatus} />
+        <ProfileSection profile={profile.data} setStatus={setStatus} />
       ) : (
         <Card title="User Profile">
           <Failure retry={profile.reload}>Error: {profile.error}</Failure>
@@ -58,18 +65,16 @@ export function SettingsView({ showToast }: { showToast: ShowToast }) {
           <p className="text-ink-soft text-sm">
             API keys, model selection, and connection testing have moved to the API Providers page.
           </p>
-          <Button onClick={() => raise('kestrelbay:switch-view', { view: 'apiProviders' })}>
-            Manage API Providers
-          </Button>
+          <Button onClick={() => openView('apiProviders')}>Manage API Providers</Button>
         </div>
       </Card>
-      <PrivacySection {...shared} />
-      <RecallSection {...shared} />
+      <PrivacySection settings={settings} setStatus={setStatus} />
+      <RecallSection settings={settings} />
       <FlowsSection />
-      <UpdatesSection {...shared} />
-      <NetworkSection {...shared} />
-      {isBuilt('lumoraChat') && <LumoraSection {...shared} />}
-      <DeveloperSection {...shared} show={show} />
+      <UpdatesSection settings={settings} />
+      <NetworkSection settings={settings} />
+      {isBuilt('lumoraChat') && <LumoraSection settings={settings} />}
+      <DeveloperSection settings={settings} />
       <StatusLine text={status} />
     </Screen>
   );

@@ -4,11 +4,12 @@ import { Button } from '../lib/ui/button.js';
 import { Card } from '../lib/ui/card.js';
 import { Code } from '../lib/ui/code.js';
 import { Switch } from '../lib/ui/switch.js';
-import type { SectionProps } from './section-props.js';
+import { saveSetting } from './save-setting.js';
+import type { ShownSettings } from './settings-state.js';
 import { useUpdates } from './use-updates.js';
 
-export function UpdatesSection({ settings, save, notify }: SectionProps) {
-  const { version, updates, isChecking, checkNow } = useUpdates(notify);
+export function UpdatesSection({ settings }: { settings: ShownSettings }) {
+  const { version, updates, isChecking, checkNow } = useUpdates();
   const known = [
     version && `Current: v${version}`,
     updates.available &&
@@ -25,7 +26,7 @@ export function UpdatesSection({ settings, save, notify }: SectionProps) {
           hint="Updates are never downloaded or installed automatically. When disabled, Check now also makes no request; re-enable checks first."
           isOn={settings.autoUpdateEnabled}
           onChange={(autoUpdateEnabled) =>
-            save(
+            saveSetting(
               { autoUpdateEnabled },
               { success: `Automatic update checks ${autoUpdateEnabled ? 'enabled' : 'disabled'}` },
             )

@@ -2,14 +2,14 @@ import { useEffect, useState } from 'react';
 import type { UpdateEventKind, UpdateState } from '../../../shared/desktop-bridge.js';
 import { errorMessage, isRecord } from '../../../shared/records.js';
 import { getDesktopBridge } from '../lib/desktop-bridge.js';
-import type { ShowToast } from '../lib/toast.js';
+import { showToast } from '../lib/toast.js';
 
 type ShownUpdates = Pick<UpdateState, 'checking' | 'available' | 'error'>;
 
 const NOTHING_KNOWN: ShownUpdates = { checking: false, available: null, error: null };
 
 /** What the desktop knows of newer releases. In a plain browser nothing is known, and a check says so. */
-export function useUpdates(notify: ShowToast) {
+export function useUpdates() {
   const [version, setVersion] = useState('');
   const [updates, setUpdates] = useState(NOTHING_KNOWN);
   const [isAsking, setIsAsking] = useState(false);
@@ -28,18 +28,18 @@ export function useUpdates(notify: ShowToast) {
   async function checkNow() {
     const desktop = getDesktopBridge();
     if (!desktop) {
-      notify('Update checks only available in packaged app', 3500);
+      showToast('Update checks only available in packaged app', 3500);
       return;
     }
     setIsAsking(true);
     try {
       const result = await desktop.checkForUpdate();
       if ('skipped' in result) {
-        notify(result.skipped === 'dev' ? 'Skipped — dev mode' : 'Skipped — update checks are off');
-      } else if ('error' in result) notify(`Check failed: ${result.error}`, 4000);
-      else notify('Check complete');
+        showToast(result.skipped === 'dev' ? 'Skipped — dev mode' : 'Skipped — update checks are off');
+      } else if ('error' in result) showToast(`Check failed: ${result.error}`, 4000);
+      else showToast('Check complete');
     } catch (error) {
-      notify(errorMessage(error), 3500);
+      showToast(errorMessage(error), 3500);
     }
     setIsAsking(false);
   }

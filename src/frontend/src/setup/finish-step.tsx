@@ -1,17 +1,16 @@
 import { Cpu, Download, type LucideIcon, Waypoints } from 'lucide-react';
+import { hasView } from '../app/views.js';
 import { Button } from '../lib/ui/button.js';
 import { Notice } from '../lib/ui/notice.js';
+import type { Wizard } from '../lib/ui/wizard/use-wizard.js';
+import { WizardStep } from '../lib/ui/wizard/wizard-step.js';
 import { PrivacyLine } from './privacy-line.js';
 import { SETUP_PROVIDERS } from './setup-providers.js';
-import { SetupStep } from './setup-step.js';
 import { findKeyFault, type SetupKeys } from './use-setup-keys.js';
 
 type FinishStepProps = {
+  wizard: Wizard;
   keys: SetupKeys;
-  hasView: (view: string) => boolean;
-  isBusy: boolean;
-  error: string | null;
-  onBack: () => void;
   /** With the screen to begin on, when the user has chosen one. */
   onFinish: (view?: string) => void;
 };
@@ -37,27 +36,21 @@ const BEGINNINGS: { view: string; icon: LucideIcon; title: string; description: 
   },
 ];
 
-export function FinishStep({ keys, hasView, isBusy, error, onBack, onFinish }: FinishStepProps) {
+export function FinishStep({ wizard, keys, onFinish }: FinishStepProps) {
   const saved = SETUP_PROVIDERS.filter(({ id }) => keys[id].isSaved);
   // On the canvas, who has no key could only look.
   const beginnings = BEGINNINGS.filter(({ view }) => hasView(view) && (view !== 'flows' || saved.length > 0));
   return (
-    <SetupStep
+    <WizardStep
+      wizard={wizard}
       title="You’re all set"
       description={
         saved.length > 0
           ? `Your keys are saved: ${saved.map(({ name }) => name).join(', ')}.`
           : 'No provider is connected yet. To talk with a model, add a key under Tools → API Providers at any time.'
       }
-      error={error}
-      isBusy={isBusy}
-      onBack={onBack}
+      continueLabel="Open Kestrelbay"
       onContinue={() => onFinish()}
-      actions={
-        <Button type="submit" look="primary" disabled={isBusy}>
-          {isBusy ? 'Saving...' : 'Open Kestrelbay'}
-        </Button>
-      }
     >
       {saved.map(({ id, name }) => {
         const fault = findKeyFault(keys[id]);
@@ -74,7 +67,7 @@ export function FinishStep({ keys, hasView, isBusy, error, onBack, onFinish }: F
           {beginnings.map(({ view, icon: Icon, title, description }) => (
             <Button
               key={view}
-              disabled={isBusy}
+              disabled={wizard.isBusy}
               onClick={() => onFinish(view)}
               className="h-auto! flex-col items-start! justify-start! whitespace-normal! p-4! text-left"
             >
@@ -90,6 +83,6 @@ export function FinishStep({ keys, hasView, isBusy, error, onBack, onFinish }: F
         that help to answer them. Every few hours Kestrelbay checks for a new version; Settings can turn that
         off.
       </PrivacyLine>
-    </SetupStep>
+    </WizardStep>
   );
 }

@@ -1,45 +1,23 @@
-import { Button } from '../lib/ui/button.js';
+import type { UserIdentity } from '../../../shared/user-profile.js';
 import { TextField } from '../lib/ui/field.js';
-import { SetupStep } from './setup-step.js';
-import type { SetupProfile } from './use-setup-profile.js';
+import type { Wizard } from '../lib/ui/wizard/use-wizard.js';
+import { WizardStep } from '../lib/ui/wizard/wizard-step.js';
 
 type ProfileStepProps = {
-  profile: SetupProfile;
-  onChange: (profile: SetupProfile) => void;
-  isBusy: boolean;
-  error: string | null;
-  onBack: () => void;
-  onSkip: () => void;
+  wizard: Wizard;
+  profile: UserIdentity;
+  onChange: (profile: UserIdentity) => void;
   onContinue: () => void;
 };
 
-export function ProfileStep({
-  profile,
-  onChange,
-  isBusy,
-  error,
-  onBack,
-  onSkip,
-  onContinue,
-}: ProfileStepProps) {
+export function ProfileStep({ wizard, profile, onChange, onContinue }: ProfileStepProps) {
   return (
-    <SetupStep
+    <WizardStep
+      wizard={wizard}
       title="Your Profile"
       description="This helps your AI assistants personalize conversations to you."
-      error={error}
-      isBusy={isBusy}
-      onBack={onBack}
+      skipLabel="Skip"
       onContinue={onContinue}
-      actions={
-        <>
-          <Button look="quiet" disabled={isBusy} onClick={onSkip}>
-            Skip
-          </Button>
-          <Button type="submit" look="primary" disabled={isBusy}>
-            {isBusy ? 'Saving...' : 'Continue'}
-          </Button>
-        </>
-      }
     >
       <TextField
         label="Your name"
@@ -55,6 +33,6 @@ export function ProfileStep({
         value={profile.profession}
         onChange={(event) => onChange({ ...profile, profession: event.target.value })}
       />
-    </SetupStep>
+    </WizardStep>
   );
 }

@@ -1,43 +1,32 @@
 import type { CloudProvider } from '../../../shared/models/catalog.js';
 import { isBuilt } from '../lib/features.js';
-import { Button } from '../lib/ui/button.js';
+import type { Wizard } from '../lib/ui/wizard/use-wizard.js';
+import { WizardStep } from '../lib/ui/wizard/wizard-step.js';
 import { PrivacyLine } from './privacy-line.js';
 import { ProviderKeyRow } from './provider-key-row.js';
 import { SETUP_PROVIDERS } from './setup-providers.js';
-import { SetupStep } from './setup-step.js';
 import type { SetupKeys } from './use-setup-keys.js';
 
 type ProviderStepProps = {
+  wizard: Wizard;
   keys: SetupKeys;
   onEnterKey: (provider: CloudProvider, text: string) => void;
-  isBusy: boolean;
-  error: string | null;
-  onBack: () => void;
   onContinue: () => void;
 };
 
-export function ProviderStep({ keys, onEnterKey, isBusy, error, onBack, onContinue }: ProviderStepProps) {
+export function ProviderStep({ wizard, keys, onEnterKey, onContinue }: ProviderStepProps) {
   const hasKey = Object.values(keys).some(({ text, isSaved }) => isSaved || text?.trim());
   return (
-    <SetupStep
+    <WizardStep
+      wizard={wizard}
       title="Connect an AI Provider"
       description={`Add an API key for any provider, or skip ${
         isBuilt('localModels') ? 'to use local models only' : 'this for now'
       }. You can add or update keys anytime in Settings.`}
-      error={error}
-      isBusy={isBusy}
-      onBack={onBack}
+      canContinue={hasKey}
       onContinue={onContinue}
-      actions={
-        <>
-          <Button look="quiet" disabled={isBusy} onClick={onContinue}>
-            Skip for now
-          </Button>
-          <Button type="submit" look="primary" disabled={isBusy || !hasKey}>
-            {isBusy ? 'Saving...' : 'Continue'}
-          </Button>
-        </>
-      }
+      skipLabel="Skip for now"
+      onSkip={onContinue}
     >
       <ul className="flex flex-col gap-2">
         {SETUP_PROVIDERS.map((provider) => (
@@ -54,6 +43,6 @@ export function ProviderStep({ keys, onEnterKey, isBusy, error, onBack, onContin
         as soon as you enter it. What you ask a cloud model goes to its provider, with the memories that help
         to answer.
       </PrivacyLine>
-    </SetupStep>
+    </WizardStep>
   );
 }

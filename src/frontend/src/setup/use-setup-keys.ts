@@ -3,7 +3,11 @@ import { API_KEY_MASK } from '../../../shared/api-key-mask.js';
 import type { CloudProvider } from '../../../shared/models/catalog.js';
 import type { ConnectionTestAnswer } from '../../../shared/models/provider-health.js';
 import { errorMessage } from '../../../shared/records.js';
-import { getJson, sendJson } from '../lib/api.js';
+import type { SettingsAnswer } from '../../../shared/settings.js';
+import { sendJson } from '../lib/api.js';
+import { saveSettings } from '../lib/settings.js';
+import { loadAnswer } from '../lib/use-answer.js';
+import { saveKey } from '../providers/save-key.js';
 import { SETUP_PROVIDERS } from './setup-providers.js';
 
 export type SetupKey = {
@@ -32,8 +36,8 @@ export function useSetupKeys() {
   const timers = useRef<Partial<Record<CloudProvider, ReturnType<typeof setTimeout>>>>({});
 
   useEffect(() => {
-    getJson<{ apiKeys?: Record<string, string> }>('/api/settings').then(
-      ({ apiKeys }) => setKeys((keys) => markSaved(keys, (id) => apiKeys?.[id] === API_KEY_MASK)),
+    loadAnswer<SettingsAnswer>('/api/settings').then(
+      ({ apiKeys }) => setKeys((keys) => markSaved(keys, (id) => apiKeys[id] === API_KEY_MASK)),
       // Without the answer no key counts as saved, and entering one works all the same.
       () => {},
     );
@@ -56,7 +60,7 @@ export function useSetupKeys() {
       setKeys((keys) => (keys[id].text === text ? { ...keys, [id]: { ...keys[id], ...news } } : keys));
     if (key) report({ trial: 'running' });
     try {
-      await sendJson('POST', '/api/health/save-key', { provider: id, key });
+      await saveKey(id, key);
       report({ isSaved: key !== '' });
       if (key) report({ trial: await sendJson<ConnectionTestAnswer>('POST', `/api/health/test/${id}`) });
     } catch (error) {
@@ -68,7 +72,7 @@ export function useSetupKeys() {
     const typed = SETUP_PROVIDERS.map(({ id }) => [id, keys[id].text?.trim()]).filter(([, key]) => key);
     if (typed.length === 0) return;
     const apiKeys = Object.fromEntries(typed);
-    await sendJson('POST', '/api/settings', { apiKeys });
+    await saveSettings({ apiKeys });
     setKeys((keys) => markSaved(keys, (id) => id in apiKeys));
   }
 

@@ -1,29 +1,27 @@
-import { useEffect, useState } from 'react';
-import { getJson, sendJson } from '../lib/api.js';
+import { useState } from 'react';
+import type { ActiveProfile, UserIdentity } from '../../../shared/user-profile.js';
+import { sendJson } from '../lib/api.js';
+import { setAnswer, useAnswer } from '../lib/use-answer.js';
 
-export type SetupProfile = { name: string; profession: string };
+const PATH = '/api/user-profile';
 
 /** Who the user is, starting with what an earlier, unfinished set-up has stored, or with the name of the profile. */
 export function useSetupProfile() {
-  const [profile, setProfile] = useState<SetupProfile>({ name: '', profession: '' });
-
-  useEffect(() => {
-    const known = ['/api/user-profile', '/api/active-profile'].map((path) =>
-      // The fields then start empty.
-      getJson<Partial<SetupProfile>>(path).catch((): Partial<SetupProfile> => ({})),
-    );
-    void Promise.all(known).then(([stored, active]) =>
-      setProfile((typed) => ({
-        name: typed.name || stored?.name || active?.name || '',
-        profession: typed.profession || stored?.profession || '',
-      })),
-    );
-  }, []);
+  const stored = useAnswer<UserIdentity>(PATH).data;
+  const profileName = useAnswer<ActiveProfile>('/api/active-profile').data?.name;
+  const [typed, setTyped] = useState<Partial<UserIdentity>>({});
+  const profile: UserIdentity = {
+    name: typed.name ?? (stored?.name || profileName || ''),
+    profession: typed.profession ?? stored?.profession ?? '',
+  };
 
   async function saveProfile() {
     const name = profile.name.trim();
-    if (name) await sendJson('POST', '/api/user-profile', { name, profession: profile.profession.trim() });
+    if (!name) return;
+    const saved: UserIdentity = { name, profession: profile.profession.trim() };
+    await sendJson('POST', PATH, saved);
+    setAnswer(PATH, () => saved);
   }
 
-  return { profile, setProfile, saveProfile };
+  return { profile, setProfile: setTyped, saveProfile };
 }

@@ -12,7 +12,7 @@ export function loadTutorialProgress(): Set<string> {
   }
 }
 
-export function saveTutorialProgress(completed: Set<string>): void {
+export function saveTutorialProgress(completed: ReadonlySet<string>): void {
   store(STORAGE_KEYS.tutorialProgress, JSON.stringify([...completed]));
 }
 

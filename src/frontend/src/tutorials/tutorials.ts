@@ -1,4 +1,4 @@
-import type { HasView } from '../home/dashboard.js';
+import { hasView } from '../app/views.js';
 import type { TutorialDefinition } from './tutorial.js';
 
 export const TUTORIALS: readonly TutorialDefinition[] = [
@@ -76,7 +76,7 @@ export const TUTORIALS: readonly TutorialDefinition[] = [
 ];
 
 /** Those that take place on screens that exist. */
-export function listTutorials(hasView: HasView): TutorialDefinition[] {
+export function listTutorials(): TutorialDefinition[] {
   return TUTORIALS.filter(({ steps }) =>
     steps.every(({ requiredView }) => !requiredView || hasView(requiredView)),
   );

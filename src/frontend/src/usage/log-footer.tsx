@@ -1,13 +1,11 @@
 import { useState } from 'react';
-import type { UsageLogFile } from '../../../shared/models/usage.js';
+import type { UsageFilesAnswer } from '../../../shared/models/usage.js';
 import { Button } from '../lib/ui/button.js';
 import { Card } from '../lib/ui/card.js';
 import { Code } from '../lib/ui/code.js';
 import { formatLogSize } from './usage-formats.js';
 
-type LogFooterProps = {
-  files: UsageLogFile[];
-  logsDir: string | null;
+type LogFooterProps = UsageFilesAnswer & {
   /** Tells whether the logs are gone. */
   onClear: () => Promise<boolean>;
 };

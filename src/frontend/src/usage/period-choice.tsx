@@ -1,5 +1,5 @@
+import type { UsagePeriod } from '../../../shared/models/usage.js';
 import { Button } from '../lib/ui/button.js';
-import type { UsagePeriod } from './use-usage.js';
 
 const PERIODS: [period: UsagePeriod, label: string][] = [
   ['today', 'Today'],

@@ -1,5 +1,7 @@
 import { RefreshCw } from 'lucide-react';
 import { useState } from 'react';
+import type { UsagePeriod } from '../../../shared/models/usage.js';
+import { openView } from '../lib/navigation.js';
 import { Button } from '../lib/ui/button.js';
 import { Notice } from '../lib/ui/notice.js';
 import { Screen } from '../lib/ui/screen.js';
@@ -9,20 +11,20 @@ import { PeriodChoice } from './period-choice.js';
 import { RecentCalls } from './recent-calls.js';
 import { UsageBreakdowns } from './usage-breakdowns.js';
 import { UsageTotals } from './usage-totals.js';
-import { type UsagePeriod, useUsage } from './use-usage.js';
+import { useUsage } from './use-usage.js';
 
-export function UsageCostView({ onBack }: { onBack: () => void }) {
+export function UsageCostView() {
   const [period, setPeriod] = useState<UsagePeriod>('30d');
-  const { summary, entries, files, logsDir, error, isLoading, load, clear } = useUsage(period);
+  const { summary, entries, logs, error, isLoading, reload, clear } = useUsage(period);
 
   return (
     <Screen
       title="API Usage & Cost"
       description="A local-only ledger of every external API call Kestrelbay made on your behalf — what model, when, how many tokens, and an estimated cost. Logs never leave your machine."
-      onBack={onBack}
+      onBack={() => openView('apiProviders')}
       backLabel="Back to API Providers"
       actions={
-        <Button onClick={load} disabled={isLoading}>
+        <Button onClick={reload} disabled={isLoading}>
           <RefreshCw className={isLoading ? 'animate-spin' : undefined} />
           Refresh
         </Button>
@@ -43,7 +45,7 @@ export function UsageCostView({ onBack }: { onBack: () => void }) {
       {summary && <UsageBreakdowns summary={summary} />}
       {entries && <RecentCalls entries={entries} />}
       {!summary && isLoading && <LoadingState />}
-      {files && <LogFooter files={files} logsDir={logsDir ?? null} onClear={clear} />}
+      {logs && <LogFooter {...logs} onClear={clear} />}
     </Screen>
   );
 }

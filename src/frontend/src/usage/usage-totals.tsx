@@ -10,7 +10,7 @@ const CLASSES = [
 ] as const;
 
 /** The figures of the time window; dashes until they are known. */
-export function UsageTotals({ summary }: { summary?: UsageSummary }) {
+export function UsageTotals({ summary }: { summary: UsageSummary | null }) {
   const known = (text: (summary: UsageSummary) => string) => (summary ? text(summary) : '—');
   const savings = summary?.cacheSavings ?? 0;
   const quotas = Object.entries(summary?.unitsByProvider ?? {});
@@ -74,9 +74,7 @@ export function UsageTotals({ summary }: { summary?: UsageSummary }) {
       {missing > 0 && (
         <Notice tone="warning">
           {missing} {missing === 1 ? 'call' : 'calls'} used a model not in our pricing catalog — costs for
-          those rows are reported as $0.00. Check the model breakdown below for which ones. If you see this
-          notice, please contact the developer in Discord so the pricing information for the missing model can
-          be added in the next update.
+          those rows are reported as $0.00. Check the model breakdown below for which ones.
         </Notice>
       )}
     </div>

@@ -1,60 +1,51 @@
-import { useCallback, useEffect, useRef, useState } from 'react';
-import type { UsageEntry, UsageLogFile, UsageSummary } from '../../../shared/models/usage.js';
+import { useState } from 'react';
+import type {
+  UsageFilesAnswer,
+  UsageListAnswer,
+  UsagePeriod,
+  UsageSummaryAnswer,
+} from '../../../shared/models/usage.js';
 import { errorMessage } from '../../../shared/records.js';
-import { getJson, sendJson } from '../lib/api.js';
+import { sendJson } from '../lib/api.js';
+import { reloadAnswers, useAnswer } from '../lib/use-answer.js';
 
-export type UsagePeriod = 'today' | '7d' | '30d' | 'all';
-
-type Usage = {
-  summary?: UsageSummary;
-  entries?: UsageEntry[];
-  files?: UsageLogFile[];
-  logsDir?: string | null;
-};
-
-/** The ledger of one time window. What cannot be read stays as it was, and the reason is told. */
+/** The ledger of one time window. */
 export function useUsage(period: UsagePeriod) {
-  const [usage, setUsage] = useState<Usage>({});
-  const [error, setError] = useState<string | null>(null);
-  const [isLoading, setIsLoading] = useState(true);
-  const lastLoad = useRef(0);
+  const summary = useAnswer<UsageSummaryAnswer>(`/api/usage/summary?period=${period}`);
+  const list = useAnswer<UsageListAnswer>('/api/usage/list?limit=50');
+  const logs = useAnswer<UsageFilesAnswer>('/api/usage/files');
+  // The page keeps its height while the figures of another window are on their way.
+  const [latest, setLatest] = useState<UsageSummaryAnswer | null>(null);
+  if (summary.data && summary.data !== latest) setLatest(summary.data);
+  const [isReloading, setIsReloading] = useState(false);
+  const [clearError, setClearError] = useState<string | null>(null);
 
-  const load = useCallback(async () => {
-    const thisLoad = ++lastLoad.current;
-    setIsLoading(true);
-    setError(null);
-    const answers = await Promise.allSettled([
-      getJson<UsageSummary>(`/api/usage/summary?period=${period}`).then((summary) => ({ summary })),
-      getJson<Pick<Usage, 'entries'>>('/api/usage/list?limit=50'),
-      getJson<Pick<Usage, 'files' | 'logsDir'>>('/api/usage/files'),
-    ]);
-    // The user has chosen another window meanwhile.
-    if (thisLoad !== lastLoad.current) return;
-    for (const answer of answers) {
-      if (answer.status === 'fulfilled') setUsage((usage) => ({ ...usage, ...answer.value }));
-      else setError(errorMessage(answer.reason));
-    }
-    setIsLoading(false);
-  }, [period]);
-
-  useEffect(() => {
-    void load();
-    return () => {
-      lastLoad.current++;
-    };
-  }, [load]);
+  async function reload(): Promise<void> {
+    setIsReloading(true);
+    await reloadAnswers('/api/usage/');
+    setIsReloading(false);
+  }
 
   /** Tells whether the logs are gone. */
   async function clear(): Promise<boolean> {
     try {
       await sendJson('POST', '/api/usage/clear');
     } catch (error) {
-      setError(errorMessage(error));
+      setClearError(errorMessage(error));
       return false;
     }
-    void load();
+    setClearError(null);
+    void reload();
     return true;
   }
 
-  return { ...usage, error, isLoading, load, clear };
+  return {
+    summary: summary.isLoading ? latest : summary.data,
+    entries: list.data?.entries,
+    logs: logs.data,
+    error: clearError ?? summary.error ?? list.error ?? logs.error,
+    isLoading: isReloading || summary.isLoading,
+    reload,
+    clear,
+  };
 }

@@ -2,7 +2,6 @@ import { recordOf, textOf } from '../../../../../src/shared/records.js';
 import { localModelFilename } from '../../../../utils/model-id/model-id.js';
 import type { ChatToolkit } from '../../chat-toolkit.js';
 import type { ChatRound, ChatRoundResult } from './chat-round.js';
-import { JSON_FORMS } from './json-forms.js';
 
 const MAX_LOCAL_OUTPUT_TOKENS = 4096;
 
@@ -17,7 +16,7 @@ export async function askLocalModel(chat: ChatToolkit, round: ChatRound): Promis
     systemPrompt: system,
     userMessage: messages.map(({ content }) => flatten(content)).join('\n\n'),
     maxTokens: MAX_LOCAL_OUTPUT_TOKENS,
-    ...(json && JSON_FORMS.local(json.schema)),
+    schema: json?.schema,
     usageLog,
     feature: account.feature,
     debugLog,

@@ -1,29 +1,29 @@
-import type { ModelProvider } from '../../../../../src/shared/models/catalog.js';
+import type { CloudProvider, ModelProvider } from '../../../../../src/shared/models/catalog.js';
 import { resolveModelProvider } from '../../../../utils/model-id/model-id.js';
-import { redactPIIMessages } from '../../../../utils/redaction/redact-pii.js';
+import { redactPIIMessages, redactPIIText } from '../../../../utils/redaction/redact-pii.js';
 import type { ChatToolkit } from '../../chat-toolkit.js';
-import { askAnthropic } from './anthropic-round.js';
 import type { ChatRound, ChatRoundResult } from './chat-round.js';
-import { askGemini } from './gemini-round.js';
+import { askCloudModel } from './cloud-round.js';
 import { askLocalModel } from './local-round.js';
-import { askOpenAI } from './openai-round.js';
 
 /** Answers for Claude where only OpenAI has a key. */
 const CLAUDE_STAND_IN = 'gpt-4o-mini';
-
-const ASK: Record<ModelProvider, (chat: ChatToolkit, round: ChatRound) => Promise<ChatRoundResult>> = {
-  anthropic: (chat, round) => askAnthropic(chat, { ...round, messages: redactPIIMessages(round.messages) }),
-  google: askGemini,
-  xai: (chat, round) => askOpenAI(chat, 'xai', round),
-  openai: (chat, round) => askOpenAI(chat, 'openai', round),
-  local: askLocalModel,
-};
 
 /** Rejects when the call fails, after its rate limits were waited out. */
 export async function runProviderRound(chat: ChatToolkit, round: ChatRound): Promise<ChatRoundResult> {
   const provider = findProvider(chat, round.model);
   if (!provider) throw new Error(describeMissingKey(round.model));
-  return ASK[provider](chat, round);
+  if (provider === 'local') return askLocalModel(chat, round);
+  return askCloudModel(chat, provider, { ...round, ...mask(provider, round) });
+}
+
+/** Whatever the settings say: they have had their own masking done. */
+function mask(provider: CloudProvider, { system, messages }: ChatRound) {
+  if (provider === 'google') return { system, messages };
+  return {
+    system: provider === 'anthropic' ? system : redactPIIText(system),
+    messages: redactPIIMessages(messages),
+  };
 }
 
 /** The chosen model, or the one that stands in for it: replies, bills and memories name who really answered. */

@@ -201,6 +201,13 @@ test.each(MODELS)('a refusal of %s is a failure that the user can read', async (
   expect(savedTurns).toEqual([]);
 });
 
+test.each(MODELS)('%s says that the end of an answer is missing, and gives no half JSON', async (model) => {
+  provider.reply('You are', { outOfTokens: true });
+  expect(await ask({ model })).toMatchObject({ fullText: 'You are', truncated: true });
+  provider.reply('{"bio":"You', { outOfTokens: true });
+  expect(await ask({ model, jsonMode: true })).toMatchObject({ fullText: '', failed: true });
+});
+
 test('a silent local model is a failure that the user can read', async () => {
   const text =
     'The local model "tiny.gguf" produced no output — make sure it\'s downloaded under Tools > Local Models.';

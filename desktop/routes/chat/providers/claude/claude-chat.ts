@@ -1,37 +1,28 @@
-import type {
-  ContentBlock,
-  Message,
-  MessageCreateParamsNonStreaming,
-  OutputConfig,
-  ThinkingConfigParam,
-  ToolResultBlockParam,
-  ToolUseBlock,
-} from '@anthropic-ai/sdk/resources/messages';
-import type { JsonRecord } from '../../../../../src/shared/records.js';
-import {
-  needsExplicitThinkingDisabled,
-  resolveAnthropicCallWithFallback,
-  supportsAdaptiveThinking,
-  supportsEffortParam,
-} from '../../../../utils/chat/anthropic-helpers.js';
+import { resolveAnthropicCall, supportsAdaptiveThinking } from '../../../../utils/chat/anthropic-helpers.js';
 import { joinSystemTexts, withoutSystemMessages } from '../../../../utils/chat/chat-messages.js';
 import { NO_TEXT_NOTICE } from '../../../../utils/chat/no-text-notice.js';
-import { convertToolsToAnthropic } from '../../../../utils/chat/tool-converters.js';
+import type {
+  Effort,
+  RoundAnswer,
+  RoundToolCall,
+  ToolResult,
+} from '../../../../utils/model-rounds/model-round.js';
+import { joinTexts } from '../../../../utils/model-rounds/read-answer.js';
 import { redactPIIMessages } from '../../../../utils/redaction/redact-pii.js';
 import type { ChatToolkit } from '../../chat-toolkit.js';
-import { createDirectChatRoute, type DirectRequest, readMaxTokens, toTextTurn } from '../direct-chat.js';
+import {
+  askModel,
+  createDirectChatRoute,
+  type DirectRequest,
+  readMaxTokens,
+  toTextTurn,
+} from '../direct-chat.js';
 import { guardArguments, runTool } from '../request-tools.js';
-import { findArgsError, joinTextBlocks, toPastAnswer, toToolResult } from './claude-messages.js';
-
-type Body = MessageCreateParamsNonStreaming;
 
 const MAX_OUTPUT_TOKENS = 16_384;
 const MAX_OUTPUT_TOKENS_WITH_THINKING = 64_000;
 
-/** Above it the client library refuses to wait for an answer in one piece. */
-const NONSTREAMING_SAFE_MAX_TOKENS = 21_000;
-
-const EFFORTS = ['low', 'medium', 'high', 'xhigh', 'max'];
+const EFFORTS: readonly Effort[] = ['low', 'medium', 'high', 'xhigh', 'max'];
 
 /** At most one batch of tools, and one more call to make an answer of what they gave. */
 export function createClaudeChatRoute(chat: ChatToolkit) {
@@ -39,65 +30,32 @@ export function createClaudeChatRoute(chat: ChatToolkit) {
 }
 
 async function answer(chat: ChatToolkit, request: DirectRequest): Promise<void> {
-  const call = resolveAnthropicCallWithFallback(request.model);
-  const { apiModel: model, contextVariant, requestOptions, fallbacks } = call;
-  const client = await chat.providers.anthropic();
-  const tools = convertToolsToAnthropic(request.tools);
   // Masked here whatever the settings say; only the system text follows them.
-  const messages = redactPIIMessages(withoutSystemMessages(request.messages)) as Body['messages'];
-  const base = {
-    model,
+  const messages = redactPIIMessages(withoutSystemMessages(request.messages));
+  const round = {
     system: joinSystemTexts(request.redact(request.messages)),
-    ...(tools.length > 0 && { tools }),
-  };
-
-  async function ask(body: Body): Promise<Message> {
-    const response = isStreamed(body)
-      ? await client.messages.stream(body, requestOptions).finalMessage()
-      : await client.messages.create(body, requestOptions);
-    chat.recordUsageSafe({ ...request.account, provider: 'anthropic', model, contextVariant, response });
-    return response;
-  }
-
-  const body: Body = {
-    ...base,
     messages,
-    ...(fallbacks && { fallbacks }),
-    ...chooseGeneration(model, request.generation),
+    ...chooseGeneration(request),
+    mayFallBack: true,
   };
-  chat.captureInspection({
-    provider: 'anthropic',
-    model: request.model,
-    route: '/claude-chat',
-    streaming: isStreamed(body),
-    tools,
-    messages,
-    toolMode: request.toolMode,
-    rawBody: body,
-  });
-  const first = await ask(body);
-  const { content } = first;
-
-  const text = joinTextBlocks(content, '\n');
+  const first = await askModel(chat, request, round);
+  const text = joinTexts(first, '\n');
   if (text) request.turns.push(toTextTurn(text));
   if (request.toolMode === 'none') {
     if (!text) request.turns.push(toTextTurn(NO_TEXT_NOTICE));
     return;
   }
-  const uses = content.filter(isUsable).slice(0, request.maxToolCalls);
-  if (uses.length === 0) return;
+  // Models sometimes call the word "tool" itself.
+  const calls = first.toolCalls.filter(({ name }) => name && name !== 'tool').slice(0, request.maxToolCalls);
+  if (calls.length === 0) return;
   try {
-    const results = await runTools(request, first, uses);
-    const { content: followUp } = await ask({
-      ...base,
-      max_tokens: MAX_OUTPUT_TOKENS,
-      messages: [
-        ...messages,
-        { role: 'assistant', content: toPastAnswer(content, results) },
-        { role: 'user', content: results },
-      ],
+    const results = await runTools(request, calls);
+    const followUp = await askModel(chat, request, {
+      ...round,
+      messages: [...messages, { answer: first, results }],
+      maxTokens: MAX_OUTPUT_TOKENS,
     });
-    const closing = joinTextBlocks(followUp, '\n') || describeEnd(request, results.length, followUp);
+    const closing = joinTexts(followUp, '\n') || describeEnd(request, results.length, followUp);
     if (closing) request.turns.push(toTextTurn(closing));
   } catch {
     // What the tools did stands, so the caller has to hear of it.
@@ -105,58 +63,36 @@ async function answer(chat: ChatToolkit, request: DirectRequest): Promise<void> 
   }
 }
 
-function isStreamed({ max_tokens }: Body): boolean {
-  return max_tokens > NONSTREAMING_SAFE_MAX_TOKENS;
-}
-
-/** What the caller wants of the first answer, as far as the model can do it. */
-function chooseGeneration(model: string, generation: JsonRecord) {
-  const { adaptiveThinking, effort } = generation;
-  const thinking: ThinkingConfigParam | undefined =
-    adaptiveThinking === true && supportsAdaptiveThinking(model)
-      ? { type: 'adaptive' }
-      : needsExplicitThinkingDisabled(model)
-        ? { type: 'disabled' }
-        : undefined;
-  const takesEffort = EFFORTS.includes(String(effort)) && supportsEffortParam(model);
+/** What the caller wants of the answer, within what the model can give. */
+function chooseGeneration({ model, generation }: DirectRequest) {
+  const hasRoom = supportsAdaptiveThinking(resolveAnthropicCall(model).apiModel);
   return {
-    max_tokens: readMaxTokens(generation, {
+    maxTokens: readMaxTokens(generation, {
       fallback: MAX_OUTPUT_TOKENS,
-      max: supportsAdaptiveThinking(model) ? MAX_OUTPUT_TOKENS_WITH_THINKING : MAX_OUTPUT_TOKENS,
+      max: hasRoom ? MAX_OUTPUT_TOKENS_WITH_THINKING : MAX_OUTPUT_TOKENS,
     }),
-    ...(thinking && { thinking }),
-    ...(takesEffort && { output_config: { effort: effort as OutputConfig['effort'] } }),
+    thinking: generation.adaptiveThinking === true ? ('hidden' as const) : undefined,
+    effort: EFFORTS.find((effort) => effort === generation.effort),
   };
 }
 
-/** Models sometimes call the word "tool" itself. */
-function isUsable(block: ContentBlock): block is ToolUseBlock {
-  return block.type === 'tool_use' && Boolean(block.name) && block.name !== 'tool';
-}
-
-async function runTools(
-  request: DirectRequest,
-  response: Message,
-  uses: ToolUseBlock[],
-): Promise<ToolResultBlockParam[]> {
-  const results: ToolResultBlockParam[] = [];
-  for (const use of uses) {
-    const { id, name, input } = use;
-    const args = (input ?? {}) as JsonRecord;
-    const executeTool = guardArguments(request.executeTool, findArgsError(response, use));
-    const outcome = await runTool(executeTool, name, args);
-    const { result, status } = outcome;
+async function runTools(request: DirectRequest, calls: RoundToolCall[]): Promise<ToolResult[]> {
+  const results: ToolResult[] = [];
+  for (const call of calls) {
+    const { name, arguments: args, argsError } = call;
+    const outcome = await runTool(guardArguments(request.executeTool, argsError), name, args);
+    const { result, images, status } = outcome;
     const timestamp = new Date().toISOString();
     request.turns.push({ type: 'toolCall', name, arguments: args, result, status, timestamp });
-    results.push(toToolResult(id, outcome));
+    results.push({ call, result, images, isError: status === 'error' });
   }
   return results;
 }
 
 /** Stands for a text that the model did not write. Empty when it wanted more tools, which it does not get. */
-function describeEnd({ maxToolCalls }: DirectRequest, ran: number, followUp: ContentBlock[]): string {
+function describeEnd({ maxToolCalls }: DirectRequest, ran: number, { toolCalls }: RoundAnswer): string {
   const isAtLimit = ran >= maxToolCalls;
-  if (!isAtLimit && followUp.some(({ type }) => type === 'tool_use')) return '';
+  if (!isAtLimit && toolCalls.length > 0) return '';
   const limit = isAtLimit ? ` (max tool calls reached: ${maxToolCalls})` : '';
   return `(${ran} tool(s) executed successfully${limit})`;
 }

@@ -53,6 +53,13 @@ test('an empty answer is asked for again, up to the limit', async () => {
   expect(events.at(-1)).toMatchObject({ type: 'done', result: { text: '' } });
 });
 
+test('an answer that thinking has used up is not asked for again, at the cost of the user', async () => {
+  provider.reply([{ thinking: 'Hm.' }], { outOfTokens: true });
+  const events = await stream('Hi');
+  expect(provider.requests).toHaveLength(1);
+  expect(events.at(-2)).toMatchObject({ text: expect.stringContaining('output limit'), notice: true });
+});
+
 test('calls that the model only writes about are run after the real ones, and answered as text', async () => {
   provider.reply([
     'I look. call:project_list()',

@@ -1,19 +1,11 @@
 import { type ChatMessage, joinText, prependSystemText } from '../../../../utils/chat/chat-messages.js';
-import { explainOpenAISilence } from '../../../../utils/chat/silent-answers.js';
 import { buildSystemAnchor } from '../../../../utils/chat/system-anchor.js';
-import { convertToolsToOpenAI } from '../../../../utils/chat/tool-converters.js';
+import type { PlayedRound, RoundMessage, RoundToolCall } from '../../../../utils/model-rounds/model-round.js';
 import type { ChatToolkit } from '../../chat-toolkit.js';
 import type { ExecuteRequestTool } from '../../local-services.js';
-import { PROVIDER_ROUTES } from '../provider-routes.js';
-import { guardArguments } from '../request-tools.js';
 import { createProviderStreamRoute } from '../stream-route.js';
-import { reportUsage, runStreamedTool, type StreamTurn, sayText } from '../stream-turn.js';
-import {
-  type OpenAIToolCall,
-  readOpenAIAnswer,
-  toOpenAIMessages,
-  toToolMessages,
-} from './openai-messages.js';
+import { askModel, runStreamedTool, type StreamTurn, sayAnswer } from '../stream-turn.js';
+import { toReadableMessages } from './openai-messages.js';
 
 /** Calls of the model and of tools together. */
 const MAX_STEPS = 25;
@@ -27,50 +19,28 @@ const DOCUMENTS_TIP =
   'Tip: To read a listed document, call get-document-chunks with { sourceName } (and optional chunkQuery). Avoid fs-read for ingested documents.';
 
 export function createOpenAIStreamRoute(chat: ChatToolkit, provider: 'openai' | 'xai') {
-  return createProviderStreamRoute(chat, provider, (turn) => answer(chat, provider, turn));
+  return createProviderStreamRoute(chat, provider, (turn) => answer(chat, turn));
 }
 
-async function answer(chat: ChatToolkit, provider: 'openai' | 'xai', turn: StreamTurn): Promise<void> {
-  const { model, toolMode } = turn;
-  const client = await chat.providers[provider]();
-  const tools = convertToolsToOpenAI(turn.tools);
+async function answer(chat: ChatToolkit, turn: StreamTurn): Promise<void> {
   const executeTool = withDocumentsTip(turn);
-  let messages = toOpenAIMessages(composePrompt(turn));
-  const pending: OpenAIToolCall[] = [];
-  let finished: Parameters<typeof toToolMessages>[0] = [];
+  const messages: RoundMessage[] = toReadableMessages(composePrompt(turn));
+  const pending: RoundToolCall[] = [];
+  let results: PlayedRound['results'] = [];
 
   for (let step = 0; step < MAX_STEPS; step++) {
     const call = pending.shift();
     if (call) {
-      const outcome = await runStreamedTool(turn, call, guardArguments(executeTool, call.argsError));
-      finished.push({ call, outcome });
-      if (pending.length > 0) continue;
-      messages = [...messages, ...toToolMessages(finished)];
-      finished = [];
+      results.push(await runStreamedTool(turn, call, executeTool));
       continue;
     }
 
-    const body = { model, max_completion_tokens: MAX_OUTPUT_TOKENS, messages, tools };
-    const route = `${PROVIDER_ROUTES[provider].path}/stream`;
-    chat.captureInspection({
-      provider,
-      model,
-      route,
-      streaming: true,
-      tools,
-      messages,
-      toolMode,
-      rawBody: body,
-    });
-    const response = await chat.callOpenAIAdapted(client, body);
-    reportUsage(chat, turn, response);
-    const { text, toolCalls, message } = readOpenAIAnswer(response);
-    sayText(turn, text);
-    const notice = explainOpenAISilence(response);
-    if (notice) turn.write({ type: 'assistantText', text: notice });
-    if (toolMode === 'none' || toolCalls.length === 0) return;
-    messages = [...messages, message];
-    pending.push(...toolCalls);
+    const answer = await askModel(chat, turn, { messages, maxTokens: MAX_OUTPUT_TOKENS });
+    if (!sayAnswer(turn, answer, '\n\n')) return;
+    if (turn.toolMode === 'none' || answer.toolCalls.length === 0) return;
+    results = [];
+    messages.push({ answer, results });
+    pending.push(...answer.toolCalls);
   }
 }
 
@@ -85,7 +55,9 @@ function composePrompt({ messages, redact, toolMode, tools }: StreamTurn): ChatM
 function withDocumentsTip({ executeTool, write }: StreamTurn): ExecuteRequestTool {
   return async (name, args) => {
     const result = await executeTool(name, args);
-    if (name === 'list-ingested-documents') write({ type: 'assistantText', text: DOCUMENTS_TIP });
+    if (name === 'list-ingested-documents') {
+      write({ type: 'assistantText', text: DOCUMENTS_TIP, notice: true });
+    }
     return result;
   };
 }

@@ -61,7 +61,8 @@ test.each(['gpt-5.5', 'gpt-6-astra'])('a stream of %s says why there is no answe
   provider.reply([{ thinking: 'Hm.' }], { outOfTokens: true });
   for (const reason of ['I cannot help with that.', 'used up its output limit']) {
     const [, , notice, done] = await stream('/gpt-chat/stream');
-    expect(notice).toEqual({ type: 'assistantText', text: expect.stringContaining(reason) });
+    const text = expect.stringContaining(reason);
+    expect(notice).toEqual({ type: 'assistantText', text, notice: true });
     // It is shown, but it is not remembered as the answer.
     expect(done.result.text).toBe('');
   }
@@ -88,10 +89,12 @@ test('a stream with tools asks for files to be written, after all other instruct
 });
 
 test('a model that answers only through the Responses interface works with tools like any other', async () => {
-  provider.reply([{ tool: 'memory-search' }, { tool: 'web-search' }]);
+  // Its thoughts have to come back with the results.
+  provider.reply([{ thinking: 'Hm.' }, { tool: 'memory-search' }, { tool: 'web-search' }]);
   provider.reply('We planned a trip.');
   const { body } = await send('/gpt-chat', { model: 'gpt-5.6-sol' });
   expect(provider.requests.map(({ path }) => path)).toEqual(['/v1/responses', '/v1/responses']);
+  expect(JSON.stringify(provider.requests[1]?.body)).toContain('"encrypted_content":"sealed"');
   expect(body.processedTurns.at(-1).content).toBe('We planned a trip.');
   expect(body.context.model).toBe('gpt-5.5');
   expect(usageRecords).toMatchObject([{ model: 'gpt-5.6-sol' }, { model: 'gpt-5.6-sol' }]);

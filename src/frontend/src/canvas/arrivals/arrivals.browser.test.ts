@@ -15,20 +15,22 @@ const node = (id: string, type: string, x: number, y: number, data: NodeData = {
 const nodeOf = (page: Page, id: string) => page.locator(`.react-flow__node[data-id="${id}"]`);
 const bodyOf = (route: Route) => route.request().postDataJSON();
 
-declare const File: new (parts: string[], name: string, options: object) => unknown;
+declare const File: new (parts: Uint8Array[], name: string, options: object) => unknown;
 declare const DataTransfer: new () => {
   items: { add(file: unknown): void };
   setData(type: string, text: string): void;
 };
 
-type Dropped = { files?: { name: string; type?: string }[]; json?: object };
+type Dropped = { files?: { name: string; type?: string; bytes?: number[] }[]; json?: object };
 
 /** Drops what a user could drag: files of the computer, or the data of a file browser. */
 async function drop(page: Page, { files = [], json }: Dropped, place = '.react-flow__pane'): Promise<void> {
   const dataTransfer = await page.evaluateHandle(
     ({ files, json }) => {
       const data = new DataTransfer();
-      for (const { name, ...options } of files) data.items.add(new File(['text'], name, options));
+      for (const { name, bytes = [71, 114, 252], ...options } of files) {
+        data.items.add(new File([new Uint8Array(bytes)], name, options));
+      }
       if (json) data.setData('application/json', JSON.stringify(json));
       return data;
     },
@@ -38,6 +40,8 @@ async function drop(page: Page, { files = [], json }: Dropped, place = '.react-f
   await page.locator(place).dispatchEvent('drop', event);
 }
 
+const ARCHIVE = { name: 'archive.zip', bytes: [80, 75, 3, 4, 0] };
+
 test('dropped files are kept under free names, and what is not kept makes no node', async () => {
   const graphs: Record<string, SavedGraph> = { trip: { nodes: [], edges: [] } };
   const written: string[] = [];
@@ -45,12 +49,9 @@ test('dropped files are kept under free names, and what is not kept makes no nod
     graphs,
     answers: {
       '/api/fs/list': () => ({ items: ['notes.md (File, 12 bytes, Modified: 1/2/2026, 10:00:00 AM)'] }),
-      '/api/fs/write'(route) {
-        written.push(`${bodyOf(route).filePath}: ${bodyOf(route).content}`);
-        return { success: true };
-      },
       '/api/fs/write-binary'(route) {
-        const { filePath } = bodyOf(route);
+        const { filePath, base64 } = bodyOf(route);
+        if (filePath.startsWith('context/')) written.push(`${filePath}: ${atob(base64)}`);
         if (filePath.endsWith('.pdf')) return route.fulfill({ status: 507, json: { error: 'Disk full' } });
         return { success: true, converted: true, filePath: filePath.replace('.heic', '.jpg') };
       },
@@ -58,16 +59,12 @@ test('dropped files are kept under free names, and what is not kept makes no nod
   });
   await page.getByRole('button', { name: 'Tidy Layout' }).waitFor();
   await drop(page, {
-    files: [
-      { name: 'My Photo (1).HEIC' },
-      { name: 'report.pdf' },
-      { name: 'notes.md' },
-      { name: 'archive.zip' },
-    ],
+    files: [{ name: 'My Photo (1).HEIC' }, { name: 'report.pdf' }, { name: 'notes.md' }, ARCHIVE],
   });
   await page.getByText('Attached 2 of 4 file(s) — unsupported type(s) skipped: archive.zip').waitFor();
   await page.getByText('Failed to save PDF file: Disk full').waitFor();
-  expect(written).toEqual(['context/notes-2.md: text']);
+  // In the encoding that it came in: the letters of others are not ours to guess here.
+  expect(written).toEqual(['context/report.pdf: Grü', 'context/notes-2.md: Grü']);
 
   await drop(page, {
     json: {
@@ -79,7 +76,7 @@ test('dropped files are kept under free names, and what is not kept makes no nod
     },
   });
   await page.getByText('File "plan (2).md" attached to canvas').waitFor();
-  await drop(page, { files: [{ name: 'archive.zip' }] });
+  await drop(page, { files: [ARCHIVE] });
   await page.getByText('No files attached — unsupported type(s): archive.zip').waitFor();
 
   await vi.waitUntil(() => graphs.trip!.nodes.length === 3, { timeout: 10_000 });
@@ -112,7 +109,10 @@ test('a file that is dropped on a message goes along with it', async () => {
   };
   const page = await openCanvas({
     graphs,
-    answers: { '/api/fs/list': () => ({ items: [] }), '/api/fs/write': () => ({ success: true }) },
+    answers: {
+      '/api/fs/list': () => ({ items: [] }),
+      '/api/fs/write-binary': (route) => ({ success: true, filePath: bodyOf(route).filePath }),
+    },
   });
   await drop(page, { files: [{ name: 'notes.md' }] }, '[data-id="ask"] textarea');
   await vi.waitUntil(() => graphs.trip!.nodes.length === 3, { timeout: 10_000 });

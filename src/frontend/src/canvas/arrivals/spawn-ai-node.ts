@@ -1,5 +1,6 @@
 import { newThreadId, randomId } from '../../../../shared/graph/random-id.js';
 import { ownValue } from '../../../../shared/records.js';
+import { showToast } from '../../lib/toast.js';
 import type { ChatActions } from '../actions/chat-actions.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
 import { INPUT_NODE_SIZE } from '../layout/node-size.js';
@@ -22,7 +23,7 @@ export function createSpawnAINode(canvas: CanvasOps): Pick<ChatActions, 'spawnAI
       const source = canvas.getNode(sourceNodeId);
       if (!source) {
         console.error(`[NodeCanvas] Source node ${sourceNodeId} not found for auto-spawn`);
-        canvas.showToast('Error: Cannot find source node for chain continuation', 3000);
+        showToast('Error: Cannot find source node for chain continuation', 3000);
         return;
       }
       const input = ownValue(INPUTS, provider);
@@ -53,7 +54,7 @@ export function createSpawnAINode(canvas: CanvasOps): Pick<ChatActions, 'spawnAI
         },
       ]);
       canvas.followCenter(x, y, 'spawn', id);
-      canvas.showToast(`${input.label} spawned!`, 2000);
+      showToast(`${input.label} spawned!`, 2000);
     },
   };
 }

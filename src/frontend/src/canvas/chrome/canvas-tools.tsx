@@ -39,13 +39,12 @@ export function CanvasTools({ projectId, flowsSubView, onFlowsSubViewChange, ...
         currentProjectId={projectId}
         onSwitchProject={host.onSwitchProject}
         onDeleteProject={host.onDeleteProject}
-        showToast={host.showToast}
         followModeEnabled={isFollowing}
         onToggleFollowMode={() => store.setState({ isFollowing: !isFollowing })}
         {...(isBuilt('classicChat') && { flowsSubView, onFlowsSubViewChange })}
       />
       <div className="relative min-h-0 flex-1">
-        <ModelSelectionBar showToast={host.showToast} />
+        <ModelSelectionBar />
         <FlowToolsBar commands={commands} />
         <IconButton
           label="Payload Inspector"

@@ -3,16 +3,11 @@ import type { Page, Route } from 'playwright-core';
 import { expect, test, vi } from 'vitest';
 import { openCanvas } from '../../../../../desktop/testing/open-canvas.js';
 import type { SavedGraph } from '../../../../shared/graph/graph-records.js';
+import { CLAUDE_PREFERRED, keysOf } from '../testing/provider-answers.js';
 
 // Templates and the media library are tested before their other half exists.
 process.env.VITE_SHOW_UNFINISHED = '1';
 
-const KEYS = { providers: { anthropic: { hasKey: true } } };
-const MODELS = {
-  model: 'claude-sonnet-5',
-  availableModels: { anthropic: ['claude-sonnet-5', 'claude-haiku-4-5'] },
-  selectedModels: { anthropic: 'claude-sonnet-5', preferred: 'claude-sonnet-5' },
-};
 const PROJECTS = [{ id: 'test-project', name: 'Spring  trip', createdAt: '2026-01-01' }];
 
 const refuse = (error: string) => (route: Route) => route.fulfill({ status: 500, json: { error } });
@@ -26,8 +21,8 @@ async function openTrip(answers: Record<string, (route: Route) => unknown> = {})
     graphs,
     answers: {
       '/api/projects/list': () => PROJECTS,
-      '/api/health/providers': () => KEYS,
-      '/api/model-info': () => MODELS,
+      '/api/health/providers': () => keysOf('anthropic'),
+      '/api/model-info': () => CLAUDE_PREFERRED,
       ...answers,
     },
   });
@@ -141,7 +136,7 @@ test('the assistant asks on the canvas, puts it in order and clears it', async (
 
 test('a local model is chosen for the user, also without any key, but only when they have chosen none', async () => {
   let settings: (route: Route) => unknown = refuse('The disk is asleep');
-  let keys: object = KEYS;
+  let keys = keysOf('anthropic');
   const saved: unknown[] = [];
   const { page } = await openTrip({
     '/api/health/providers': () => keys,
@@ -156,10 +151,10 @@ test('a local model is chosen for the user, also without any key, but only when 
   await local.waitFor();
   expect(saved).toEqual([]);
   settings = () => ({ localBaseModel: saved.length > 0 ? 'a.gguf' : '' });
-  keys = {};
+  keys = keysOf();
   await page.reload();
   await until(() => saved.length > 0);
-  keys = KEYS;
+  keys = keysOf('anthropic');
   await page.evaluate(() => window.dispatchEvent(new Event('kestrelbay:refresh-model-info')));
   await local.waitFor();
   expect(saved).toEqual([{ lumora: { localBaseModel: 'a.gguf' } }]);

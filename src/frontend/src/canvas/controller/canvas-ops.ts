@@ -1,3 +1,4 @@
+import type { CustomNodeDefinition } from '../../../../shared/custom-nodes.js';
 import type {
   CanvasEdge,
   CanvasNode,
@@ -5,7 +6,6 @@ import type {
   NodeData,
   NodeSize,
 } from '../../../../shared/graph/graph-records.js';
-import type { ShowToast } from '../../lib/toast.js';
 
 /**
  * How submitters, arrivals and chrome change a graph. It works for as long as a turn runs, also when the user has left
@@ -25,6 +25,9 @@ export type CanvasOps = {
   updateNodeData(nodeId: string, fields: Partial<NodeData>): void;
   /** Removes nodes together with all edges that touch them. */
   removeNodes(nodeIds: Iterable<string>): void;
+
+  /** Calls `act` when the node is deleted, here or in another window. What it returns ends the watch. */
+  onDeletion(nodeId: string, act: () => void): () => void;
 
   /** The size at which a node is shown; nothing before it has been on the screen. */
   measure(nodeId: string): NodeSize | undefined;
@@ -49,7 +52,6 @@ export type CanvasOps = {
   toCanvasPosition(point: Point): Point;
   getViewport(): GraphViewport;
 
-  showToast: ShowToast;
   /**
    * Runs one submission. The graph stays in memory until its turns have ended and are saved, so everything that writes
    * to it after a wait belongs inside.
@@ -64,14 +66,3 @@ export type CanvasOps = {
 };
 
 export type Point = { x: number; y: number };
-
-/** A kind of node that the user has made. Its nodes show the results of the tools that `toolMapping` names. */
-export type CustomNodeDefinition = {
-  id: string;
-  name: string;
-  version?: string;
-  description?: string;
-  path?: string;
-  type?: 'input' | 'output' | 'both';
-  toolMapping: Record<string, unknown>;
-};

@@ -1,5 +1,5 @@
 import type { NodeData } from '../../../../shared/graph/graph-records.js';
-import { isRecord, type JsonRecord } from '../../../../shared/records.js';
+import type { ContextProfile } from '../../../../shared/profile.js';
 import { ApiError, getJson } from '../../lib/api.js';
 
 /** The data of a new context profile node. It never fails: the node itself says when the profile could not be read. */
@@ -16,7 +16,7 @@ export async function readContextProfile(): Promise<NodeData> {
 
 /** What a context profile node holds of the user, as it is now. */
 export async function loadContextProfile(): Promise<Partial<NodeData>> {
-  const { metadata, ...profile } = await getJson<JsonRecord>(`/api/context-profile?ts=${Date.now()}`, {
+  const { metadata, ...profile } = await getJson<ContextProfile>(`/api/context-profile?ts=${Date.now()}`, {
     cache: 'no-store',
   });
   return {
@@ -28,7 +28,7 @@ export async function loadContextProfile(): Promise<Partial<NodeData>> {
     microRendering: profile.microRendering,
     contextMetadata: metadata,
     sectionFreshness: profile.sectionFreshness,
-    status: isRecord(metadata) && metadata.hasProfile === true ? 'loaded' : 'empty',
+    status: metadata.hasProfile ? 'loaded' : 'empty',
     lastUpdated: new Date().toISOString(),
   };
 }

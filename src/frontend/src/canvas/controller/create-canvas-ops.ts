@@ -1,4 +1,3 @@
-import type { ShowToast } from '../../lib/toast.js';
 import { findViewOnReturn } from '../surface/show-new-node.js';
 import type { CanvasOps } from './canvas-ops.js';
 import type { CanvasStore } from './canvas-state.js';
@@ -14,7 +13,6 @@ type Options = {
   noteChange: () => void;
   saveNow: () => Promise<void>;
   runTurn: CanvasOps['runTurn'];
-  showToast: ShowToast;
 };
 
 export function createCanvasOps({ store, getView, noteChange, ...given }: Options): CanvasOps {
@@ -52,6 +50,14 @@ export function createCanvasOps({ store, getView, noteChange, ...given }: Option
       const gone = new Set(nodeIds);
       setEdges((edges) => edges.filter(({ source, target }) => !gone.has(source) && !gone.has(target)));
       setNodes((nodes) => nodes.filter(({ id }) => !gone.has(id)));
+    },
+    onDeletion(nodeId, act) {
+      const stop = store.subscribe(({ nodes }, before) => {
+        if (nodes === before.nodes || nodes.some(({ id }) => id === nodeId)) return;
+        stop();
+        act();
+      });
+      return stop;
     },
     measure(nodeId) {
       const { width, height } = getNode(nodeId)?.measured ?? {};

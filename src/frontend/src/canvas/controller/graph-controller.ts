@@ -1,6 +1,6 @@
 import type { CanvasNode, SavedGraph } from '../../../../shared/graph/graph-records.js';
 import { errorMessage } from '../../../../shared/records.js';
-import type { ShowToast } from '../../lib/toast.js';
+import { showToast } from '../../lib/toast.js';
 import { _rtAbortMap } from '../actions/abort-map.js';
 import { createChatActions } from '../actions/create-chat-actions.js';
 import { startAutoForward } from '../forwarding/auto-forward.js';
@@ -27,13 +27,12 @@ export type GraphController = ReturnType<typeof createGraphController>;
 type Options = {
   graphId: string;
   projectId: string;
-  showToast: ShowToast;
   /** Called when nobody looks at the graph any more, no turn runs in it, and all is handed to the graph store. */
   onClosed: () => void;
 };
 
 /** Keeps one graph, loads it and saves it, apart from the component that shows it: turns go on without one. */
-export function createGraphController({ graphId, projectId, showToast, onClosed }: Options) {
+export function createGraphController({ graphId, projectId, onClosed }: Options) {
   const store = createCanvasStore();
   const { getState, setState } = store;
   let view: CanvasView | null = null;
@@ -67,7 +66,6 @@ export function createGraphController({ graphId, projectId, showToast, onClosed 
     noteChange,
     saveNow,
     runTurn,
-    showToast,
   });
   const actions = createChatActions(canvas);
   const autoForward = startAutoForward({ store, canvas, actions });

@@ -1,4 +1,3 @@
-import type { ShowToast } from '../../lib/toast.js';
 import { onGraphInvalidated } from '../graph/graph-cache.js';
 import { isAnythingOnlyHere } from '../graph/graph-saves.js';
 import { createGraphController, type GraphController } from './graph-controller.js';
@@ -6,7 +5,7 @@ import { createGraphController, type GraphController } from './graph-controller.
 const openGraphs = new Map<string, GraphController>();
 
 /** The graph as it is in memory while it is shown or turns run in it, else freshly loaded. */
-export function openGraph(options: { graphId: string; projectId: string; showToast: ShowToast }) {
+export function openGraph(options: { graphId: string; projectId: string }) {
   const { graphId } = options;
   const open = openGraphs.get(graphId);
   if (open) return open;

@@ -1,23 +1,21 @@
 import { expect, test, vi } from 'vitest';
+import type { CloudProvider } from '../../../../shared/models/catalog.js';
+import { keysOf } from '../testing/provider-answers.js';
 import { buildDefaultGraph } from './starting-graph.js';
 
-test.each([
+test.each<[string, CloudProvider[], string]>([
   ['anthropic', ['openai', 'anthropic'], 'claudeInput'],
-  ['xai', ['openai', 'xai'], 'gptInput'],
+  ['xai', ['openai', 'xai'], 'grokInput'],
   // Its first message would fail.
   ['anthropic', ['google'], 'geminiInput'],
-  ['xai', ['xai'], 'grokInput'],
   ['local', ['openai'], 'localChatInput'],
   ['anthropic', [], 'claudeInput'],
 ])('whoever prefers %s and has keys for %j begins with a %s', async (provider, keys, type) => {
-  const ofProvider = (id: string) => [id, { hasKey: keys.includes(id) }];
   const answers: Record<string, object> = {
     '/api/model-info': { provider },
-    '/api/health/providers': {
-      providers: Object.fromEntries(['openai', 'anthropic', 'google', 'xai'].map(ofProvider)),
-    },
+    '/api/health/providers': keysOf(...keys),
   };
-  vi.stubGlobal('fetch', async (path: string) => Response.json(answers[path] ?? {}));
+  vi.stubGlobal('fetch', async (path: string) => Response.json(answers[path] ?? { metadata: {} }));
   expect((await buildDefaultGraph()).nodes).toMatchObject([
     { id: 'context-profile-1', position: { x: 50, y: 120 } },
     { id: 'chat-input-1', position: { x: 1420, y: 220 }, type },

@@ -5,6 +5,7 @@ import {
   type CloudProvider,
   type ModelProvider,
 } from '../../../../shared/models/catalog.js';
+import type { ModelInfo } from '../../../../shared/models/model-info.js';
 import type { ProvidersAnswer } from '../../../../shared/models/provider-health.js';
 import { getJson } from '../../lib/api.js';
 import { isBuilt } from '../../lib/features.js';
@@ -76,9 +77,8 @@ async function chooseFirstInput() {
 }
 
 async function findPreferredProvider(): Promise<ModelProvider> {
-  const info = await getJson<{ provider?: unknown }>('/api/model-info').catch(() => null);
-  const provider = String(info?.provider).toLowerCase();
-  return (['anthropic', 'google', 'local'] as const).find((id) => id === provider) ?? 'openai';
+  const info = await getJson<ModelInfo>('/api/model-info').catch(() => null);
+  return info?.provider ?? 'openai';
 }
 
 async function findProvidersWithKey(): Promise<CloudProvider[]> {

@@ -1,13 +1,17 @@
 import type { CanvasEdge, CanvasNode } from '../../../../shared/graph/graph-records.js';
+import { useToasts } from '../../lib/toast.js';
 import type { CanvasOps } from './canvas-ops.js';
 import { createCanvasStore } from './canvas-state.js';
 import { createCanvasOps } from './create-canvas-ops.js';
 
-/** A graph to try submitters and arrivals on, without a browser or a server. Toasts are recorded. */
+/** A graph to try submitters and arrivals on, without a browser or a server. What toasts say is recorded. */
 export function createTestCanvas({ nodes = [], edges = [] }: { nodes?: CanvasNode[]; edges?: CanvasEdge[] }) {
   const store = createCanvasStore();
   store.setState({ phase: 'ready', nodes, edges });
   const toasts: string[] = [];
+  useToasts.subscribe((shown, before) => {
+    for (const toast of shown) if (!before.includes(toast)) toasts.push(toast.message);
+  });
   const turns: Promise<void>[] = [];
   const canvas: CanvasOps = {
     ...createCanvasOps({
@@ -17,7 +21,6 @@ export function createTestCanvas({ nodes = [], edges = [] }: { nodes?: CanvasNod
       getView: () => null,
       noteChange: () => {},
       saveNow: async () => {},
-      showToast: (message) => toasts.push(message),
       async runTurn(turn) {
         const running = turn();
         turns.push(running);

@@ -1,3 +1,4 @@
+import type { FolderListing } from '../../../../shared/files.js';
 import { randomId } from '../../../../shared/graph/random-id.js';
 import { ApiError, getJson } from '../../lib/api.js';
 
@@ -21,7 +22,7 @@ export async function findFreeFilePath(filePath: string, projectId: string): Pro
   for (let number = 1; ; number++) {
     const fileName = `${name}${number > 1 ? `-${number}` : ''}${extension}`;
     // The server turns such photos into JPEG files.
-    const storedName = fileName.toLowerCase().replace(/\.hei[cf]$/, '.jpg');
+    const storedName = fileName.toLowerCase().replace(/\.(?:hei[cf]|tiff?)$/, '.jpg');
     const key = `${projectId}/${folder.toLowerCase()}${storedName}`;
     if (taken.has(storedName) || givenPaths.has(key)) continue;
     givenPaths.add(key);
@@ -33,7 +34,7 @@ export async function findFreeFilePath(filePath: string, projectId: string): Pro
 async function listNames(folder: string, projectId: string): Promise<Set<string>> {
   const query = new URLSearchParams({ path: folder, projectId });
   try {
-    const { items } = await getJson<{ items: string[] }>(`/api/fs/list?${query}`);
+    const { items } = await getJson<FolderListing>(`/api/fs/list?${query}`);
     // An entry reads "notes.md (File, 12 bytes, Modified: …)".
     return new Set(items.map((item) => item.replace(/ \((?!.* \().*$/, '').toLowerCase()));
   } catch (error) {

@@ -1,3 +1,4 @@
+import type { FileLocation } from '../../../../shared/files.js';
 import { getJson } from '../../lib/api.js';
 
 /** Where the bytes of a file in a project's workspace are. */
@@ -19,12 +20,11 @@ export async function readWorkspaceText(filePath: string, projectId: string): Pr
 
 /** The absolute path, as the desktop needs it. */
 export async function locateFileOnDisk(filePath: string, projectId: string): Promise<string> {
-  const { absPath } = await getJson<{ absPath?: string }>(
-    `/api/fs/locate?${query(filePath, projectId)}`,
-  ).catch(() => {
-    throw new Error('Could not locate file on disk');
-  });
-  if (!absPath) throw new Error('File not found on disk');
+  const { absPath } = await getJson<FileLocation>(`/api/fs/locate?${query(filePath, projectId)}`).catch(
+    () => {
+      throw new Error('Could not locate file on disk');
+    },
+  );
   return absPath;
 }
 

@@ -1,15 +1,20 @@
+import type { StoredFile } from '../../../../shared/files.js';
 import { errorMessage } from '../../../../shared/records.js';
 import { sendJson } from '../../lib/api.js';
 
 /** Puts a file of the user into the project's workspace; gives the path under which the server has kept it. */
 export async function storeFile(file: Blob, filePath: string, projectId: string): Promise<string> {
+  if (file.size === 0) {
+    await sendJson('POST', '/api/fs/write', { filePath, projectId, content: '' });
+    return filePath;
+  }
   const base64 = await readBase64(file);
-  const stored = await sendJson<{ filePath?: string }>('POST', '/api/fs/write-binary', {
+  const stored = await sendJson<StoredFile>('POST', '/api/fs/write-binary', {
     filePath,
     projectId,
     base64,
   });
-  return stored.filePath ?? filePath;
+  return stored.filePath;
 }
 
 /** From "image/svg+xml" to "svg"; "png" for an image without a telling type. */

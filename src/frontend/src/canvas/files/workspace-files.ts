@@ -1,3 +1,4 @@
+import type { FileContent } from '../../../../shared/files.js';
 import { sendJson } from '../../lib/api.js';
 
 /** The content of a file in a project's workspace. */
@@ -6,22 +7,26 @@ export async function readWorkspaceFile(
   projectId: string,
   encoding: 'utf8' | 'base64',
 ): Promise<string> {
-  const answer = await sendJson<{ content?: string }>('POST', '/api/fs/read', {
+  const answer = await sendJson<FileContent>('POST', '/api/fs/read', {
     filePath,
     projectId,
     encoding,
   });
-  return answer.content ?? '';
+  return answer.content;
+}
+
+export function isWordFile(filePath: string): boolean {
+  return /\.docx$/i.test(filePath);
 }
 
 /** The words of a file, also of a Word document. */
 export function readFileText(filePath: string, projectId: string): Promise<string> {
-  return /\.docx$/i.test(filePath)
+  return isWordFile(filePath)
     ? readWordFile(filePath, projectId)
     : readWorkspaceFile(filePath, projectId, 'utf8');
 }
 
 export async function readWordFile(filePath: string, projectId: string): Promise<string> {
-  const answer = await sendJson<{ content?: string }>('POST', '/api/fs/read-docx', { filePath, projectId });
-  return answer.content ?? '';
+  const answer = await sendJson<FileContent>('POST', '/api/fs/read-docx', { filePath, projectId });
+  return answer.content;
 }

@@ -1,3 +1,4 @@
+import type { GraphAnswer } from '../../../../shared/graph/graph-answer.js';
 import type { SavedGraph } from '../../../../shared/graph/graph-records.js';
 import { ApiError, getJson } from '../../lib/api.js';
 import {
@@ -33,11 +34,9 @@ export async function loadGraph(graphId: string): Promise<SavedGraph | null> {
 
 async function askServer(graphId: string): Promise<SavedGraph | null> {
   try {
-    const { graph, savedAt = 0 } = await getJson<{ graph?: SavedGraph; savedAt?: number }>(
-      `/api/graph/${encodeURIComponent(graphId)}`,
-    );
-    dropOutdatedCopy(graphId, savedAt);
-    return graph ?? null;
+    const { graph, savedAt } = await getJson<GraphAnswer>(`/api/graph/${encodeURIComponent(graphId)}`);
+    dropOutdatedCopy(graphId, savedAt ?? 0);
+    return graph;
   } catch (error) {
     if (!(error instanceof ApiError) || error.status !== 404) throw error;
     console.log(`[graphStore] Graph ${graphId} is not on the server`);

@@ -1,4 +1,6 @@
+import type { CanvasNode } from '../../../../shared/graph/graph-records.js';
 import { forget, readStored, STORAGE_KEYS, store, storedKeys } from '../../lib/storage.js';
+import { textIn } from './node-fields.js';
 
 /** What was typed but not sent, for when the user comes back to the canvas. Local storage, which may be full, has it too. */
 const keptDrafts = new Map<string, string>();
@@ -6,6 +8,12 @@ const keptDrafts = new Map<string, string>();
 export function readDraft(graphId: string, nodeId: string): string | null {
   const key = graphKey(graphId) + nodeId;
   return keptDrafts.get(key) ?? readStored(key);
+}
+
+/** What stands in the text box of an input node: a draft, a message that could not be sent, or what others put there. */
+export function readTextBox(graphId: string, { id, data }: CanvasNode): string {
+  const isReady = (data.interactionState ?? 'ready') === 'ready';
+  return readDraft(graphId, id) ?? ((isReady && textIn(data.userMessage)) || textIn(data.inputText));
 }
 
 /** An empty draft is none. */

@@ -1,7 +1,7 @@
 import type { NodeData } from '../../../../shared/graph/graph-records.js';
 import { readFileText } from '../files/workspace-files.js';
 import { textIn } from '../graph/node-fields.js';
-import { NO_TEXT } from './context-file.js';
+import { NO_TEXT, shortenLongText } from './context-file.js';
 import { describeFileSize, fileNameOf } from './file-facts.js';
 import { factLine, fence } from './markdown.js';
 import { formatLocalTime } from './message-time.js';
@@ -24,7 +24,9 @@ async function describeContent(data: NodeData): Promise<string> {
   try {
     const text = await readText(data);
     const isText = text !== '' && !NO_TEXT.test(text);
-    return isText ? `**Full Content:**\n${fence(text)}\n` : '**Note:** File content could not be loaded.\n';
+    return isText
+      ? `**Full Content:**\n${fence(shortenLongText(text, textIn(data.filePath)))}\n`
+      : '**Note:** File content could not be loaded.\n';
   } catch {
     const preview = textIn(data.contentPreview);
     return preview

@@ -237,6 +237,12 @@ test.each([
     /### File Context: report.pdf\n\n.* its content cannot be read\.\n$/,
   ],
   ['letter.DOCX', 'Dear Ada', /### File Context: letter.DOCX[\s\S]*Dear Ada\n$/],
+  ['empty.docx', '', /holds no text\.\n$/],
+  [
+    'server.log',
+    `${'a'.repeat(150_000)}${'b'.repeat(150_000)}`,
+    /\n\na{10000}\n\n.* 280000 characters are left out .*`server.log`.*`search_files`.*`fs-read-chunk`.*\n\nb{10000}\n$/,
+  ],
 ])('a context file is told as suits its kind: %s', async (filePath, content, expected) => {
   files = { [filePath]: content };
   const [message] = await sendChain([
@@ -245,7 +251,7 @@ test.each([
     ['gptInput', {}],
   ]);
   expect(String(message!.content).replace(/\n\n\[2026-03-14 12:00\] Now\?$/, '')).toMatch(expected);
-  expect(reads[0]).toBe(`/api/fs/${filePath.endsWith('DOCX') ? 'read-docx' : 'read'} ${filePath}`);
+  expect(reads[0]).toBe(`/api/fs/${/docx$/i.test(filePath) ? 'read-docx' : 'read'} ${filePath}`);
 });
 
 test('profiles say what is known of the user', async () => {

@@ -1,6 +1,6 @@
-import { cutText } from '../../../../shared/cut-text.js';
+import { cutText, cutTextStart } from '../../../../shared/cut-text.js';
 import type { NodeData } from '../../../../shared/graph/graph-records.js';
-import { readFileText } from '../files/workspace-files.js';
+import { isWordFile, readFileText } from '../files/workspace-files.js';
 import { textIn } from '../graph/node-fields.js';
 import { fileNameOf } from './file-facts.js';
 import { fence } from './markdown.js';
@@ -11,6 +11,9 @@ const PARSED_KINDS = [
   { kind: 'JSON', longest: 50_000, outcome: 'structured data' },
 ];
 const PREVIEW_LENGTH = 2000;
+/** A log of megabytes would cost a fortune, if a model could take it at all. */
+const LONGEST_TEXT = 200_000;
+const SHOWN_OF_LONG_TEXT = 10_000;
 /** A PDF or an older Word document, say: megabytes of signs that mean nothing to a model, and are paid for. */
 export const NO_TEXT = /^%PDF-|\0/;
 
@@ -20,9 +23,12 @@ export async function describeContextFile(data: NodeData): Promise<string> {
   const filePath = textIn(data.filePath);
   if (!filePath || !projectId) return '';
   const fileName = fileNameOf(data);
-  const lowerCaseName = fileName.toLowerCase();
+  const lowerCaseName = fileName.toLowerCase().replace(/\.tsv$/, '.csv');
 
   const content = await readFileText(filePath, projectId);
+  if (!content && isWordFile(filePath)) {
+    return `### File Context: ${fileName}\n\n**Note:** The user has attached this Word document, but it holds no text.\n`;
+  }
   if (!content) return '';
   if (NO_TEXT.test(content)) {
     return `### File Context: ${fileName}\n\n**Note:** The user has attached this file, but it is no text file: its content cannot be read.\n`;
@@ -32,7 +38,7 @@ export async function describeContextFile(data: NodeData): Promise<string> {
     ({ kind, longest }) => lowerCaseName.endsWith(`.${kind.toLowerCase()}`) && content.length > longest,
   );
   if (!parsed) {
-    return `### File Context: ${fileName}\n\n**Full Path (use this in read_file_content or fs-read):** \`${filePath}\`\n\n**Note:** To read this file again using tools, use the \`read_file_content\` or \`fs-read\` tool with \`filePath: "${filePath}"\` or \`path: "${filePath}"\` (include the full relative path, not just the filename).\n\n**File Content:**\n\n${content}\n`;
+    return `### File Context: ${fileName}\n\n**Full Path (use this in read_file_content or fs-read):** \`${filePath}\`\n\n**Note:** To read this file again using tools, use the \`read_file_content\` or \`fs-read\` tool with \`filePath: "${filePath}"\` or \`path: "${filePath}"\` (include the full relative path, not just the filename).\n\n**File Content:**\n\n${shortenLongText(content, filePath)}\n`;
   }
 
   const { kind, outcome } = parsed;
@@ -45,5 +51,16 @@ export async function describeContextFile(data: NodeData): Promise<string> {
     `**Note:** This is a large ${kind} file (${size}KB). For better analysis, consider using the \`${tool}\` tool which will parse it into ${outcome}. Use the full relative path: \`path: "${filePath}"\` (include the full relative path, not just the filename).`,
     `**Preview (first 2000 characters):**\n${fence(`${cutText(content, PREVIEW_LENGTH)}\n... (file continues)`, extension)}`,
     `**To read the full parsed ${kind}:** Use the \`${tool}\` tool with \`path: "${filePath}"\``,
+  ].join('\n\n');
+}
+
+/** Of a very long text only the beginning and the end, and how to find the rest. */
+export function shortenLongText(text: string, filePath: string): string {
+  if (text.length <= LONGEST_TEXT) return text;
+  const leftOut = text.length - 2 * SHOWN_OF_LONG_TEXT;
+  return [
+    cutText(text, SHOWN_OF_LONG_TEXT),
+    `[… ${leftOut} characters are left out here. To find something in \`${filePath}\`, use \`search_files\`; to read on, \`fs-read-chunk\`. …]`,
+    cutTextStart(text, SHOWN_OF_LONG_TEXT),
   ].join('\n\n');
 }

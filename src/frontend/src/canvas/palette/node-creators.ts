@@ -1,6 +1,7 @@
 import type { CanvasNode, NodeData } from '../../../../shared/graph/graph-records.js';
 import { CUSTOM_NODE_PREFIX } from '../../../../shared/graph/node-families.js';
 import { newThreadId, randomId } from '../../../../shared/graph/random-id.js';
+import { showToast } from '../../lib/toast.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
 import { readContextProfile } from '../controller/context-profile.js';
 import { INPUT_NODE_SIZE, LUMORA_INPUT_SIZE } from '../layout/node-size.js';
@@ -10,7 +11,7 @@ export type NodeCreators = ReturnType<typeof createNodeCreators>;
 
 /** One operation for each entry of the node palette; each adds its node in the middle of the view. */
 export function createNodeCreators(canvas: CanvasOps) {
-  const { graphId, projectId, showToast } = canvas;
+  const { graphId, projectId } = canvas;
 
   function add(
     type: string,

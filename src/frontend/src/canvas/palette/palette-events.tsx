@@ -1,10 +1,11 @@
 import { useEffect } from 'react';
+import type { CustomNodeList } from '../../../../shared/custom-nodes.js';
 import { randomId } from '../../../../shared/graph/random-id.js';
-import { getJson } from '../../lib/api.js';
 import { isBuilt } from '../../lib/features.js';
+import { showToast } from '../../lib/toast.js';
+import { useAnswer } from '../../lib/use-answer.js';
 import { useWindowEvent } from '../../lib/window-events.js';
 import { useController } from '../controller/canvas-context.js';
-import type { CustomNodeDefinition } from '../controller/canvas-ops.js';
 import { tidyLayout } from '../layout/tidy-layout.js';
 import { createNodeCreators } from './node-creators.js';
 import { addInOpenPlace } from './open-place.js';
@@ -13,12 +14,8 @@ import { addInOpenPlace } from './open-place.js';
 export function PaletteEvents() {
   const { canvas, store } = useController();
 
-  useEffect(() => {
-    if (!isBuilt('customNodes')) return;
-    getJson<{ nodes?: CustomNodeDefinition[] }>('/api/custom-nodes/list')
-      .then(({ nodes }) => store.setState({ customNodes: nodes ?? [] }))
-      .catch((error) => console.warn('[NodeCanvas] Custom nodes are not known:', error));
-  }, [store]);
+  const { data } = useAnswer<CustomNodeList>(isBuilt('customNodes') ? '/api/custom-nodes/list' : null);
+  useEffect(() => store.setState({ customNodes: data?.nodes ?? [] }), [store, data]);
 
   useWindowEvent('kestrelbay:add-custom-node', (detail) => {
     if (detail?.nodeId) createNodeCreators(canvas).addCustomNode(detail.nodeId);
@@ -45,19 +42,19 @@ export function PaletteEvents() {
     };
     if (hasPlace) canvas.setNodes((nodes) => [...nodes, node]);
     else addInOpenPlace(canvas, node);
-    canvas.showToast('Lumora created a Decision Point', 2500);
+    showToast('Lumora created a Decision Point', 2500);
   });
 
   useWindowEvent('kestrelbay:lumora-canvas-auto-layout', (detail) => {
     const direction = detail?.direction === 'TB' ? 'TB' : 'LR';
     tidyLayout(canvas, direction);
-    canvas.showToast(`Lumora auto-laid out the canvas (${direction})`, 2500);
+    showToast(`Lumora auto-laid out the canvas (${direction})`, 2500);
   });
 
   useWindowEvent('kestrelbay:lumora-canvas-clear', () => {
     canvas.setEdges(() => []);
     canvas.setNodes(() => []);
-    canvas.showToast('Canvas cleared by Lumora', 3000);
+    showToast('Canvas cleared by Lumora', 3000);
   });
 
   return null;

@@ -9,6 +9,8 @@ type StreamRequest = {
   signal?: AbortSignal;
   /** The AI that wrote the message in the user's place. */
   author?: string;
+  /** Told whether the request has to wait until another answer has ended. */
+  onWait?: (isWaiting: boolean) => void;
 };
 
 /** The events of an answer; null when the server has none to give. Rejects with its reason when it refuses. */
@@ -17,8 +19,9 @@ export async function openChatStream({
   body,
   signal,
   author,
+  onWait,
 }: StreamRequest): Promise<AsyncIterable<ChatStreamEvent> | null> {
-  const leave = await takeStreamSlot();
+  const leave = await takeStreamSlot(onWait);
   signal?.addEventListener('abort', leave);
   try {
     const response = await fetch(path, {

@@ -1,4 +1,5 @@
 import type { ChatStreamEvent } from '../../../../shared/chat-events.js';
+import { showToast } from '../../lib/toast.js';
 import { spawnCapturePreviewNodes, spawnSvgDisplayNode } from '../results/side-nodes.js';
 import { describeEvent } from './stream-notices.js';
 import type { Turn } from './turn.js';
@@ -6,10 +7,10 @@ import { readUsageFields } from './usage-fields.js';
 
 /** Puts on the canvas what happens while an answer arrives. */
 export async function showEvent(turn: Turn, event: ChatStreamEvent): Promise<void> {
-  const { canvas, provider, answers, tools } = turn;
+  const { provider, answers, tools } = turn;
   if (provider.ignoredEvents.includes(event.type)) return;
   const notice = describeEvent(event);
-  if (notice) canvas.showToast(notice.text, notice.durationMs);
+  if (notice) showToast(notice.text, notice.durationMs);
 
   switch (event.type) {
     case 'tool-start':

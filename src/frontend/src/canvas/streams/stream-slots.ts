@@ -8,9 +8,14 @@ const waiting: (() => void)[] = [];
 let openStreams = 0;
 
 /** Waits until another answer may stream. What it returns gives the place back, however often it is called. */
-export async function takeStreamSlot(): Promise<() => void> {
-  if (openStreams === MAX_STREAMS) await new Promise<void>((resolve) => waiting.push(resolve));
-  else openStreams++;
+export async function takeStreamSlot(onWait: (isWaiting: boolean) => void = () => {}): Promise<() => void> {
+  if (openStreams === MAX_STREAMS) {
+    onWait(true);
+    await new Promise<void>((resolve) => waiting.push(resolve));
+  } else {
+    openStreams++;
+  }
+  onWait(false);
   let isMine = true;
   return () => {
     if (!isMine) return;

@@ -1,5 +1,6 @@
 import type { ChatStreamEvent } from '../../../../shared/chat-events.js';
 import { errorMessage } from '../../../../shared/records.js';
+import { showToast } from '../../lib/toast.js';
 import { _rtAbortMap } from '../actions/abort-map.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
 import { textIn } from '../graph/node-fields.js';
@@ -28,7 +29,7 @@ export async function streamTurn(
   if (!inputNode) return;
   const model = provider.isLocal ? givenModel || textIn(inputNode.data.model) : undefined;
   if (model === '') {
-    canvas.showToast('Select a local model first.', 3000);
+    showToast('Select a local model first.', 3000);
     // Others may have marked it as being sent.
     canvas.updateNodeData(inputNodeId, { interactionState: 'ready' });
     return;
@@ -37,6 +38,7 @@ export async function streamTurn(
   const turn = createTurn({ canvas, provider, inputNode, message, model });
   const controller = new AbortController();
   _rtAbortMap.set(turn.id, controller);
+  const stopWatching = canvas.onDeletion(inputNodeId, () => controller.abort());
   try {
     await playAnswer(turn, await unlessAborted(send(turn, controller.signal), controller.signal));
   } catch (error) {
@@ -48,6 +50,7 @@ export async function streamTurn(
       showFailure(turn, error);
     }
   } finally {
+    stopWatching();
     _rtAbortMap.delete(turn.id);
   }
 }
@@ -75,7 +78,13 @@ async function send(turn: Turn, signal: AbortSignal): Promise<AsyncIterable<Chat
     threadId,
     ...(provider.isLocal ? { model } : { toolMode: 'prefer' }),
   };
-  return openChatStream({ path: provider.path, body, signal, author: findAuthor(inputNode, message) });
+  return openChatStream({
+    path: provider.path,
+    body,
+    signal,
+    author: findAuthor(inputNode, message),
+    onWait: (isWaiting) => canvas.updateNodeData(inputNode.id, { isWaiting }),
+  });
 }
 
 /** Rejects unless the answer comes to its end. */
@@ -109,14 +118,14 @@ async function playAnswer(turn: Turn, events: AsyncIterable<ChatStreamEvent> | n
   await completeTurn(turn, end.result?.text ?? '');
 }
 
-function showFailure({ canvas, provider, answers, showEnd }: Turn, error: unknown): void {
+function showFailure({ provider, answers, showEnd }: Turn, error: unknown): void {
   const { name, isLocal } = provider;
   const reason = errorMessage(error);
   console.error(`[NodeCanvas] ${name} stream error: ${reason}`);
   if (!(error instanceof ToldFailure)) {
-    canvas.showToast(isLocal ? `Local stream error: ${reason}` : `${name} stream failed`, 4000);
+    showToast(isLocal ? `Local stream error: ${reason}` : `${name} stream failed`, 4000);
   } else if (!answers.getCurrent()) {
-    canvas.showToast(reason, 4000);
+    showToast(reason, 4000);
   }
   answers.end('error', reason);
   showEnd('ready', `${name} Error - Try Again`, reason);

@@ -1,5 +1,6 @@
 import { addEdge, type Connection } from '@xyflow/react';
 import type { CanvasEdge } from '../../../../shared/graph/graph-records.js';
+import { showToast } from '../../lib/toast.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
 import { BRANCH_EDGE_COLOUR } from '../graph/node-themes.js';
 import { ALL_TRACKS } from '../runs/branches/managed-branches.js';
@@ -15,7 +16,7 @@ export function connectNodes(canvas: CanvasOps) {
       connect(canvas, connection);
     } catch (error) {
       console.error('[NodeCanvas] Error creating connection:', error);
-      canvas.showToast('Error creating connection', 3000);
+      showToast('Error creating connection', 3000);
     }
   };
 }
@@ -23,7 +24,7 @@ export function connectNodes(canvas: CanvasOps) {
 function connect(canvas: CanvasOps, { source, target, sourceHandle, targetHandle }: Connection): void {
   const edges = canvas.getEdges();
   if (edges.some((edge) => edge.source === source && edge.target === target)) {
-    canvas.showToast('Connection already exists', 2000);
+    showToast('Connection already exists', 2000);
     return;
   }
   const edge: CanvasEdge = {

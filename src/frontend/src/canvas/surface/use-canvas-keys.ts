@@ -32,7 +32,9 @@ export function useCanvasKeys(): void {
       });
     }
 
-    function onKeyDown({ key, defaultPrevented }: KeyboardEvent): void {
+    function onKeyDown(event: KeyboardEvent): void {
+      const { key, defaultPrevented } = event;
+      if (isUndo(event) && !isWriting()) event.preventDefault();
       // A dialog is in front of the canvas, and answers to keys itself.
       if (defaultPrevented || document.querySelector('[role=dialog]')) return;
       if (key === 'Delete' || key === 'Backspace') askToDelete();
@@ -41,6 +43,11 @@ export function useCanvasKeys(): void {
     window.addEventListener('keydown', onKeyDown);
     return () => window.removeEventListener('keydown', onKeyDown);
   }, [canvas, store]);
+}
+
+/** Where nobody writes, the browser would undo what was last typed in some text field, in sight or not. */
+function isUndo({ key, ctrlKey, metaKey }: KeyboardEvent): boolean {
+  return (ctrlKey || metaKey) && ['z', 'y'].includes(key.toLowerCase());
 }
 
 /** Whether keys and pastes belong to a text field. */

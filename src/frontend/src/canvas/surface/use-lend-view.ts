@@ -18,9 +18,6 @@ export function useLendView(element: HTMLElement): void {
   });
 
   useEffect(() => {
-    /** The first centring fixes the zoom at which all later ones only pan. */
-    let followZoom: number | null = null;
-
     let newestId = '';
 
     async function showNew(nodeId: string): Promise<void> {
@@ -57,9 +54,8 @@ export function useLendView(element: HTMLElement): void {
           console.log(`[Follow] skipped (${reason}) - flow not ready`);
           return;
         }
-        followZoom ??= flow.getZoom();
         const target = (nodeId && canvas.getNode(nodeId)?.position) || { x, y };
-        void flow.setCenter(target.x, target.y, { zoom: followZoom, ...MOVE });
+        void flow.setCenter(target.x, target.y, { zoom: flow.getZoom(), ...MOVE });
       },
     });
   }, [canvas, lendView, element]);

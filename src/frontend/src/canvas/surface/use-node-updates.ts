@@ -1,8 +1,8 @@
+import type { CustomNodeDefinition } from '../../../../shared/custom-nodes.js';
 import type { CanvasNode, NodeData } from '../../../../shared/graph/graph-records.js';
 import { CUSTOM_NODE_PREFIX } from '../../../../shared/graph/node-families.js';
 import { useWindowEvent, type WindowEvents } from '../../lib/window-events.js';
 import { useCanvas } from '../controller/canvas-context.js';
-import type { CustomNodeDefinition } from '../controller/canvas-ops.js';
 
 /** Lets nodes, tools and agents write into the data of nodes through window events. */
 export function useNodeUpdates(): void {
@@ -38,7 +38,7 @@ function showToolResult(
   definitions: CustomNodeDefinition[],
 ): Partial<NodeData> | null {
   const isCustom = definitions.some(
-    ({ id, toolMapping }) => type === CUSTOM_NODE_PREFIX + id && toolMapping?.[event.toolName!] === true,
+    ({ id, toolMapping }) => type === CUSTOM_NODE_PREFIX + id && toolMapping[event.toolName!] === true,
   );
   if (!isCustom && !(type === 'toolCall' && data.toolName === event.toolName)) return null;
   const { toolResult, toolArgs, errorDetails, status, toolName } = event;

@@ -1,5 +1,6 @@
 import { useEffect } from 'react';
 import { errorMessage } from '../../../../shared/records.js';
+import { showToast } from '../../lib/toast.js';
 import { useCanvas } from '../controller/canvas-context.js';
 import type { Point } from '../controller/canvas-ops.js';
 import { imageExtension, storeFile } from '../files/store-file.js';
@@ -23,10 +24,10 @@ export function usePasteImage(element: HTMLElement): void {
         const filePath = await storeFile(image, `images/${name}`, projectId);
         const node = createImageNode(position, { filePath, fileSize: image.size, projectId });
         canvas.setNodes((nodes) => [...nodes, node]);
-        canvas.showToast('Image pasted to canvas', 2000);
+        showToast('Image pasted to canvas', 2000);
       } catch (error) {
         console.error('[Paste] write-binary failed for clipboard image', error);
-        canvas.showToast(`The image was not added: ${errorMessage(error)}`, 5000);
+        showToast(`The image was not added: ${errorMessage(error)}`, 5000);
       }
     }
 

@@ -1,17 +1,15 @@
 import { StrictMode, useState } from 'react';
 import { createRoot } from 'react-dom/client';
-import { useConfirm } from '../../app/confirm-dialog.js';
-import { type ShowToast, showToast as showToastBriefly } from '../../lib/toast.js';
+import { keepToastsFor } from '../../lib/toast.js';
+import { ConfirmDialog } from '../../lib/ui/confirm-dialog.js';
 import { ToastList } from '../../lib/ui/toast-list.js';
 import { TooltipArea } from '../../lib/ui/tooltip.js';
 import { openGraph } from '../controller/open-graphs.js';
 import { NodeCanvas } from '../node-canvas.js';
 import '../../theme.css';
 
-const HOUR_MS = 3_600_000;
-
 // On a busy machine a notice would be gone again before a test looks for it.
-const showToast: ShowToast = (message, _durationMs, type) => showToastBriefly(message, HOUR_MS, type);
+keepToastsFor(3_600_000);
 
 const graph = {
   graphId: new URLSearchParams(location.search).get('graph') ?? '',
@@ -21,13 +19,11 @@ const graph = {
 /** The canvas alone, for tests and for trying nodes out. The address names the graph: `?graph=trip`. */
 function CanvasPage() {
   // Tests change the graph through the same interface as submitters do.
-  Object.assign(window, { openGraph: () => openGraph({ ...graph, showToast }) });
-  const confirm = useConfirm();
+  Object.assign(window, { openGraph: () => openGraph(graph) });
   const [isOpen, setIsOpen] = useState(true);
   return (
     <TooltipArea>
       <div className="flex h-full flex-col">
-        {confirm.dialog}
         <button type="button" onClick={() => setIsOpen(!isOpen)}>
           {isOpen ? 'Leave the canvas' : 'Come back'}
         </button>
@@ -38,13 +34,13 @@ function CanvasPage() {
               onSwitchProject={() => {}}
               onDeleteProject={() => {}}
               onNavigateToIngestion={() => {}}
-              showToast={showToast}
               flowsSubView="flows"
               onFlowsSubViewChange={() => {}}
             />
           )}
         </div>
       </div>
+      <ConfirmDialog />
       <ToastList />
     </TooltipArea>
   );

@@ -137,7 +137,6 @@ beforeEach(() => {
 async function importText(text: string, name = 'trip.JSON') {
   const switched: string[] = [];
   await importGraphFile(new File([text], name), {
-    showToast: () => {},
     onOmissions: () => {},
     onSwitchProject: (id) => switched.push(id),
   });

@@ -1,7 +1,7 @@
 import type { ProjectEntry } from '../../../../shared/projects.js';
 import { errorMessage } from '../../../../shared/records.js';
 import { sendJson } from '../../lib/api.js';
-import type { ShowToast } from '../../lib/toast.js';
+import { showToast } from '../../lib/toast.js';
 import { invalidateGraphCache } from '../graph/graph-cache.js';
 import { parseGraphFile } from './graph-file.js';
 import { type ImportPlaceholderInfo, keepImportNote } from './import-note.js';
@@ -9,7 +9,6 @@ import { lacksWorkingMemory } from './light-export.js';
 import { countOmittedResults } from './omitted-results.js';
 
 type ImportOptions = {
-  showToast: ShowToast;
   /** Called as soon as it is known that the file came without some of its contents. */
   onOmissions: (info: ImportPlaceholderInfo) => void;
   onSwitchProject: (projectId: string) => void;
@@ -18,7 +17,7 @@ type ImportOptions = {
 /** Makes a new project of a graph file and opens it. Rejects with the reason, and then leaves no project behind. */
 export async function importGraphFile(
   file: File,
-  { showToast, onOmissions, onSwitchProject }: ImportOptions,
+  { onOmissions, onSwitchProject }: ImportOptions,
 ): Promise<void> {
   const { nodes, edges } = parseGraphFile(await file.text());
   const info: ImportPlaceholderInfo = {

@@ -1,3 +1,4 @@
+import { showToast } from '../../lib/toast.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
 import { downloadText } from './download-text.js';
 import { buildLightweightExport, type LightExportOptions } from './light-export.js';
@@ -5,11 +6,11 @@ import { exportGraphAsMarkdown } from './markdown-transcript.js';
 
 export type ExportOptions = LightExportOptions & { format: 'json' | 'markdown' };
 
-type ExportSource = Pick<CanvasOps, 'getNodes' | 'getEdges' | 'graphId' | 'showToast'>;
+type ExportSource = Pick<CanvasOps, 'getNodes' | 'getEdges' | 'graphId'>;
 
 /** Hands the open graph to the user as a file; false when that failed. */
 export function runExport(canvas: ExportSource, options: ExportOptions, projectName?: string): boolean {
-  const { graphId, showToast } = canvas;
+  const { graphId } = canvas;
   const nodes = canvas.getNodes();
   const edges = canvas.getEdges();
   const fileName = `flow-project-${(projectName || graphId || 'graph').replace(/\s+/g, '_')}`;

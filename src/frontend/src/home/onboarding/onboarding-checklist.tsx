@@ -3,11 +3,11 @@ import { Disclosure } from '../../lib/ui/disclosure.js';
 import { FoldingCard } from '../folding-card.js';
 import { ChecklistItemRow } from './checklist-item-row.js';
 import type { OnboardingStats } from './checklist-sections.js';
-import { buildOnboardingProgress, type ChecklistActions } from './onboarding-progress.js';
+import { buildOnboardingProgress } from './onboarding-progress.js';
 import { ProviderChips } from './provider-chips.js';
 
-export function OnboardingChecklist({ stats, ...actions }: ChecklistActions & { stats: OnboardingStats }) {
-  const sections = buildOnboardingProgress(stats, actions);
+export function OnboardingChecklist({ stats }: { stats: OnboardingStats }) {
+  const sections = buildOnboardingProgress(stats);
   const open = sections.filter(({ allComplete }) => !allComplete);
   const completed = sections.filter(({ allComplete }) => allComplete);
   return (
@@ -20,13 +20,7 @@ export function OnboardingChecklist({ stats, ...actions }: ChecklistActions & { 
       <div className="grid grid-cols-2 items-start gap-4">
         {open.map(({ title, items, completedCount, totalCount }) => (
           <FoldingCard key={title} title={title} done={completedCount} total={totalCount}>
-            {title === 'Connect a Model' && (
-              <ProviderChips
-                stats={stats}
-                hasView={actions.hasView}
-                onManageKeys={() => actions.onNavigate('apiProviders')}
-              />
-            )}
+            {title === 'Connect a Model' && <ProviderChips apiKeys={stats.apiKeys} has={stats.has} />}
             <ul className="-mx-2">
               {items.map((item) => (
                 <ChecklistItemRow key={item.id} item={item} />

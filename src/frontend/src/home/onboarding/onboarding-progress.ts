@@ -1,6 +1,8 @@
-import type { TutorialDefinition } from '../../tutorials/tutorial.js';
+import { hasView } from '../../app/views.js';
+import { openView } from '../../lib/navigation.js';
+import { raise } from '../../lib/window-events.js';
+import { startTutorial } from '../../tutorials/running-tutorial.js';
 import { TUTORIALS } from '../../tutorials/tutorials.js';
-import type { HasView } from '../dashboard.js';
 import { CHECKLIST_SECTIONS, type OnboardingStats } from './checklist-sections.js';
 
 export type ChecklistItem = {
@@ -19,25 +21,8 @@ type ChecklistSection = {
   allComplete: boolean;
 };
 
-export type ChecklistActions = {
-  hasView: HasView;
-  onNavigate: (view: string) => void;
-  onNewProject: () => void;
-  onStartTutorial: (tutorial: TutorialDefinition) => void;
-};
-
 /** What there is to try in the features that exist, and what the user has tried already. */
-export function buildOnboardingProgress(
-  stats: OnboardingStats,
-  { hasView, onNavigate, onNewProject, onStartTutorial }: ChecklistActions,
-): ChecklistSection[] {
-  const act = (id: string, view: string) => {
-    const tutorial = TUTORIALS.find(({ completesChecklistItem }) => completesChecklistItem === id);
-    if (tutorial) onStartTutorial(tutorial);
-    else if (id === 'create-project') onNewProject();
-    else onNavigate(view);
-  };
-
+export function buildOnboardingProgress(stats: OnboardingStats): ChecklistSection[] {
   return CHECKLIST_SECTIONS.flatMap(({ title, items: entries }) => {
     const items = entries
       .filter(({ view }) => hasView(view))
@@ -51,4 +36,11 @@ export function buildOnboardingProgress(
     const totalCount = items.length;
     return [{ title, items, completedCount, totalCount, allComplete: completedCount === totalCount }];
   });
+}
+
+function act(id: string, view: string): void {
+  const tutorial = TUTORIALS.find(({ completesChecklistItem }) => completesChecklistItem === id);
+  if (tutorial) startTutorial(tutorial);
+  else if (id === 'create-project') raise('kestrelbay:new-project');
+  else openView(view);
 }

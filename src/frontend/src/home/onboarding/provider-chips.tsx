@@ -1,23 +1,19 @@
 import { Check } from 'lucide-react';
+import { hasView } from '../../app/views.js';
 import { classNames } from '../../lib/class-names.js';
+import { openView } from '../../lib/navigation.js';
 import { Button } from '../../lib/ui/button.js';
-import type { Dashboard, HasView } from '../dashboard.js';
+import type { Dashboard } from '../dashboard.js';
 
-type ProviderChipsProps = {
-  stats: Pick<Dashboard, 'apiKeys' | 'has'>;
-  hasView: HasView;
-  onManageKeys: () => void;
-};
-
-export function ProviderChips({ stats: { apiKeys, has }, hasView, onManageKeys }: ProviderChipsProps) {
+export function ProviderChips({ apiKeys, has }: Pick<Dashboard, 'apiKeys' | 'has'>) {
   return (
-    <div className="mb-2 flex items-center gap-4">
+    <div className="mb-2 flex flex-wrap items-center gap-x-4 gap-y-2">
       <ProviderChip name="OpenAI" dotLook="bg-gpt" isActive={Boolean(apiKeys?.openai)} />
       <ProviderChip name="Anthropic" dotLook="bg-claude" isActive={Boolean(apiKeys?.anthropic)} />
       <ProviderChip name="Google" dotLook="bg-gemini" isActive={Boolean(apiKeys?.google)} />
       <ProviderChip name="Grok" dotLook="bg-grok" isActive={Boolean(apiKeys?.xai)} />
       {hasView('localModels') && <ProviderChip name="Local" dotLook="bg-local" isActive={has.localModels} />}
-      <Button size="small" className="ml-auto" onClick={onManageKeys}>
+      <Button size="small" className="ml-auto" onClick={() => openView('apiProviders')}>
         Manage Keys
       </Button>
     </div>

@@ -7,10 +7,18 @@ const TONES = {
   bad: 'border-bad/50 text-bad',
   info: 'border-info/50 text-info',
   sun: 'border-sun/50 text-sun',
+  violet: 'border-violet/50 text-violet',
+  rose: 'border-rose/50 text-rose',
+  claude: 'border-claude/50 text-claude',
+  gpt: 'border-gpt/60 text-gpt',
+  gemini: 'border-gemini/60 text-gemini',
+  grok: 'border-grok/50 text-grok',
   local: 'border-local/50 text-local',
 };
 
-export function Badge({ tone = 'neutral', children }: { tone?: keyof typeof TONES; children: ReactNode }) {
+export type BadgeTone = keyof typeof TONES;
+
+export function Badge({ tone = 'neutral', children }: { tone?: BadgeTone; children: ReactNode }) {
   return (
     <span
       className={classNames(

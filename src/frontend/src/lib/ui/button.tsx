@@ -1,3 +1,4 @@
+import { LoaderCircle } from 'lucide-react';
 import type { ButtonHTMLAttributes } from 'react';
 import { classNames } from '../class-names.js';
 
@@ -17,9 +18,19 @@ const SIZES = {
 type ButtonProps = ButtonHTMLAttributes<HTMLButtonElement> & {
   look?: keyof typeof LOOKS;
   size?: keyof typeof SIZES;
+  /** What it has started is still under way: it turns, and cannot be pressed again. */
+  isBusy?: boolean;
 };
 
-export function Button({ look = 'secondary', size = 'normal', className, ...rest }: ButtonProps) {
+export function Button({
+  look = 'secondary',
+  size = 'normal',
+  isBusy,
+  disabled,
+  className,
+  children,
+  ...rest
+}: ButtonProps) {
   return (
     <button
       type="button"
@@ -30,8 +41,13 @@ export function Button({ look = 'secondary', size = 'normal', className, ...rest
         SIZES[size],
         className,
       )}
+      disabled={disabled || isBusy}
+      aria-busy={isBusy}
       {...rest}
-    />
+    >
+      {isBusy && <LoaderCircle aria-hidden className="animate-spin" />}
+      {children}
+    </button>
   );
 }
 

@@ -5,13 +5,23 @@ type CheckboxProps = {
   label: ReactNode;
   hint?: ReactNode;
   isChecked: boolean;
+  /** Stands for many boxes, of which some are checked. */
+  isPartly?: boolean;
   disabled?: boolean;
   onChange: (isChecked: boolean) => void;
   className?: string;
 };
 
 /** A choice that is part of a form or a list. What takes effect at once is a `Switch`. */
-export function Checkbox({ label, hint, isChecked, disabled, onChange, className }: CheckboxProps) {
+export function Checkbox({
+  label,
+  hint,
+  isChecked,
+  isPartly = false,
+  disabled,
+  onChange,
+  className,
+}: CheckboxProps) {
   const id = useId();
   return (
     <div className={classNames('flex items-start gap-2.5', disabled && 'opacity-50', className)}>
@@ -19,6 +29,9 @@ export function Checkbox({ label, hint, isChecked, disabled, onChange, className
         id={id}
         type="checkbox"
         checked={isChecked}
+        ref={(box) => {
+          if (box) box.indeterminate = isPartly;
+        }}
         disabled={disabled}
         aria-describedby={hint ? `${id}-hint` : undefined}
         onChange={(event) => onChange(event.target.checked)}

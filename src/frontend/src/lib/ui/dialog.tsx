@@ -1,6 +1,6 @@
 import { X } from 'lucide-react';
 import { Dialog as Primitive } from 'radix-ui';
-import type { ReactNode } from 'react';
+import { type ComponentProps, type ReactNode, useState } from 'react';
 import { classNames } from '../class-names.js';
 import { IconButton } from './button.js';
 
@@ -14,6 +14,8 @@ type DialogProps = {
   width?: keyof typeof WIDTHS;
   /** For questions that only their own buttons may answer: no key, press outside or close button ends them. */
   mustAnswer?: boolean;
+  /** For what a slip beside the dialog must not throw away. */
+  closesOnPressOutside?: boolean;
   footer?: ReactNode;
   children?: ReactNode;
 };
@@ -25,22 +27,24 @@ export function Dialog({
   onClose,
   width = 'normal',
   mustAnswer,
+  closesOnPressOutside = true,
   footer,
   children,
 }: DialogProps) {
   const stayOpen = mustAnswer ? (event: Event) => event.preventDefault() : undefined;
-  const stayOpenBesideToasts = (event: Event) => {
+  const onPressOutside = (event: Event) => {
     // What was typed here must outlive a notice that the user sends away.
-    if (event.target instanceof Element && event.target.closest('[data-toast]')) event.preventDefault();
+    const isToast = event.target instanceof Element && event.target.closest('[data-toast]');
+    if (isToast || !closesOnPressOutside) event.preventDefault();
   };
   return (
     <Primitive.Root open={isOpen} onOpenChange={(open) => !open && onClose()}>
       <Primitive.Portal>
         <Primitive.Overlay className="fixed inset-0 z-40 bg-black/60" />
-        <Primitive.Content
+        <Content
           {...(description ? {} : { 'aria-describedby': undefined })}
           onEscapeKeyDown={stayOpen}
-          onPointerDownOutside={stayOpen ?? stayOpenBesideToasts}
+          onPointerDownOutside={stayOpen ?? onPressOutside}
           className={classNames(
             'fixed top-1/2 left-1/2 z-50 flex max-h-[calc(100vh-4rem)] w-[calc(100vw-4rem)] -translate-x-1/2 -translate-y-1/2 flex-col',
             'rounded-lg border border-line-strong bg-panel shadow-float',
@@ -64,8 +68,28 @@ export function Dialog({
           </header>
           {children && <div className="min-h-0 overflow-y-auto px-6 py-1">{children}</div>}
           {footer && <footer className="flex justify-end gap-2 px-6 pt-4 pb-5">{footer}</footer>}
-        </Primitive.Content>
+        </Content>
       </Primitive.Portal>
     </Primitive.Root>
   );
+}
+
+/** Gives the keyboard back to the control that opened the dialog. */
+function Content(props: ComponentProps<typeof Primitive.Content>) {
+  // Read before anything in the dialog takes the focus.
+  const [opener] = useState(findOpener);
+  const returnFocus = (event: Event) => {
+    event.preventDefault();
+    opener?.focus();
+  };
+  return <Primitive.Content onCloseAutoFocus={returnFocus} {...props} />;
+}
+
+function findOpener(): HTMLElement | null {
+  let opener = document.activeElement as HTMLElement | null;
+  // A menu is gone when its entry has opened a dialog; the button that it belongs to is still there.
+  for (let menu = opener?.closest('[role="menu"]'); menu; menu = opener?.closest('[role="menu"]')) {
+    opener = document.getElementById(menu.getAttribute('aria-labelledby') ?? '');
+  }
+  return opener;
 }

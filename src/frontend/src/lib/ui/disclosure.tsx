@@ -1,24 +1,65 @@
 import { ChevronDown } from 'lucide-react';
-import type { ReactNode } from 'react';
+import { type ReactNode, useId, useState } from 'react';
+import { classNames } from '../class-names.js';
+
+type DisclosureProps = {
+  title: string;
+  description?: ReactNode;
+  icon?: ReactNode;
+  badge?: ReactNode;
+  /** Buttons beside the heading, which leave the card as it is. */
+  actions?: ReactNode;
+  /** Where the caller decides, the content exists only while the card is open. */
+  isOpen?: boolean;
+  onToggle?: (isOpen: boolean) => void;
+  children: ReactNode;
+};
 
 /** A card whose content stays closed until somebody wants it. */
 export function Disclosure({
   title,
   description,
+  icon,
+  badge,
+  actions,
+  isOpen: wantedOpen,
+  onToggle,
   children,
-}: {
-  title: string;
-  description: string;
-  children: ReactNode;
-}) {
+}: DisclosureProps) {
+  const id = useId();
+  const [ownOpen, setOwnOpen] = useState(false);
+  const isOpen = wantedOpen ?? ownOpen;
+  const toggle = () => {
+    setOwnOpen(!isOpen);
+    onToggle?.(!isOpen);
+  };
   return (
-    <details className="group rounded-lg border border-line bg-panel">
-      <summary className="flex cursor-pointer list-none items-center gap-3 rounded-lg px-5 py-4">
-        <h2 className="font-semibold text-base">{title}</h2>
+    <section className="rounded-lg border border-line bg-panel">
+      <div className="relative flex min-h-14 items-center gap-3 px-5 py-2 [&>svg]:size-4 [&>svg]:shrink-0">
+        {icon}
+        <h2 className="min-w-0 break-words font-semibold text-base">
+          <button
+            type="button"
+            aria-expanded={isOpen}
+            aria-controls={id}
+            onClick={toggle}
+            // All of the line is the button, but for the actions in it.
+            className="text-left outline-none after:absolute after:inset-0 after:rounded-lg focus-visible:after:outline-2 focus-visible:after:outline-sun"
+          >
+            {title}
+          </button>
+        </h2>
+        {badge}
         <span className="min-w-0 flex-1 text-ink-faint text-sm">{description}</span>
-        <ChevronDown className="size-4 text-ink-faint transition-transform group-open:rotate-180" />
-      </summary>
-      <div className="border-line border-t p-5">{children}</div>
-    </details>
+        {actions && <div className="relative flex shrink-0 items-center gap-2">{actions}</div>}
+        <ChevronDown
+          aria-hidden
+          className={classNames('text-ink-faint transition-transform', isOpen && 'rotate-180')}
+        />
+      </div>
+      <div id={id} hidden={!isOpen} className="border-line border-t p-5">
+        {(isOpen || wantedOpen === undefined) && children}
+      </div>
+    </section>
   );
 }

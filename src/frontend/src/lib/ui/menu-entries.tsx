@@ -7,7 +7,7 @@ export type MenuEntry = 'separator' | { heading: string } | MenuSubmenu | MenuCo
 
 type MenuSubmenu = { label: string; icon?: ReactNode; entries: MenuEntry[] };
 
-type MenuCommand = {
+export type MenuCommand = {
   label: string;
   icon?: ReactNode;
   shortcut?: string;

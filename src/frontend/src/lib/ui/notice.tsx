@@ -1,6 +1,7 @@
-import { CircleAlert, Info, TriangleAlert } from 'lucide-react';
+import { CircleAlert, Info, TriangleAlert, X } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { classNames } from '../class-names.js';
+import { IconButton } from './button.js';
 
 const TONES = {
   info: { look: 'border-info/40 bg-info/10', icon: Info, hue: 'text-info' },
@@ -12,10 +13,12 @@ const TONES = {
 export function Notice({
   tone,
   action,
+  onDismiss,
   children,
 }: {
   tone: keyof typeof TONES;
   action?: ReactNode;
+  onDismiss?: () => void;
   children: ReactNode;
 }) {
   const { look, icon: Icon, hue } = TONES[tone];
@@ -27,6 +30,11 @@ export function Notice({
       <Icon aria-hidden className={classNames('mt-0.5 size-4 shrink-0', hue)} />
       <div className="min-w-0 flex-1 break-words text-ink-soft">{children}</div>
       {action}
+      {onDismiss && (
+        <IconButton label="Dismiss" size="small" className="-my-1 -mr-1.5" onClick={onDismiss}>
+          <X />
+        </IconButton>
+      )}
     </div>
   );
 }

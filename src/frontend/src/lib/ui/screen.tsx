@@ -12,6 +12,8 @@ type ScreenProps = {
   actions?: ReactNode;
   /** Forms and texts read better narrow; tables and galleries take the whole width. */
   isWide?: boolean;
+  /** For content that fills the window and scrolls in parts of its own, such as a list beside its detail. */
+  isFilled?: boolean;
   children: ReactNode;
 };
 
@@ -23,14 +25,21 @@ export function Screen({
   backLabel = 'Back',
   actions,
   isWide,
+  isFilled,
   children,
 }: ScreenProps) {
   return (
-    <main className="relative h-full overflow-y-auto">
+    <main className={classNames('relative h-full', !isFilled && 'overflow-y-auto')}>
       <div
-        className={classNames('mx-auto flex flex-col gap-6 px-8 py-8', isWide ? 'max-w-7xl' : 'max-w-3xl')}
+        className={
+          isFilled
+            ? 'flex h-full flex-col'
+            : classNames('mx-auto flex flex-col gap-6 px-8 py-8', isWide ? 'max-w-7xl' : 'max-w-3xl')
+        }
       >
-        <header className="flex items-start gap-3">
+        <header
+          className={classNames('flex items-start gap-3', isFilled && 'border-line border-b px-6 pt-5 pb-4')}
+        >
           {onBack && (
             <IconButton label={backLabel} onClick={onBack}>
               <ArrowLeft />
@@ -40,9 +49,9 @@ export function Screen({
             <h1 className="font-semibold text-xl">{title}</h1>
             {description && <p className="mt-1 text-ink-faint">{description}</p>}
           </div>
-          {actions && <div className="flex shrink-0 gap-2">{actions}</div>}
+          {actions && <div className="flex shrink-0 items-center gap-2">{actions}</div>}
         </header>
-        {children}
+        {isFilled ? <div className="min-h-0 flex-1">{children}</div> : children}
       </div>
     </main>
   );

@@ -4,6 +4,7 @@ import { ownValue } from '../../../../../shared/records.js';
 import type { ChatActions } from '../../actions/chat-actions.js';
 import { SUBMITTERS_BY_NODE_TYPE } from '../../actions/submitters.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
+import { readTextBox } from '../../graph/kept-drafts.js';
 import { textIn } from '../../graph/node-fields.js';
 import { sendRoundtable } from '../send-roundtable.js';
 import { requireNode } from './command-params.js';
@@ -25,7 +26,7 @@ export function createChatCommands(canvas: CanvasOps, actions: ChatActions): Com
           `Node "${id}" (type: ${type}) is not a chat input node. Supported types: ${supported}`,
         );
       }
-      const message = textIn(given) || textIn(data.inputText);
+      const message = textIn(given) || readTextBox(canvas.graphId, node);
       if (!message.trim()) {
         throw new Error('No message to send. Provide a message parameter or set node content first.');
       }

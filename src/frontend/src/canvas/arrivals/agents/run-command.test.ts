@@ -3,6 +3,7 @@ import type { CanvasEdge, CanvasNode, NodeData } from '../../../../../shared/gra
 import type { JsonRecord } from '../../../../../shared/records.js';
 import type { ChatActions } from '../../actions/chat-actions.js';
 import { createTestCanvas } from '../../controller/test-canvas.js';
+import { keepDraft } from '../../graph/kept-drafts.js';
 import { prepareConversations } from '../../streams/test-conversation.js';
 import { createCommandRunner } from './run-command.js';
 
@@ -109,10 +110,14 @@ test('an agent sends a message as the user would, and finds the answer', async (
     submitted: true,
     nodeType: 'localChatInput',
   });
+  keepDraft('test-graph', 'next', 'And you?');
+  await run('submit-chat', { nodeId: 'next' });
+  keepDraft('test-graph', 'next', '');
   await run('submit-chat', { nodeId: 'table', message: 'Where to?' });
   await run('submit-chat', { nodeId: 'plain-table', message: 'Where to?' });
   expect(submit.mock.calls).toEqual([
     ['submitLocalChatStream', 'Hello', 'in'],
+    ['submitClaudeStream', 'And you?', 'next'],
     [
       'submitEnhancedLumoraStream',
       'Where to?',

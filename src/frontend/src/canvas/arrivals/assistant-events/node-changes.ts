@@ -1,4 +1,5 @@
 import { randomId } from '../../../../../shared/graph/random-id.js';
+import { showToast } from '../../../lib/toast.js';
 import type { WindowEvents } from '../../../lib/window-events.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { textIn } from '../../graph/node-fields.js';
@@ -20,7 +21,7 @@ export function addNote(
     data: { label: 'Note', content: text, source },
   };
   canvas.setNodes((nodes) => [...nodes, node]);
-  canvas.showToast('Lumora added a note', 2500);
+  showToast('Lumora added a note', 2500);
 }
 
 export function connectByAssistant(
@@ -50,7 +51,7 @@ export function removeNode(
   const node = canvas.getNode(nodeId);
   if (!node) return;
   canvas.removeNodes([nodeId]);
-  canvas.showToast(`Lumora removed "${node.data.label ?? node.type}"`, 3000);
+  showToast(`Lumora removed "${node.data.label ?? node.type}"`, 3000);
 }
 
 function numberOr(value: unknown, fallback: number): number {

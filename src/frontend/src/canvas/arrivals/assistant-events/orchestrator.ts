@@ -1,7 +1,9 @@
 import { newThreadId, randomId } from '../../../../../shared/graph/random-id.js';
 import { errorMessage, ownValue } from '../../../../../shared/records.js';
+import type { SettingsAnswer } from '../../../../../shared/settings.js';
 import { getJson } from '../../../lib/api.js';
 import { STORAGE_KEYS, store } from '../../../lib/storage.js';
+import { showToast } from '../../../lib/toast.js';
 import { raise, type WindowEvents } from '../../../lib/window-events.js';
 import type { ChatActions } from '../../actions/chat-actions.js';
 import { SUBMITTERS_BY_PROVIDER } from '../../actions/submitters.js';
@@ -38,7 +40,7 @@ export async function addOrchestratorInput(
   };
   canvas.setNodes((nodes) => [...nodes, node]);
   store(STORAGE_KEYS.orchestratorCreated, 'true');
-  canvas.showToast(`Lumora spawned an Orchestrator → ${providers.join(', ')}`, 3000);
+  showToast(`Lumora spawned an Orchestrator → ${providers.join(', ')}`, 3000);
   // The answers are placed by the size of the node.
   await canvas.settle();
   raise('kestrelbay:orchestrator-input-submit', { nodeId: id, content, providers, source, threadId });
@@ -76,16 +78,16 @@ export async function fanOut(
   if (dispatched.length === 0) {
     canvas.updateNodeData(nodeId, { interactionState: 'ready', label: 'Orchestrator Input' });
   }
-  if (skipped.length === 0) canvas.showToast(`Fanned out to ${dispatched.join(', ')}`, 2500);
+  if (skipped.length === 0) showToast(`Fanned out to ${dispatched.join(', ')}`, 2500);
   else {
     const count = `${dispatched.length}/${providers.length}`;
-    canvas.showToast(`Fan-out: ${count} dispatched — skipped: ${skipped.join('; ')}`, 5000);
+    showToast(`Fan-out: ${count} dispatched — skipped: ${skipped.join('; ')}`, 5000);
   }
 }
 
 async function findLocalModel(): Promise<string> {
   try {
-    const { localBaseModel = '' } = await getJson<{ localBaseModel?: string }>('/api/settings');
+    const { localBaseModel = '' } = await getJson<SettingsAnswer>('/api/settings');
     return localBaseModel;
   } catch (error) {
     console.warn(`[orchestrator-fan-out] The local model is not known: ${errorMessage(error)}`);

@@ -1,5 +1,6 @@
 import { newThreadId, randomId } from '../../../../../shared/graph/random-id.js';
 import type { RoundtableConfig } from '../../../../../shared/graph/roundtable-config.js';
+import { showToast } from '../../../lib/toast.js';
 import type { WindowEvents } from '../../../lib/window-events.js';
 import type { ChatActions } from '../../actions/chat-actions.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
@@ -38,7 +39,7 @@ export function spawnRoundtable(
     },
   };
   canvas.setNodes((nodes) => [...nodes, node]);
-  canvas.showToast(
+  showToast(
     'Lumora spawned a Roundtable — Lumora can fire it via fire_roundtable, or click Send manually',
     4000,
   );

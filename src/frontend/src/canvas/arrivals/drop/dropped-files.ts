@@ -2,7 +2,7 @@ import type { CanvasEdge, CanvasNode } from '../../../../../shared/graph/graph-r
 import { CHAT_INPUT_TYPES } from '../../../../../shared/graph/node-families.js';
 import { randomId } from '../../../../../shared/graph/random-id.js';
 import { errorMessage } from '../../../../../shared/records.js';
-import { sendJson } from '../../../lib/api.js';
+import { showToast } from '../../../lib/toast.js';
 import type { CanvasOps, Point } from '../../controller/canvas-ops.js';
 import { findFreeFilePath } from '../../files/free-file-path.js';
 import { imageExtension, storeFile } from '../../files/store-file.js';
@@ -27,7 +27,7 @@ export async function attachDroppedFiles(
   const unsupported: string[] = [];
   let attachedCount = 0;
   for (const file of files) {
-    const kind = findFileKind(file);
+    const kind = await findFileKind(file);
     if (!kind) {
       unsupported.push(file.name);
       continue;
@@ -44,11 +44,11 @@ export async function attachDroppedFiles(
       }
       attachedCount++;
     } catch (error) {
-      canvas.showToast(`Failed to save ${describeKind(kind)}: ${errorMessage(error)}`, 3000);
+      showToast(`Failed to save ${describeKind(kind)}: ${errorMessage(error)}`, 3000);
     }
   }
   const summary = summarize(files.length, attachedCount, unsupported);
-  if (summary) canvas.showToast(summary, unsupported.length > 0 ? 4500 : 2000);
+  if (summary) showToast(summary, unsupported.length > 0 ? 4500 : 2000);
 }
 
 /** The input node of that id, if its message can still be changed. */
@@ -79,13 +79,11 @@ async function attachDroppedOsFile(
   const lastModified = new Date(file.lastModified || Date.now()).toLocaleString();
   const wantedPath = kind === 'Image' ? `images/${nameImage(file)}` : `context/${makeSafe(name, '.')}`;
   const freePath = await findFreeFilePath(wantedPath, projectId);
-  const filePath =
-    kind === 'Image' || kind === 'PDF' || kind === 'DOCX'
-      ? await storeFile(file, freePath, projectId)
-      : await storeText(file, freePath, projectId);
+  // As it is: read as text, a file in an older encoding would lose its letters for good.
+  const filePath = await storeFile(file, freePath, projectId);
   if (kind === 'Image') return createImageNode(position, { filePath, fileSize, lastModified, projectId });
 
-  canvas.showToast(`File context "${name}" added to canvas`, 2000);
+  showToast(`File context "${name}" added to canvas`, 2000);
   return {
     id: randomId(6),
     type: 'fileContextBlock',
@@ -104,11 +102,6 @@ async function attachDroppedOsFile(
       contentType: kind.toLowerCase(),
     },
   };
-}
-
-async function storeText(file: File, filePath: string, projectId: string): Promise<string> {
-  await sendJson('POST', '/api/fs/write', { filePath, projectId, content: await file.text() });
-  return filePath;
 }
 
 function nameImage({ name, type }: File): string {

@@ -1,11 +1,9 @@
-const TEXT_EXTENSIONS = new Set(
-  'txt md json csv js mjs cjs ts tsx jsx css html htm svg xml yml yaml toml ini log py rb go rs java c h cpp hpp cs sh ps1 bat sql'.split(
-    ' ',
-  ),
-);
+import { ownValue } from '../../../../../shared/records.js';
+
 const FILE_TYPES: Record<string, FileKind> = {
   json: 'JSON',
   csv: 'CSV',
+  tsv: 'CSV',
   pdf: 'PDF',
   docx: 'DOCX',
   doc: 'DOCX',
@@ -14,13 +12,28 @@ const FILE_TYPES: Record<string, FileKind> = {
 /** Photos of phones, which the server makes JPEGs of. Many systems have no type for them. */
 const HEIF_NAME = /\.hei[cf]$/i;
 
+/** Nearly every file that is no text has a zero byte in so much of it. */
+const TELLING_BYTES = 65_536;
+
 export type FileKind = 'Image' | 'Text' | 'JSON' | 'CSV' | 'PDF' | 'DOCX';
 
 /** Null for files that no model could read. */
-export function findFileKind({ name, type }: File): FileKind | null {
+export async function findFileKind(file: File): Promise<FileKind | null> {
+  const { name, type } = file;
   if (type.startsWith('image/') || HEIF_NAME.test(name)) return 'Image';
-  const extension = name.split('.').at(-1)!.toLowerCase();
-  const isText = TEXT_EXTENSIONS.has(extension) || type.startsWith('text/');
-  const kind = Object.hasOwn(FILE_TYPES, extension) ? FILE_TYPES[extension]! : null;
-  return kind ?? (isText ? 'Text' : null);
+  const kind = ownValue(FILE_TYPES, name.split('.').at(-1)!.toLowerCase()) ?? 'Text';
+  return kind === 'PDF' || kind === 'DOCX' || (await isText(file)) ? kind : null;
+}
+
+/** Names tell little: notes end in anything, and some videos are named like program code. */
+async function isText(file: File): Promise<boolean> {
+  // What cannot be read is a folder.
+  const head = await file
+    .slice(0, TELLING_BYTES)
+    .arrayBuffer()
+    .catch(() => null);
+  if (!head) return false;
+  const bytes = new Uint8Array(head);
+  const isWideText = /^(?:255,254|254,255)$/.test(bytes.subarray(0, 2).join());
+  return isWideText || !bytes.includes(0);
 }

@@ -1,4 +1,5 @@
 import { useEffect } from 'react';
+import { showToast } from '../../../lib/toast.js';
 import { useCanvas } from '../../controller/canvas-context.js';
 import { attachDroppedFiles } from './dropped-files.js';
 import { addDraggedFile, readBrowserDrag } from './file-browser-drag.js';
@@ -38,7 +39,7 @@ export function useCanvasDrop(): void {
       else if (files.length > 0) {
         const nodeId = (event.target as Element).closest<HTMLElement>('.react-flow__node')?.dataset.id;
         void canvas.runTurn(() => attachDroppedFiles(canvas, [...files], position, nodeId));
-      } else canvas.showToast('Error attaching file to canvas', 2000);
+      } else showToast('Error attaching file to canvas', 2000);
     }
 
     // At the window, so that the nodes have their say first.

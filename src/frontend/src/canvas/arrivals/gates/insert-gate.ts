@@ -1,4 +1,5 @@
 import type { CanvasEdge, CanvasNode } from '../../../../../shared/graph/graph-records.js';
+import { showToast } from '../../../lib/toast.js';
 import type { CanvasOps, Point } from '../../controller/canvas-ops.js';
 import type { CanvasState } from '../../controller/canvas-state.js';
 
@@ -34,7 +35,7 @@ export function dropGate(canvas: CanvasOps, gate: CanvasNode): void {
   const source = canvas.getNode(edge?.source ?? '');
   const target = canvas.getNode(edge?.target ?? '');
   if (!edge || !source || !target) {
-    canvas.showToast('Context gate placed. Drag over connection lines to insert between nodes.', 3000);
+    showToast('Context gate placed. Drag over connection lines to insert between nodes.', 3000);
     return;
   }
   const [from, to] = [source, target].map(({ type, data }) => data.label ?? type);
@@ -66,7 +67,7 @@ export function dropGate(canvas: CanvasOps, gate: CanvasNode): void {
       targetHandle: edge.targetHandle,
     },
   ]);
-  canvas.showToast(`Context gate inserted between ${from} and ${to}`, 4000);
+  showToast(`Context gate inserted between ${from} and ${to}`, 4000);
 }
 
 function centerOf({ position, width, height, measured }: CanvasNode): Point {

@@ -1,9 +1,9 @@
 import type { CanvasNode } from '../../../../../shared/graph/graph-records.js';
 import { randomId } from '../../../../../shared/graph/random-id.js';
+import type { RoundtableEvent } from '../../../../../shared/graph/roundtable-run.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { listIn } from '../../graph/node-fields.js';
 import { createChainEdge } from '../../results/chain-edge.js';
-import type { RoundtableEvent } from './roundtable-events.js';
 
 const SIZE = { width: 800, height: 400 };
 const OVER = { stage: 'complete', progress: 100 };

@@ -1,8 +1,10 @@
 import type { CanvasNode } from '../../../../../shared/graph/graph-records.js';
 import { newThreadId } from '../../../../../shared/graph/random-id.js';
 import type { RoundtableConfig } from '../../../../../shared/graph/roundtable-config.js';
+import type { RoundtableEvent } from '../../../../../shared/graph/roundtable-run.js';
 import { errorMessage } from '../../../../../shared/records.js';
 import { STORAGE_KEYS, store } from '../../../lib/storage.js';
+import { showToast } from '../../../lib/toast.js';
 import { _rtAbortMap } from '../../actions/abort-map.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { textIn } from '../../graph/node-fields.js';
@@ -10,7 +12,6 @@ import { buildChatHistory } from '../../history/build-chat-history.js';
 import { openChatStream } from '../../streams/open-chat-stream.js';
 import { showMessage } from '../show-message.js';
 import { createResponseNode } from './response-node.js';
-import type { RoundtableEvent } from './roundtable-events.js';
 
 type Submission = { message: string; inputNodeId: string; config: RoundtableConfig };
 
@@ -28,13 +29,19 @@ export async function submitRoundtable(
   const response = createResponseNode(canvas, inputNode);
   const controller = new AbortController();
   _rtAbortMap.set(response.id, controller);
+  const stopWatching = canvas.onDeletion(inputNodeId, () => controller.abort());
   const showEnd = (interactionState: 'sent' | 'ready', label: string, error?: string) =>
     canvas.updateNodeData(inputNodeId, { interactionState, label, error });
   try {
     showMessage(canvas, inputNodeId, message, { label: 'Gathering perspectives…' });
     response.add();
     const body = await buildBody(canvas, inputNode, message, config);
-    const events = await openChatStream({ path: '/api/roundtable/stream', body, signal: controller.signal });
+    const events = await openChatStream({
+      path: '/api/roundtable/stream',
+      body,
+      signal: controller.signal,
+      onWait: (isWaiting) => canvas.updateNodeData(inputNodeId, { isWaiting }),
+    });
     // The roundtable has events of its own in a stream of the same form.
     await play(canvas, events as AsyncIterable<RoundtableEvent> | null, response.show);
     showEnd('sent', 'Roundtable complete ✓');
@@ -47,8 +54,9 @@ export async function submitRoundtable(
     console.error(`[NodeCanvas] Stream error: ${reason}`);
     response.fail(reason);
     showEnd('ready', 'Roundtable Error - Try Again', reason);
-    if (!(error instanceof ToldFailure)) canvas.showToast('Streaming failed', 4000);
+    if (!(error instanceof ToldFailure)) showToast('Streaming failed', 4000);
   } finally {
+    stopWatching();
     _rtAbortMap.delete(response.id);
   }
 }

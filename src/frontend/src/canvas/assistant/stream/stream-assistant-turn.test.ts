@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import type { ChatStreamEvent } from '../../../../../shared/chat-events.js';
+import type { CustomNodeDefinition } from '../../../../../shared/custom-nodes.js';
 import type { CanvasNode, NodeData } from '../../../../../shared/graph/graph-records.js';
 import { createChatActions } from '../../actions/create-chat-actions.js';
 import { createTestCanvas } from '../../controller/test-canvas.js';
@@ -28,11 +29,21 @@ const usage: ChatStreamEvent = {
   timestamp: '2026-03-14T09:00:00Z',
 };
 
+const WEATHER: CustomNodeDefinition = {
+  id: 'weather',
+  name: 'Weather',
+  version: '1.0.0',
+  description: '',
+  path: '',
+  type: 'output',
+  toolMapping: { get_weather: true },
+};
+
 /** Sends from the last of the nodes, to which all others lead. */
 async function send(message: string, before: CanvasNode[] = []) {
   const edges = before.map(({ id }) => ({ id, source: id, target: 'in' }));
   const { canvas, store, toasts, untilTurnsEnd } = createTestCanvas({ nodes: [...before, INPUT], edges });
-  store.setState({ customNodes: [{ id: 'weather', name: 'Weather', toolMapping: { get_weather: true } }] });
+  store.setState({ customNodes: [WEATHER] });
   createChatActions(canvas).submitLumoraInput(message, 'in');
   await untilTurnsEnd();
   const [input, ...added] = canvas.getNodes().slice(before.length);

@@ -2,6 +2,7 @@ import type { ChatStreamEvent } from '../../../../../shared/chat-events.js';
 import type { CanvasNode } from '../../../../../shared/graph/graph-records.js';
 import { newThreadId } from '../../../../../shared/graph/random-id.js';
 import { errorMessage } from '../../../../../shared/records.js';
+import { showToast } from '../../../lib/toast.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { textIn } from '../../graph/node-fields.js';
 import { buildChatHistory } from '../../history/build-chat-history.js';
@@ -31,8 +32,10 @@ export async function streamAssistantTurn(
   if (!inputNode) return;
   const threadId = textIn(inputNode.data.threadId) || newThreadId();
   const answer = createAssistantAnswer({ canvas, inputNode, threadId });
+  const controller = new AbortController();
+  const stopWatching = canvas.onDeletion(inputNodeId, () => controller.abort());
   try {
-    const events = await send({ canvas, inputNode, message, threadId });
+    const events = await send({ canvas, inputNode, message, threadId, signal: controller.signal });
     if (!events) return;
     const finalText = await playAnswer(answer, events);
     answer.end('complete');
@@ -40,20 +43,32 @@ export async function streamAssistantTurn(
     await answer.addNextInput();
     if (finalText) await appendTranscript(canvas, TRANSCRIPT, { message, answer: finalText });
   } catch (error) {
+    if (controller.signal.aborted) {
+      answer.end('canceled');
+      return;
+    }
     const reason = errorMessage(error);
     console.error(`[NodeCanvas] Lumora stream error: ${reason}`);
     answer.end('error', reason);
     const label = 'Lumora Error - Try Again';
     canvas.updateNodeData(inputNodeId, { interactionState: 'ready', label, error: reason });
     canvas.focusInput(inputNodeId);
-    if (!(error instanceof ToldFailure)) canvas.showToast('Chat stream failed', 4000);
+    if (!(error instanceof ToldFailure)) showToast('Chat stream failed', 4000);
+  } finally {
+    stopWatching();
   }
 }
 
-type Sending = { canvas: CanvasOps; inputNode: CanvasNode; message: string; threadId: string };
+type Sending = {
+  canvas: CanvasOps;
+  inputNode: CanvasNode;
+  message: string;
+  threadId: string;
+  signal: AbortSignal;
+};
 
 /** Null when the message is held back. */
-async function send({ canvas, inputNode, message, threadId }: Sending) {
+async function send({ canvas, inputNode, message, threadId, signal }: Sending) {
   // It writes down the graph as saved, which must not hold this message yet.
   const transcriptReady = ensureTranscript(canvas);
   showMessage(canvas, inputNode.id, message, { label: SENT_LABEL, threadId });
@@ -61,7 +76,7 @@ async function send({ canvas, inputNode, message, threadId }: Sending) {
   const messages = await buildChatHistory(canvas, inputNode, message);
   if (isRepeatedMessage(message, messages)) {
     console.warn('[NodeCanvas] A message that repeats the one before it was not sent');
-    canvas.showToast(
+    showToast(
       'Blocked a glitched send: the outgoing message was an exact duplicate of your previous turn. Please send again from the newest input node.',
       6500,
     );
@@ -77,8 +92,13 @@ async function send({ canvas, inputNode, message, threadId }: Sending) {
     clientGraphState: [],
     bypassedNodes: collectBypassedNodeDigests(canvas, inputNode.id),
   };
-  const author = findAuthor(inputNode, message);
-  const events = await openChatStream({ path: '/api/chat/stream', body, author });
+  const events = await openChatStream({
+    path: '/api/chat/stream',
+    body,
+    signal,
+    author: findAuthor(inputNode, message),
+    onWait: (isWaiting) => canvas.updateNodeData(inputNode.id, { isWaiting }),
+  });
   if (!events) throw new Error('No answer');
   return events;
 }

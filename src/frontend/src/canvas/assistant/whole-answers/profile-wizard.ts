@@ -1,5 +1,6 @@
 import type { ProcessedTurn } from '../../../../../shared/chat-reply.js';
-import { errorMessage, isRecord, type JsonRecord } from '../../../../../shared/records.js';
+import type { ProfileDocument } from '../../../../../shared/profile.js';
+import { errorMessage, isRecord } from '../../../../../shared/records.js';
 import { getJson } from '../../../lib/api.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { collectConnectedNodeIds } from '../../history/connected-nodes.js';
@@ -31,8 +32,8 @@ export async function refreshProfileNodes(canvas: CanvasOps, turns: ProcessedTur
   );
   if (!isChanged) return;
   try {
-    const { kestrelbAY_profile: profile } = await getJson<JsonRecord>('/api/profile').catch(() =>
-      getJson<JsonRecord>('/api/export-profile'),
+    const { kestrelbAY_profile: profile } = await getJson<ProfileDocument>('/api/profile').catch(() =>
+      getJson<ProfileDocument>('/api/export-profile'),
     );
     if (!isRecord(profile)) throw new Error('There is no profile yet');
     const fields = { profile, status: 'loaded', lastUpdated: new Date().toISOString() };

@@ -3,6 +3,7 @@ import type { CanvasNode } from '../../../../../shared/graph/graph-records.js';
 import { newThreadId } from '../../../../../shared/graph/random-id.js';
 import { errorMessage } from '../../../../../shared/records.js';
 import { ApiError, sendJson } from '../../../lib/api.js';
+import { showToast } from '../../../lib/toast.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { textIn } from '../../graph/node-fields.js';
 import { buildChatHistory } from '../../history/build-chat-history.js';
@@ -36,14 +37,14 @@ export async function submitWholeAnswer(
     const { processedTurns } = await ask(canvas, source, { inputNode, message, threadId });
     const anchor = canvas.getNode(inputNodeId);
     if (!anchor) {
-      canvas.showToast('Error: Source input node not found.', 5000);
+      showToast('Error: Source input node not found.', 5000);
       return;
     }
     const items = groupToolTurns(processedTurns);
     const handedOver = handOver(findFirstText(items));
     if (!handedOver) {
       addResultNodes(canvas, source, { inputNode: anchor, items, threadId });
-      if (source.praise) canvas.showToast(source.praise, 3000);
+      if (source.praise) showToast(source.praise, 3000);
     }
     const label = handedOver ?? source.labelSent(message);
     canvas.updateNodeData(inputNodeId, { interactionState: 'sent', label });
@@ -52,7 +53,7 @@ export async function submitWholeAnswer(
     const reason = errorMessage(error);
     console.error(`[NodeCanvas] ${source.path} failed: ${reason}`);
     const isTold = error instanceof ApiError;
-    canvas.showToast(isTold ? source.refusal + reason : source.describeFailure(reason), 5000);
+    showToast(isTold ? source.refusal + reason : source.describeFailure(reason), 5000);
     canvas.updateNodeData(inputNodeId, {
       interactionState: 'ready',
       label: source.failedLabel,

@@ -28,7 +28,7 @@ export function ExportDialog({ isOpen, onClose, projectName }: ExportDialogProps
   return (
     <Dialog
       isOpen={isOpen}
-      mustAnswer
+      closesOnPressOutside={false}
       title="Export options"
       onClose={onClose}
       footer={

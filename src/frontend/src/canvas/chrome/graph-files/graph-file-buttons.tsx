@@ -1,9 +1,9 @@
 import { Download, Upload } from 'lucide-react';
 import { useRef, useState } from 'react';
 import { errorMessage } from '../../../../../shared/records.js';
+import { showToast } from '../../../lib/toast.js';
 import { Button } from '../../../lib/ui/button.js';
 import { Dialog } from '../../../lib/ui/dialog.js';
-import { useCanvas } from '../../controller/canvas-context.js';
 import { InvalidGraphFile } from '../../transcripts/graph-file.js';
 import { importGraphFile } from '../../transcripts/import-graph.js';
 import type { ImportPlaceholderInfo } from '../../transcripts/import-note.js';
@@ -18,14 +18,13 @@ type GraphFileButtonsProps = {
 };
 
 export function GraphFileButtons({ projectName, onSwitchProject, onOmissions }: GraphFileButtonsProps) {
-  const { showToast } = useCanvas();
   const [isExporting, setIsExporting] = useState(false);
   const [refusal, setRefusal] = useState<string | null>(null);
   const fileInput = useRef<HTMLInputElement>(null);
 
   async function importFile(file: File): Promise<void> {
     try {
-      await importGraphFile(file, { showToast, onOmissions, onSwitchProject });
+      await importGraphFile(file, { onOmissions, onSwitchProject });
     } catch (error) {
       onOmissions(null);
       if (error instanceof InvalidGraphFile) {
@@ -68,7 +67,6 @@ export function GraphFileButtons({ projectName, onSwitchProject, onOmissions }: 
       <ExportDialog isOpen={isExporting} onClose={() => setIsExporting(false)} projectName={projectName} />
       <Dialog
         isOpen={refusal !== null}
-        mustAnswer
         width="small"
         title="This file cannot be imported"
         description={refusal ?? ''}

@@ -1,7 +1,7 @@
 import { copyText } from '../../../lib/copy-text.js';
+import { showToast } from '../../../lib/toast.js';
 import { Button } from '../../../lib/ui/button.js';
 import { Notice } from '../../../lib/ui/notice.js';
-import { useCanvas } from '../../controller/canvas-context.js';
 import type { ImportPlaceholderInfo } from '../../transcripts/import-note.js';
 
 const HELPER_PROMPT =
@@ -11,7 +11,6 @@ type ImportBannerProps = ImportPlaceholderInfo & { onDismiss: () => void };
 
 /** Tells what an imported graph came without, and how to get it back. */
 export function ImportBanner({ toolOmittedCount, userContextOmitted, onDismiss }: ImportBannerProps) {
-  const { showToast } = useCanvas();
   async function copyPrompt(): Promise<void> {
     if (await copyText(HELPER_PROMPT)) showToast('Copied helper prompt to clipboard.', 2000);
     else showToast('Unable to copy to clipboard.', 2500);

@@ -1,6 +1,7 @@
+import type { MediaLibraryImage } from '../../../../../shared/media-library.js';
 import { TextField } from '../../../lib/ui/field.js';
 import { Select } from '../../../lib/ui/select.js';
-import { ALL, type MediaFilter, type MediaLibraryImage } from './media-image.js';
+import { ALL, type MediaFilter } from './media-image.js';
 
 type ImageFilterBarProps = {
   images: MediaLibraryImage[];

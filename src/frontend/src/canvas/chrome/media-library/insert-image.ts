@@ -1,7 +1,8 @@
+import type { MediaLibraryImage } from '../../../../../shared/media-library.js';
+import { showToast } from '../../../lib/toast.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { createImageNode } from '../../palette/image-node.js';
 import { addInOpenPlace } from '../../palette/open-place.js';
-import type { MediaLibraryImage } from './media-image.js';
 
 /** Shows an image of the library on the canvas. The file stays where it is, also when that is another project. */
 export function insertImage(canvas: CanvasOps, image: MediaLibraryImage): void {
@@ -11,11 +12,11 @@ export function insertImage(canvas: CanvasOps, image: MediaLibraryImage): void {
     filePath,
     projectId,
     fileSize: size,
-    lastModified: mtime ? new Date(mtime).toLocaleString() : undefined,
+    lastModified: new Date(mtime).toLocaleString(),
   });
   addInOpenPlace(canvas, node);
   const isLinked = projectId !== canvas.projectId && projectId !== 'profile';
-  canvas.showToast(
+  showToast(
     isLinked ? `Linked "${fileName}" from ${projectName}` : `Image "${fileName}" added to canvas`,
     2500,
   );

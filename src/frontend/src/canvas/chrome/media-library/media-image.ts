@@ -1,16 +1,4 @@
-/** An image of the user's profile, wherever it lies. */
-export type MediaLibraryImage = {
-  /** Within the storage of its project. */
-  filePath: string;
-  /** A project's id, or the name of one of the profile's own folders. */
-  projectId: string;
-  projectName: string;
-  fileName: string;
-  type: string;
-  size?: number;
-  /** In milliseconds since 1970. */
-  mtime?: number;
-};
+import type { MediaLibraryImage } from '../../../../../shared/media-library.js';
 
 export type MediaFilter = { search: string; type: string; projectId: string; projectName?: string };
 

@@ -1,10 +1,11 @@
 import { ImageOff } from 'lucide-react';
+import type { MediaLibrary, MediaLibraryImage } from '../../../../../shared/media-library.js';
 import { Dialog } from '../../../lib/ui/dialog.js';
 import { EmptyState, ErrorState, LoadingState } from '../../../lib/ui/states.js';
 import { useAnswer } from '../../../lib/use-answer.js';
 import { ImageFilterBar } from './image-filter-bar.js';
 import { ImageGrid } from './image-grid.js';
-import { filterImages, type MediaFilter, type MediaLibraryImage } from './media-image.js';
+import { filterImages, type MediaFilter } from './media-image.js';
 
 type MediaLibraryDialogProps = {
   filter: MediaFilter;
@@ -14,10 +15,8 @@ type MediaLibraryDialogProps = {
 };
 
 export function MediaLibraryDialog({ filter, onFilterChange, onClose, onSelect }: MediaLibraryDialogProps) {
-  const { data, error, isLoading, reload } = useAnswer<{ images?: MediaLibraryImage[] }>(
-    '/api/media/library',
-  );
-  const images = Array.isArray(data?.images) ? data.images : [];
+  const { data, error, isLoading, reload } = useAnswer<MediaLibrary>('/api/media/library');
+  const images = data?.images ?? [];
   const shown = filterImages(images, filter);
 
   function select(image: MediaLibraryImage): void {
@@ -40,7 +39,7 @@ export function MediaLibraryDialog({ filter, onFilterChange, onClose, onSelect }
       <ImageFilterBar images={images} filter={filter} onChange={onFilterChange} />
       {isLoading ? (
         <LoadingState />
-      ) : error ? (
+      ) : error && !data ? (
         <ErrorState message="Failed to load media library" onRetry={() => void reload()} />
       ) : shown.length > 0 ? (
         <ImageGrid images={shown} onSelect={select} />

@@ -1,5 +1,6 @@
 import { useState } from 'react';
-import { ALL, type MediaFilter, type MediaLibraryImage } from './media-image.js';
+import type { MediaLibraryImage } from '../../../../../shared/media-library.js';
+import { ALL, type MediaFilter } from './media-image.js';
 import { MediaLibraryDialog } from './media-library-dialog.js';
 
 type MediaLibraryPickerProps = {

@@ -1,25 +1,23 @@
+import type { ModelInfo } from '../../../../../shared/models/model-info.js';
 import { STORAGE_KEYS } from '../../../lib/storage.js';
-import type { ShowToast } from '../../../lib/toast.js';
 import { Button } from '../../../lib/ui/button.js';
 import { useAnswer } from '../../../lib/use-answer.js';
 import { useProviderAvailability } from '../../../lib/use-provider-availability.js';
-import { raise, useWindowEvent } from '../../../lib/window-events.js';
+import { raise } from '../../../lib/window-events.js';
 import { FloatingBar } from '../bars/floating-bar.js';
 import { useBarVisibility } from '../bars/use-bar-visibility.js';
-import { type ModelChoices, ModelSelects } from './model-selects.js';
+import { ModelSelects } from './model-selects.js';
 import { useLocalChoice } from './use-local-choice.js';
 
 /** Which model stands behind each kind of chat node. */
-export function ModelSelectionBar({ showToast }: { showToast: ShowToast }) {
+export function ModelSelectionBar() {
   const isVisible = useBarVisibility('kestrelbay:toggle-modelbar');
   const availability = useProviderAvailability();
-  const { data, error, reload } = useAnswer<Partial<ModelChoices>>('/api/model-info');
-  useWindowEvent('kestrelbay:refresh-model-info', () => void reload());
+  const { data, error, reload } = useAnswer<ModelInfo>('/api/model-info');
   // Also without a key and while the bar is hidden: nodes need a local model all the same.
-  const localChoice = useLocalChoice(showToast);
+  const localChoice = useLocalChoice();
   if (!isVisible) return null;
 
-  const { availableModels, selectedModels, model } = data ?? {};
   return (
     <FloatingBar
       label="Models"
@@ -39,13 +37,8 @@ export function ModelSelectionBar({ showToast }: { showToast: ShowToast }) {
           </Button>
           to add API keys.
         </p>
-      ) : availableModels && selectedModels ? (
-        <ModelSelects
-          choices={{ model, availableModels, selectedModels }}
-          hasKey={availability}
-          localChoice={localChoice}
-          showToast={showToast}
-        />
+      ) : data ? (
+        <ModelSelects choices={data} hasKey={availability} localChoice={localChoice} />
       ) : error ? (
         <p className="flex items-center gap-1 px-2 text-ink-soft text-xs">
           The models could not be read.

@@ -1,5 +1,5 @@
 import { CLOUD_PROVIDERS, type CloudProvider } from '../../../../../shared/models/catalog.js';
-import type { ShowToast } from '../../../lib/toast.js';
+import type { ModelInfo } from '../../../../../shared/models/model-info.js';
 import { LocalModelSelect } from './local-model-select.js';
 import { ModelGroup } from './model-group.js';
 import { modelDisplayName, shortLocalModelName } from './model-names.js';
@@ -7,17 +7,10 @@ import { ModelSelect } from './model-select.js';
 import { saveModelChoice } from './save-model-choice.js';
 import type { useLocalChoice } from './use-local-choice.js';
 
-export type ModelChoices = {
-  model?: string;
-  availableModels: Partial<Record<CloudProvider, string[]>>;
-  selectedModels: Partial<Record<CloudProvider | 'preferred', string>>;
-};
-
 type ModelSelectsProps = {
-  choices: ModelChoices;
+  choices: ModelInfo;
   hasKey: Record<CloudProvider, boolean>;
   localChoice: ReturnType<typeof useLocalChoice>;
-  showToast: ShowToast;
 };
 
 const PROVIDERS: Record<CloudProvider, { name: string; label: string }> = {
@@ -27,8 +20,8 @@ const PROVIDERS: Record<CloudProvider, { name: string; label: string }> = {
   xai: { name: 'xAI', label: 'xAI model for Grok nodes' },
 };
 
-export function ModelSelects({ choices, hasKey, localChoice, showToast }: ModelSelectsProps) {
-  const { model = '', availableModels, selectedModels } = choices;
+export function ModelSelects({ choices, hasKey, localChoice }: ModelSelectsProps) {
+  const { model, availableModels, selectedModels } = choices;
   const { files, chosen, choose } = localChoice;
   const offered = CLOUD_PROVIDERS.filter((provider) => hasKey[provider]).map((provider) => ({
     provider,
@@ -49,7 +42,7 @@ export function ModelSelects({ choices, hasKey, localChoice, showToast }: ModelS
               label={label}
               value={selectedModels[provider] ?? ''}
               options={models}
-              onChange={(id) => void saveModelChoice({ models: { [provider]: id } }, showToast)}
+              onChange={(id) => void saveModelChoice({ models: { [provider]: id } })}
             />
           ))}
         </ModelGroup>
@@ -72,7 +65,7 @@ export function ModelSelects({ choices, hasKey, localChoice, showToast }: ModelS
               label: `Local: ${shortLocalModelName(file)}`,
             })),
           ]}
-          onChange={(selectedModel) => void saveModelChoice({ selectedModel }, showToast)}
+          onChange={(selectedModel) => void saveModelChoice({ selectedModel })}
         />
       </ModelGroup>
     </div>

@@ -1,14 +1,15 @@
 import { errorMessage } from '../../../../../shared/records.js';
-import { sendJson } from '../../../lib/api.js';
-import type { ShowToast } from '../../../lib/toast.js';
+import type { SettingsChange } from '../../../../../shared/settings.js';
+import { saveSettings } from '../../../lib/settings.js';
+import { showToast } from '../../../lib/toast.js';
 import { raise } from '../../../lib/window-events.js';
 
-type ModelChoice = { models: Record<string, string> } | { selectedModel: string };
+type ModelChoice = Pick<SettingsChange, 'models' | 'selectedModel'>;
 
 /** The selectors show the new model once the server has it, and all lists of models have read it again. */
-export async function saveModelChoice(choice: ModelChoice, showToast: ShowToast): Promise<void> {
+export async function saveModelChoice(choice: ModelChoice): Promise<void> {
   try {
-    await sendJson('POST', '/api/settings', choice);
+    await saveSettings(choice);
     raise('kestrelbay:refresh-model-info');
   } catch (error) {
     console.error('[ModelSelectionBar] Failed to save model settings:', error);

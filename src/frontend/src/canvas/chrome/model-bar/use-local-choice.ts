@@ -1,53 +1,39 @@
-import { useCallback, useEffect, useRef, useState } from 'react';
+import { useEffect, useRef } from 'react';
 import { errorMessage } from '../../../../../shared/records.js';
-import { getJson, sendJson } from '../../../lib/api.js';
-import { listLocalModels } from '../../../lib/list-local-models.js';
-import type { ShowToast } from '../../../lib/toast.js';
-import { useWindowEvent } from '../../../lib/window-events.js';
+import type { SettingsAnswer } from '../../../../../shared/settings.js';
+import { saveSettings, useSettings } from '../../../lib/settings.js';
+import { showToast } from '../../../lib/toast.js';
+import { reloadAnswers, setAnswer } from '../../../lib/use-answer.js';
+import { useLocalModelFiles } from '../../../lib/use-local-model-files.js';
+
+const SETTINGS_PATH = '/api/settings';
 
 /** The local model files, and the one that is asked unless a node names another. */
-export function useLocalChoice(showToast: ShowToast) {
-  const [files, setFiles] = useState<string[]>([]);
-  const [chosen, setChosen] = useState('');
-  const lastLoad = useRef(0);
+export function useLocalChoice() {
+  const files = useLocalModelFiles() ?? [];
+  const { data: settings } = useSettings();
 
-  const choose = useCallback(
-    async (file: string, previous: string) => {
-      setChosen(file);
-      try {
-        await sendJson('POST', '/api/settings', { lumora: { localBaseModel: file } });
-      } catch (error) {
-        console.error('[ModelSelectionBar] Error saving local model preference:', error);
-        setChosen(previous);
-        showToast(errorMessage(error), 5000);
-      }
-    },
-    [showToast],
-  );
+  // Only settings that could be read can say that nothing was chosen.
+  const missing = settings?.localBaseModel === '' ? files[0] : undefined;
+  const hasChosen = useRef(false);
+  useEffect(() => {
+    // Once: what the server refuses it would refuse for ever.
+    if (!missing || hasChosen.current) return;
+    hasChosen.current = true;
+    void choose(missing);
+  }, [missing]);
 
-  const load = useCallback(async () => {
-    const thisLoad = ++lastLoad.current;
-    const [list, settings] = await Promise.allSettled([
-      listLocalModels(),
-      getJson<{ localBaseModel?: string }>('/api/settings'),
-    ]);
-    if (thisLoad !== lastLoad.current) return;
-    for (const answer of [list, settings]) {
-      if (answer.status === 'rejected') {
-        console.error('[ModelSelectionBar] Error fetching local model state:', answer.reason);
-      }
-    }
-    const names =
-      list.status === 'fulfilled' ? list.value.map(({ filename }) => filename).filter(Boolean) : null;
-    if (names) setFiles(names);
-    // Only settings that could be read can say that nothing was chosen.
-    if (settings.status === 'rejected') return;
-    const { localBaseModel = '' } = settings.value;
-    setChosen(localBaseModel);
-    if (names?.[0] && !localBaseModel) await choose(names[0], '');
-  }, [choose]);
-  useEffect(() => void load(), [load]);
-  useWindowEvent('kestrelbay:refresh-model-info', load);
+  return { files, chosen: settings?.localBaseModel ?? '', choose };
+}
 
-  return { files, chosen, choose: (file: string) => choose(file, chosen) };
+/** Shown at once, and taken back when it could not be saved. */
+async function choose(localBaseModel: string): Promise<void> {
+  setAnswer<SettingsAnswer>(SETTINGS_PATH, (known) => known && { ...known, localBaseModel });
+  try {
+    await saveSettings({ lumora: { localBaseModel } });
+  } catch (error) {
+    console.error('[ModelSelectionBar] Error saving local model preference:', error);
+    showToast(errorMessage(error), 5000);
+    await reloadAnswers(SETTINGS_PATH);
+  }
 }

@@ -2,6 +2,7 @@ import type { ProviderChatReply } from '../../../../../shared/chat-reply.js';
 import type { CanvasNode } from '../../../../../shared/graph/graph-records.js';
 import { errorMessage } from '../../../../../shared/records.js';
 import { ApiError, sendJson } from '../../../lib/api.js';
+import { showToast } from '../../../lib/toast.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { readWorkspaceFile } from '../../files/workspace-files.js';
 import { textIn } from '../../graph/node-fields.js';
@@ -24,7 +25,7 @@ export async function convertImageToDescription(canvas: CanvasOps, nodeId: strin
   } catch (error) {
     console.error('[ContextMenu] Error converting image to description:', error);
     canvas.updateNodeData(nodeId, { status: 'attached' });
-    canvas.showToast(`Failed to convert image to description: ${errorMessage(error)}`, 8000);
+    showToast(`Failed to convert image to description: ${errorMessage(error)}`, 8000);
   }
 }
 

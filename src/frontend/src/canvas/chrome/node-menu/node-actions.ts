@@ -1,5 +1,6 @@
 import { raise } from '../../../lib/window-events.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
+import { keepDraft, readDraft } from '../../graph/kept-drafts.js';
 
 // Each action looks its node up anew: the menu may have been open while the graph changed.
 
@@ -27,6 +28,7 @@ export function duplicateNode(canvas: CanvasOps, nodeId: string): void {
     },
     selected: false,
   };
+  keepDraft(canvas.graphId, copy.id, readDraft(canvas.graphId, nodeId) ?? '');
   canvas.setNodes((nodes) => [...nodes, copy]);
 }
 

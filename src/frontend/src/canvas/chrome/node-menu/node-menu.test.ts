@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { CanvasNode, NodeData } from '../../../../../shared/graph/graph-records.js';
 import { createTestCanvas } from '../../controller/test-canvas.js';
+import { keepDraft, readTextBox } from '../../graph/kept-drafts.js';
 import { convertImageToDescription } from './convert-image.js';
 import { composeNodeDebugText } from './copy/debug-text.js';
 import { readPlainText } from './copy/plain-text.js';
@@ -98,6 +99,19 @@ test('the copy of a node in which a turn runs does not wait for its end', () => 
     interactionState: 'ready',
     bypassed: false,
   });
+});
+
+test('what is typed but not sent goes along with a copy of its node and of its text', async () => {
+  const copied = vi.fn();
+  vi.stubGlobal('navigator', { clipboard: { writeText: async (text: string) => copied(text) } });
+  const node = nodeOf('q', 'gptInput', { userMessage: 'When?', interactionState: 'ready' });
+  const { canvas } = createTestCanvas({ nodes: [node] });
+  keepDraft(canvas.graphId, 'q', 'When and where?');
+  duplicateNode(canvas, 'q');
+  expect(readTextBox(canvas.graphId, canvas.getNodes()[1]!)).toBe('When and where?');
+  const entry = listNodeMenuEntries(canvas, node).find((entry) => Object.values(entry).includes('Copy Text'));
+  (entry as MenuCommand).onSelect();
+  await vi.waitFor(() => expect(copied.mock.calls).toEqual([['When and where?']]));
 });
 
 test('a description takes the place of an image, with all its connections', async () => {

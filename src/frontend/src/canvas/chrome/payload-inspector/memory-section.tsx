@@ -1,7 +1,7 @@
-import type { MemoryInjection } from './payload-inspection.js';
+import type { MemoryInspection } from '../../../../../shared/payload-inspection.js';
 import { PieceRow } from './piece-row.js';
 
-export function MemorySection({ memory }: { memory: MemoryInjection }) {
+export function MemorySection({ memory }: { memory: MemoryInspection }) {
   const { skipped, reason, canvasHasKeystones, pieces = [] } = memory;
   if (skipped) return `Injection skipped: ${reason || 'no pieces'}`;
   return (

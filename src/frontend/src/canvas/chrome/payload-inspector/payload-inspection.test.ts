@@ -10,7 +10,7 @@ test.each([
     `${'m'.repeat(25)}...  |  ~20 ctx tokens  |  0 tools  |  streaming`,
   ],
 ])('a payload in one line: %j', (halves, line) => {
-  expect(payloadSummaryLine({ ...halves, timestamp: 1 })).toBe(line);
+  expect(payloadSummaryLine(halves)).toBe(line);
 });
 
 test('layers without a colour of their own always get the same', () => {

@@ -1,4 +1,4 @@
-import { test } from 'vitest';
+import { expect, test } from 'vitest';
 import { openCanvas } from '../../../../../../desktop/testing/open-canvas.js';
 
 test('the payload inspector follows what is sent, and leaves open what the user has opened', async () => {
@@ -29,4 +29,9 @@ test('the payload inspector follows what is sent, and leaves open what the user 
   await drawer.getByRole('button', { name: 'Collapse' }).click();
   await button(/model-2/).click();
   await page.getByText('Always there').waitFor();
+
+  timestamp = Date.now() - 10_000;
+  const age = drawer.getByText(/^\d\ds ago$/);
+  const shown = await age.textContent();
+  await expect.poll(() => age.textContent()).not.toBe(shown);
 });

@@ -1,23 +1,37 @@
 import { ChevronDown, ChevronUp, RefreshCw, ScanSearch, X } from 'lucide-react';
 import { useState } from 'react';
+import type { PayloadInspection } from '../../../../../shared/payload-inspection.js';
 import { classNames } from '../../../lib/class-names.js';
 import { IconButton } from '../../../lib/ui/button.js';
 import { ErrorState } from '../../../lib/ui/states.js';
-import { payloadSummaryLine, relativeCaptureTime } from './payload-inspection.js';
+import { useAnswer } from '../../../lib/use-answer.js';
+import { CaptureAge } from './capture-age.js';
+import { payloadSummaryLine } from './payload-inspection.js';
 import { PayloadSections } from './payload-sections.js';
 import { useDrawerHeight } from './use-drawer-height.js';
 import { useDrawerRoom } from './use-drawer-room.js';
-import { usePayloadInspection } from './use-payload-inspection.js';
 
 const COLLAPSED_HEIGHT = 32;
+const ASK_AGAIN_MS = 3000;
 
 /** Shows what was last sent to a model. Closed or collapsed, it only hides, so that it opens as the user has left it. */
 export function PayloadInspector({ isOpen, onClose }: { isOpen: boolean; onClose: () => void }) {
-  const { inspection, error, isLoading, refresh } = usePayloadInspection(isOpen);
+  const {
+    data: inspection,
+    error,
+    reload,
+  } = useAnswer<PayloadInspection>('/api/payload-inspector', { everyMs: ASK_AGAIN_MS, isPaused: !isOpen });
+  const [isRefreshing, setIsRefreshing] = useState(false);
   const [isCollapsed, setIsCollapsed] = useState(true);
   const { height, edgeProps } = useDrawerHeight();
   const shownHeight = isCollapsed ? COLLAPSED_HEIGHT : height;
   useDrawerRoom(isOpen ? shownHeight : 0);
+
+  async function refresh(): Promise<void> {
+    setIsRefreshing(true);
+    await reload();
+    setIsRefreshing(false);
+  }
 
   const title = (
     <>
@@ -26,9 +40,7 @@ export function PayloadInspector({ isOpen, onClose }: { isOpen: boolean; onClose
       <span className="min-w-0 flex-1 truncate whitespace-pre text-center text-ink-faint text-xs">
         {payloadSummaryLine(inspection)}
       </span>
-      {inspection?.timestamp && (
-        <span className="text-ink-faint text-xs">{relativeCaptureTime(inspection.timestamp)}</span>
-      )}
+      {isOpen && inspection?.timestamp && <CaptureAge timestamp={inspection.timestamp} />}
     </>
   );
 
@@ -58,7 +70,7 @@ export function PayloadInspector({ isOpen, onClose }: { isOpen: boolean; onClose
           <header className="flex h-9 shrink-0 items-center gap-2 border-line border-b pr-2 pl-4">
             {title}
             <IconButton label="Refresh" size="small" onClick={() => void refresh()}>
-              <RefreshCw className={classNames(isLoading && 'animate-spin')} />
+              <RefreshCw className={classNames(isRefreshing && 'animate-spin')} />
             </IconButton>
             <IconButton label="Collapse" size="small" onClick={() => setIsCollapsed(true)}>
               <ChevronDown />

@@ -1,9 +1,10 @@
 import { BookOpen, Braces, Brain, FileCode, MessagesSquare, Wrench } from 'lucide-react';
+import type { PayloadInspection } from '../../../../../shared/payload-inspection.js';
+import { textIn } from '../../graph/node-fields.js';
 import { InspectorSection } from './inspector-section.js';
 import { roleColor } from './layer-colors.js';
 import { MemorySection } from './memory-section.js';
 import { PayloadBadge } from './payload-badge.js';
-import type { PayloadInspection } from './payload-inspection.js';
 import { PayloadJson, PayloadText } from './payload-text.js';
 
 const NOT_WIRED =
@@ -41,10 +42,13 @@ export function PayloadSections({ memory, request }: PayloadInspection) {
         summary={`${messagesCount} messages`}
       >
         <ol className="flex flex-col gap-1">
-          {messages.map(({ role = 'unknown', contentPreview, contentLength }, index) => (
+          {messages.map(({ role, contentPreview, contentLength }, index) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: messages are known by their place only
             <li key={index} className="flex items-center gap-2">
-              <PayloadBadge text={role.toUpperCase()} color={roleColor(role)} />
+              <PayloadBadge
+                text={(textIn(role) || 'unknown').toUpperCase()}
+                color={roleColor(textIn(role))}
+              />
               <span className="min-w-0 flex-1 truncate">{contentPreview}</span>
               {typeof contentLength === 'number' && (
                 <span className="shrink-0 text-ink-faint text-xs">{contentLength.toLocaleString()}c</span>

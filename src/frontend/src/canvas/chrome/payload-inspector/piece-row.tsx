@@ -1,12 +1,12 @@
 import { useState } from 'react';
+import type { InspectedPiece } from '../../../../../shared/payload-inspection.js';
 import { Button } from '../../../lib/ui/button.js';
 import { layerColor } from './layer-colors.js';
 import { PayloadBadge } from './payload-badge.js';
-import type { MemoryPiece } from './payload-inspection.js';
 import { PayloadText } from './payload-text.js';
 
 /** One piece of the memory context: a line that opens to its text. */
-export function PieceRow({ piece }: { piece: MemoryPiece }) {
+export function PieceRow({ piece }: { piece: InspectedPiece }) {
   const { layer, reason, tokenEstimate, contentPreview = '', content = '' } = piece;
   const [isOpen, setIsOpen] = useState(false);
   const [isFull, setIsFull] = useState(false);

@@ -13,6 +13,9 @@ test('a template joins what is on the canvas, in view and with the profile of to
   await insertTemplate(canvas, {
     templateId: 'tpl_1',
     name: 'Review',
+    description: '',
+    createdAt: '2026-03-14T09:00:00Z',
+    createdBy: 'user',
     nodeTemplates: [
       { tempId: 't1', type: 'codeNode', relativePosition: { x: 0, y: 0 }, data: {} },
       {

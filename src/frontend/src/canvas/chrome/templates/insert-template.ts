@@ -1,8 +1,8 @@
 import type { CanvasEdge, CanvasNode, NodeSize } from '../../../../../shared/graph/graph-records.js';
 import { ownValue } from '../../../../../shared/records.js';
+import type { CanvasTemplate } from '../../../../../shared/templates.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { readContextProfile } from '../../controller/context-profile.js';
-import type { CanvasTemplate } from './canvas-template.js';
 
 /** Nodes that are hard to read at their natural size. */
 const DEFAULT_SIZES: Record<string, NodeSize> = {

@@ -1,13 +1,14 @@
 import { useState } from 'react';
 import { errorMessage } from '../../../../../shared/records.js';
+import type { TemplateAnswer, TemplateList } from '../../../../../shared/templates.js';
 import { ApiError, getJson, sendJson } from '../../../lib/api.js';
 import { STORAGE_KEYS, store } from '../../../lib/storage.js';
+import { showToast } from '../../../lib/toast.js';
 import { Dialog } from '../../../lib/ui/dialog.js';
 import { EmptyState, ErrorState, LoadingState } from '../../../lib/ui/states.js';
 import { useAnswer } from '../../../lib/use-answer.js';
 import { raise } from '../../../lib/window-events.js';
 import { useCanvas } from '../../controller/canvas-context.js';
-import type { CanvasTemplate, TemplateEntry } from './canvas-template.js';
 import { insertTemplate } from './insert-template.js';
 import { TemplateRow } from './template-row.js';
 
@@ -15,16 +16,13 @@ const pathOf = (templateId: string) => `/api/templates/${encodeURIComponent(temp
 
 export function LoadTemplateDialog({ onClose }: { onClose: () => void }) {
   const canvas = useCanvas();
-  const { showToast } = canvas;
-  const { data, error, isLoading, reload } = useAnswer<{ templates?: TemplateEntry[] }>(
-    '/api/templates/list',
-  );
+  const { data, error, isLoading, reload } = useAnswer<TemplateList>('/api/templates/list');
   const [isInserting, setIsInserting] = useState(false);
 
   async function loadTemplate(templateId: string): Promise<void> {
     setIsInserting(true);
     try {
-      const { template } = await getJson<{ template: CanvasTemplate }>(pathOf(templateId));
+      const { template } = await getJson<TemplateAnswer>(pathOf(templateId));
       await canvas.runTurn(() => insertTemplate(canvas, template));
       showToast(`Template "${template.name}" loaded (${template.nodeTemplates.length} nodes)`, 3000);
       store(STORAGE_KEYS.templateLoaded, 'true');

@@ -1,13 +1,15 @@
 import { type FormEvent, useState } from 'react';
 import { errorMessage } from '../../../../../shared/records.js';
+import type { TemplateSaved } from '../../../../../shared/templates.js';
 import { ApiError, sendJson } from '../../../lib/api.js';
+import { showToast } from '../../../lib/toast.js';
 import { Button } from '../../../lib/ui/button.js';
 import { Dialog } from '../../../lib/ui/dialog.js';
 import { TextArea, TextField } from '../../../lib/ui/field.js';
 import { useCanvas } from '../../controller/canvas-context.js';
 
 export function SaveTemplateDialog({ onClose }: { onClose: () => void }) {
-  const { getNodes, getEdges, showToast } = useCanvas();
+  const { getNodes, getEdges } = useCanvas();
   const [name, setName] = useState('');
   const [description, setDescription] = useState('');
   const [isSaving, setIsSaving] = useState(false);
@@ -23,7 +25,7 @@ export function SaveTemplateDialog({ onClose }: { onClose: () => void }) {
     }
     setIsSaving(true);
     try {
-      const { nodeCount } = await sendJson<{ nodeCount: number }>('POST', '/api/templates/save', {
+      const { nodeCount } = await sendJson<TemplateSaved>('POST', '/api/templates/save', {
         name: templateName,
         description: description.trim(),
         graphNodes: nodes.map(({ id, type, position, data }) => ({ id, type, position, data })),

@@ -1,7 +1,7 @@
 import { useState } from 'react';
+import type { CustomNodeDefinition } from '../../../../../shared/custom-nodes.js';
 import { raise } from '../../../lib/window-events.js';
 import { useCanvasState } from '../../controller/canvas-context.js';
-import type { CustomNodeDefinition } from '../../controller/canvas-ops.js';
 import { NODE_KIND_THEME } from '../../graph/node-themes.js';
 import { OutputNodeDialog } from './output-node-dialog.js';
 import { PaletteButton } from './palette-button.js';
@@ -11,7 +11,7 @@ import { PaletteNote } from './palette-note.js';
 export function CustomTab() {
   const definitions = useCanvasState(({ customNodes }) => customNodes);
   const [pending, setPending] = useState<CustomNodeDefinition | null>(null);
-  const outputs = definitions.filter(({ type = 'output' }) => type === 'output');
+  const outputs = definitions.filter(({ type }) => type === 'output');
   const inputs = definitions.filter((definition) => !outputs.includes(definition));
   const add = ({ id }: CustomNodeDefinition) => raise('kestrelbay:add-custom-node', { nodeId: id });
 

@@ -1,5 +1,4 @@
 import { useAnswer } from '../../../lib/use-answer.js';
-import { useWindowEvent } from '../../../lib/window-events.js';
 import { modelDisplayLabel, providerDisplayName } from './model-badge-names.js';
 
 type ModelInfo = {
@@ -11,8 +10,7 @@ type ModelInfo = {
 
 /** Names the one active model, where the server does not offer a choice for each provider. */
 export function ModelBadge() {
-  const { data, reload } = useAnswer<ModelInfo>('/api/model-info');
-  useWindowEvent('kestrelbay:refresh-model-info', () => void reload());
+  const { data } = useAnswer<ModelInfo>('/api/model-info');
   if (!data || (data.availableModels && data.selectedModels)) return null;
   const { provider, model = '' } = data;
   return (

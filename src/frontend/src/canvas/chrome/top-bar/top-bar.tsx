@@ -1,7 +1,6 @@
 import { FolderKanban, Plus, Trash2 } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { isBuilt } from '../../../lib/features.js';
-import type { ShowToast } from '../../../lib/toast.js';
 import { raise } from '../../../lib/window-events.js';
 import { type ImportPlaceholderInfo, takeImportNote } from '../../transcripts/import-note.js';
 import { GraphFileButtons } from '../graph-files/graph-file-buttons.js';
@@ -17,7 +16,6 @@ type TopBarProps = TopBarSwitchesProps & {
   currentProjectId: string | null;
   onSwitchProject: (projectId: string) => void;
   onDeleteProject: (projectId: string) => void;
-  showToast: ShowToast;
   /** Without these two there is only the canvas. */
   flowsSubView?: string;
   onFlowsSubViewChange?: (view: string) => void;
@@ -28,12 +26,11 @@ export function TopBar({
   currentProjectId,
   onSwitchProject,
   onDeleteProject,
-  showToast,
   flowsSubView,
   onFlowsSubViewChange,
   ...switches
 }: TopBarProps) {
-  const { projects, isLoading } = useProjectList(currentProjectId, showToast);
+  const { projects, isLoading } = useProjectList();
   const projectName = projects.find(({ id }) => id === currentProjectId)?.name;
   const [importNote, setImportNote] = useState<ImportPlaceholderInfo | null>(null);
   useEffect(() => {

@@ -2,6 +2,7 @@ import type { CanvasNode } from '../../../../../shared/graph/graph-records.js';
 import { randomId } from '../../../../../shared/graph/random-id.js';
 import { errorMessage } from '../../../../../shared/records.js';
 import { readStored, readStoredNumber, STORAGE_KEYS } from '../../../lib/storage.js';
+import { showToast } from '../../../lib/toast.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { DERIVED_EDGE_COLOUR } from '../../graph/node-themes.js';
 import { createChainEdge } from '../../results/chain-edge.js';
@@ -30,7 +31,7 @@ export function runAutoMemo(canvas: CanvasOps, inputNode: CanvasNode, message: s
   if (running) return running;
   const run = condense(canvas, inputNode, message)
     .catch((error) => {
-      canvas.showToast(`Auto-memo failed — ${errorMessage(error)}. Continuing with full history.`, 5000);
+      showToast(`Auto-memo failed — ${errorMessage(error)}. Continuing with full history.`, 5000);
       return false;
     })
     .finally(() => runs.delete(key));
@@ -61,17 +62,17 @@ async function condense(canvas: CanvasOps, inputNode: CanvasNode, message: strin
   if (condensed.length < FEWEST_NODES) return false;
 
   const keeping = kept.length > 0 ? ` (keeping ${kept.length} recent live)` : '';
-  canvas.showToast(`Condensing ${condensed.length} upstream nodes into memo${keeping}...`, 3000);
+  showToast(`Condensing ${condensed.length} upstream nodes into memo${keeping}...`, 3000);
   const memo = await requestMemo(sortByConversation(condensed, canvas.getEdges()));
   if (memo.length < SHORTEST_MEMO) {
-    canvas.showToast('Auto-memo failed. Continuing with full history.', 5000);
+    showToast('Auto-memo failed. Continuing with full history.', 5000);
     return false;
   }
   if (!canvas.getNode(inputNode.id)) return false;
   addMemo(canvas, { inputNode, memo, condensed, kept, connectedIds });
   const size = Math.ceil(totalTokens / 1000);
   const live = kept.length > 0 ? `; kept ${kept.length} recent live` : '';
-  canvas.showToast(`Condensed ${condensed.length} nodes (~${size}k tokens) into memo${live}`, 4000);
+  showToast(`Condensed ${condensed.length} nodes (~${size}k tokens) into memo${live}`, 4000);
   return true;
 }
 

@@ -1,4 +1,5 @@
 import type { CanvasNode } from '../../../../../shared/graph/graph-records.js';
+import type { MemoAnswer } from '../../../../../shared/memos.js';
 import { ApiError, sendJson } from '../../../lib/api.js';
 import { textIn } from '../../graph/node-fields.js';
 
@@ -39,7 +40,7 @@ Do not add commentary or meta-observations. The memo replaces the transcript ver
 /** Has a model condense a part of a conversation, which comes in its order. */
 export async function requestMemo(nodes: CanvasNode[]): Promise<string> {
   const content = `Condense this conversation into a memo:\n\n${buildTranscript(nodes)}`;
-  const { memo } = await sendJson<{ memo?: string }>('POST', '/api/memo/generate', {
+  const { memo } = await sendJson<MemoAnswer>('POST', '/api/memo/generate', {
     messages: [
       { role: 'system', content: INSTRUCTIONS },
       { role: 'user', content },

@@ -3,6 +3,7 @@ import { expect, test, vi } from 'vitest';
 import { openCanvas } from '../../../../../../desktop/testing/open-canvas.js';
 import type { CanvasNode, NodeData, SavedGraph } from '../../../../../shared/graph/graph-records.js';
 import type { GraphController } from '../../controller/graph-controller.js';
+import { keysOf } from '../../testing/provider-answers.js';
 
 declare const window: { openGraph(): GraphController } & EventTarget;
 
@@ -234,7 +235,7 @@ test('an answer can be handed on to the models that are there', async () => {
   const page = await openCanvas({
     graphs: { trip: chain(node('answer', 'claudeResponse', { content: 'Hello' })) },
     answers: {
-      '/api/health/providers': () => ({ providers: { anthropic: { hasKey: false } } }),
+      '/api/health/providers': () => keysOf(),
       '/api/local-models/list': () => ({ models: [{ filename: 'small.gguf' }] }),
     },
   });

@@ -3,6 +3,7 @@ import { expect, test, vi } from 'vitest';
 import { openCanvas } from '../../../../../../desktop/testing/open-canvas.js';
 import type { NodeData } from '../../../../../shared/graph/graph-records.js';
 import type { GraphController } from '../../controller/graph-controller.js';
+import { CLAUDE_PREFERRED } from '../../testing/provider-answers.js';
 
 declare const window: { openGraph(): GraphController } & EventTarget;
 declare const CustomEvent: new (name: string, options: { detail: unknown }) => Event;
@@ -69,7 +70,7 @@ function profileServer() {
 const ADA = { status: 'loaded', identity: { name: 'Ada' }, contextMetadata: { hasProfile: true } };
 
 test('a new project shows where to type, with nothing over it', async () => {
-  const page = await openCanvas({ answers: { '/api/model-info': () => ({ provider: 'anthropic' }) } });
+  const page = await openCanvas({ answers: { '/api/model-info': () => CLAUDE_PREFERRED } });
   await page.setViewportSize({ width: 1280, height: 800 });
   await page.getByPlaceholder('Type your message to Claude...').click({ trial: true });
 });

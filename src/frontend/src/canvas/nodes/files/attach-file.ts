@@ -1,4 +1,5 @@
 import { errorMessage } from '../../../../../shared/records.js';
+import { showToast } from '../../../lib/toast.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { findFreeFilePath } from '../../files/free-file-path.js';
 import { storeFile } from '../../files/store-file.js';
@@ -22,6 +23,6 @@ export async function attachFile(canvas: CanvasOps, nodeId: string, file: File):
     };
     canvas.updateNodeData(nodeId, fields);
   } catch (error) {
-    canvas.showToast(`Failed to save file: ${errorMessage(error)}`, 5000);
+    showToast(`Failed to save file: ${errorMessage(error)}`, 5000);
   }
 }

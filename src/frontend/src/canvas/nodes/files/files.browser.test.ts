@@ -21,7 +21,7 @@ async function openNode(type: string, data: NodeData, workspace: Record<string, 
     if (server.isFull) return route.fulfill({ status: 400, json: { error: 'The disk is full' } });
     const body = route.request().postDataJSON();
     workspace[body.filePath] = readText(body);
-    return { success: true };
+    return { success: true, filePath: body.filePath };
   };
   const node: CanvasNode = { id: 'node', type, position: { x: 0, y: 0 }, data };
   const page = await openCanvas({

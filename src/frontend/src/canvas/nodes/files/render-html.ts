@@ -1,5 +1,6 @@
 import { randomId } from '../../../../../shared/graph/random-id.js';
 import { errorMessage } from '../../../../../shared/records.js';
+import { showToast } from '../../../lib/toast.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { readWorkspaceFile } from '../../files/workspace-files.js';
 import { DERIVED_EDGE_COLOUR } from '../../graph/node-themes.js';
@@ -27,6 +28,6 @@ export async function renderHtml(canvas: CanvasOps, nodeId: string, data: FileDa
     canvas.setNodes((nodes) => [...nodes, { id, type: 'textOutput', position, data: display }]);
     canvas.setEdges((edges) => [...edges, createChainEdge(nodeId, id, DERIVED_EDGE_COLOUR)]);
   } catch (error) {
-    canvas.showToast(`Failed to render HTML: ${errorMessage(error)}`, 5000);
+    showToast(`Failed to render HTML: ${errorMessage(error)}`, 5000);
   }
 }

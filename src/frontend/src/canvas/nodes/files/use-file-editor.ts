@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import { errorMessage } from '../../../../../shared/records.js';
 import { ApiError, sendJson } from '../../../lib/api.js';
+import { showToast } from '../../../lib/toast.js';
 import { useCanvas } from '../../controller/canvas-context.js';
 import { readWorkspaceFile } from '../../files/workspace-files.js';
 import { type FileData, isReadable, previewOf } from './file-data.js';
@@ -32,7 +33,7 @@ export function useFileEditor(nodeId: string, { filePath, projectId, isPreviewMo
       const text = content.replaceAll('\r\n', '\n');
       setEdit({ text, savedText: text, lineEnd: text === content ? '\n' : '\r\n' });
     } catch (error) {
-      canvas.showToast(`The file cannot be edited: ${errorMessage(error)}`, 5000);
+      showToast(`The file cannot be edited: ${errorMessage(error)}`, 5000);
     }
   }
 
@@ -40,7 +41,7 @@ export function useFileEditor(nodeId: string, { filePath, projectId, isPreviewMo
   async function save(): Promise<boolean> {
     if (!edit) return false;
     if (!filePath || !projectId) {
-      canvas.showToast('Cannot save: file path or project ID missing', 5000);
+      showToast('Cannot save: file path or project ID missing', 5000);
       return false;
     }
     const { text, lineEnd } = edit;
@@ -49,7 +50,7 @@ export function useFileEditor(nodeId: string, { filePath, projectId, isPreviewMo
       await sendJson('POST', '/api/fs/write', { filePath, projectId, content });
     } catch (error) {
       const isRefused = error instanceof ApiError;
-      canvas.showToast(isRefused ? `Failed to save file: ${error.message}` : 'Error saving file', 5000);
+      showToast(isRefused ? `Failed to save file: ${error.message}` : 'Error saving file', 5000);
       return false;
     }
     // The user may have gone on writing.
@@ -59,7 +60,7 @@ export function useFileEditor(nodeId: string, { filePath, projectId, isPreviewMo
       lastModified: new Date().toLocaleString(),
       ...(isPreviewMode && { contentPreview: previewOf(content) }),
     });
-    canvas.showToast('File saved successfully!', 2000);
+    showToast('File saved successfully!', 2000);
     return true;
   }
 

@@ -22,6 +22,8 @@ export type ChatInputData = NodeData &
     userMessage?: string;
     /** Ready when absent. */
     interactionState?: 'ready' | 'processing' | 'sent';
+    /** The message goes out once another answer has ended. */
+    isWaiting?: boolean;
     threadId?: string;
     contextMetrics?: ContextMetrics;
     /** Stops the running answer. */

@@ -1,14 +1,16 @@
 import { expect, test } from 'vitest';
-import { parseCsvLine, parseCsvPreview } from './csv-preview.js';
+import { parseCsvPreview } from './csv-preview.js';
 import { imageFileExtension, suggestImageFileName } from './image-file.js';
 
 test.each([
   ['a, b ,c', ['a', 'b', 'c']],
   ['"Bern, ""old"" town", 7', ['Bern, "old" town', '7']],
   ['"""all"""', ['"all"']],
-  ['5" nail, x", y', ['5 nail, x', 'y']],
-  ['', ['']],
-])('the fields of %j', (line, fields) => expect(parseCsvLine(line)).toEqual(fields));
+  ['5" nail, x', ['5" nail', 'x']],
+  ['Preis;Menge, gesamt;"a;b"', ['Preis', 'Menge, gesamt', 'a;b']],
+  ['name\tage', ['name', 'age']],
+  ['Report 2026\na|b', ['Report 2026']],
+])('the fields of %j', (line, fields) => expect(parseCsvPreview(line)?.headers).toEqual(fields));
 
 test('a table shows its head and how much more there is', () => {
   const lines = ['name,age', '', ...Array.from({ length: 12 }, (_, index) => `n${index},${index}`)];

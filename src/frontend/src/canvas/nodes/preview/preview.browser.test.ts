@@ -9,7 +9,7 @@ import { createContentSecurityPolicy } from '../../../../../../desktop/security/
 import { startTestServer } from '../../../../../../desktop/server/test-server.js';
 import { openCanvas } from '../../../../../../desktop/testing/open-canvas.js';
 
-const server = await startTestServer(createPreviewRoutes(), { mountAt: '/' });
+const server = await startTestServer(createPreviewRoutes({ debugLog: () => {} }), { mountAt: '/' });
 
 /** A canvas whose only node has written this page, under the policies of the real interface and of real previews. */
 async function openPageFile(content: string): Promise<Page> {

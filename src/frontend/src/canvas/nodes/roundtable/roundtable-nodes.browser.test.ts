@@ -4,18 +4,17 @@ import { openCanvas } from '../../../../../../desktop/testing/open-canvas.js';
 import type { CanvasOptions } from '../../../../../../desktop/testing/show-canvas.js';
 import type { NodeData } from '../../../../../shared/graph/graph-records.js';
 import type { GraphController } from '../../controller/graph-controller.js';
+import { keysOf } from '../../testing/provider-answers.js';
 
 declare const window: { openGraph(): GraphController } & EventTarget;
 
 vi.stubEnv('VITE_SHOW_UNFINISHED', '1');
 
-const KEYS = { openai: { hasKey: false }, anthropic: { hasKey: true }, google: { hasKey: true } };
-
 async function open(type: string, data: NodeData, answers: CanvasOptions['answers'] = {}): Promise<Page> {
   const node = { id: 'node', type, position: { x: 0, y: 200 }, style: { width: 560 }, data };
   const page = await openCanvas({
     graphs: { trip: { nodes: [node], edges: [], viewport: { x: 40, y: 0, zoom: 1 } } },
-    answers: { '/api/health/providers': () => ({ providers: KEYS }), ...answers },
+    answers: { '/api/health/providers': () => keysOf('anthropic', 'google'), ...answers },
   });
   await page.locator('.react-flow__node').waitFor();
   return page;

@@ -1,5 +1,6 @@
 import type { BranchConfig, CanvasEdge, EdgeStyle } from '../../../../../shared/graph/graph-records.js';
 import { randomId } from '../../../../../shared/graph/random-id.js';
+import { showToast } from '../../../lib/toast.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { BRANCH_EDGE_COLOUR } from '../../graph/node-themes.js';
 
@@ -23,7 +24,7 @@ export function createBranchChanges(canvas: CanvasOps, sourceNodeId: string) {
 
     onDeleteBranch(edgeId: string): void {
       canvas.setEdges((edges) => edges.filter(({ id }) => id !== edgeId));
-      canvas.showToast('Branch deleted', 2000);
+      showToast('Branch deleted', 2000);
     },
 
     onCreateBranch(targetId: string, branchConfig: BranchConfig): void {
@@ -39,7 +40,7 @@ export function createBranchChanges(canvas: CanvasOps, sourceNodeId: string) {
       };
       canvas.setEdges((edges) => [...edges, edge]);
       const label = canvas.getNode(targetId)?.data.label || 'target node';
-      canvas.showToast(`Branch created to ${label}`, 3000);
+      showToast(`Branch created to ${label}`, 3000);
     },
   };
 }

@@ -1,5 +1,6 @@
 import { useCallback, useMemo } from 'react';
 import type { CanvasEdge, CanvasNode } from '../../../../../shared/graph/graph-records.js';
+import { showToast } from '../../../lib/toast.js';
 import { useCanvas } from '../../controller/canvas-context.js';
 import { useGraphSummary } from '../../nodes/kit/context/use-graph-summary.js';
 import { createBranchChanges } from './branch-changes.js';
@@ -27,7 +28,7 @@ export function BranchManager({ sourceNodeId, onClose }: BranchManagerProps) {
 
   function close(): void {
     if (canvas.isProcessing()) {
-      canvas.showToast('Branch Manager will close after chat processing completes', 2000);
+      showToast('Branch Manager will close after chat processing completes', 2000);
     } else {
       onClose();
     }

@@ -1,5 +1,6 @@
 import type { BranchConfig, CanvasEdge, CanvasNode } from '../../../../../shared/graph/graph-records.js';
 import { isRecord } from '../../../../../shared/records.js';
+import { showToast } from '../../../lib/toast.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 
 export const ALL_TRACKS: BranchConfig['tracks'] = {
@@ -51,11 +52,11 @@ export function chooseBranchSource(canvas: CanvasOps): string | null {
     .filter(({ id }) => sources.has(id))
     .sort((a, b) => b.position.y - a.position.y);
   if (!lowest) {
-    canvas.showToast('No nodes have outgoing connections to manage', 3000);
+    showToast('No nodes have outgoing connections to manage', 3000);
     return null;
   }
   const label = lowest.data.label ?? lowest.type;
-  if (sources.size === 1) canvas.showToast(`Managing branches from ${label}`, 2000);
-  else canvas.showToast(`Managing branches from ${label} (${sources.size} nodes have branches)`, 3000);
+  if (sources.size === 1) showToast(`Managing branches from ${label}`, 2000);
+  else showToast(`Managing branches from ${label} (${sources.size} nodes have branches)`, 3000);
   return lowest.id;
 }

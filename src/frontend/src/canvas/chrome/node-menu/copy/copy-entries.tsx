@@ -3,8 +3,10 @@ import type { ReactNode } from 'react';
 import type { CanvasNode } from '../../../../../../shared/graph/graph-records.js';
 import { copyText } from '../../../../lib/copy-text.js';
 import { areDevLogsEnabled } from '../../../../lib/developer-logs.js';
+import { showToast } from '../../../../lib/toast.js';
 import type { MenuEntry } from '../../../../lib/ui/menu-entries.js';
 import type { CanvasOps } from '../../../controller/canvas-ops.js';
+import { readDraft } from '../../../graph/kept-drafts.js';
 import { listIn, recordIn, textIn } from '../../../graph/node-fields.js';
 import { describeRoundtable } from '../../../history/roundtable-answers.js';
 import { composeNodeDebugText } from './debug-text.js';
@@ -59,6 +61,8 @@ async function copyFromNode(
   compose: (node: CanvasNode) => string,
 ): Promise<void> {
   const node = canvas.getNode(nodeId);
-  const text = node && compose(node);
-  if (text && !(await copyText(text))) canvas.showToast('Unable to copy to clipboard.', 2500);
+  const draft = readDraft(canvas.graphId, nodeId);
+  const shown = node && draft ? { ...node, data: { ...node.data, userMessage: draft } } : node;
+  const text = shown && compose(shown);
+  if (text && !(await copyText(text))) showToast('Unable to copy to clipboard.', 2500);
 }

@@ -37,7 +37,7 @@ export function InputHeader({ id, kind, data }: InputHeaderProps) {
         )}
         <span role="status" className="flex min-w-3 shrink-4 items-center gap-1.5">
           {state === 'processing' && <InlineSpinner />}
-          <span className="truncate">{describeState(state, kind, data.userMessage)}</span>
+          <span className="truncate">{describeState(data, kind)}</span>
         </span>
         {state === 'sent' && kind.canRetry && (
           <NodeButton
@@ -70,11 +70,10 @@ export function InputHeader({ id, kind, data }: InputHeaderProps) {
 }
 
 function describeState(
-  state: string,
+  { interactionState: state, isWaiting, userMessage = '' }: ChatInputData,
   { thinking, sent, continuation }: InputKind,
-  userMessage = '',
 ): string | undefined {
-  if (state === 'processing') return thinking;
+  if (state === 'processing') return isWaiting ? 'Waiting for another answer…' : thinking;
   if (state === 'sent') return sent;
   // What the continuation button sends are not the user's words.
   if (!userMessage || userMessage === continuation?.prompt) return undefined;

@@ -9,6 +9,7 @@ const KINDS: Record<string, string> = {
   md: 'text',
   json: 'json',
   csv: 'csv',
+  tsv: 'csv',
   docx: 'docx',
   doc: 'docx',
 };
@@ -27,6 +28,7 @@ export async function loadFilePreview(file: FileContextData): Promise<Preview> {
   if (contentType === 'unknown') return { contentType, contentPreview: `[${fileType} file]` };
   if (contentType === 'docx') {
     const text = await readWordFile(filePath, projectId).catch(failWith('Failed to read DOCX file'));
+    if (!text) return { contentType, contentPreview: '[This Word document holds no text]' };
     return { contentType, contentPreview: cut(text, DOCUMENT_LENGTH, '\n... (document continues)') };
   }
   const text = await readWorkspaceFile(filePath, projectId, 'utf8').catch(failWith('Failed to read file'));
@@ -42,7 +44,11 @@ export async function loadFilePreview(file: FileContextData): Promise<Preview> {
 
 function previewJson(text: string): string {
   try {
-    return cut(JSON.stringify(JSON.parse(text), null, 2), DOCUMENT_LENGTH, '\n... (truncated)');
+    return cut(
+      JSON.stringify(JSON.parse(text.replace(/^\uFEFF/, '')), null, 2),
+      DOCUMENT_LENGTH,
+      '\n... (truncated)',
+    );
   } catch {
     return text.slice(0, TEXT_LENGTH);
   }

@@ -1,3 +1,4 @@
+import type { ProfileDocument } from '../../../../../../shared/profile.js';
 import { isRecord, type JsonRecord } from '../../../../../../shared/records.js';
 import { ApiError, getJson, sendJson } from '../../../../lib/api.js';
 import { recordIn } from '../../../graph/node-fields.js';
@@ -16,7 +17,9 @@ export async function loadStoredProfile(): Promise<JsonRecord> {
 }
 
 async function read(path: string): Promise<JsonRecord> {
-  const { kestrelbAY_profile } = await getJson<JsonRecord>(`${path}?ts=${Date.now()}`, { cache: 'no-store' });
+  const { kestrelbAY_profile } = await getJson<ProfileDocument>(`${path}?ts=${Date.now()}`, {
+    cache: 'no-store',
+  });
   return recordIn(kestrelbAY_profile);
 }
 

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import type { JsonRecord } from '../../../../../../shared/records.js';
+import { showToast } from '../../../../lib/toast.js';
 import { useCanvas } from '../../../controller/canvas-context.js';
 import { recordIn } from '../../../graph/node-fields.js';
 import { NODE_KIND_THEME } from '../../../graph/node-themes.js';
@@ -46,7 +47,7 @@ export function ProfileContextNode({ id, data, selected }: CanvasNodeProps<Profi
     try {
       setEditedProfile(await loadStoredProfile());
     } catch (error) {
-      canvas.showToast(describeFailure('Failed to load profile', error), 5000);
+      showToast(describeFailure('Failed to load profile', error), 5000);
     }
   }
 

@@ -1,13 +1,12 @@
 import { useState } from 'react';
 import { getJson, sendJson } from '../../../../lib/api.js';
-import { useCanvas } from '../../../controller/canvas-context.js';
+import { showToast } from '../../../../lib/toast.js';
 import { downloadText } from '../../../transcripts/download-text.js';
 import { describeFailure } from '../describe-failure.js';
 import { NoJson, saveCanonicalProfile } from './canonical-profile.js';
 
 /** Takes the profile in from a file and gives it out as one, and has a model sum it up. */
 export function useProfileFiles(onChanged: () => Promise<void>) {
-  const { showToast } = useCanvas();
   const [isExporting, setIsExporting] = useState(false);
 
   function upload(): void {

@@ -1,3 +1,4 @@
+import type { ProfileDocument } from '../../../../../../shared/profile.js';
 import type { JsonRecord } from '../../../../../../shared/records.js';
 import { getJson, sendJson } from '../../../../lib/api.js';
 import { recordIn } from '../../../graph/node-fields.js';
@@ -27,7 +28,7 @@ export async function sendCheckIn(fields: CheckInField[], values: CheckInValues)
 }
 
 async function readStoredContext(): Promise<JsonRecord> {
-  const { kestrelbAY_profile } = await getJson<JsonRecord>(`/api/profile?ts=${Date.now()}`, {
+  const { kestrelbAY_profile } = await getJson<ProfileDocument>(`/api/profile?ts=${Date.now()}`, {
     cache: 'no-store',
   });
   return recordIn(recordIn(kestrelbAY_profile).dynamic_context);

@@ -1,5 +1,5 @@
 import type { NodeData } from '../../../../../../shared/graph/graph-records.js';
-import type { SectionFreshness } from '../../kit/marks/freshness.js';
+import type { KeptFreshness } from '../../kit/marks/freshness.js';
 
 /** The answer of `/api/context-profile`, kept in the node so that the history of a chat can tell it without waiting. */
 export type ContextProfileData = NodeData & {
@@ -32,7 +32,7 @@ export type ContextProfileData = NodeData & {
     generatedAt?: string | null;
     generationMethod?: string | null;
   };
-  sectionFreshness?: Record<string, SectionFreshness>;
+  sectionFreshness?: Record<string, KeptFreshness>;
   showDetails?: boolean;
   /** By the key of the section. */
   expandedSections?: Record<string, boolean>;

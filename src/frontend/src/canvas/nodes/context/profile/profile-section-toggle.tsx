@@ -1,7 +1,7 @@
 import { ChevronRight, type LucideIcon } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { classNames } from '../../../../lib/class-names.js';
-import { freshnessDotClass, freshnessTitle, type SectionFreshness } from '../../kit/marks/freshness.js';
+import { freshnessDotClass, freshnessTitle, type KeptFreshness } from '../../kit/marks/freshness.js';
 
 type ProfileSectionToggleProps = {
   title: string;
@@ -9,7 +9,7 @@ type ProfileSectionToggleProps = {
   isOpen: boolean;
   onToggle: () => void;
   count?: number;
-  freshness?: SectionFreshness;
+  freshness?: KeptFreshness;
   children: ReactNode;
 };
 

@@ -1,7 +1,8 @@
+import type { ProfileProposal } from '../../../../../../shared/profile.js';
 import { classNames } from '../../../../lib/class-names.js';
 import { NodeButton } from '../../kit/node-button.js';
 import { isEmptyValue } from '../canonical/record-value.js';
-import type { Decision, Proposal } from './use-proposals.js';
+import type { Decision } from './use-proposals.js';
 
 const CURRENT_LENGTH = 100;
 const PROPOSED_LENGTH = 150;
@@ -9,7 +10,7 @@ const PROPOSED_LENGTH = 150;
 const LOOKS = { approved: 'border-good bg-good/10', rejected: 'border-bad/60 bg-bad/10 opacity-70' };
 
 type ProposalCardProps = {
-  proposal: Proposal;
+  proposal: ProfileProposal;
   decision?: Decision;
   onDecide: (decision: Decision) => void;
 };

@@ -1,28 +1,14 @@
 import { useState } from 'react';
+import type { ProfileProposal, ProfileProposals } from '../../../../../../shared/profile.js';
 import { sendJson } from '../../../../lib/api.js';
-import { useCanvas } from '../../../controller/canvas-context.js';
-import { listIn } from '../../../graph/node-fields.js';
+import { showToast } from '../../../../lib/toast.js';
 import { describeFailure } from '../describe-failure.js';
-
-/** A change of the profile that a model suggests after reading the latest memories. */
-export type Proposal = {
-  id: string;
-  /** The dotted path of the field, such as `core_profile.primary_focus`. */
-  section: string;
-  sectionLabel: string;
-  currentValue: unknown;
-  proposedValue: unknown;
-  rationale?: string;
-  /** From 0 to 1. */
-  confidence: number;
-};
 
 export type Decision = 'approved' | 'rejected';
 
 /** Suggested changes of the profile, which the user decides on one by one. */
 export function useProposals(onApplied: () => Promise<void>) {
-  const { showToast } = useCanvas();
-  const [proposals, setProposals] = useState<Proposal[]>([]);
+  const [proposals, setProposals] = useState<ProfileProposal[]>([]);
   const [decisions, setDecisions] = useState<Record<string, Decision>>({});
   const [isProposing, setIsProposing] = useState(false);
   const [isApplying, setIsApplying] = useState(false);
@@ -41,11 +27,8 @@ export function useProposals(onApplied: () => Promise<void>) {
     dismiss();
     setIsProposing(true);
     try {
-      const { proposals } = await sendJson<{ proposals?: Proposal[] }>(
-        'POST',
-        '/api/profile/propose-updates',
-      );
-      setProposals(listIn(proposals) as Proposal[]);
+      const { proposals } = await sendJson<ProfileProposals>('POST', '/api/profile/propose-updates');
+      setProposals(proposals);
     } catch (error) {
       showToast(describeFailure('Propose failed', error), 5000);
     }

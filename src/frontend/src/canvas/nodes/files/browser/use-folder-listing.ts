@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useRef } from 'react';
+import type { FolderListing } from '../../../../../../shared/files.js';
 import type { NodeData } from '../../../../../../shared/graph/graph-records.js';
 import { errorMessage } from '../../../../../../shared/records.js';
 import { getJson } from '../../../../lib/api.js';
@@ -26,8 +27,8 @@ export function useFolderListing(nodeId: string, data: FileBrowserData): () => P
     }
     canvas.updateNodeData(nodeId, { status: 'loading', errorMessage: null });
     const query = new URLSearchParams({ path, ...(projectId ? { projectId } : { graphId }) });
-    const outcome = await getJson<{ items?: string[] }>(`/api/fs/list?${query}`).then(
-      ({ items = [] }) => ({ status: 'idle', itemsInternal: items }),
+    const outcome = await getJson<FolderListing>(`/api/fs/list?${query}`).then(
+      ({ items }) => ({ status: 'idle', itemsInternal: items }),
       (error) => ({ status: 'error', errorMessage: errorMessage(error), itemsInternal: [] }),
     );
     // The user may be in another folder by now.

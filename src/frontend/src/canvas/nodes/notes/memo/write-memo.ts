@@ -1,3 +1,4 @@
+import type { MemoAnswer } from '../../../../../../shared/memos.js';
 import { sendJson } from '../../../../lib/api.js';
 import type { CanvasOps } from '../../../controller/canvas-ops.js';
 import { gatherConversation } from './gather-conversation.js';
@@ -17,8 +18,6 @@ const LAYOUTS: Record<MemoLayout, string> = {
 const TASK =
   'Summarize the following conversation into a memo of key points. Focus on concrete outcomes, decisions and next steps.';
 
-type MemoAnswer = { memo?: string; content?: string; model?: string; provider?: string };
-
 /** Has a model sum up the conversation that leads to the node; rejects with what went wrong. */
 export async function writeMemo(
   canvas: CanvasOps,
@@ -28,7 +27,7 @@ export async function writeMemo(
   const data: MemoData = canvas.getNode(nodeId)?.data ?? {};
   const graphId = data.graphId ?? canvas.graphId;
   const projectId = data.projectId ?? canvas.projectId;
-  const { memo, content, model, provider } = await sendJson<MemoAnswer>('POST', '/api/memo/generate', {
+  const { memo, model, provider } = await sendJson<MemoAnswer>('POST', '/api/memo/generate', {
     messages: [
       {
         role: 'system',
@@ -40,10 +39,9 @@ export async function writeMemo(
     currentProjectId: projectId,
     feature: 'manual-memo',
   });
-  const text = memo || content || '';
   const createdAt = new Date().toISOString();
   canvas.updateNodeData(nodeId, {
-    content: text,
+    content: memo,
     createdAt,
     status: 'ready',
     stylePreset: style,
@@ -56,7 +54,7 @@ export async function writeMemo(
     speaker: 'assistant',
     model,
     timestamp: createdAt,
-    text,
+    text: memo,
     extraTags: ['memo', 'type:memo'],
     stylePreset: style,
     memoLayout: layout,

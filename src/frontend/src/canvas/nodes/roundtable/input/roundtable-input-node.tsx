@@ -1,7 +1,7 @@
 import { Settings } from 'lucide-react';
 import { useState } from 'react';
 import { isBuilt } from '../../../../lib/features.js';
-import { useAnswer } from '../../../../lib/use-answer.js';
+import { useSettings } from '../../../../lib/settings.js';
 import { useProviderAvailability } from '../../../../lib/use-provider-availability.js';
 import { useChatActions } from '../../../actions/chat-actions.js';
 import { sendRoundtable } from '../../../arrivals/send-roundtable.js';
@@ -30,7 +30,7 @@ export function RoundtableInputNode({ id, data, selected }: CanvasNodeProps<Roun
   const canvas = useCanvas();
   const actions = useChatActions();
   const availability = useProviderAvailability();
-  const { data: settings } = useAnswer<{ models?: Record<string, string> }>('/api/settings');
+  const { data: settings } = useSettings();
   const [config, changeConfig] = useRoundtableConfig(id, data.roundtableConfig, availability);
   const [isConfigOpen, setIsConfigOpen] = useState(true);
   const { interactionState: state = 'ready', userMessage } = data;
@@ -88,7 +88,8 @@ export function RoundtableInputNode({ id, data, selected }: CanvasNodeProps<Roun
           <SentMessage text={userMessage} />
           {state === 'processing' && (
             <p role="status" className="text-center text-ink-soft text-sm italic">
-              <InlineSpinner /> Orchestrating the roundtable...
+              <InlineSpinner />{' '}
+              {data.isWaiting ? 'Waiting for another answer…' : 'Orchestrating the roundtable...'}
             </p>
           )}
         </div>

@@ -1,13 +1,13 @@
+import type { RoundtableReply } from '../../../../../../shared/graph/roundtable-run.js';
 import { sendJson } from '../../../../lib/api.js';
+import { showToast } from '../../../../lib/toast.js';
 import type { CanvasOps } from '../../../controller/canvas-ops.js';
 import { listIn, textIn } from '../../../graph/node-fields.js';
-
-type SynthesisReply = { response?: string; synthesisToolCalls?: unknown; costBreakdown?: unknown };
 
 /** Has the synthesis written again over the same answers. */
 export async function regenerateSynthesis(canvas: CanvasOps, nodeId: string): Promise<void> {
   try {
-    const { response, synthesisToolCalls, costBreakdown } = await sendJson<SynthesisReply>(
+    const { response, synthesisToolCalls, costBreakdown } = await sendJson<RoundtableReply>(
       'POST',
       '/api/roundtable/run',
       {
@@ -26,7 +26,7 @@ export async function regenerateSynthesis(canvas: CanvasOps, nodeId: string): Pr
     });
   } catch (error) {
     console.error('Regenerate synthesis failed', error);
-    canvas.showToast('The synthesis could not be written again', 4000);
+    showToast('The synthesis could not be written again', 4000);
   }
 }
 

@@ -1,3 +1,4 @@
+import type { RoundtableResult } from '../../../../../../shared/graph/roundtable-run.js';
 import { copyText } from '../../../../lib/copy-text.js';
 import { MarkdownLite } from '../../../../lib/markdown/markdown-lite.js';
 import { Badge } from '../../../../lib/ui/badge.js';
@@ -7,7 +8,7 @@ import { NodeButton } from '../../kit/node-button.js';
 import { PROVIDER_LOOK } from '../../kit/provider-look.js';
 import { estimateAnswerConfidence } from './answer-confidence.js';
 import { ResultThread } from './result-thread.js';
-import { answerOf, participantOf, type RoundtableResult } from './roundtable-data.js';
+import { answerOf, participantOf } from './roundtable-data.js';
 
 const CONFIDENCE_TONES = { high: 'good', med: 'sun', low: 'bad' } as const;
 

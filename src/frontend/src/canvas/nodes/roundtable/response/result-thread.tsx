@@ -1,6 +1,7 @@
+import type { ThreadEntry } from '../../../../../../shared/graph/roundtable-run.js';
 import { MarkdownLite } from '../../../../lib/markdown/markdown-lite.js';
 import { useCanvasSearch } from '../../../find/canvas-search.js';
-import { isToolCall, type ThreadEntry } from './roundtable-data.js';
+import { isToolCall } from './roundtable-data.js';
 import { ThreadToolCall } from './thread-tool-call.js';
 
 /** What a model said and did before its answer. */

@@ -1,6 +1,7 @@
+import type { RoundtableResult } from '../../../../../../shared/graph/roundtable-run.js';
 import { Badge } from '../../../../lib/ui/badge.js';
 import { PROVIDER_LOOK } from '../../kit/provider-look.js';
-import { hasFailed, participantOf, type RoundtableResult } from './roundtable-data.js';
+import { hasFailed, participantOf } from './roundtable-data.js';
 
 const REVEAL_STEP_MS = 80;
 

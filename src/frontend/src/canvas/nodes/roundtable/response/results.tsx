@@ -1,11 +1,12 @@
 import { useState } from 'react';
+import type { RoundtableResult } from '../../../../../../shared/graph/roundtable-run.js';
 import { isBuilt } from '../../../../lib/features.js';
 import { useCanvas } from '../../../controller/canvas-context.js';
 import { NodeButton } from '../../kit/node-button.js';
 import { regenerateSynthesis } from './regenerate-synthesis.js';
 import { ResultSection } from './result-section.js';
 import { ResultTiles } from './result-tiles.js';
-import { isToolCall, type RoundtableResult } from './roundtable-data.js';
+import { isToolCall } from './roundtable-data.js';
 
 type ResultsProps = { nodeId: string; results: RoundtableResult[]; isComplete: boolean };
 

@@ -1,30 +1,6 @@
 import type { ChatProvider } from '../../../../../../shared/graph/node-families.js';
+import type { RoundtableResult, ThreadEntry } from '../../../../../../shared/graph/roundtable-run.js';
 import type { ChatResponseData } from '../../kit/node-data.js';
-
-/** What one participant said in one round. */
-export type RoundtableResult = {
-  provider?: string;
-  model?: string;
-  /** Begins "Error: " when the participant failed. */
-  text?: string;
-  /** The older names of `text` and `latencyMs`. */
-  response?: string;
-  processingTime?: number;
-  latencyMs?: number;
-  thread?: ThreadEntry[];
-};
-
-/** A text of a model, or a tool that it called. */
-export type ThreadEntry = {
-  role?: string;
-  type?: string;
-  text?: string;
-  name?: string;
-  toolName?: string;
-  args?: unknown;
-  result?: unknown;
-  status?: string;
-};
 
 export type RoundtableResponseData = ChatResponseData & {
   roundtableResults?: RoundtableResult[];

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import type { RoundtableResult } from '../../../../../../shared/graph/roundtable-run.js';
 import { isBuilt } from '../../../../lib/features.js';
 import { Badge } from '../../../../lib/ui/badge.js';
 import { useChatActions } from '../../../actions/chat-actions.js';
@@ -13,7 +14,7 @@ import type { CanvasNodeProps } from '../../node-component.js';
 import { TranscriptExportDialog } from '../transcript/transcript-export-dialog.js';
 import { ContinueBar } from './continue-bar.js';
 import { Results } from './results.js';
-import type { RoundtableResponseData, RoundtableResult } from './roundtable-data.js';
+import type { RoundtableResponseData } from './roundtable-data.js';
 import { RunProgress } from './run-progress.js';
 import { SegmentList } from './segment-list.js';
 import { Synthesis } from './synthesis.js';

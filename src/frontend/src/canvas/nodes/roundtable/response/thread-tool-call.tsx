@@ -1,10 +1,10 @@
+import type { ThreadEntry } from '../../../../../../shared/graph/roundtable-run.js';
 import { copyText } from '../../../../lib/copy-text.js';
 import { Badge } from '../../../../lib/ui/badge.js';
 import { toText } from '../../../graph/node-fields.js';
 import { Fold } from '../../kit/fold.js';
 import { NodeButton } from '../../kit/node-button.js';
 import { PlainValue } from '../../kit/plain-value.js';
-import type { ThreadEntry } from './roundtable-data.js';
 
 /** A tool that a model called at the roundtable. */
 export function ThreadToolCall({ call }: { call: ThreadEntry }) {

@@ -1,7 +1,8 @@
+import type { RoundtableRun } from '../../../../../../shared/graph/roundtable-run.js';
 import { isRecord } from '../../../../../../shared/records.js';
 import { ApiError, getJson } from '../../../../lib/api.js';
 import { downloadText } from '../../../transcripts/download-text.js';
-import { buildTranscriptMarkdown, type RoundtableRun } from './transcript-markdown.js';
+import { buildTranscriptMarkdown } from './transcript-markdown.js';
 
 export type TranscriptFormat = 'json' | 'md';
 

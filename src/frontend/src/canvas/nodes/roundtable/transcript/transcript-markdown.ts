@@ -1,18 +1,5 @@
-import { isToolCall, type RoundtableResult } from '../response/roundtable-data.js';
-
-/** What a transcript tells of a run; it may miss any of it. */
-export type RoundtableRun = {
-  runId?: string;
-  startedAt?: string;
-  endedAt?: string;
-  durationMs?: number;
-  orchestrator?: { provider?: string; model?: string };
-  config?: { synthesisDepth?: string };
-  input?: { message?: string };
-  results?: RoundtableResult[];
-  synthesis?: string;
-  costBreakdown?: { total?: number };
-};
+import type { RoundtableResult, RoundtableRun } from '../../../../../../shared/graph/roundtable-run.js';
+import { isToolCall } from '../response/roundtable-data.js';
 
 const RULE = ['---', ''];
 

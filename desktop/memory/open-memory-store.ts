@@ -1,0 +1,47 @@
+import type { DebugLog } from '../../src/backend/base/debug-log.js';
+import type { MemoryManager } from '../../src/backend/common/memory-manager.js';
+import type { ServiceModules } from '../server/service-modules.js';
+import { Refusal } from '../utils/http/refusal.js';
+import type { ProjectSummary } from '../utils/projects/fallback-project-index.js';
+
+/** Opens the profile's memory store; the application also starts when it cannot be opened. */
+export function openMemoryStore(options: {
+  module: ServiceModules['memoryStore'] | undefined;
+  baseMemoryPath: string;
+  getActiveProjects: () => Promise<ProjectSummary[]>;
+  debugLog: DebugLog;
+}): MemoryManager {
+  const { module, baseMemoryPath, getActiveProjects, debugLog } = options;
+  try {
+    if (module) return new module.MemoryManager({ baseMemoryPath });
+  } catch {
+    debugLog('[server] the memory store could not be opened');
+  }
+  return createFallbackMemoryManager(getActiveProjects);
+}
+
+/** Reads as an empty store. Everything else is refused, which routes answer with 503. */
+function createFallbackMemoryManager(getActiveProjects: () => Promise<ProjectSummary[]>): MemoryManager {
+  const operations = {
+    search: async () => [],
+    getActiveProjects,
+    getConversationSummaries: async () => ({}),
+    getMemories: async () => [],
+    listIngestedDocuments: async () => [],
+    getDocumentChunks: async () => [],
+    getSpecificChunkContent: async () => null,
+  };
+  const fallback = new Proxy(operations, {
+    get(target, name, receiver) {
+      // `then` would make every `await` of the store itself fail.
+      if (name in target || typeof name === 'symbol' || name === 'then') {
+        return Reflect.get(target, name, receiver);
+      }
+      return async () => {
+        throw new Refusal(503, 'The memory store is not available');
+      };
+    },
+  });
+  // It answers every operation of the class, by a result or a rejection.
+  return fallback as unknown as MemoryManager;
+}

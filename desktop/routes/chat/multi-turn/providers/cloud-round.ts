@@ -1,0 +1,38 @@
+import type { CloudProvider } from '../../../../../src/shared/models/catalog.js';
+import { parseModelJson } from '../../../../utils/model-output/parse-model-json.js';
+import { explainEnding } from '../../../../utils/model-rounds/read-answer.js';
+import type { ChatToolkit } from '../../chat-toolkit.js';
+import { chooseOutputLimit, placeSystemText } from '../../lumora-round.js';
+import type { ChatRound, ChatRoundResult } from './chat-round.js';
+
+/**
+ * Waits out a provider's rate limits, and books the call that succeeds under the model that was really asked. Sends the
+ * texts as they are: what shall be masked has been.
+ */
+export async function askCloudModel(
+  chat: ChatToolkit,
+  provider: CloudProvider,
+  round: ChatRound,
+): Promise<ChatRoundResult> {
+  const { model, tools, json, account } = round;
+  const answer = await chat.retryApiCallWithLogging(() =>
+    chat.providers.playRound(provider, {
+      ...placeSystemText(provider, round),
+      model,
+      tools,
+      json,
+      maxTokens: chooseOutputLimit(model),
+    }),
+  );
+  const { texts, toolCalls, usage, contextVariant } = answer;
+  chat.recordUsageSafe({ ...account, provider, model: answer.model, contextVariant, usage });
+
+  const notice = explainEnding(answer);
+  if (notice) return { content: notice, failed: true };
+  const truncated = answer.stopReason === 'truncated' || undefined;
+  // Nobody could tell from the JSON that its end is missing.
+  if (json && truncated) throw new Error('The answer was too long and broke off');
+  const [content = ''] = texts;
+  if (json && parseModelJson(content) === undefined) chat.debugLog('[chat] JSON asked for, text given');
+  return { content, toolCall: toolCalls[0], truncated };
+}

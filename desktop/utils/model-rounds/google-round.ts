@@ -1,0 +1,85 @@
+import type { GenerateContentParameters, GenerateContentResponse, GoogleGenAI, Part } from '@google/genai';
+import { extractUsage } from '../usage-log/log-api-usage.js';
+import { type Ending, finishAnswer } from './finish-answer.js';
+import { toGoogleBody } from './google-body.js';
+import type { RoundAnswer, RoundEvent, RoundRequest } from './model-round.js';
+
+type ReadResponse = Pick<GenerateContentResponse, 'candidates' | 'promptFeedback' | 'usageMetadata'> & {
+  texts: string[];
+};
+
+/** The provider's filters, as it names them where one ends an answer. */
+const FILTERS = ['SAFETY', 'RECITATION', 'BLOCKLIST', 'PROHIBITED_CONTENT', 'SPII'];
+
+export async function playGoogleRound(client: GoogleGenAI, request: RoundRequest): Promise<RoundAnswer> {
+  const { signal, onEvent, onSend } = request;
+  const { tools, ...body } = toGoogleBody(request);
+  onSend?.({ streaming: Boolean(onEvent), tools, messages: body.contents, rawBody: body });
+  const call = { ...body, config: { ...body.config, abortSignal: signal } };
+  const response = onEvent ? await readStream(client, call, onEvent) : await readWhole(client, call);
+  const content = response.candidates?.[0]?.content;
+  return finishAnswer({
+    texts: response.texts,
+    toolCalls: (content?.parts ?? []).flatMap(({ functionCall: call }) =>
+      call?.name ? [{ id: call.id, name: call.name, arguments: call.args ?? {} }] : [],
+    ),
+    ...readEnding(response),
+    usage: extractUsage('google', response),
+    model: request.model,
+    state: { form: 'google', content },
+  });
+}
+
+async function readWhole(client: GoogleGenAI, call: GenerateContentParameters): Promise<ReadResponse> {
+  const { candidates, promptFeedback, usageMetadata } = await client.models.generateContent(call);
+  const texts = (candidates?.[0]?.content?.parts ?? []).map(readText).filter(Boolean);
+  return { candidates, promptFeedback, usageMetadata, texts };
+}
+
+async function readStream(
+  client: GoogleGenAI,
+  call: GenerateContentParameters,
+  onEvent: (event: RoundEvent) => void,
+): Promise<ReadResponse> {
+  const parts: Part[] = [];
+  const texts: string[] = [];
+  const response: ReadResponse = { texts };
+  let isNewPiece = true;
+  for await (const { candidates, promptFeedback, usageMetadata } of await client.models.generateContentStream(
+    call,
+  )) {
+    const { content, finishReason } = candidates?.[0] ?? {};
+    for (const part of content?.parts ?? []) {
+      parts.push(part);
+      const text = readText(part);
+      if (text) {
+        onEvent({ type: 'text', text, isNewPiece });
+        texts.push((isNewPiece ? '' : texts.pop()) + text);
+        isNewPiece = false;
+      } else if (part.thought || part.functionCall) {
+        isNewPiece = true;
+      }
+      const { id, name } = part.functionCall ?? {};
+      if (name) onEvent({ type: 'tool-call', id, name });
+    }
+    if (finishReason) response.candidates = [{ content: { role: 'model', parts }, finishReason }];
+    response.promptFeedback ??= promptFeedback;
+    // Each report counts from the beginning.
+    response.usageMetadata = usageMetadata ?? response.usageMetadata;
+  }
+  if (!response.candidates && !response.promptFeedback?.blockReason) throw new Error('The answer broke off');
+  return response;
+}
+
+/** Thoughts are parts like others. */
+function readText({ text, thought }: Part): string {
+  return (!thought && text) || '';
+}
+
+function readEnding({ candidates, promptFeedback }: ReadResponse): Ending {
+  const reason = String(promptFeedback?.blockReason ?? candidates?.[0]?.finishReason);
+  if (promptFeedback?.blockReason || FILTERS.includes(reason)) {
+    return { stopReason: 'refused', refusal: { category: reason.toLowerCase() } };
+  }
+  return { stopReason: reason === 'MAX_TOKENS' ? 'truncated' : 'complete' };
+}

@@ -1,0 +1,106 @@
+export type PageElement = {
+  /** In small letters. */
+  name: string;
+  attributes: Map<string, string>;
+  children: PageNode[];
+  letters: Letters;
+};
+
+export type PageNode = PageElement | string;
+
+/** How many letters an element shows. */
+type Letters = {
+  all: number;
+  linked: number;
+  /** In paragraphs of some length, which menus and teasers have none of. */
+  prose: number;
+  /** Those that belong to the paragraph around the element. */
+  inline: number;
+};
+
+const BLOCKS = new Set(
+  'address article aside blockquote body caption dd details dialog div dl dt fieldset figcaption figure footer form h1 h2 h3 h4 h5 h6 head header hr html li main menu nav ol p pre section summary table tbody td tfoot th thead tr ul #page'.split(
+    ' ',
+  ),
+);
+const UNSEEN = new Set('script style noscript template svg title iframe textarea datalist head'.split(' '));
+
+const SHORTEST_PROSE = 80;
+
+export function isElement(node: PageNode): node is PageElement {
+  return typeof node !== 'string';
+}
+
+/** Whether it begins on a new line. */
+export function isBlock({ name }: PageElement): boolean {
+  return BLOCKS.has(name);
+}
+
+/** Whether no reader sees what is in it. */
+export function isUnseen({ name, attributes }: PageElement): boolean {
+  if (UNSEEN.has(name)) return true;
+  // Some pages hide themselves until their scripts have run.
+  if (attributes.size === 0 || name === 'html' || name === 'body') return false;
+  return attributes.has('hidden') || /display:\s*none/i.test(attributes.get('style') ?? '');
+}
+
+/** The sign beside a heading that links to the heading itself. */
+export function isAnchor({ name, children }: PageElement): boolean {
+  return name === 'a' && children.length === 1 && /^\s*[#§¶]\s*$/.test(String(children[0]));
+}
+
+/** The element with other children, whose letters are counted already. */
+export function withChildren(element: PageElement, children: PageNode[]): PageElement {
+  return { ...element, children, letters: countLetters({ ...element, children }) };
+}
+
+/** From what its children hold, so that a page is counted in one pass. */
+export function countLetters(element: PageElement): Letters {
+  const sum: Letters = { all: 0, linked: 0, prose: 0, inline: 0 };
+  if (isUnseen(element)) return sum;
+  for (const child of element.children) {
+    if (isElement(child)) {
+      sum.all += child.letters.all;
+      sum.linked += child.letters.linked;
+      sum.prose += child.letters.prose;
+      sum.inline += child.letters.inline;
+    } else {
+      const { length } = child.trim();
+      sum.all += length;
+      sum.inline += length;
+    }
+  }
+  if (element.name === 'a') return { ...sum, linked: sum.all, inline: 0 };
+  if (!isBlock(element)) return sum;
+  if (sum.inline >= SHORTEST_PROSE || element.name === 'pre') sum.prose += sum.inline;
+  return { ...sum, inline: 0 };
+}
+
+/** All elements within this one that `isWanted` picks, as they stand in the page. */
+export function findElements(
+  within: PageElement,
+  isWanted: (element: PageElement) => boolean,
+  found: PageElement[] = [],
+): PageElement[] {
+  for (const child of within.children) {
+    if (!isElement(child)) continue;
+    if (isWanted(child)) found.push(child);
+    findElements(child, isWanted, found);
+  }
+  return found;
+}
+
+/** The words of an element on one line. */
+export function textOfElement(element: PageElement): string {
+  return joinTexts(element).replace(/\s+/g, ' ').trim();
+}
+
+function joinTexts(element: PageElement): string {
+  return element.children
+    .map((child) => {
+      if (!isElement(child)) return child;
+      if (isUnseen(child) || isAnchor(child)) return '';
+      return isBlock(child) || child.name === 'br' ? ` ${joinTexts(child)} ` : joinTexts(child);
+    })
+    .join('');
+}

@@ -1,0 +1,82 @@
+import { existsSync } from 'node:fs';
+import { availableParallelism } from 'node:os';
+import { basename, dirname, join } from 'node:path';
+import { Worker } from 'node:worker_threads';
+import { type StoreJobs, storeJobs } from './store-jobs.js';
+
+type Waiting = { resolve: (result: unknown) => void; reject: (error: unknown) => void };
+type StoreWorker = ReturnType<typeof startWorker>;
+
+/** One processor stays free for the requests. */
+const MAX_WORKERS = Math.max(1, Math.min(4, availableParallelism() - 1));
+/** They are busy after the start, and hardly ever later. */
+const IDLE_MS = 10_000;
+
+const workers = new Set<StoreWorker>();
+
+/** Runs a job in a worker. Where the build has left no script for one, as in tests, this thread does it. */
+export function runStoreJob<Name extends keyof StoreJobs>(
+  name: Name,
+  input: readonly string[],
+): ReturnType<StoreJobs[Name]> {
+  const scriptPath = getWorkerScriptPath();
+  const result = existsSync(scriptPath)
+    ? pickWorker(scriptPath).run({ name, input })
+    : storeJobs[name](input);
+  // A worker answers what the job of that name answers.
+  return result as ReturnType<StoreJobs[Name]>;
+}
+
+/** The one with the fewest jobs, or a new one as long as all are busy. */
+function pickWorker(scriptPath: string): StoreWorker {
+  const [first] = [...workers].sort((a, b) => a.countJobs() - b.countJobs());
+  const isNeeded = !first || (first.countJobs() > 0 && workers.size < MAX_WORKERS);
+  return isNeeded ? startWorker(scriptPath) : first;
+}
+
+function startWorker(scriptPath: string) {
+  const worker = new Worker(scriptPath);
+  const waiting: Waiting[] = [];
+  let idleTimer: NodeJS.Timeout | undefined;
+
+  worker.on('message', ({ result, error }: { result?: unknown; error?: unknown }) => {
+    const job = waiting.shift();
+    if (error === undefined) job?.resolve(result);
+    else job?.reject(error);
+    if (waiting.length > 0) return;
+    // An idle worker must not keep the process alive.
+    worker.unref();
+    idleTimer = setTimeout(stop, IDLE_MS).unref();
+  });
+  worker.on('error', fail);
+  worker.on('exit', () => fail(new Error('A worker of the memory store ended early')));
+
+  function run(job: { name: string; input: readonly string[] }): Promise<unknown> {
+    clearTimeout(idleTimer);
+    worker.ref();
+    return new Promise((resolve, reject) => {
+      waiting.push({ resolve, reject });
+      worker.postMessage(job);
+    });
+  }
+
+  function stop() {
+    workers.delete(started);
+    void worker.terminate();
+  }
+
+  function fail(error: unknown) {
+    workers.delete(started);
+    for (const { reject } of waiting.splice(0)) reject(error);
+  }
+
+  const started = { run, countJobs: () => waiting.length };
+  workers.add(started);
+  return started;
+}
+
+function getWorkerScriptPath(folder = import.meta.dirname): string {
+  // The build may move this module into a shared chunk, one folder below the scripts.
+  const scriptsDir = basename(folder) === 'chunks' ? dirname(folder) : folder;
+  return join(scriptsDir, 'store-worker.js');
+}

@@ -1,0 +1,66 @@
+import type { StoredEntry } from '../../../common/memory-entry.js';
+
+/** What every importer of chat histories gets, beside the export itself. */
+export type ImporterOptions = ImporterProgress & {
+  /** The memory folder of the active profile. */
+  baseMemoryPath: string;
+  store: ImportStore;
+  projectId?: string;
+  /** Follow the importer's own tags on every memory. */
+  extraTags?: readonly string[];
+};
+
+export type ImporterProgress = {
+  /** Counts conversations. */
+  onProgress?: (current: number, total: number, message?: string) => void;
+  /** To be asked before each conversation. */
+  shouldCancel?: () => boolean;
+};
+
+/** Where an importer's memories go. Importers run in a worker, and the store belongs to the main thread. */
+export type ImportStore = {
+  /** Appends records to a file of the store; rejects when they could not be written. */
+  append(path: string, records: StoredEntry[]): Promise<void>;
+  /** Once this has resolved, all that was appended outlasts a power cut. */
+  flush(): Promise<void>;
+};
+
+/** What every importer answers; some add fields of their own. */
+export type ImportSummary = {
+  /** Memories written. */
+  imported: number;
+  /** Messages that an earlier import has brought. */
+  skippedDuplicates: number;
+  conversations: number;
+  /** One text for each conversation, file or message that failed. The import went on past each. */
+  errors: string[];
+  cancelled?: true;
+};
+
+/** The `source:` tag of each service, which also names its folder in the store. */
+export type ImportSource = 'chatgpt' | 'claude' | 'gemini' | 'grok';
+
+/** One message of an imported conversation. */
+export type ImportedMessageMemory = {
+  /** ISO 8601. Left out when the export tells no time: then it is the time of the import. */
+  timestamp?: string;
+  type: string;
+  content: string;
+  tags: readonly string[];
+  /** These two choose the file, and are kept only in the tags. */
+  conversationId: string;
+  conversationTitle?: string;
+  data?: { imageRefs: StoredImageRef[] };
+};
+
+/** A picture that a message shows, in ChatGPT's exports. The copy in `imported-media/chatgpt/` is named by its id. */
+export type ImportedImageRef = {
+  id: string;
+  /** 0 when the export does not tell. */
+  width: number;
+  height: number;
+  sizeBytes: number;
+};
+
+/** As kept with the memory: of Gemini's pictures only the name of the copy in `imported-media/gemini/` is known. */
+export type StoredImageRef = Pick<ImportedImageRef, 'id' | 'width' | 'height'> | { filename: string };

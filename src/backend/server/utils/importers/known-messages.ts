@@ -1,0 +1,95 @@
+import { createHash } from 'node:crypto';
+import { createReadStream } from 'node:fs';
+import { readdir } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
+import { createInterface } from 'node:readline';
+import { listOf, recordOf, textOf } from '../../../../shared/records.js';
+import { isMissing } from '../../../base/files/json-file.js';
+import { tagValue } from '../../../common/memory-entry.js';
+import type { ImportedMessageMemory } from './importer-contract.js';
+
+/** What a service's folder in the store holds when an import begins. */
+export type KnownMessages = Awaited<ReturnType<typeof readKnownMessages>>;
+
+export type ConversationFiles = {
+  /** Every file in the folder. */
+  paths: Set<string>;
+  /** The file of each conversation, by its id. */
+  byConversation: Map<string, string>;
+};
+
+type Message = Pick<ImportedMessageMemory, 'conversationId' | 'content' | 'timestamp'>;
+
+/** Reads the folder that `path` lies in. */
+export async function readKnownMessages(path: string) {
+  const folder = dirname(path);
+  /** When each text was said, by a digest of it and its conversation: the texts themselves would fill the memory. */
+  const times = new Map<string, number[]>();
+  const files: ConversationFiles = { paths: new Set(), byConversation: new Map() };
+
+  for (const name of await listFolder(folder)) {
+    if (!name.endsWith('.jsonl')) continue;
+    const file = join(folder, name);
+    files.paths.add(file);
+    // What cannot be read must not keep the user from importing.
+    await readMessages(file).catch(() => {});
+  }
+
+  async function readMessages(file: string): Promise<void> {
+    for await (const line of createInterface({ input: createReadStream(file), crlfDelay: Infinity })) {
+      const message = parseLine(line);
+      if (!message) continue;
+      if (!files.byConversation.has(message.conversationId)) {
+        files.byConversation.set(message.conversationId, file);
+      }
+      const digest = digestOf(message);
+      const known = times.get(digest);
+      const time = Date.parse(message.timestamp ?? '');
+      if (known) known.push(time);
+      else times.set(digest, [time]);
+    }
+  }
+
+  /**
+   * Whether the message is known. Each stored one answers for a single message, so that two equal ones are both kept,
+   * also when an import was stopped between them.
+   */
+  function take(message: Message): boolean {
+    const known = times.get(digestOf(message));
+    if (!known) return false;
+    // Without a time in the export, the stored one has that of its import.
+    const place = message.timestamp === undefined ? known.length - 1 : known.indexOf(Date.parse(message.timestamp));
+    if (place < 0) return false;
+    known.splice(place, 1);
+    return true;
+  }
+
+  return { files, take };
+}
+
+async function listFolder(folder: string): Promise<string[]> {
+  try {
+    return (await readdir(folder)).sort();
+  } catch (error) {
+    if (isMissing(error)) return [];
+    throw error;
+  }
+}
+
+function parseLine(line: string): Message | undefined {
+  try {
+    const { content, timestamp, tags } = recordOf(JSON.parse(line));
+    const conversationId = tagValue(listOf(tags).map(textOf), 'conversation:') ?? '';
+    return { conversationId, content: textOf(content), timestamp: textOf(timestamp) };
+  } catch {
+    return undefined;
+  }
+}
+
+function digestOf({ conversationId, content }: Message): string {
+  return createHash('sha1').update(`${conversationId}\n${normalizeText(content)}`).digest('latin1');
+}
+
+function normalizeText(text: string): string {
+  return text.trim().toLowerCase().replace(/\s+/g, ' ');
+}

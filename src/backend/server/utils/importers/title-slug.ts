@@ -1,0 +1,8 @@
+/** "Plan: Q3 roadmap (draft)" → "plan_q3_roadmap_draft" */
+export function createTitleSlug(title: string): string {
+  return title
+    .normalize('NFC')
+    .toLowerCase()
+    .replace(/[^\p{L}\p{M}\p{N}]+/gu, '_')
+    .replace(/^_|_$/g, '');
+}

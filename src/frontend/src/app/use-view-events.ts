@@ -1,0 +1,65 @@
+import { useEffect } from 'react';
+import { ownValue } from '../../../shared/records.js';
+import { markOnboardingFlag, ONBOARDING_KEYS } from '../home/onboarding/onboarding-flags.js';
+import { sendJson } from '../lib/api.js';
+import { isBuilt } from '../lib/features.js';
+import { openFlowsSubView, openView, useNavigation } from '../lib/navigation.js';
+import { STORAGE_KEYS, store } from '../lib/storage.js';
+import { useWindowEvent } from '../lib/window-events.js';
+import { openProjectGraph } from '../projects/current-project.js';
+import { subscribeViewCommands } from './view-commands.js';
+
+/** Screens whose first visit the onboarding checklist counts. */
+const VISITED_FLAGS: Record<string, string> = {
+  context: ONBOARDING_KEYS.VISITED_CONTEXT,
+  tasks: ONBOARDING_KEYS.VISITED_BACKGROUND_TASKS,
+  dataManagement: ONBOARDING_KEYS.VISITED_DATA_MANAGEMENT,
+};
+
+/** Lets events and agents choose the screen, and notes which one is shown. */
+export function useViewEvents(): void {
+  const { currentView, flowsSubView } = useNavigation();
+
+  useEffect(() => {
+    // For agents, who may ask what the user is looking at.
+    if (isBuilt('agentCommands')) {
+      void sendJson('POST', '/api/command-channel/report-view', { view: currentView }).catch(() => {});
+    }
+    const flag = ownValue(VISITED_FLAGS, currentView);
+    if (flag) markOnboardingFlag(flag);
+  }, [currentView]);
+
+  useEffect(() => {
+    store(STORAGE_KEYS.flowsSubView, flowsSubView);
+    if (flowsSubView === 'chat') markOnboardingFlag(ONBOARDING_KEYS.VISITED_CHAT_VIEW);
+  }, [flowsSubView]);
+
+  useEffect(() => {
+    if (!isBuilt('agentCommands')) return;
+    return subscribeViewCommands({
+      switchView: openView,
+      switchFlowsSubView: openFlowsSubView,
+      selectProject: openProjectGraph,
+    });
+  }, []);
+
+  useWindowEvent('kestrelbay:switch-view', (detail) => detail?.view && openView(detail.view));
+  useWindowEvent('kestrelbay:open-tasks', () => openView('tasks'));
+  useWindowEvent('kestrelbay:open-project-manager', () => openView('projectManager'));
+  useWindowEvent('kestrelbay:open-api-providers', () => openView('apiProviders'));
+  useWindowEvent('kestrelbay:open-usage-cost', () => openView('usageCost'));
+  useWindowEvent('kestrelbay:open-lumora-identity', () => openView('lumoraIdentity'));
+  useWindowEvent('kestrelbay:open-keystones', () => openView('keystones'));
+  useWindowEvent('kestrelbay:open-documents', () => openView('documents'));
+  useWindowEvent('kestrelbay:open-memos', (detail) => {
+    if (detail?.memo) useNavigation.setState({ initialMemo: detail.memo });
+    openView('memos');
+  });
+  useWindowEvent('kestrelbay:open-notebook', (detail) => {
+    if (detail?.pageId) useNavigation.setState({ initialPageId: detail.pageId });
+    openView('notebook');
+  });
+  useWindowEvent('kestrelbay:open-project-graph', (detail) => {
+    if (detail?.projectId) void openProjectGraph(detail.projectId, detail.graphId);
+  });
+}

@@ -1,0 +1,34 @@
+import { create } from 'zustand';
+
+export type Question = {
+  title: string;
+  /** Line breaks stay. */
+  message?: string;
+  /** What the user agrees to, as a verb. */
+  confirmLabel?: string;
+  cancelLabel?: string;
+  /** For what cannot be undone: the button is red, and the Enter key alone does not press it. */
+  isDestructive?: boolean;
+  /** Done before the answer comes, while the dialog shows that it works. If it fails, the question stays open. */
+  work?: () => Promise<unknown>;
+  /** For questions that only their own buttons may answer. */
+  mustAnswer?: boolean;
+};
+
+type OpenQuestion = Question & { id: string; answer: (isConfirmed: boolean) => void };
+
+export const useOpenQuestion = create<{ question: OpenQuestion | null }>(() => ({ question: null }));
+
+/** Asks before something is done: `if (await confirm({ title: 'Delete this page?' })) …` */
+export function confirm(question: Question): Promise<boolean> {
+  return new Promise((resolve) => {
+    // A newer question replaces the one that is open, which then counts as declined.
+    useOpenQuestion.getState().question?.answer(false);
+    const answer = (isConfirmed: boolean) => {
+      // Closed first, because the answer may lead to the next question.
+      useOpenQuestion.setState({ question: null });
+      resolve(isConfirmed);
+    };
+    useOpenQuestion.setState({ question: { ...question, id: crypto.randomUUID(), answer } });
+  });
+}

@@ -1,0 +1,28 @@
+import { create } from 'zustand';
+import { readStored, STORAGE_KEYS } from './storage.js';
+import type { Memo } from './window-events.js';
+
+type Navigation = {
+  currentView: string;
+  /** How the Flows screen shows its graph: as `flows` or as `chat`. */
+  flowsSubView: string;
+  /** What a link has asked the notebook and the memos to open. */
+  initialPageId: string | null;
+  initialMemo: Memo | null;
+};
+
+/** Which screen is shown, and what it was asked to open with. */
+export const useNavigation = create<Navigation>(() => ({
+  currentView: 'home',
+  flowsSubView: readStored(STORAGE_KEYS.flowsSubView) ?? 'flows',
+  initialPageId: null,
+  initialMemo: null,
+}));
+
+export function openView(view: string): void {
+  useNavigation.setState({ currentView: view });
+}
+
+export function openFlowsSubView(flowsSubView: string): void {
+  useNavigation.setState({ flowsSubView });
+}

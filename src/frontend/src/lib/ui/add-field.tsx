@@ -1,0 +1,44 @@
+import { useRef } from 'react';
+import { Button } from './button.js';
+import { useTextEntry } from './use-text-entry.js';
+
+type AddFieldProps = {
+  label: string;
+  placeholder: string;
+  addLabel?: string;
+  /** Where it rejects, the text stays and the reason is shown. */
+  onAdd: (text: string) => unknown;
+};
+
+/** One line that adds something to the list below it, again and again. */
+export function AddField({ label, placeholder, addLabel = 'Add', onAdd }: AddFieldProps) {
+  const field = useRef<HTMLInputElement>(null);
+  const { setText, error, canCommit, commit, input } = useTextEntry({
+    onCommit: async (text) => {
+      await onAdd(text);
+      setText('');
+      field.current?.focus();
+    },
+  });
+  return (
+    <div>
+      <div className="flex gap-2">
+        <input
+          ref={field}
+          aria-label={label}
+          placeholder={placeholder}
+          {...input}
+          className="h-9 min-w-0 flex-1 rounded-md border border-line-strong bg-ground px-3 placeholder:text-ink-faint hover:border-ink-faint aria-invalid:border-bad"
+        />
+        <Button className="h-9!" disabled={!canCommit} onClick={commit}>
+          {addLabel}
+        </Button>
+      </div>
+      {error && (
+        <p role="alert" className="mt-1.5 break-words text-bad text-xs">
+          {error}
+        </p>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,82 @@
+import { LoaderCircle } from 'lucide-react';
+import { useState } from 'react';
+import { errorMessage } from '../../../../shared/records.js';
+import { confirm, useOpenQuestion } from '../confirm.js';
+import { useWindowEvent, type WindowEvents } from '../window-events.js';
+import { Button } from './button.js';
+import { Dialog } from './dialog.js';
+import { Notice } from './notice.js';
+
+/** Shows what `confirm()` asks, one question at a time. It stands once, around all screens. */
+export function ConfirmDialog() {
+  useWindowEvent('kestrelbay:confirm', (detail) => void askRaisedQuestion(detail ?? {}));
+  const question = useOpenQuestion((state) => state.question);
+  return question && <QuestionDialog key={question.id} question={question} />;
+}
+
+type QuestionDialogProps = {
+  question: NonNullable<ReturnType<typeof useOpenQuestion.getState>['question']>;
+};
+
+function QuestionDialog({ question }: QuestionDialogProps) {
+  const { title, message, confirmLabel = 'Continue', cancelLabel = 'Cancel', isDestructive, work } = question;
+  const [isWorking, setIsWorking] = useState(false);
+  const [failure, setFailure] = useState<string | null>(null);
+
+  const decline = () => !isWorking && question.answer(false);
+  const agree = async () => {
+    if (work) {
+      setFailure(null);
+      setIsWorking(true);
+      try {
+        await work();
+      } catch (error) {
+        setFailure(errorMessage(error));
+        return setIsWorking(false);
+      }
+    }
+    question.answer(true);
+  };
+
+  return (
+    <Dialog
+      isOpen
+      width="small"
+      title={title}
+      description={message}
+      mustAnswer={question.mustAnswer || isWorking}
+      onClose={decline}
+      footer={
+        <>
+          <Button autoFocus={isDestructive} disabled={isWorking} onClick={decline}>
+            {cancelLabel}
+          </Button>
+          <Button
+            autoFocus={!isDestructive}
+            look={isDestructive ? 'danger' : 'primary'}
+            disabled={isWorking}
+            onClick={agree}
+          >
+            {isWorking && <LoaderCircle aria-hidden className="animate-spin" />}
+            {isWorking ? 'Working…' : confirmLabel}
+          </Button>
+        </>
+      }
+    >
+      {failure && <Notice tone="bad">{failure}</Notice>}
+    </Dialog>
+  );
+}
+
+/** Questions that come as an event, from places that cannot import anything here. */
+async function askRaisedQuestion(detail: NonNullable<WindowEvents['kestrelbay:confirm']>) {
+  const { message, confirmLabel, onConfirm } = detail;
+  const isConfirmed = await confirm({
+    title: 'Please confirm',
+    message: String(message ?? '') || 'Are you sure?',
+    confirmLabel: typeof confirmLabel === 'string' ? confirmLabel : 'Delete',
+    isDestructive: true,
+    mustAnswer: true,
+  });
+  if (isConfirmed) onConfirm?.();
+}

@@ -1,0 +1,39 @@
+import type { ReactNode } from 'react';
+import { classNames } from '../class-names.js';
+import { CopyButton } from './copy-button.js';
+
+export type KeyValue = {
+  label: string;
+  /** Entries without a value are left out. */
+  value: ReactNode;
+  /** For addresses, commands and codes. */
+  isMono?: boolean;
+  /** Offers this text for the clipboard. */
+  copy?: string;
+};
+
+/** Facts about one thing, each with its name; side by side where there is room. */
+export function KeyValues({ entries }: { entries: KeyValue[] }) {
+  return (
+    <dl className="grid grid-cols-[repeat(auto-fit,minmax(15rem,1fr))] gap-x-6 gap-y-3">
+      {entries
+        .filter(({ value }) => value !== null && value !== undefined && value !== '')
+        .map(({ label, value, isMono, copy }) => (
+          <div key={label} className="min-w-0">
+            <dt className="text-ink-faint text-xs">{label}</dt>
+            <dd className="mt-0.5 flex items-start gap-2 text-sm">
+              <span
+                className={classNames(
+                  'min-w-0 break-words',
+                  isMono && 'font-mono text-xs leading-5 [font-variant-ligatures:none]',
+                )}
+              >
+                {value}
+              </span>
+              {copy && <CopyButton text={copy} />}
+            </dd>
+          </div>
+        ))}
+    </dl>
+  );
+}

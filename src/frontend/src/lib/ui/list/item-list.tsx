@@ -1,0 +1,119 @@
+import { type KeyboardEvent, type ReactNode, useEffect, useMemo, useRef } from 'react';
+import { ErrorState, LoadingState } from '../states.js';
+import { useIsBesideDetail } from './beside-detail.js';
+import { ItemRow, type RowContent } from './item-row.js';
+import { ReloadNotice } from './reload-notice.js';
+import { RowsFrame } from './rows-frame.js';
+import { useRows } from './use-rows.js';
+import type { Selection } from './use-selection.js';
+
+type ItemListProps<Item> = {
+  label: string;
+  /** By this id a search field finds the list. */
+  id?: string;
+  /** A list with a name comes back where it was left. */
+  name?: string;
+  /** What the items were chosen by, such as the text of a search. With another one the list begins at its top. */
+  query?: string;
+  /** Null until they are loaded. */
+  items: readonly Item[] | null;
+  itemKey: (item: Item) => string;
+  row: (item: Item) => RowContent;
+  /** The item that is shown elsewhere. */
+  openKey?: string | null;
+  onOpen?: (item: Item) => void;
+  /** Gives each row a box to tick. */
+  selection?: Selection;
+  error?: string | null;
+  onRetry?: () => void;
+  /** Stands in place of a list without items. */
+  empty: ReactNode;
+  className?: string;
+};
+
+/** While the arrow keys run through a list, only the row that they come to rest on opens. */
+const REST_MS = 150;
+
+/**
+ * Items to choose from, in any number: a click or Enter opens one, the arrow keys move, Space ticks, and the Tab key
+ * leads to the buttons of the row, whose shortcuts work as keys. It scrolls by itself, so it needs a height from around it.
+ */
+export function ItemList<Item>({
+  label,
+  id,
+  name,
+  query,
+  items,
+  itemKey,
+  row,
+  openKey = null,
+  onOpen,
+  selection,
+  error,
+  onRetry,
+  empty,
+  className,
+}: ItemListProps<Item>) {
+  // biome-ignore lint/correctness/useExhaustiveDependencies: an item's key never changes
+  const keys = useMemo(() => (items ?? []).map(itemKey), [items]);
+  const rows = useRows({ keys, openKey, rowHeight: 56, name, query });
+  const opensByArrows = useIsBesideDetail();
+  const resting = useRef<ReturnType<typeof setTimeout>>(undefined);
+  useEffect(() => () => clearTimeout(resting.current), []);
+
+  if (!items) return error ? <ErrorState message={error} onRetry={onRetry} /> : <LoadingState />;
+  if (items.length === 0 && !error) return empty;
+
+  const open = (index: number) => {
+    clearTimeout(resting.current);
+    rows.expectOpen(index);
+    onOpen?.(items[index]!);
+  };
+
+  const onKey = ({ key, shiftKey, ctrlKey, metaKey }: KeyboardEvent, index: number) => {
+    if (key === ' ' && selection) selection.toggle(keys[index]!, shiftKey);
+    else if (key === 'a' && (ctrlKey || metaKey) && selection) selection.selectAll();
+    else if (key === 'Enter' || key === ' ') open(index);
+    else return false;
+    return true;
+  };
+
+  return (
+    <>
+      {error && <ReloadNotice message={error} onRetry={onRetry} />}
+      <RowsFrame
+        rows={rows}
+        id={id}
+        role="grid"
+        label={label}
+        isMultiple={selection !== undefined}
+        actions={(index) => row(items[index]!).actions ?? []}
+        onMoved={(index) => {
+          clearTimeout(resting.current);
+          if (opensByArrows) resting.current = setTimeout(open, REST_MS, index);
+        }}
+        onKey={onKey}
+        className={className}
+      >
+        {(index, rowId) => {
+          const key = keys[index]!;
+          return (
+            <ItemRow
+              id={rowId}
+              index={index}
+              content={row(items[index]!)}
+              isOpen={key === openKey}
+              isCursor={index === rows.cursor}
+              isTicked={selection?.has(key)}
+              onTick={selection && ((upToHere) => selection.toggle(key, upToHere))}
+              onOpen={() => {
+                rows.moveTo(index);
+                open(index);
+              }}
+            />
+          );
+        }}
+      </RowsFrame>
+    </>
+  );
+}

@@ -1,0 +1,95 @@
+import type { ReactNode } from 'react';
+import { classNames } from '../../class-names.js';
+import { type RowAction, RowActions } from './row-actions.js';
+import { rowActionsLook, rowLook } from './row-look.js';
+
+/** What a row of a list shows. */
+export type RowContent = {
+  title: string;
+  /** Soft text below the title, of two lines at most. */
+  detail?: ReactNode;
+  icon?: ReactNode;
+  badge?: ReactNode;
+  /** Stands at the right end, such as a time or a count. */
+  meta?: ReactNode;
+  /** Buttons that appear with the pointer or the cursor, and the row's menu. */
+  actions?: RowAction[];
+  isDimmed?: boolean;
+};
+
+type ItemRowProps = {
+  id: string;
+  index: number;
+  content: RowContent;
+  isOpen: boolean;
+  isCursor: boolean;
+  isTicked?: boolean;
+  onTick?: (upToHere: boolean) => void;
+  onOpen: () => void;
+};
+
+export function ItemRow({ id, index, content, isOpen, isCursor, isTicked, onTick, onOpen }: ItemRowProps) {
+  const { title, detail, icon, badge, meta, actions = [], isDimmed } = content;
+  return (
+    // biome-ignore lint/a11y/useKeyWithClickEvents lint/a11y/useSemanticElements lint/a11y/useFocusableInteractive: the list has the focus and the keys, and places its rows
+    <div
+      id={id}
+      role="row"
+      aria-labelledby={`${id}-title`}
+      aria-rowindex={index + 1}
+      aria-selected={onTick ? isTicked : isOpen}
+      aria-current={isOpen || undefined}
+      onClick={onOpen}
+      className={classNames(
+        rowLook({ isOpen, isTicked, isCursor }),
+        'items-start gap-3 border-line border-b px-3 py-2',
+      )}
+    >
+      {onTick && (
+        <Cell className="flex h-5 items-center">
+          <input
+            type="checkbox"
+            tabIndex={-1}
+            aria-label={`Select ${title}`}
+            checked={isTicked}
+            readOnly
+            onClick={(event) => {
+              event.stopPropagation();
+              onTick(event.shiftKey);
+            }}
+            className="size-4 accent-sun"
+          />
+        </Cell>
+      )}
+      <Cell className={classNames('flex min-w-0 flex-1 gap-3', isDimmed && 'opacity-60')}>
+        {icon && <span className="flex h-5 items-center text-ink-faint [&_svg]:size-4">{icon}</span>}
+        <div className="min-w-0 flex-1">
+          <div className="flex items-center gap-2">
+            <span id={`${id}-title`} title={title} className="min-w-0 truncate text-sm">
+              {title}
+            </span>
+            {badge}
+            {meta && (
+              <span className="ml-auto shrink-0 pl-2 text-ink-faint text-xs tabular-nums">{meta}</span>
+            )}
+          </div>
+          {detail && <div className="line-clamp-2 break-words text-ink-faint text-xs">{detail}</div>}
+        </div>
+      </Cell>
+      {actions.length > 0 && (
+        <Cell className={classNames(rowActionsLook(isCursor), 'top-1')}>
+          <RowActions actions={actions} isReachable={isCursor} />
+        </Cell>
+      )}
+    </div>
+  );
+}
+
+function Cell({ className, children }: { className: string; children: ReactNode }) {
+  return (
+    // biome-ignore lint/a11y/useSemanticElements lint/a11y/useFocusableInteractive: see above
+    <div role="gridcell" className={className}>
+      {children}
+    </div>
+  );
+}

@@ -1,0 +1,74 @@
+import { ArrowLeft } from 'lucide-react';
+import { type ReactNode, useEffect, useRef } from 'react';
+import { Button } from '../button.js';
+import { Split } from '../split.js';
+import { useIsNarrow } from '../use-is-narrow.js';
+import { BesideDetail } from './beside-detail.js';
+
+type ListDetailProps = {
+  /** Under this name the width of the list is remembered. */
+  name: string;
+  /** What is listed, as in "Journal entries". */
+  label: string;
+  list: ReactNode;
+  /** What is open, or a word about choosing something. */
+  detail: ReactNode;
+  isOpen: boolean;
+  onClose: () => void;
+  startWidth?: number;
+};
+
+const ROOM_FOR_BOTH = 680;
+
+/** A list and what is open from it side by side; where there is no room for both, one takes the other's place. */
+export function ListDetail({
+  name,
+  label,
+  list,
+  detail,
+  isOpen,
+  onClose,
+  startWidth = 340,
+}: ListDetailProps) {
+  const frame = useRef<HTMLDivElement>(null);
+  const detailPane = useRef<HTMLDivElement>(null);
+  const isNarrow = useIsNarrow(frame, ROOM_FOR_BOTH);
+
+  const wasOpen = useRef(isOpen);
+  useEffect(() => {
+    if (isNarrow && isOpen !== wasOpen.current) {
+      // What had the focus is out of sight now.
+      const shown = isOpen ? detailPane.current : frame.current?.querySelector<HTMLElement>('[data-rows]');
+      shown?.focus();
+    }
+    wasOpen.current = isOpen;
+  }, [isNarrow, isOpen]);
+
+  return (
+    <div ref={frame} className="h-full min-h-0">
+      <BesideDetail value={!isNarrow}>
+        <Split
+          name={name}
+          label={label}
+          startWidth={startWidth}
+          only={isNarrow ? (isOpen ? 'main' : 'side') : undefined}
+          side={list}
+          main={
+            <div ref={detailPane} tabIndex={-1} className="flex min-h-0 flex-1 flex-col outline-none">
+              {isNarrow && isOpen && (
+                <div className="border-line border-b px-2 py-1.5">
+                  <Button look="quiet" size="small" onClick={onClose}>
+                    <ArrowLeft /> {label}
+                  </Button>
+                </div>
+              )}
+              <BesideDetail value={false}>
+                <div className="min-h-0 flex-1 overflow-y-auto">{detail}</div>
+              </BesideDetail>
+            </div>
+          }
+        />
+      </BesideDetail>
+    </div>
+  );
+}

@@ -1,0 +1,102 @@
+import { type HTMLAttributes, type MouseEvent, type ReactNode, useId, useState } from 'react';
+import { classNames } from '../../class-names.js';
+import { PointerMenu } from '../pointer-menu.js';
+import { createKeyHandler, type RowKeys } from './row-keys.js';
+import type { Rows } from './use-rows.js';
+
+type RowsFrameProps = RowKeys & {
+  rows: Rows;
+  /** By this id a search field finds the list. */
+  id?: string;
+  role: 'grid' | 'tree';
+  label: string;
+  isMultiple?: boolean;
+  /** Events of things that are dragged over the place around the rows. */
+  drag?: Pick<HTMLAttributes<HTMLElement>, 'onDragOver' | 'onDrop'>;
+  className?: string;
+  /** A row, which must bear the given id. */
+  children: (index: number, id: string) => ReactNode;
+};
+
+/** The scrolling element around the rows of a list or tree, with their keys and menus. */
+export function RowsFrame({
+  rows,
+  id,
+  role,
+  label,
+  isMultiple,
+  drag,
+  className,
+  children,
+  ...keys
+}: RowsFrameProps) {
+  const { scroller, virtualizer, cursor } = rows;
+  const rowId = useId();
+  const [request, setRequest] = useState<{ index: number; x: number; y: number } | null>(null);
+
+  const openMenu = (event: MouseEvent) => {
+    const target = event.target as Element;
+    // Where the user writes, the browser's own menu corrects spelling and pastes.
+    if (target.closest('input')) return;
+    const pressed = target.closest('[data-index]');
+    // The menu key means the row under the cursor, and its event comes from the element with the focus.
+    const row =
+      pressed ?? (event.button !== 2 && scroller.current?.querySelector(`[data-index="${cursor}"]`));
+    if (!row) return;
+    const index = Number(row.getAttribute('data-index'));
+    if (keys.actions(index).length === 0) return;
+    event.preventDefault();
+    const { left, bottom } = row.getBoundingClientRect();
+    rows.moveTo(index);
+    setRequest(
+      pressed ? { index, x: event.clientX, y: event.clientY } : { index, x: left + 24, y: bottom - 4 },
+    );
+  };
+
+  return (
+    <>
+      {/* biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useAriaPropsSupportedByRole: it is a grid or a tree */}
+      <div
+        ref={scroller}
+        id={id}
+        data-rows
+        tabIndex={0}
+        role={role}
+        aria-label={label}
+        aria-multiselectable={isMultiple}
+        aria-rowcount={role === 'grid' ? virtualizer.options.count : undefined}
+        aria-activedescendant={cursor >= 0 ? `${rowId}${cursor}` : undefined}
+        onKeyDown={createKeyHandler(rows, keys)}
+        onContextMenu={openMenu}
+        {...drag}
+        className={classNames('group/rows min-h-0 overflow-y-auto outline-none', className)}
+      >
+        <div role="presentation" className="relative" style={{ height: virtualizer.getTotalSize() }}>
+          {virtualizer.getVirtualItems().map(({ key, index, start }) => (
+            <div
+              key={key}
+              ref={virtualizer.measureElement}
+              role="presentation"
+              data-index={index}
+              className="absolute inset-x-0 top-0"
+              style={{ transform: `translateY(${start}px)` }}
+            >
+              {children(index, `${rowId}${index}`)}
+            </div>
+          ))}
+        </div>
+      </div>
+      {/* Beside the list, as the keys pressed in a menu would else reach the list as well. */}
+      {request && (
+        <PointerMenu
+          {...request}
+          entries={keys.actions(request.index)}
+          onClose={() => {
+            setRequest(null);
+            scroller.current?.focus();
+          }}
+        />
+      )}
+    </>
+  );
+}

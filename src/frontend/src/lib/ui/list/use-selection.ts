@@ -1,0 +1,37 @@
+import { useMemo, useRef, useState } from 'react';
+
+export type Selection = {
+  /** The ticked rows that are listed now, in their order. */
+  keys: string[];
+  total: number;
+  has: (key: string) => boolean;
+  /** With `upToHere`, all rows since the last one that was ticked or cleared follow it. */
+  toggle: (key: string, upToHere?: boolean) => void;
+  selectAll: () => void;
+  clear: () => void;
+};
+
+/** Which rows of a list are ticked, for actions on many of them. What leaves the list counts no longer. */
+export function useSelection(keys: readonly string[]): Selection {
+  const [ticked, setTicked] = useState<ReadonlySet<string>>(new Set());
+  const lastToggled = useRef<string | null>(null);
+  const listed = useMemo(() => keys.filter((key) => ticked.has(key)), [keys, ticked]);
+
+  return {
+    keys: listed,
+    total: keys.length,
+    has: (key) => ticked.has(key),
+    toggle: (key, upToHere) => {
+      const start = upToHere && lastToggled.current !== null ? keys.indexOf(lastToggled.current) : -1;
+      const isTicked = start < 0 ? !ticked.has(key) : ticked.has(keys[start]!);
+      const end = keys.indexOf(key);
+      const changed = start < 0 ? [key] : keys.slice(Math.min(start, end), Math.max(start, end) + 1);
+      const next = new Set(ticked);
+      for (const each of changed) isTicked ? next.add(each) : next.delete(each);
+      lastToggled.current = key;
+      setTicked(next);
+    },
+    selectAll: () => setTicked(new Set(keys)),
+    clear: () => setTicked(new Set()),
+  };
+}

@@ -1,0 +1,32 @@
+import { classNames } from '../class-names.js';
+import { useStickToEnd } from './use-stick-to-end.js';
+
+export type LogLine = { text: string; tone?: 'good' | 'bad' | 'warning' | 'info' };
+
+const TONES = { good: 'text-good', bad: 'text-bad', warning: 'text-sun', info: 'text-info' };
+
+/** What a running job writes, line by line, with the newest in sight. */
+export function LogLines({ label, lines }: { label: string; lines: readonly LogLine[] }) {
+  const end = useStickToEnd<HTMLDivElement>(lines);
+  return (
+    <div
+      {...end}
+      role="log"
+      aria-label={label}
+      // biome-ignore lint/a11y/noNoninteractiveTabindex: without a mouse, only a focused box scrolls
+      tabIndex={0}
+      className="max-h-64 min-h-16 overflow-y-auto rounded-md border border-line bg-ground px-3 py-2 font-mono text-ink-soft text-xs leading-5 [font-variant-ligatures:none]"
+    >
+      {lines.length === 0 && <span className="text-ink-faint">Nothing yet.</span>}
+      {lines.map(({ text, tone }, index) => (
+        <div
+          // biome-ignore lint/suspicious/noArrayIndexKey: lines are only added at the end
+          key={index}
+          className={classNames('whitespace-pre-wrap break-words', tone && TONES[tone])}
+        >
+          {text}
+        </div>
+      ))}
+    </div>
+  );
+}

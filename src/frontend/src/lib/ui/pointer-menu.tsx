@@ -1,0 +1,44 @@
+import { DropdownMenu as Primitive } from 'radix-ui';
+import { useRef } from 'react';
+import { MENU_LOOK, MenuEntries, type MenuEntry } from './menu-entries.js';
+
+type PointerMenuProps = { x: number; y: number; entries: MenuEntry[]; onClose: () => void };
+
+/** A menu that is open at a place of the window, such as where the right mouse button was pressed. */
+export function PointerMenu({ x, y, entries, onClose }: PointerMenuProps) {
+  const chosen = useRef<(() => void) | null>(null);
+
+  /** A command that opens a field or a dialog has to find the focus where it shall return to, not in the menu. */
+  const runWhenClosed = (entry: MenuEntry): MenuEntry => {
+    if (typeof entry === 'string' || 'heading' in entry) return entry;
+    if ('entries' in entry) return { ...entry, entries: entry.entries.map(runWhenClosed) };
+    return {
+      ...entry,
+      onSelect: () => {
+        chosen.current = entry.onSelect;
+      },
+    };
+  };
+  const close = () => {
+    onClose();
+    chosen.current?.();
+  };
+
+  return (
+    <Primitive.Root key={`${x} ${y}`} defaultOpen modal={false} onOpenChange={(isOpen) => !isOpen && close()}>
+      <Primitive.Trigger asChild>
+        <span className="fixed" style={{ left: x, top: y }} />
+      </Primitive.Trigger>
+      <Primitive.Portal>
+        <Primitive.Content
+          align="start"
+          collisionPadding={8}
+          onCloseAutoFocus={(event) => event.preventDefault()}
+          className={MENU_LOOK}
+        >
+          <MenuEntries entries={entries.map(runWhenClosed)} />
+        </Primitive.Content>
+      </Primitive.Portal>
+    </Primitive.Root>
+  );
+}

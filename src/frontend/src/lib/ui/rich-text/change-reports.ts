@@ -1,0 +1,43 @@
+import type { Editor } from '@tiptap/core';
+
+const PAUSE_MS = 1000;
+const LONGEST_WAIT_MS = 10_000;
+
+/**
+ * Reports changes by the user a moment after the last key. Reading a long text takes longer than a key may, so it is
+ * not read any earlier.
+ */
+export function createChangeReports(editor: Editor, report: () => void) {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  let changedAt = 0;
+
+  /** What was typed until now is known elsewhere. */
+  function settle(): void {
+    clearTimeout(timer);
+    timer = undefined;
+  }
+
+  /** Does not wait any longer, if there is anything to report. */
+  function reportNow(): void {
+    if (timer === undefined) return;
+    settle();
+    report();
+  }
+
+  function wait(): void {
+    if (timer === undefined) changedAt = Date.now();
+    clearTimeout(timer);
+    timer = setTimeout(reportNow, Math.min(PAUSE_MS, changedAt + LONGEST_WAIT_MS - Date.now()));
+  }
+
+  editor.on('update', wait);
+  editor.on('blur', reportNow);
+  window.addEventListener('pagehide', reportNow);
+
+  function stop(): void {
+    reportNow();
+    window.removeEventListener('pagehide', reportNow);
+  }
+
+  return { settle, reportNow, stop };
+}

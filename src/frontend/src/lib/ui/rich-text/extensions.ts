@@ -1,0 +1,59 @@
+import { type AnyExtension, Mark, Node } from '@tiptap/core';
+import { TaskItem, TaskList } from '@tiptap/extension-list';
+import { TableKit } from '@tiptap/extension-table';
+import StarterKit from '@tiptap/starter-kit';
+import { EditorImage } from './editor-image.js';
+import { isLinkAllowed } from './link-address.js';
+import type { RichTextFormat } from './rich-text.js';
+
+/** What a text may consist of. Markdown has no underlining, and pages keep to three levels of headings. */
+export function createExtensions(format: RichTextFormat): AnyExtension[] {
+  const isMarkdown = format === 'markdown';
+  return [
+    StandardKit.configure({
+      heading: { levels: isMarkdown ? [1, 2, 3, 4, 5, 6] : [1, 2, 3] },
+      strike: isMarkdown ? {} : false,
+      underline: false,
+      link: {
+        openOnClick: false,
+        HTMLAttributes: { target: '_blank', rel: 'noopener noreferrer' },
+        isAllowedUri: isLinkAllowed,
+        // "README.md" is a file, although there is a country .md.
+        shouldAutoLink: (address) => /^(?:https?:\/\/|www\.|mailto:)/i.test(address),
+      },
+    }),
+    TaskList,
+    TaskItem.configure({ nested: true }),
+    TableKit,
+    EditorImage,
+    ...(isMarkdown ? [AsWritten, AsWrittenBlock] : []),
+  ];
+}
+
+const StandardKit = StarterKit.extend({
+  addExtensions() {
+    // Code may be a link, or bold.
+    return (this.parent?.() ?? []).map((extension) =>
+      extension.name === 'code' ? (extension as Mark).extend({ excludes: 'code' }) : extension,
+    );
+  },
+});
+
+/** A piece of Markdown that the editor has no form for, such as a tag: shown and saved as it is. */
+const AsWritten = Mark.create({
+  name: 'asWritten',
+  inclusive: false,
+  parseHTML: () => [{ tag: 'span[data-as-written]' }],
+  renderHTML: () => ['span', { 'data-as-written': '' }, 0],
+});
+
+const AsWrittenBlock = Node.create({
+  name: 'asWrittenBlock',
+  group: 'block',
+  content: 'text*',
+  marks: '',
+  code: true,
+  defining: true,
+  parseHTML: () => [{ tag: 'pre[data-as-written]', preserveWhitespace: 'full', priority: 60 }],
+  renderHTML: () => ['pre', { 'data-as-written': '' }, 0],
+});

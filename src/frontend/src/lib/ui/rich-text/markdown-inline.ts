@@ -1,0 +1,159 @@
+import type { Mark, Node } from '@tiptap/pm/model';
+import { isAddressOf, writeTarget } from './markdown-address.js';
+
+/** Marks written around the text, with the tags that serve where the signs would not be read as such. */
+const SIGNS: Record<string, { sign: string; inner?: string; tag: string }> = {
+  bold: { sign: '**', inner: '__', tag: 'strong' },
+  italic: { sign: '*', inner: '_', tag: 'em' },
+  strike: { sign: '~~', tag: 'del' },
+};
+/** Among marks of equal length, the first stands outside. */
+const MARK_ORDER = ['bold', 'italic', 'strike', 'link'];
+
+/** What would be read as formatting within a line. Most underscores and brackets are harmless, and stay as they are. */
+const MARKUP = new RegExp(
+  [
+    // An address is read as a whole.
+    /(https?:\/\/[^\s<>*`~\\]+)/,
+    /\\(?=[!-/:-@[-`{-~]|\s*$)/,
+    /`/,
+    /(?<!\S\s)\*|\*(?!\s\S)/,
+    /(?<![\p{L}\p{N}])_(?!\s)|(?<!\s)_(?![\p{L}\p{N}])/u,
+    // What could end a struck out text: "~5 minutes" does not.
+    /(?<=\S)~/,
+    /\[(?=[^\]]*\]\()/,
+    /<(?=[a-z/!?][^<]*>)/,
+    /&(?=#?\w+;)/,
+  ]
+    .map(({ source }) => source)
+    .join('|'),
+  'giu',
+);
+
+/** Part of a line, and what surrounds it: whether a star is a sign depends on that. */
+type Stretch = { nodes: readonly Node[]; before: string; after: string };
+
+/** The text of a paragraph, with line breaks where it has them. */
+export function writeInline(nodes: readonly Node[]): string {
+  return writeStretch({ nodes, before: '', after: '' }, []);
+}
+
+/** `written` are the marks around the stretch. */
+function writeStretch({ nodes, before, after }: Stretch, written: readonly Mark[]): string {
+  let text = '';
+  for (let start = 0; start < nodes.length; ) {
+    const { mark, end } = findLongestMark(nodes, start, written);
+    const part = {
+      nodes: nodes.slice(start, end),
+      before: text || before,
+      after: end < nodes.length ? textFrom(nodes[end]!, written) : after,
+    };
+    const isWhole = end - start === nodes.length;
+    const next = mark ? writeMarked(part, mark, written, isWhole) : writeLeaf(part.nodes[0]!, part.before);
+    // "Good news![Read more](…)" would be an image.
+    text = (next.startsWith('[') ? text.replace(/!$/, '\\!') : text) + next;
+    start = end;
+  }
+  return text;
+}
+
+/** The mark that reaches furthest from here, and the place where it ends. */
+function findLongestMark(nodes: readonly Node[], start: number, written: readonly Mark[]) {
+  let longest: { mark?: Mark; end: number } = { end: start + 1 };
+  for (const name of MARK_ORDER) {
+    const mark = nodes[start]!.marks.find(({ type }) => type.name === name);
+    if (!mark || mark.isInSet(written)) continue;
+    let end = start + 1;
+    while (end < nodes.length && mark.isInSet(nodes[end]!.marks)) end++;
+    if (!longest.mark || end > longest.end) longest = { mark, end };
+  }
+  return longest;
+}
+
+function writeMarked(part: Stretch, mark: Mark, written: readonly Mark[], isWhole: boolean): string {
+  const text = writeStretch(part, [...written, mark]);
+  // Signs must touch the text that they belong to.
+  const core = text.trim();
+  if (!core) return text;
+  const lead = text.slice(0, text.indexOf(core));
+  const trail = text.slice(lead.length + core.length);
+  const before = lead || part.before;
+  const after = trail || part.after;
+  const isInner = !isWhole && written.some(({ type }) => SIGNS[type.name]?.inner);
+  const marked =
+    mark.type.name === 'link'
+      ? writeLink(part.nodes, mark, core, before, after)
+      : writeSigned(core, mark, before, after, isInner);
+  return lead + marked + trail;
+}
+
+function writeSigned(text: string, { type }: Mark, before: string, after: string, isInner: boolean): string {
+  const { sign, inner, tag } = SIGNS[type.name]!;
+  const isAfterLetter = /[\p{L}\p{N}]$/u.test(before.slice(-2));
+  const isBeforeLetter = /^[\p{L}\p{N}]/u.test(after);
+  // Three stars in a row say little about what begins or ends there.
+  if (isInner && inner && !isAfterLetter && !isBeforeLetter) return inner + text + inner;
+  // Between a letter and a quotation mark, signs are read the other way round, and side by side they count as one.
+  const isMisread =
+    /[*~]$/.test(before) ||
+    (isAfterLetter && /^[*~]*[\p{P}\p{S}]/u.test(text)) ||
+    (isBeforeLetter && /[\p{P}\p{S}][*~]*$/u.test(text.slice(-8)));
+  return isMisread ? `<${tag}>${text}</${tag}>` : sign + text + sign;
+}
+
+function writeLink(
+  nodes: readonly Node[],
+  { attrs }: Mark,
+  text: string,
+  before: string,
+  after: string,
+): string {
+  const address = nodes.length === 1 ? (nodes[0]!.text ?? '') : '';
+  if (!attrs.title && isAddressOf(address, attrs.href)) {
+    const isAlone = !/[\p{L}\p{N}]$/u.test(before.slice(-2)) && /^[.,;:!?)"'*]*(?:\s|$|<)/.test(after);
+    if (isAlone && /[\p{L}\p{N}/]$/u.test(address)) return address;
+    if (!address.startsWith('www.')) return `<${address}>`;
+  }
+  return `[${text}](${writeTarget(attrs.href, attrs.title)})`;
+}
+
+function writeLeaf(node: Node, before = ''): string {
+  const text = node.text ?? '';
+  if (node.type.name === 'hardBreak') return '\n';
+  if (node.type.name === 'image') {
+    const { src, alt, title } = node.attrs;
+    return `![${(alt ?? '').replace(/[[\]\\]/g, '\\$&')}](${writeTarget(src, title)})`;
+  }
+  const marks = node.marks.map(({ type }) => type.name);
+  if (marks.includes('asWritten')) return text;
+  if (marks.includes('code')) return writeCodeSpan(text);
+  const isSigned = marks.some((name) => name in SIGNS);
+  const isBalanced = /^[^[\]]*(?:\[[^[\]]*\][^[\]]*)*$/.test(text);
+  const escaped = escapeText(text, isSigned ? '*' : before);
+  if (marks.includes('strike')) return escapeRest(escaped, '~');
+  return marks.includes('link') && !isBalanced ? escapeRest(escaped, '[]') : escaped;
+}
+
+/** Signs that matter only here, where they are not escaped yet. */
+function escapeRest(escaped: string, signs: string): string {
+  return escaped.replace(/\\.|./gsu, (letter) => (signs.includes(letter) ? `\\${letter}` : letter));
+}
+
+function writeCodeSpan(text: string): string {
+  const ticks = [...text.matchAll(/`+/g)].map(([ticks]) => ticks.length);
+  const fence = '`'.repeat(ticks.includes(1) ? Math.max(...ticks) + 1 : 1);
+  const gap = /^`|`$|^ .*\S.* $/.test(text) ? ' ' : '';
+  return fence + gap + text + gap + fence;
+}
+
+function escapeText(text: string, before: string): string {
+  // Whether a sign counts depends on what it touches.
+  const neighbour = /[\p{L}\p{N}]$/u.test(before.slice(-2)) ? 'x' : /\S$/.test(before) ? '.' : ' ';
+  return (neighbour + text).replace(MARKUP, (sign, address) => address ?? `\\${sign}`).slice(1);
+}
+
+/** How the text goes on, as far as it matters to what stands before. */
+function textFrom(node: Node, written: readonly Mark[]): string {
+  const isSigned = node.marks.some((mark) => MARK_ORDER.includes(mark.type.name) && !mark.isInSet(written));
+  return isSigned ? '*' : writeLeaf(node);
+}

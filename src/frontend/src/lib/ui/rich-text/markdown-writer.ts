@@ -1,0 +1,134 @@
+import type { Node } from '@tiptap/pm/model';
+import { TableMap } from '@tiptap/pm/tables';
+import { writeInline } from './markdown-inline.js';
+
+const ALIGNMENTS: Record<string, string> = { left: ':---', right: '---:', center: ':---:' };
+
+/** What would make a line the start of a list, a heading, a quote, code or a table. */
+const LINE_START =
+  /^(?:(\d{1,9})(?=[.)](?:\s|$))|(?=(?:[-+*]|#{1,6})(?:\s|$)|>|~~~|=+\s*$|[|:\s-]*-[|:\s-]*$))/gm;
+
+/** The document as people write Markdown, with as few escaped signs as it can do with. */
+export function writeMarkdown(doc: Node): string {
+  return writeBlocks(doc);
+}
+
+function writeBlocks(parent: Node): string {
+  return writeChildren(parent)
+    .map(({ text }) => text)
+    .join('\n\n');
+}
+
+/** All that has any text. */
+function writeChildren(parent: Node): { node: Node; text: string }[] {
+  const written: { node: Node; text: string }[] = [];
+  let hasOtherSign = false;
+  for (const node of parent.children) {
+    // Lists that follow each other are told apart by their signs only.
+    const previous = written.at(-1)?.node;
+    const isSecond = previous && isOrdered(node) !== undefined && isOrdered(previous) === isOrdered(node);
+    const isOther: boolean = Boolean(isSecond) && !hasOtherSign;
+    const text = writeBlock(node, isOther);
+    if (!text) continue;
+    written.push({ node, text });
+    hasOtherSign = isOther;
+  }
+  return written;
+}
+
+function writeBlock(node: Node, isOther = false): string {
+  switch (node.type.name) {
+    case 'heading': {
+      const text = writeLine(node).replace(/(?<=^|\s)(?=#+$)/, '\\');
+      return text && `${'#'.repeat(node.attrs.level)} ${text}`;
+    }
+    case 'bulletList':
+    case 'taskList':
+    case 'orderedList':
+      return writeList(node, isOther);
+    case 'blockquote':
+      return writeBlocks(node).replace(/^(?=(.?))/gm, (_start, first) => (first ? '> ' : '>'));
+    case 'codeBlock':
+      return writeCode(node);
+    case 'asWrittenBlock':
+      return node.textContent;
+    case 'horizontalRule':
+      return '---';
+    case 'table':
+      return writeTable(node);
+    default:
+      return (
+        writeInline(node.children)
+          .replace(/^[ \t]+|[ \t]+$/gm, '')
+          .trim()
+          // An empty line would begin another paragraph.
+          .replace(/\n(?=\n)/g, '<br>')
+          .replace(LINE_START, '$1\\')
+      );
+  }
+}
+
+function writeList(list: Node, isOther: boolean): string {
+  return list.children
+    .map((item, index) => {
+      const sign = isOrdered(list)
+        ? `${list.attrs.start + index}${isOther ? ')' : '.'}`
+        : isOther
+          ? '*'
+          : '-';
+      const box = list.type.name === 'taskList' ? (item.attrs.checked ? '[x] ' : '[ ] ') : '';
+      const indent = ' '.repeat(sign.length + 1);
+      return `${sign} ${box}${writeItem(item).replace(/\n(?=.)/g, `\n${indent}`)}`.trimEnd();
+    })
+    .join('\n');
+}
+
+/** Whether a list has numbers; undefined for other blocks. */
+function isOrdered({ type }: Node): boolean | undefined {
+  if (type.name === 'orderedList') return true;
+  return type.name === 'bulletList' || type.name === 'taskList' ? false : undefined;
+}
+
+function writeItem(item: Node): string {
+  return writeChildren(item)
+    .map(({ node, text }, index) => {
+      // A list may follow directly, unless its beginning would be read as text, or underline it.
+      const isList = isOrdered(node) !== undefined && (node.attrs.start ?? 1) === 1;
+      const isTight = index === 1 && isList && !/^\S+(?:\n|$)/.test(text);
+      return (index ? (isTight ? '\n' : '\n\n') : '') + text;
+    })
+    .join('');
+}
+
+function writeCode({ textContent, attrs }: Node): string {
+  const longest = Math.max(2, ...[...textContent.matchAll(/`+/g)].map(([ticks]) => ticks.length));
+  const fence = '`'.repeat(longest + 1);
+  return `${fence}${attrs.language ?? ''}\n${textContent}\n${fence}`;
+}
+
+function writeTable(table: Node): string {
+  const { width, height, map } = TableMap.get(table);
+  const rows = Array.from({ length: height }, (_, row) =>
+    Array.from({ length: width }, (_, column) => {
+      const position = row * width + column;
+      // A cell that reaches over several places is written in its first.
+      return map.indexOf(map[position]!) === position ? writeCell(table.nodeAt(map[position]!)!) : '';
+    }),
+  );
+  const rule = map
+    .slice(0, width)
+    .map((position) => ALIGNMENTS[table.nodeAt(position)!.attrs.align] ?? '---');
+  const [head, ...body] = rows;
+  return [head!, rule, ...body].map((cells) => `| ${cells.join(' | ')} |`).join('\n');
+}
+
+function writeCell(cell: Node): string {
+  const blocks = cell.children.map((node) => (node.isTextblock ? writeLine(node) : writeBlock(node)));
+  return blocks.filter(Boolean).join('<br>').replace(/\n+/g, '<br>').replace(/\|/g, '\\|');
+}
+
+function writeLine(node: Node): string {
+  return writeInline(node.children)
+    .trim()
+    .replace(/\s*\n\s*/g, '<br>');
+}

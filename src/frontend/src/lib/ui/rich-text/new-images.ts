@@ -1,0 +1,53 @@
+import type { EditorView } from '@tiptap/pm/view';
+import type { RichTextFormat, StoreImage } from './rich-text.js';
+
+const previews = new Map<string, string>();
+
+/** What to show for an image that the server may not have yet. */
+export function findPreview(address: string): string | undefined {
+  return previews.get(address);
+}
+
+/**
+ * Gives the address for a new image, to be inserted at once: whoever turns to another page meanwhile finds it where it
+ * belongs. What cannot be stored stays in a page as part of its text, and leaves a Markdown text, which models read.
+ */
+export function addImageFile(
+  view: EditorView,
+  file: File,
+  store: StoreImage,
+  format: RichTextFormat,
+): string {
+  const { address, stored } = store(file);
+  previews.set(address, URL.createObjectURL(file));
+  void stored
+    .catch(() => (format === 'html' ? readAsDataUrl(file) : null))
+    .then((final) => {
+      if (final !== address) moveImage(view, address, final);
+      URL.revokeObjectURL(previews.get(address) ?? '');
+      previews.delete(address);
+    });
+  return address;
+}
+
+/** Gives an image another address, or takes it away. */
+function moveImage(view: EditorView, from: string, to: string | null): void {
+  if (view.isDestroyed) return;
+  const { tr } = view.state;
+  view.state.doc.descendants((node, position) => {
+    if (node.type.name !== 'image' || node.attrs.src !== from) return;
+    const place = tr.mapping.map(position);
+    if (to === null) tr.delete(place, place + node.nodeSize);
+    else tr.setNodeAttribute(place, 'src', to);
+  });
+  if (tr.docChanged) view.dispatch(tr.setMeta('addToHistory', false));
+}
+
+function readAsDataUrl(file: File): Promise<string> {
+  return new Promise((resolve, reject) => {
+    const reader = new FileReader();
+    reader.onload = () => resolve(String(reader.result));
+    reader.onerror = () => reject(reader.error);
+    reader.readAsDataURL(file);
+  });
+}

@@ -1,0 +1,58 @@
+import type { Editor } from '@tiptap/core';
+import { lazy, type ReactNode, type Ref, Suspense } from 'react';
+import { LoadingState } from '../states.js';
+
+/** How the text is stored. */
+export type RichTextFormat = 'html' | 'markdown';
+
+/** An image that has its place in the text already, while the server still gets it. */
+export type StoredImage = {
+  address: string;
+  /** Gives the address under which it lies in the end; fails when it could not be stored. */
+  stored: Promise<string>;
+};
+
+export type StoreImage = (file: File) => StoredImage;
+
+export type RichTextHandle = {
+  /** The present text, for saving. It then counts as reported. */
+  read: () => string;
+  /** Shows what somebody else has made of the text. Unreported changes are reported first. */
+  replace: (text: string) => void;
+  insertImage: (address: string) => void;
+  focus: () => void;
+  editor: Editor;
+};
+
+export type RichTextProps = {
+  ref?: Ref<RichTextHandle>;
+  /** For screen readers. */
+  label: string;
+  format: RichTextFormat;
+  /** Read once: give each text that is opened a `key` of its own. */
+  initialText: string;
+  placeholder?: string;
+  /**
+   * What the user has made of the text: a moment after they stop typing, when they leave the editor, and before it
+   * goes away. Nothing typed is ever left out.
+   */
+  onChange: (text: string) => void;
+  /** Without it, no images can be added. */
+  storeImage?: StoreImage;
+  onPickFromLibrary?: () => void;
+  /** Lies over the text while somebody else works on it; nobody can type below it. */
+  cover?: ReactNode;
+};
+
+const RichTextEditor = lazy(async () => ({
+  default: (await import('./rich-text-editor.js')).RichTextEditor,
+}));
+
+/** A text with formatting, lists, tables and images, below its toolbar. It fills the place that it is given. */
+export function RichText(props: RichTextProps) {
+  return (
+    <Suspense fallback={<LoadingState />}>
+      <RichTextEditor {...props} />
+    </Suspense>
+  );
+}

@@ -1,0 +1,80 @@
+import { Search, X } from 'lucide-react';
+import type { KeyboardEvent } from 'react';
+import { classNames } from '../class-names.js';
+import { IconButton } from './button.js';
+
+type SearchFieldProps = {
+  label: string;
+  value: string;
+  onChange: (text: string) => void;
+  placeholder?: string;
+  /** The id of the list that shows what is found: Arrow Down leads there. */
+  resultsId?: string;
+  /** For searches that start with Enter rather than with each letter. */
+  onSearch?: (text: string) => void;
+  /** For rows of filters. */
+  isSmall?: boolean;
+  autoFocus?: boolean;
+  className?: string;
+};
+
+export function SearchField({
+  label,
+  value,
+  onChange,
+  placeholder = label,
+  resultsId,
+  onSearch,
+  isSmall,
+  autoFocus,
+  className,
+}: SearchFieldProps) {
+  const clear = () => {
+    onChange('');
+    onSearch?.('');
+  };
+
+  const onKeyDown = (event: KeyboardEvent) => {
+    if (event.nativeEvent.isComposing) return;
+    const results = resultsId ? document.getElementById(resultsId) : null;
+    if (event.key === 'ArrowDown' && results) results.focus();
+    else if (event.key === 'Enter' && onSearch) onSearch(value);
+    // Only an empty field leaves the key to what is around it.
+    else if (event.key === 'Escape' && value) clear();
+    else return;
+    event.preventDefault();
+    event.stopPropagation();
+  };
+
+  return (
+    <div className={classNames('relative flex min-w-40 items-center', className)}>
+      <Search aria-hidden className="pointer-events-none absolute left-2.5 size-4 text-ink-faint" />
+      <input
+        type="search"
+        aria-label={label}
+        aria-controls={resultsId}
+        placeholder={placeholder}
+        // biome-ignore lint/a11y/noAutofocus: for screens that are opened to search
+        autoFocus={autoFocus}
+        value={value}
+        onChange={(event) => onChange(event.target.value)}
+        onKeyDown={onKeyDown}
+        className={classNames(
+          'w-full rounded-md border border-line-strong bg-ground pr-8 pl-8 placeholder:text-ink-faint hover:border-ink-faint [&::-webkit-search-cancel-button]:hidden',
+          isSmall ? 'h-7 text-sm' : 'h-9',
+        )}
+      />
+      {value && (
+        <IconButton
+          label="Clear"
+          size="small"
+          className="absolute right-0.5 h-6!"
+          onMouseDown={(event) => event.preventDefault()}
+          onClick={clear}
+        >
+          <X />
+        </IconButton>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,52 @@
+import { StrictMode, useState } from 'react';
+import { createRoot } from 'react-dom/client';
+import '../../../theme.css';
+import { Choice } from '../choice.js';
+import { TooltipArea } from '../tooltip.js';
+import { FieldsPart } from './fields-part.js';
+import { ListPart } from './list-part.js';
+import { PiecesPart } from './pieces-part.js';
+import { RowsPart } from './rows-part.js';
+import { TreePart } from './tree-part.js';
+
+const PARTS = {
+  list: { label: 'List beside detail', content: ListPart },
+  tree: { label: 'Tree', content: TreePart },
+  rows: { label: 'Rows', content: RowsPart },
+  fields: { label: 'Fields', content: FieldsPart },
+  pieces: { label: 'Smaller pieces', content: PiecesPart },
+};
+
+type Part = keyof typeof PARTS;
+
+/** The pieces that screens are made from, to look at and for tests. The address may name the part: `?part=tree`. */
+function GalleryPage() {
+  const [part, setPart] = useState<Part>(() => {
+    const named = new URLSearchParams(location.search).get('part') ?? '';
+    return Object.hasOwn(PARTS, named) ? (named as Part) : 'list';
+  });
+  const Content = PARTS[part].content;
+  return (
+    <TooltipArea>
+      <div className="flex h-full flex-col">
+        <nav className="border-line border-b px-6 py-2">
+          <Choice
+            label="Show"
+            options={Object.entries(PARTS).map(([value, { label }]) => ({ value: value as Part, label }))}
+            value={part}
+            onChange={setPart}
+          />
+        </nav>
+        <div className="min-h-0 flex-1">
+          <Content />
+        </div>
+      </div>
+    </TooltipArea>
+  );
+}
+
+createRoot(document.getElementById('root')!).render(
+  <StrictMode>
+    <GalleryPage />
+  </StrictMode>,
+);

@@ -1,0 +1,114 @@
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { openPage } from '../../../../../../desktop/testing/browser.js';
+import { servePage } from '../../../../../../desktop/testing/serve-page.js';
+
+const address = await servePage('src/frontend/src/lib/ui/testing/gallery-page.tsx');
+
+async function openPart(part: string): Promise<Page> {
+  const page = await openPage();
+  await page.goto(`${address}?part=${part}`);
+  return page;
+}
+
+/** Presses keys one after another: "ArrowDown*3 Enter". */
+async function press(page: Page, keys: string): Promise<void> {
+  for (const key of keys.split(' ')) {
+    const [name, times = '1'] = key.split('*');
+    for (let time = 0; time < Number(times); time++) await page.keyboard.press(name!);
+  }
+}
+
+/** The row that the keys stand on, by its beginning. */
+function cursorOf(page: Page): Promise<string | undefined> {
+  return page.evaluate(() => {
+    const row = document.activeElement?.getAttribute('aria-activedescendant');
+    return row ? document.getElementById(row)?.textContent?.split(/[ .]/)[0] : undefined;
+  });
+}
+
+test('ten thousand items are searched, read, ticked and deleted without a mouse', async () => {
+  const page = await openPart('list');
+  const detail = page.getByRole('article').getByRole('heading');
+  await page.getByRole('searchbox').focus();
+  await press(page, 'ArrowDown ArrowDown*3');
+  await detail.getByText('4. Packing list').waitFor();
+  await press(page, 'Space ArrowDown*2 Shift+Space');
+  await page.getByText('3 selected').waitFor();
+
+  await press(page, 'End Delete');
+  await page.getByRole('radio', { name: 'All 9,999' }).waitFor();
+  expect(await cursorOf(page)).toBe('9999');
+  await press(page, 'Shift+F10 ArrowDown Enter');
+  await page.getByRole('radio', { name: 'All 9,998' }).waitFor();
+  expect(await cursorOf(page)).toBe('9998');
+
+  await page.getByRole('searchbox').fill('packing');
+  await press(page, 'ArrowDown');
+  await expect.poll(() => cursorOf(page)).toBe('4');
+  await press(page, 'ArrowUp Escape');
+  expect(await page.getByRole('searchbox').inputValue()).toBe('');
+  await page.getByRole('radio', { name: /^All/ }).focus();
+  await press(page, 'ArrowRight*2');
+  await expect.poll(() => page.getByRole('row').first().textContent()).toMatch(/^2\./);
+});
+
+test('the list keeps its place, be it behind the detail in a narrow window or left for another screen', async () => {
+  const page = await openPart('list');
+  await page.setViewportSize({ width: 600, height: 700 });
+  await page.getByRole('grid').focus();
+  await press(page, 'PageDown*3');
+  const place = await cursorOf(page);
+  await press(page, 'Enter');
+  await page.getByRole('article').waitFor();
+  expect(await page.getByRole('grid').count()).toBe(0);
+  await press(page, 'Tab Enter');
+  await page.getByRole('grid').waitFor();
+  expect(await cursorOf(page)).toBe(place);
+
+  await page.getByText('Smaller pieces').click();
+  await page.getByText('List beside detail').click();
+  await page.getByRole('grid').focus();
+  expect(await cursorOf(page)).toBe(place);
+  expect(await page.getByRole('row', { name: `${place}.` }).isVisible()).toBe(true);
+});
+
+test('a tree opens, renames and adds by keys, and keeps a name that was refused', async () => {
+  const page = await openPart('tree');
+  await page.getByRole('tree').focus();
+  await press(page, 'ArrowRight ArrowRight ArrowRight F2');
+  await page.keyboard.type('Packing list');
+  await press(page, 'Enter');
+  await page.getByText('"Packing list" exists already.').waitFor();
+  await press(page, 'Control+a');
+  await page.keyboard.type('Tides');
+  await press(page, 'Enter');
+  await expect.poll(() => cursorOf(page)).toBe('Tides');
+
+  await press(page, 'ArrowLeft ArrowLeft');
+  expect(await page.getByRole('treeitem', { name: 'Tides' }).count()).toBe(0);
+  await press(page, 'Tab Enter');
+  await page.keyboard.type('Seals');
+  await press(page, 'Enter');
+  await expect.poll(() => cursorOf(page)).toBe('Seals');
+
+  await page
+    .getByRole('treeitem', { name: 'Seals' })
+    .dragTo(page.getByRole('treeitem', { name: '读书笔记' }));
+  await page.getByRole('treeitem', { name: '读书笔记' }).getByText('2').waitFor();
+});
+
+test('the line between two panes moves by keys, and stays where it was put', async () => {
+  const page = await openPart('tree');
+  const width = async () => (await page.getByRole('tree').boundingBox())!.width;
+  const atFirst = await width();
+  await page.getByRole('separator').focus();
+  await press(page, 'ArrowRight*3');
+  const wider = await width();
+  expect(wider).toBeGreaterThan(atFirst);
+  await page.reload();
+  expect(await width()).toBe(wider);
+  await page.getByRole('separator').focus();
+  await press(page, 'Enter');
+  expect(await width()).toBe(atFirst);
+});

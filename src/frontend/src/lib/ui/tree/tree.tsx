@@ -1,0 +1,148 @@
+import { type KeyboardEvent, type ReactNode, useMemo, useState } from 'react';
+import { classNames } from '../../class-names.js';
+import type { RowAction } from '../list/row-actions.js';
+import { RowsFrame } from '../list/rows-frame.js';
+import { useRows } from '../list/use-rows.js';
+import { NameField, type NameFieldProps } from '../name-field.js';
+import { listShownNodes, parentIndexOf, type TreeNode } from './tree-node.js';
+import { TreeRow } from './tree-row.js';
+import { type TreeMoves, useTreeDrag } from './use-tree-drag.js';
+
+type TreeProps<Node extends TreeNode> = {
+  label: string;
+  /** By this id a search field finds the tree. */
+  id?: string;
+  /** A tree with a name comes back where it was left. */
+  name?: string;
+  nodes: readonly Node[];
+  expanded: ReadonlySet<string>;
+  onToggle: (node: Node, isExpanded: boolean) => void;
+  /** The node that is shown elsewhere. */
+  openId?: string | null;
+  /** Called for what is clicked or chosen with Enter. Nodes with children open or close as well. */
+  onOpen: (node: Node) => void;
+  /** The buttons and the menu of a node. `rename` puts a field in place of its title. */
+  actions?: (node: Node, rename: () => void) => RowAction[];
+  /** Where it rejects, the field stays open with the reason. */
+  onRename?: (node: Node, name: string) => unknown;
+  /** A field for a new node within another, or above all for null. */
+  newNode?: (NameFieldProps & { parentId: string | null }) | null;
+  /** Lets nodes be dragged into others. Offer an action for it too: dragging needs a mouse. */
+  moves?: TreeMoves<Node>;
+  /** Stands in place of a tree without nodes. */
+  empty: ReactNode;
+  className?: string;
+};
+
+const NONE: RowAction[] = [];
+
+/**
+ * Folders and what is in them, in any number. Right and Left open and close, Enter chooses, and the shortcuts of a
+ * node's actions work as keys: F2 for renaming, Delete for deleting. It scrolls by itself, so it needs a height from
+ * around it.
+ */
+export function Tree<Node extends TreeNode>({
+  label,
+  id,
+  name,
+  nodes,
+  expanded,
+  onToggle,
+  openId = null,
+  onOpen,
+  actions,
+  onRename,
+  newNode = null,
+  moves,
+  empty,
+  className,
+}: TreeProps<Node>) {
+  const places = useMemo(() => listShownNodes(nodes, expanded), [nodes, expanded]);
+  const keys = useMemo(() => places.map(({ node }) => node.id), [places]);
+  const rows = useRows({ keys, openKey: openId, rowHeight: 32, name });
+  const [renamedId, setRenamedId] = useState<string | null>(null);
+  const drag = useTreeDrag({
+    places,
+    moves,
+    onExpand: (node) => !expanded.has(node.id) && onToggle(node, true),
+  });
+
+  const actionsOf = (node: Node) => actions?.(node, () => setRenamedId(node.id)) ?? NONE;
+  const toggle = (node: Node) => onToggle(node, !expanded.has(node.id));
+  const choose = (index: number) => {
+    const { node } = places[index]!;
+    rows.moveTo(index);
+    if (node.children) toggle(node);
+    rows.expectOpen(index);
+    onOpen(node);
+  };
+
+  if (nodes.length === 0 && !newNode) return empty;
+
+  const onKey = ({ key }: KeyboardEvent, index: number) => {
+    const { node } = places[index]!;
+    const opens = key === 'ArrowRight';
+    if (key === 'Enter' || key === ' ') choose(index);
+    else if (!opens && key !== 'ArrowLeft') return false;
+    else if (node.children && opens !== expanded.has(node.id)) toggle(node);
+    // What is open already leads on to what is in it, and what is closed back to what holds it.
+    else if (opens && node.children?.length) rows.moveTo(index + 1);
+    else if (!opens) rows.moveTo(Math.max(parentIndexOf(places, index), 0));
+    return true;
+  };
+
+  const renamingOf = (node: Node): NameFieldProps | null =>
+    node.id === renamedId
+      ? {
+          label: `New name of ${node.title}`,
+          start: node.title,
+          onCommit: async (name) => {
+            if (name !== node.title) await onRename?.(node, name);
+            setRenamedId(null);
+          },
+          onCancel: () => setRenamedId(null),
+          cancelsWhenEmpty: true,
+        }
+      : null;
+
+  return (
+    <>
+      {newNode?.parentId === null && (
+        <div className="border-line border-b px-2 py-1.5">
+          <NameField {...newNode} list={rows.scroller} />
+        </div>
+      )}
+      <RowsFrame
+        rows={rows}
+        id={id}
+        role="tree"
+        label={label}
+        actions={(index) => actionsOf(places[index]!.node)}
+        onKey={onKey}
+        drag={drag.treeEvents}
+        className={classNames(drag.isTopTarget && 'ring-2 ring-info ring-inset', className)}
+      >
+        {(index, rowId) => {
+          const place = places[index]!;
+          const { node } = place;
+          return (
+            <TreeRow
+              id={rowId}
+              place={place}
+              isExpanded={expanded.has(node.id)}
+              isOpen={node.id === openId}
+              isCursor={index === rows.cursor}
+              isDropTarget={drag.isTarget(node)}
+              actions={actionsOf(node)}
+              renaming={renamingOf(node)}
+              newNode={newNode?.parentId === node.id ? newNode : null}
+              onOpen={() => choose(index)}
+              onToggle={() => toggle(node)}
+              drag={drag.rowEvents(index)}
+            />
+          );
+        }}
+      </RowsFrame>
+    </>
+  );
+}

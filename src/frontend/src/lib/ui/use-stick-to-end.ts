@@ -1,0 +1,21 @@
+import { useLayoutEffect, useRef } from 'react';
+
+const NEAR_PX = 24;
+
+/**
+ * For texts that grow at their end, such as logs and conversations: the scrolling element with this ref and handler
+ * follows the newest lines, unless the reader has scrolled back.
+ */
+export function useStickToEnd<T extends HTMLElement>(content: unknown) {
+  const ref = useRef<T>(null);
+  const isAtEnd = useRef(true);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: new content is what it follows
+  useLayoutEffect(() => {
+    if (isAtEnd.current && ref.current) ref.current.scrollTop = ref.current.scrollHeight;
+  }, [content]);
+  const onScroll = () => {
+    const { scrollHeight, scrollTop, clientHeight } = ref.current!;
+    isAtEnd.current = scrollHeight - scrollTop - clientHeight < NEAR_PX;
+  };
+  return { ref, onScroll };
+}

@@ -1,0 +1,52 @@
+import { type ChangeEvent, type KeyboardEvent, useState } from 'react';
+import { errorMessage } from '../../../../shared/records.js';
+
+type TextEntryOptions = {
+  start?: string;
+  /** Takes the text without the blanks around it. Where it rejects, the text stays and the reason is shown. */
+  onCommit: (text: string) => unknown;
+  onCancel?: () => void;
+  /** What Enter does in an empty field, which is nothing by itself. */
+  onEmpty?: () => void;
+};
+
+/** One line of text that Enter hands over and Escape gives up. */
+export function useTextEntry({ start = '', onCommit, onCancel, onEmpty }: TextEntryOptions) {
+  const [text, setText] = useState(start);
+  const [error, setError] = useState<string | null>(null);
+  const [isBusy, setIsBusy] = useState(false);
+  const trimmed = text.trim();
+
+  const commit = async () => {
+    if (!trimmed) return onEmpty?.();
+    if (isBusy) return;
+    setIsBusy(true);
+    setError(null);
+    try {
+      await onCommit(trimmed);
+    } catch (error) {
+      setError(errorMessage(error));
+    } finally {
+      setIsBusy(false);
+    }
+  };
+
+  const input = {
+    value: text,
+    'aria-invalid': error !== null,
+    onChange: (event: ChangeEvent<HTMLInputElement>) => setText(event.target.value),
+    onKeyDown: (event: KeyboardEvent) => {
+      // While a word of Chinese or Japanese is being composed, both keys belong to it.
+      if (event.nativeEvent.isComposing) return;
+      if (event.key === 'Enter') {
+        event.preventDefault();
+        commit();
+      }
+      if (event.key === 'Escape' && onCancel) {
+        event.stopPropagation();
+        onCancel();
+      }
+    },
+  };
+  return { text, trimmed, setText, error, isBusy, canCommit: trimmed !== '' && !isBusy, commit, input };
+}

@@ -1,0 +1,66 @@
+import { ArrowLeft } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { Button } from '../button.js';
+import { Notice } from '../notice.js';
+import type { Wizard } from './use-wizard.js';
+
+type WizardStepProps = {
+  wizard: Wizard;
+  title: string;
+  description?: string;
+  /** The Enter key does it too. Without it the step only goes on. */
+  onContinue?: () => void;
+  /** False while something that the step needs is missing. */
+  canContinue?: boolean;
+  continueLabel?: string;
+  /** Steps with this label can be left out. */
+  skipLabel?: string;
+  onSkip?: () => void;
+  children: ReactNode;
+};
+
+/** One step: what it asks for, and below it Back, Skip and Continue. */
+export function WizardStep({
+  wizard,
+  title,
+  description,
+  onContinue = wizard.goOn,
+  canContinue = true,
+  continueLabel = 'Continue',
+  skipLabel,
+  onSkip = wizard.goOn,
+  children,
+}: WizardStepProps) {
+  const { step, isBusy, error } = wizard;
+  return (
+    <form
+      className="flex flex-col gap-6"
+      onSubmit={(event) => {
+        event.preventDefault();
+        if (!isBusy) onContinue();
+      }}
+    >
+      <header>
+        <h1 className="font-semibold text-xl">{title}</h1>
+        {description && <p className="mt-1 text-ink-soft">{description}</p>}
+      </header>
+      {children}
+      {error && <Notice tone="bad">{error}</Notice>}
+      <footer className="flex items-center justify-end gap-2">
+        {step > 1 && (
+          <Button look="quiet" className="mr-auto -ml-3" disabled={isBusy} onClick={wizard.goBack}>
+            <ArrowLeft /> Back
+          </Button>
+        )}
+        {skipLabel && (
+          <Button look="quiet" disabled={isBusy} onClick={onSkip}>
+            {skipLabel}
+          </Button>
+        )}
+        <Button type="submit" look="primary" disabled={isBusy || !canContinue}>
+          {isBusy ? 'Saving...' : continueLabel}
+        </Button>
+      </footer>
+    </form>
+  );
+}

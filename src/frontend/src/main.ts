@@ -1,0 +1,13 @@
+import { openProfileStorage } from './app/profile-storage.js';
+import { installWorkModeFetch } from './lib/work-mode-fetch.js';
+import './theme.css';
+
+installWorkModeFetch();
+// Without an answer the interface begins with what this browser has.
+await openProfileStorage().catch(() => {});
+
+const root = document.getElementById('root');
+if (!root) throw new Error('The page has no element "root"');
+// Loaded only now, because much of the interface looks into the storage as soon as it loads.
+const { mountApp } = await import('./app/mount-app.js');
+mountApp(root);

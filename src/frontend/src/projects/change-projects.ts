@@ -1,0 +1,57 @@
+import type { NewProject, ProjectEntry } from '../../../shared/projects.js';
+import { errorMessage } from '../../../shared/records.js';
+import { invalidateGraphCache } from '../canvas/graph/graph-cache.js';
+import { betweenSaves } from '../canvas/graph/graph-saves.js';
+import { sendJson } from '../lib/api.js';
+import { openView } from '../lib/navigation.js';
+import { showToast } from '../lib/toast.js';
+import { fetchAndSetProjects, setIsLoading } from './current-project.js';
+import { knownProjects } from './project-list.js';
+
+export async function createProject(name: string, categoryId?: string): Promise<void> {
+  const projectName = name.trim();
+  if (!projectName) {
+    showToast('Project name cannot be empty.');
+    return;
+  }
+  setIsLoading(true);
+  try {
+    const body: NewProject = { projectName, ...(categoryId ? { categoryId } : {}) };
+    const project = await sendJson<ProjectEntry>('POST', '/api/projects/create', body);
+    showToast(`Project '${project.name}' created successfully!`);
+    await fetchAndSetProjects(project.id);
+    openView('flows');
+  } catch (error) {
+    console.error('[App] Error creating new project:', error);
+    showToast(`Error creating project: ${errorMessage(error)}`, 5000);
+  }
+  setIsLoading(false);
+}
+
+export async function deleteProject(projectId: string | null): Promise<void> {
+  if (!projectId) {
+    showToast('No project selected.');
+    return;
+  }
+  console.log(`[App] Attempting to delete project: ${projectId}`);
+  try {
+    await deleteWithGraph(projectId);
+  } catch (error) {
+    console.error(`[App] Error deleting project ${projectId}:`, error);
+    showToast(`Error deleting project: ${errorMessage(error)}`, 5000);
+    return;
+  }
+  showToast('Project deleted successfully.');
+  await fetchAndSetProjects();
+}
+
+/** No copy and no save of the project's graph may outlive it, or it came back under a later project of the same name. */
+async function deleteWithGraph(projectId: string): Promise<void> {
+  const graphId = knownProjects().find(({ id }) => id === projectId)?.primaryGraphId;
+  const sendDeletion = () => sendJson<void>('DELETE', `/api/projects/${encodeURIComponent(projectId)}`);
+  if (!graphId) return sendDeletion();
+  await betweenSaves(graphId, async () => {
+    await sendDeletion();
+    invalidateGraphCache(graphId);
+  });
+}

@@ -1,0 +1,22 @@
+// The answers of the routes under `/api/fs/`.
+
+/** Each entry reads "notes.md (File, 12 bytes, Modified: 1/2/2026, 10:00:00 AM)". */
+export type FolderListing = { items: string[] };
+
+/** The text of a file, or its bytes in base64. */
+export type FileContent = { content: string };
+
+/** Of a Word document: only its words, under two names. */
+export type WordFileContent = FileContent & { success: true; text: string };
+
+/** Where a file lies on the disk. */
+export type FileLocation = { absPath: string };
+
+export type StoredFile = {
+  success: true;
+  bytes: number;
+  path: string;
+  /** Under which path the project has the file: photos that no page can show are kept as JPEG. */
+  filePath: string;
+  converted: boolean;
+};

@@ -1,0 +1,79 @@
+import type { JsonRecord } from './records.js';
+
+// The answers of the routes that manage the user's MCP servers. Failures answer `{ success: false, error }`.
+
+export type ServerTransport = 'stdio' | 'sse' | 'command';
+
+/** A server that the user has installed. */
+export type ListedServer = {
+  /** The name of its folder. */
+  id: string;
+  name: string;
+  version: string;
+  description: string;
+  path: string;
+  type: string;
+  transport: ServerTransport;
+  url: string | null;
+  command: string | null;
+  args: string[];
+  auth: string;
+  /** `stale`: the server has changed what it runs since the user agreed to it. */
+  consent: 'granted' | 'stale' | 'none';
+  executionState: 'consented' | 'awaiting-consent';
+  isRunning: boolean;
+};
+
+export type ServerListAnswer = { success: true; servers: ListedServer[] };
+
+export type ServerStatusAnswer = {
+  builtIn: { running: boolean; pid: number | null };
+  userServers: { id: string; name: string; version: string; running: boolean; started: string }[];
+};
+
+export type ServerScanAnswer = {
+  success: true;
+  discovered: number;
+  /** Ids. */
+  started: string[];
+  skipped: { id: string; reason: string }[];
+  message: string;
+};
+
+export type ConsentGrantedAnswer = {
+  success: true;
+  serverId: string;
+  consent: 'granted';
+  running: boolean;
+  /** The consent stands, but the server did not start. */
+  warning?: string;
+};
+
+/** The interface stores texts only, other callers what they like. */
+export type ServerEnvironment = { success: true; envVars: JsonRecord };
+
+export type ServerInstructions = { success: true; llmInstructions: string };
+
+/** Servers describe their tools themselves, in whatever shape their authors liked. */
+export type ServerToolsAnswer =
+  | { success: true; tools: JsonRecord[] }
+  | { code: 'V1_EXECUTION_DISABLED'; disabled: true; tools: []; message: string };
+
+/** The body of `POST /api/mcp-server-create-remote`. */
+export type RemoteServerRequest = {
+  name: string;
+  url: string;
+  description?: string;
+  version?: string;
+  auth?: string;
+};
+
+/** The body of `POST /api/mcp-server-create-command`. */
+export type CommandServerRequest = {
+  name: string;
+  command: string;
+  args?: string[];
+  env?: Record<string, string>;
+  description?: string;
+  version?: string;
+};

@@ -1,0 +1,82 @@
+import type { JsonRecord } from './records.js';
+
+/**
+ * The user's profile as it is stored and as `/api/profile` and `/api/export-profile` answer it. What is beside the record
+ * itself survives a save.
+ */
+export type ProfileDocument = JsonRecord & { kestrelbAY_profile: JsonRecord };
+
+/** What `GET /api/context-profile` answers: all that models are told of the user. Lists hold what users have put there. */
+export type ContextProfile = {
+  identity: { name: string; profession: string; primaryFocus: string; aiSummary: string };
+  surface: {
+    keystoneBullets: string[];
+    conversationSummaries: { title: string; recap: string }[];
+    recentProjects: unknown[];
+  };
+  profile: {
+    tools: {
+      development_tools: unknown[];
+      platforms_used: unknown[];
+      custom_tools: unknown[];
+      custom_workflows: unknown[];
+    };
+    values: unknown[];
+    domains: unknown[];
+    communicationStyle: { tone: string; examples: unknown[]; notes: string };
+    workingPatterns: { approach: string; notes: string };
+  };
+  dynamicContext: {
+    todayFocus: string;
+    currentBlockers: unknown[];
+    nextMilestones: unknown[];
+    workMode: string;
+    lastUpdated: unknown;
+  };
+  interactionPrefs: JsonRecord;
+  /** The whole in a few sentences; empty without a profile. */
+  microRendering: string;
+  metadata: { hasProfile: boolean; generatedAt: unknown; generationMethod: unknown; timestamp: string };
+  /** By section of the profile. */
+  sectionFreshness: Record<string, SectionFreshness>;
+};
+
+export type SectionFreshness = {
+  updated_at: string;
+  ttl_days: number;
+  daysSinceUpdate: number;
+  /** How much of the time until the next refresh has passed. */
+  percentOfTTL: number;
+  isStale: boolean;
+};
+
+/** What `GET /api/profile/micro-rendering` answers: the user in a few sentences, for any assistant. */
+export type MicroRendering = {
+  rendering: string;
+  /** A model wrote it, or it was put together from the profile's fields. */
+  source: 'llm' | 'template';
+  tokenEstimate: number;
+  generatedAt: string;
+  /** Sections of which the text may tell what no longer holds. */
+  staleFields: string[];
+};
+
+/** What `POST /api/profile/propose-updates` answers. */
+export type ProfileProposals = {
+  proposals: ProfileProposal[];
+  memoriesAnalyzed: number;
+  generatedAt: string;
+};
+
+/** A change of the profile that a model suggests after reading the latest memories. */
+export type ProfileProposal = {
+  id: string;
+  /** The dotted path of the field, such as `core_profile.primary_focus`. */
+  section: string;
+  sectionLabel: string;
+  currentValue: unknown;
+  proposedValue: unknown;
+  rationale: string;
+  /** From 0 to 1. */
+  confidence: number;
+};

@@ -1,0 +1,31 @@
+import type { NodeData } from './graph/graph-records.js';
+
+// The answers of the routes under `/api/templates/`.
+
+export type TemplateList = { success: true; templates: TemplateEntry[] };
+export type TemplateAnswer = { success: true; template: CanvasTemplate };
+export type TemplateSaved = { success: true; templateId: string; nodeCount: number };
+
+export type TemplateEntry = {
+  templateId: string;
+  name: string;
+  description: string;
+  category?: string;
+  createdAt: string;
+  /** "built-in" for those that come with the application. */
+  createdBy: string;
+  nodeCount: number;
+  edgeCount: number;
+};
+
+/** The structure of a canvas without the conversations that ran on it. */
+export type CanvasTemplate = Omit<TemplateEntry, 'nodeCount' | 'edgeCount'> & {
+  nodeTemplates: {
+    tempId: string;
+    type: string;
+    /** From the upper left corner of the whole template. */
+    relativePosition: { x: number; y: number };
+    data: NodeData;
+  }[];
+  edgeTemplates: { sourceTempId: string; targetTempId: string; autoForward?: true }[];
+};
