@@ -7,6 +7,7 @@ const SCRIPTS = {
   'embedding-acquisition-process': 'src/backend/common/embeddings/embedding-acquisition-process.ts',
   'memory-search': 'src/backend/mcp-servers/memory-search/memory-search-process.ts',
   'store-worker': 'src/backend/common/workers/store-worker.ts',
+  'import-worker': 'src/backend/server/utils/importers/import-worker.ts',
 };
 
 export default defineConfig({

@@ -155,6 +155,16 @@ test.each([
     },
     'number of function response parts',
   ],
+  [
+    'google/v1beta/models/gemini-2.5-pro:generateContent',
+    { contents: [{ parts: [{ text: 'Hi' }] }], tools: [{ functionDeclarations: [] }] },
+    'must have one initialized field',
+  ],
+  [
+    'google/v1beta/models/gemini-2.5-pro:generateContent',
+    { tools: [{ functionDeclarations: [{ name: 'a', parameters: { items: { $ref: '#/$defs/b' } } }] }] },
+    'Unknown name \\"$ref\\"',
+  ],
 ])('%s refuses what the provider would refuse: %j', async (path, body, message) => {
   const response = await fetch(new URL(`/${path}`, provider.baseUrls.openai), {
     method: 'POST',

@@ -1,8 +1,24 @@
 import { Router } from 'express';
+import { createChatGptImportRoutes } from './chatgpt.js';
 import type { ImportRoutesContext } from './import-routes-context.js';
 import { createTranscriptRoutes } from './transcripts.js';
 
-/** What brings conversations and documents into the memory store. */
+/**
+ * What brings conversations and documents into the memory store. Those still to come are noted in their places, each to
+ * be replaced by its line.
+ */
 export function createImportIngestionRoutes(context: ImportRoutesContext) {
-  return Router().use(createTranscriptRoutes(context));
+  return Router().use(
+    createTranscriptRoutes(context),
+    createChatGptImportRoutes(context),
+    // documents: ingest-document, ingest-word, ingest-pdf, list-ingested-documents, get-document-chunks
+    // claude: import-claude-files
+    // gemini: import-gemini-files, import-gemini-directory
+    // grok: import-grok-file
+    // onenote: import-onenote-pdfs, import-onenote-zip, onenote/index-markdown-folder
+    // converter: converter/sources, converter/batch-convert, convert-file
+    // memory lines: analyze-conversations, convert-to-projects, generate-custom-summary
+    // cursor log: import-cursor-log
+    // folder structure: migrate-folder-structure
+  );
 }

@@ -6,6 +6,7 @@ import {
   type StoredEntry,
   tagValue,
 } from '../../../src/backend/common/memory-entry.js';
+import { cutText } from '../../../src/shared/cut-text.js';
 import { type JsonRecord, recordOf, textOf } from '../../../src/shared/records.js';
 import {
   ARCHIVED_AT_PREFIX,
@@ -124,7 +125,7 @@ function describe(entry: StoredEntry) {
     id,
     timestamp,
     type,
-    content: content.slice(0, MAX_CONTENT_LENGTH),
+    content: cutText(content, MAX_CONTENT_LENGTH),
     tags,
     reason: reasonOf(entry),
   };

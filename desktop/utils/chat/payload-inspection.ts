@@ -1,3 +1,4 @@
+import { cutText } from '../../../src/shared/cut-text.js';
 import type { RequestInspection } from '../../../src/shared/payload-inspection.js';
 import { isRecord, recordOf } from '../../../src/shared/records.js';
 
@@ -48,7 +49,7 @@ export function readToolName(tool: unknown): string {
 function previewMessage(message: unknown) {
   const { role, content } = recordOf(message);
   if (typeof content === 'string') {
-    return { role, contentPreview: content.slice(0, PREVIEW_LENGTH), contentLength: content.length };
+    return { role, contentPreview: cutText(content, PREVIEW_LENGTH), contentLength: content.length };
   }
   const contentPreview = Array.isArray(content) ? `[${content.length} parts]` : '[object]';
   return { role, contentPreview, contentLength: null };

@@ -1,6 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { isMissing } from '../../../src/backend/base/files/json-file.js';
+import { cutText } from '../../../src/shared/cut-text.js';
 import {
   AI_SOURCE_LABELS,
   buildProvenancePrefixLine,
@@ -101,7 +102,7 @@ export function buildSkipLogEntry(skipped: SkippedContent) {
     system,
     reason,
     source,
-    ...(typeof contentPreview === 'string' && { contentPreview: contentPreview.slice(0, PREVIEW_LENGTH) }),
+    ...(typeof contentPreview === 'string' && { contentPreview: cutText(contentPreview, PREVIEW_LENGTH) }),
     ...(originId !== undefined && { originId }),
   };
 }

@@ -2,7 +2,10 @@ import { errorMessage, type JsonRecord } from '../../../src/shared/records.js';
 import { type BackgroundJob, hasEnded } from './background-job.js';
 import type { JobRegistry } from './job-registry.js';
 
-export type JobHelpers = ReturnType<typeof createJobHelpers>;
+export type JobHelpers = ReturnType<typeof createJobHelpers> & {
+  /** Starts one of the application's own jobs. Comes with the first of them. */
+  startJob?(type: string, options?: JsonRecord): BackgroundJob;
+};
 
 /**
  * Lets another feature show its own long work as a job. It starts the job, reports progress, looks at

@@ -9,6 +9,8 @@ test.each([
   ['The only idea: [{"a":1}]', [{ a: 1 }]],
   ['As said in [1]: {"a":[1]}', { a: [1] }],
   ['```js\nconst code = 1;\n``` then {"a":3}', { a: 3 }],
+  ['```json\n{"draft":"Run:\\n```sh\\nls\\n```"}\n```', { draft: 'Run:\n```sh\nls\n```' }],
+  ['Here:\n```json\n{"draft":"```sh\\nls\\n```"}\n```\nAnd {this} too.', { draft: '```sh\nls\n```' }],
   ['Sorry, I cannot do that.', undefined],
 ])('reads %j', (text, value) => {
   expect(parseModelJson(text)).toEqual(value);

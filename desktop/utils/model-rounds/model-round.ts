@@ -16,7 +16,7 @@ export type RoundRequest = {
   system?: string | SystemPart[];
   /** Those of the role "system" go where the provider takes them; Claude takes none here. */
   messages: RoundMessage[];
-  /** The same for the messages, to which later rounds only add. */
+  /** Later rounds only add to the messages: Claude bills those that it knows at a fraction then. */
   isConversationLasting?: boolean;
   tools?: ToolDefinition[];
   /** `any` makes the model call a tool, where it lets itself be made. Without it, the model chooses. */

@@ -95,6 +95,55 @@ test.each(MODELS)('%s answers in pieces, and goes on from its own calls', async 
   expect(JSON.stringify(sent())).not.toContain('A sign');
 });
 
+const user = { role: 'user', content: 'Read a.md' };
+const system = { role: 'system', content: 'Be brief.' };
+
+test.each([
+  ['claude-opus-4-8', 'anthropic', { system: 'Be brief.', messages: [user], max_tokens: 1000 }],
+  ['gpt-4o', 'openai', { messages: [system, user], max_tokens: 1000, temperature: 0.3 }],
+  ['gpt-5.5', 'openai', { messages: [system, user], max_completion_tokens: 1000 }],
+  [
+    'gpt-6-astra',
+    'openai',
+    { instructions: 'Be brief.', input: [user], max_output_tokens: 1000, store: false },
+  ],
+  ['grok-4.5', 'xai', { messages: [system, user], max_completion_tokens: 1000, temperature: 0.3 }],
+] as const)('%s is sent what it needs, and nothing empty', async (model, name, expected) => {
+  await playRound(name, ask(model, { tools: [], temperature: 0.3 }));
+  expect(sent()).toEqual({ model, ...expected });
+});
+
+test('the Responses interface gets pictures, tools and all system texts in its own form', async () => {
+  const image = (image_url: unknown) => ({ type: 'image_url', image_url });
+  const content = [
+    { type: 'text', text: 'Look' },
+    PNG,
+    image({ url: 'https://a.org' }),
+    image('https://b.org'),
+  ];
+  const messages = [
+    { role: 'system', content: 'Rhyme.' },
+    { role: 'user', content },
+  ];
+  await playRound('openai', ask('gpt-6-astra', { messages }));
+  expect(sent()).toMatchObject({
+    instructions: 'Be brief.\nRhyme.',
+    input: [
+      {
+        role: 'user',
+        content: [
+          { type: 'input_text', text: 'Look' },
+          { type: 'input_image', image_url: 'data:image/png;base64,iVBORw0KGgo=' },
+          { type: 'input_image', image_url: 'https://a.org' },
+          { type: 'input_image', image_url: 'https://b.org' },
+        ],
+      },
+    ],
+    // It would make up arguments that may be left out.
+    tools: [{ type: 'function', name: 'fs-read', strict: false }, { name: 'look' }],
+  });
+});
+
 test.each(MODELS)('%s tells how an answer ended, whole or in pieces', async (model, name) => {
   for (const onEvent of [undefined, () => {}]) {
     const request = ask(model, { onEvent });

@@ -8,6 +8,12 @@ export function joinTexts({ texts }: Pick<RoundAnswer, 'texts'>, separator: stri
   return texts.filter((text) => text.trim()).join(separator);
 }
 
+/** True where the end of what the model said is missing, and undefined otherwise, for replies that then say nothing. */
+export function isTextCut({ stopReason, texts, toolCalls }: RoundAnswer): true | undefined {
+  const endsInText = toolCalls.length === 0 && texts.some((text) => text.trim());
+  return (stopReason === 'truncated' && endsInText) || undefined;
+}
+
 /**
  * What a user is told where there is no answer, or a filter has ended it. Without it the turn would end as if it had
  * been answered. It is not the model's: no conversation and no memory may keep it as such.

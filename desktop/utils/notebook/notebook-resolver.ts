@@ -1,3 +1,4 @@
+import { cutText } from '../../../src/shared/cut-text.js';
 import type { NotebookManager } from './notebook-types.js';
 
 const MAX_CONTENT_LENGTH = 1000;
@@ -21,7 +22,7 @@ export function createNotebookResolver({
       return {
         id: `nb_${pageId}`,
         type: 'notebook_page',
-        content: `[Notebook: ${page.title || 'Untitled'}] ${text.slice(0, MAX_CONTENT_LENGTH)}`,
+        content: `[Notebook: ${page.title || 'Untitled'}] ${cutText(text, MAX_CONTENT_LENGTH)}`,
         timestamp: page.updatedAt || page.createdAt,
         tags: ['notebook', `domain:${page.breadcrumb?.domain || 'unknown'}`],
       };

@@ -1,7 +1,19 @@
+import type {
+  NotebookBreadcrumb,
+  NotebookDomain,
+  NotebookPage,
+  NotebookPageMeta,
+  PageOrigin,
+} from '../../../src/shared/notebook.js';
+
+export type { NotebookBreadcrumb, NotebookDomain, NotebookPage, NotebookPageMeta, PageOrigin };
+
 /**
  * The user's written pages, kept for each profile: a domain holds pages and subdomains, and below these a page may lie
  * in nested folders (`path`). Names are compared exactly. Reads of a profile without a notebook are empty; every other
  * "no" is thrown. Take a `Pick` of what you use.
+ *
+ * `profileId` may also be the profile's name, which is what people see; an empty one means the active profile.
  */
 export type NotebookManager = {
   /** Creates the domain and the subdomain when they are missing. An empty subdomain is none. */
@@ -20,11 +32,13 @@ export type NotebookManager = {
     entries: NewPage[],
     options?: { extraMeta?: PageOrigin },
   ): Promise<{ created: NotebookPageMeta[]; errors: { title: string; error: string }[] }>;
+  /** Throws when the text is there and cannot be read. */
   getPage(profileId: string, pageId: string): Promise<NotebookPage | null>;
+  /** Throws a `PageChangedError` when the page no longer holds the text that the change began from. */
   updatePage(
     profileId: string,
     pageId: string,
-    updates: { content?: string; title?: string; breadcrumb?: Breadcrumb; tags?: string[] },
+    updates: PageUpdates,
   ): Promise<NotebookPage & { tags?: string[] }>;
   deletePage(profileId: string, pageId: string): Promise<void>;
   /**
@@ -44,14 +58,9 @@ export type NotebookManager = {
     newSubdomain?: string,
   ): Promise<NotebookPage>;
   /** Pages with the text in their title come first. */
-  searchPages(
-    profileId: string,
-    query: string,
-    options?: { titleOnly?: boolean; limit?: number; timeBudgetMs?: number },
-  ): Promise<NotebookPage[]>;
+  searchPages(profileId: string, query: string, options?: SearchOptions): Promise<NotebookPage[]>;
 
   getOrCreateDomain(profileId: string, domainName: string): Promise<NotebookDomain>;
-  /** Those of all profiles that the profile's folder holds. */
   listDomains(profileId: string): Promise<NotebookDomain[]>;
   addSubdomain(profileId: string, domainName: string, subdomainName: string): Promise<NotebookDomain>;
   renameDomain(profileId: string, oldName: string, newName: string): Promise<NotebookDomain>;
@@ -68,37 +77,31 @@ export type NotebookManager = {
     domainName: string,
     subdomainName: string,
   ): Promise<{ deletedPages: number; domainName: string; subdomainName: string }>;
+
+  /**
+   * Large notebooks bring `pages.json` and `domains.json` up to date only now and then. Call this before reading these
+   * files yourself, for example for a backup.
+   */
+  writeIndexFiles(): Promise<void>;
 };
 
-export type NotebookPage = NotebookPageMeta & {
-  /** HTML as a rule; some writers store Markdown. */
-  content: string;
-};
-
-export type NotebookPageMeta = PageOrigin & {
-  id: string;
+export type NewPage = {
+  domain: string;
   title: string;
-  breadcrumb: Breadcrumb;
-  createdAt: string;
-  updatedAt: string;
+  subdomain?: string;
+  content?: string;
+  path?: string[];
+  /** ISO time, of a page that is older than its place in the notebook. */
+  createdAt?: string;
 };
 
-export type NotebookDomain = { id: string; name: string; profileId: string; subdomains: string[] };
-
-/** `identity` is the profile's id. */
-type Breadcrumb = { identity: string; domain: string; subdomain?: string; path?: string[] };
-
-type NewPage = { domain: string; title: string; subdomain?: string; content?: string; path?: string[] };
-
-/** Where a page came from that no person wrote in the notebook. */
-type PageOrigin = {
-  model?: string;
-  modelDisplayName?: string;
-  source?: string;
-  kind?: string;
-  /** The phone's own id of the note. */
-  mobileNoteId?: string;
-  depth?: number;
-  dissent?: boolean;
-  readPageIds?: string[];
+export type PageUpdates = {
+  content?: string;
+  /** `hashText` of the text that the new `content` began from. */
+  baseHash?: string;
+  title?: string;
+  breadcrumb?: NotebookBreadcrumb;
+  tags?: string[];
 };
+
+export type SearchOptions = { titleOnly?: boolean; limit?: number; timeBudgetMs?: number };

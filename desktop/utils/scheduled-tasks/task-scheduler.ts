@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import { type Clock, systemClock } from '../../../src/backend/base/clock/clock.js';
 import type { DebugLog } from '../../../src/backend/base/debug-log.js';
+import { cutText } from '../../../src/shared/cut-text.js';
 import type { Settings } from '../../settings/settings.js';
 import type { NotificationInput, NotificationStore } from '../notifications/notification-store.js';
 import type { ScheduledRun, ScheduledTask, ScheduledTasksModule } from './scheduled-task-types.js';
@@ -128,7 +129,7 @@ function describeRun(task: ScheduledTask, run: ScheduledRun): NotificationInput 
 }
 
 function shorten(text: string): string {
-  return text.length > 120 ? `${text.slice(0, 120)}…` : text;
+  return text.length > 120 ? `${cutText(text, 120)}…` : text;
 }
 
 /** Whole minutes since the epoch, which begin with the local ones in every time zone. */

@@ -67,7 +67,7 @@ function removeClutter(page: PageElement, slices: WorkSlices): Promise<PageEleme
       if (name === 'pre') return child;
       const isContainer = CONTAINERS.has(name);
       const names = attributes.get('class') ?? '';
-      if (isContainer && CONSENT_NOTICE.test(`${names} ${attributes.get('id')}`)) return null;
+      if (isContainer && CONSENT_NOTICE.test(`${names} ${attributes.get('id') ?? ''}`)) return null;
       const isNamedClutter = place.trustsClasses && isContainer && CLUTTER_CLASS.test(names);
       // In a discussion, the comments are the article.
       if (letters.prose > 0.5 * page.letters.prose) {

@@ -44,8 +44,9 @@ export function isUnseen({ name, attributes }: PageElement): boolean {
   return attributes.has('hidden') || /display:\s*none/i.test(attributes.get('style') ?? '');
 }
 
-/** The sign beside a heading that links to the heading itself. */
-export function isAnchor({ name, children }: PageElement): boolean {
+/** What stands beside a heading without belonging to it: a link to the heading itself, or one to edit its section. */
+export function isHeadingTool({ name, attributes, children }: PageElement): boolean {
+  if (name === 'span') return attributes.get('class')?.includes('editsection') === true;
   return name === 'a' && children.length === 1 && /^\s*[#§¶]\s*$/.test(String(children[0]));
 }
 
@@ -99,7 +100,7 @@ function joinTexts(element: PageElement): string {
   return element.children
     .map((child) => {
       if (!isElement(child)) return child;
-      if (isUnseen(child) || isAnchor(child)) return '';
+      if (isUnseen(child) || isHeadingTool(child)) return '';
       return isBlock(child) || child.name === 'br' ? ` ${joinTexts(child)} ` : joinTexts(child);
     })
     .join('');

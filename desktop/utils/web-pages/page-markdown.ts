@@ -1,9 +1,9 @@
 import type { WorkSlices } from '../../../src/backend/base/processes/work-slices.js';
 import {
   findElements,
-  isAnchor,
   isBlock,
   isElement,
+  isHeadingTool,
   isUnseen,
   type PageElement,
   textOfElement,
@@ -39,7 +39,7 @@ export async function toMarkdown(part: PageElement, slices: WorkSlices): Promise
     const innerDepth = name === 'ul' || name === 'ol' ? listDepth + 1 : listDepth;
     for (const child of children) {
       if (!isElement(child)) line += child;
-      else if (!isUnseen(child) && !isAnchor(child)) await write(child, innerDepth);
+      else if (!isUnseen(child) && !isHeadingTool(child)) await write(child, innerDepth);
     }
     if (isBlock(element)) endLine(isApart);
   }

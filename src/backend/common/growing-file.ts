@@ -6,8 +6,8 @@ export type FileState = {
   size: number;
   modifiedMs: number;
   inode: number;
-  /** The last bytes that were read: when they moved or changed, the file was rewritten in place. */
-  ending: Buffer;
+  /** The last bytes that were read, as Latin-1: when they moved or changed, the file was rewritten in place. */
+  ending: string;
 };
 
 export type NewLines = {
@@ -29,10 +29,8 @@ export function isUnchanged({ size, mtimeMs, ino }: Stats, known: FileState | un
   return size === known?.size && mtimeMs === known.modifiedMs && ino === known.inode;
 }
 
-/** What tells of a file that was read as a whole whether it has changed. */
-export function stateOfContent(content: Buffer, modifiedMs: number, inode: number): FileState {
-  // A copy, since a part would keep the whole content in memory.
-  return { size: content.length, modifiedMs, inode, ending: Buffer.from(content.subarray(-ENDING_LENGTH)) };
+export function readEnding(content: Buffer, end = content.length): string {
+  return content.toString('latin1', Math.max(0, end - ENDING_LENGTH), end);
 }
 
 /** Reads a file, or only what was appended to it since the known state; nothing when it has not changed. */
@@ -48,10 +46,10 @@ export async function readNewLines(
     if (isUnchanged(stats, known)) return undefined;
     const { size, mtimeMs, ino } = stats;
     const isAppended = known !== undefined && ino === known.inode && (await continues(file, known, size));
-    let ending = isAppended ? known.ending : Buffer.alloc(0);
+    let ending = isAppended ? known.ending : '';
     for await (const lines of readPieces(file, isAppended ? known.size : 0, size)) {
       onPiece(lines);
-      ending = Buffer.concat([ending, lines.subarray(-ENDING_LENGTH)]).subarray(-ENDING_LENGTH);
+      ending = (ending + readEnding(lines)).slice(-ENDING_LENGTH);
     }
     return { isAppended, state: { size, modifiedMs: mtimeMs, inode: ino, ending } };
   } finally {
@@ -96,9 +94,9 @@ export function* splitLines(piece: Buffer): Generator<Buffer> {
 
 async function continues(file: number, known: FileState, size: number): Promise<boolean> {
   // A last line without its end may have grown since, so it has to be read again.
-  if (size <= known.size || (known.size > 0 && known.ending.at(-1) !== LINE_FEED)) return false;
+  if (size <= known.size || (known.size > 0 && !known.ending.endsWith('\n'))) return false;
   const { ending } = known;
-  return ending.equals(await readBytes(file, known.size - ending.length, ending.length));
+  return ending === readEnding(await readBytes(file, known.size - ending.length, ending.length));
 }
 
 async function readBytes(file: number, position: number, length: number): Promise<Buffer> {

@@ -1,3 +1,4 @@
+import { cutText } from '../../shared/cut-text.js';
 import { type MemoryEntry, type StoredEntry, tagValue, timeOf } from './memory-entry.js';
 import type { StoreCore } from './store-core.js';
 import { storeLog } from './store-log.js';
@@ -120,7 +121,7 @@ function describeSummary({ type, content, tags, timestamp }: StoredEntry): Docum
 }
 
 function describeChunk({ type, content, tags, data }: StoredEntry) {
-  const snippet = content.slice(0, SNIPPET_LENGTH);
+  const snippet = cutText(content, SNIPPET_LENGTH);
   const summary = data?.ai_chunk_summary;
   return {
     type,

@@ -1,52 +1,72 @@
 import { createWorkQueue } from '../base/files/work-queue.js';
 import { createWorkSlices } from '../base/processes/work-slices.js';
-import { type FileState, stateOfContent } from './growing-file.js';
-import { parseLines, type ShardContent, type ShardLines } from './shard-reader.js';
-import { storeJobs } from './workers/store-jobs.js';
+import { type FileState, readEnding } from './growing-file.js';
+import { createShardLines, parseLines, reportProblems, type ShardContent } from './shard-reader.js';
+import type { RecordFacts } from './words/text-part.js';
+import { type ShardTexts, storeJobs } from './workers/store-jobs.js';
 import { runStoreJob } from './workers/store-workers.js';
 
 /** With more of them, workers read them, and not every search looks whether other programs have changed one. */
 export const MANY_SHARDS = 1000;
 
-const READ_TOGETHER = 250;
+const READ_TOGETHER = 2000;
 const LOOKED_AT_TOGETHER = 5000;
 /** While one batch is taken in, workers read the next ones. */
-const BATCHES_AT_ONCE = 6;
+const BATCHES_AT_ONCE = 5;
 
-/** Reads many shards at once. Answers those that were not read, since they are large or nobody can read them. */
+type TakenShard = { path: string; content: ShardContent };
+
+/**
+ * Reads many small shards and hands them over in batches, with what a search asks of their records. Answers the paths of those
+ * that have to be read one by one.
+ */
 export async function readManyShards(
   paths: readonly string[],
-  takeIn: (path: string, content: ShardContent) => void,
+  takeIn: (shards: TakenShard[], facts: RecordFacts) => void,
 ): Promise<string[]> {
   const remaining: string[] = [];
   const turns = createWorkQueue();
   await forEachBatch(paths, READ_TOGETHER, async (batch) => {
-    const contents = await runStoreJob('readFiles', batch);
+    const texts = await runStoreJob('readShards', batch);
     // In turn, so that together they never take longer than one slice.
-    await turns.run('', () => takeInBatch(batch, contents));
+    await turns.run('', async () => takeIn(await parseBatch(batch, texts, remaining), texts.facts));
+    // Those that would have made the batch too large.
+    return batch.slice(texts.sizes.length);
   });
   return remaining;
+}
 
-  async function takeInBatch(batch: string[], { sizes, modifiedMs, inodes, bytes }: FileContents) {
-    const slices = createWorkSlices();
-    await slices.next();
-    const content = Buffer.from(bytes.buffer);
-    let start = 0;
-    for (const [number, path] of batch.entries()) {
-      const size = sizes[number]!;
-      if (Number.isNaN(size)) {
-        remaining.push(path);
-        continue;
-      }
-      const ownContent = content.subarray(start, start + size);
-      start += size;
-      const lines: ShardLines = { records: [], unreadIds: new Set() };
-      parseLines(path, ownContent.toString(), lines);
-      const state = stateOfContent(ownContent, modifiedMs[number]!, inodes[number]!);
-      takeIn(path, { ...lines, state, isAppended: false });
-      if (slices.isOver()) await slices.next();
+async function parseBatch(
+  paths: readonly string[],
+  { sizes, modifiedMs, inodes, bytes }: ShardTexts,
+  remaining: string[],
+): Promise<TakenShard[]> {
+  const shards: TakenShard[] = [];
+  const slices = createWorkSlices();
+  await slices.next();
+  const contents = Buffer.from(bytes.buffer);
+  let start = 0;
+  for (const [number, size] of sizes.entries()) {
+    const path = paths[number]!;
+    if (Number.isNaN(size)) {
+      remaining.push(path);
+      continue;
     }
+    const end = start + size;
+    const lines = createShardLines();
+    parseLines(contents.toString('utf8', start, end), lines);
+    reportProblems(path, lines);
+    const state = {
+      size,
+      modifiedMs: modifiedMs[number]!,
+      inode: inodes[number]!,
+      ending: readEnding(contents.subarray(start, end)),
+    };
+    shards.push({ path, content: { ...lines, state, isAppended: false } });
+    start = end;
+    if (slices.isOver()) await slices.next();
   }
+  return shards;
 }
 
 /** The shards that are not as they were when they were read. */
@@ -59,32 +79,32 @@ export async function findChangedShards(
     paths.length > MANY_SHARDS ? runStoreJob('lookAtFiles', batch) : storeJobs.lookAtFiles(batch);
   await forEachBatch(paths, LOOKED_AT_TOGETHER, async (batch) => {
     const { sizes, modifiedMs, inodes } = await look(batch);
-    const isChanged = (path: string, number: number) => {
+    for (const [number, path] of batch.entries()) {
       const known = states.get(path);
       const isSame =
         known?.size === sizes[number] &&
         known?.modifiedMs === modifiedMs[number] &&
         known?.inode === inodes[number];
-      return !isSame;
-    };
-    changed.push(...batch.filter(isChanged));
+      if (!isSame) changed.push(path);
+    }
+    return [];
   });
   return changed;
 }
 
-type FileContents = Awaited<ReturnType<typeof runStoreJob<'readFiles'>>>;
-
+/** What a run answers is left for another one. */
 async function forEachBatch(
   paths: readonly string[],
   size: number,
-  run: (batch: string[]) => Promise<void>,
+  run: (batch: string[]) => Promise<string[]>,
 ): Promise<void> {
+  const waiting = [...paths];
   let start = 0;
   async function runNext(): Promise<void> {
-    while (start < paths.length) {
-      const batch = paths.slice(start, start + size);
+    while (start < waiting.length) {
+      const batch = waiting.slice(start, start + size);
       start += size;
-      await run(batch);
+      waiting.push(...(await run(batch)));
     }
   }
   await Promise.all(Array.from({ length: BATCHES_AT_ONCE }, runNext));

@@ -18,29 +18,28 @@ export type StoredEntry = MemoryEntry & { id: string };
 
 export const ARCHIVED_TAG = 'dream:archived';
 
+const FIELDS = new Set(['id', 'timestamp', 'type', 'content', 'tags', 'data', 'schemaVersion']);
+
 /** Turns a parsed line or a caller's input into an entry of these fields only; throws when one has a wrong type. */
 export function parseMemoryEntry(value: unknown): MemoryEntry {
   if (!isRecord(value)) throw new TypeError('A memory must be a JSON object');
   const { id, timestamp, type, content, tags, data, schemaVersion } = value;
   if (typeof type !== 'string') throw new TypeError('type must be text');
   if (typeof content !== 'string') throw new TypeError('content must be text');
-  // A copy also when nothing is dropped: a search goes faster through small objects that lie close together.
-  const entry: MemoryEntry = { type, content };
-  if (id !== undefined) entry.id = expectText(id, 'id');
-  if (timestamp !== undefined) entry.timestamp = expectText(timestamp, 'timestamp');
-  if (tags !== undefined) {
-    if (!isTextList(tags)) throw new TypeError('tags must be a list of text');
-    entry.tags = tags;
+  if (id !== undefined && typeof id !== 'string') throw new TypeError('id must be text');
+  if (timestamp !== undefined && typeof timestamp !== 'string') throw new TypeError('timestamp must be text');
+  if (tags !== undefined && !isTextList(tags)) throw new TypeError('tags must be a list of text');
+  if (data !== undefined && !isRecord(data)) throw new TypeError('data must be a JSON object');
+  if (schemaVersion !== undefined && typeof schemaVersion !== 'number') {
+    throw new TypeError('schemaVersion must be a number');
   }
-  if (data !== undefined) {
-    if (!isRecord(data)) throw new TypeError('data must be a JSON object');
-    entry.data = data;
-  }
-  if (schemaVersion !== undefined) {
-    if (typeof schemaVersion !== 'number') throw new TypeError('schemaVersion must be a number');
-    entry.schemaVersion = schemaVersion;
-  }
-  return entry;
+  // A store holds hundreds of thousands, and few have other fields, so most need no copy.
+  const names = Object.keys(value);
+  const known = names.every((name) => FIELDS.has(name))
+    ? value
+    : Object.fromEntries(names.filter((name) => FIELDS.has(name)).map((name) => [name, value[name]]));
+  // Every field was looked at above.
+  return known as MemoryEntry;
 }
 
 /** In milliseconds. A memory without a valid time counts as the oldest. */
@@ -60,11 +59,6 @@ export function isArchived(entry: MemoryEntry): boolean {
 /** The rest of the first tag that begins with `prefix`, such as "source:". */
 export function tagValue(tags: readonly string[] | undefined, prefix: string): string | undefined {
   return tags?.find((tag) => tag.startsWith(prefix))?.slice(prefix.length);
-}
-
-function expectText(value: unknown, field: string): string {
-  if (typeof value !== 'string') throw new TypeError(`${field} must be text`);
-  return value;
 }
 
 function isTextList(value: unknown): value is string[] {

@@ -5,7 +5,7 @@ import { matchesFilters, type SearchOptions } from './search-filters.js';
 import { createRelationIndex } from './search-indexes.js';
 import type { StoredRecords } from './stored-records.js';
 import type { LiteralMatch } from './words/literal-match.js';
-import { type TextPart, worthOf } from './words/text-index.js';
+import { type TextPart, worthOf } from './words/text-part.js';
 
 const NONE: readonly string[] = [];
 const NO_MEMOS: ReadonlySet<string> = new Set();

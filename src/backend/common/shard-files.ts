@@ -1,6 +1,6 @@
 import type { Dirent } from 'node:fs';
 import { readdir } from 'node:fs/promises';
-import { basename, dirname, join, relative, sep } from 'node:path';
+import { basename, dirname, join, sep } from 'node:path';
 import { isMissing } from '../base/files/json-file.js';
 
 /** Folders under the store that hold no memories, at any depth. */
@@ -65,5 +65,6 @@ export async function listStoreShards(basePath: string): Promise<string[]> {
  * The lowest character stands for the separator: a folder's files come before those of its longer-named neighbour.
  */
 export function loadOrderKey(basePath: string, path: string): string {
-  return relative(basePath, path).replaceAll(sep, '\0');
+  // Every shard lies below the base path.
+  return path.slice(basePath.length + 1).replaceAll(sep, '\0');
 }

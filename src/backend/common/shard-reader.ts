@@ -4,21 +4,35 @@ import { type FileState, type NewLines, readNewLines } from './growing-file.js';
 import { parseMemoryEntry, type StoredEntry, tagValue } from './memory-entry.js';
 import { storeLog } from './store-log.js';
 
-export type ShardLines = { records: StoredEntry[]; unreadIds: Set<string> };
-export type ShardContent = NewLines & ShardLines;
+/** What the lines of a shard hold. */
+export type ShardLines = {
+  records: StoredEntry[];
+  /** Ids of lines that are no valid records. */
+  unreadIds: Set<string>;
+  /** Why lines were passed over. */
+  problems: string[];
+};
+
+export type ShardContent = NewLines & Pick<ShardLines, 'records' | 'unreadIds'>;
 
 /** Reads a shard, or only what was appended to it since the known state; nothing when it has not changed. */
 export async function readShard(
   path: string,
   known: FileState | undefined,
 ): Promise<ShardContent | undefined> {
-  const content: ShardLines = { records: [], unreadIds: new Set() };
-  const news = await readNewLines(path, known, (lines) => parseLines(path, lines.toString(), content));
-  return news && { ...news, ...content };
+  const lines = createShardLines();
+  const news = await readNewLines(path, known, (text) => parseLines(text.toString(), lines));
+  reportProblems(path, lines);
+  return news && { ...news, ...lines };
 }
 
-/** Adds what the lines of a shard hold. */
-export function parseLines(path: string, text: string, content: ShardLines) {
+export function reportProblems(path: string, { problems }: ShardLines) {
+  for (const problem of problems) storeLog.warn(`Skipping invalid JSONL in ${path}: ${problem}`);
+}
+
+export const createShardLines = (): ShardLines => ({ records: [], unreadIds: new Set(), problems: [] });
+
+export function parseLines(text: string, { records, unreadIds, problems }: ShardLines) {
   for (let start = 0; start < text.length; ) {
     const end = text.indexOf('\n', start);
     const line = text.slice(start, end < 0 ? undefined : end).trim();
@@ -27,12 +41,13 @@ export function parseLines(path: string, text: string, content: ShardLines) {
     let value: unknown;
     try {
       value = JSON.parse(line);
-      content.records.push(toStoredEntry(value));
+      const entry = toStoredEntry(value);
+      shareTags(entry, records.at(-1));
+      records.push(entry);
     } catch (error) {
       // The message of a parse error quotes the line, and no log may hold what the user wrote.
-      const reason = error instanceof TypeError ? error.message : 'not valid JSON';
-      storeLog.warn(`Skipping invalid JSONL in ${path}: ${reason}`);
-      if (isRecord(value) && typeof value.id === 'string') content.unreadIds.add(value.id);
+      problems.push(error instanceof TypeError ? error.message : 'not valid JSON');
+      if (isRecord(value) && typeof value.id === 'string') unreadIds.add(value.id);
     }
   }
 }
@@ -44,6 +59,12 @@ function toStoredEntry(value: unknown): StoredEntry {
   );
   entry.id ||= randomUUID();
   return entry as StoredEntry;
+}
+
+/** The records of a conversation bear nearly the same tags, which would fill a fifth of the memory. */
+function shareTags({ tags }: StoredEntry, previous: StoredEntry | undefined) {
+  if (!tags || !previous?.tags) return;
+  for (const [place, tag] of previous.tags.entries()) if (tags[place] === tag) tags[place] = tag;
 }
 
 /** Older lines tell their type only by a tag such as "type:chat". */

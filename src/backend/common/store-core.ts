@@ -12,6 +12,7 @@ import { type LineEdit, rewriteShard } from './shard-rewrite.js';
 import { storeLog } from './store-log.js';
 import { createStoredRecords } from './stored-records.js';
 import { createTextIndex } from './words/text-index.js';
+import type { RecordFacts } from './words/text-part.js';
 import { runStoreJob } from './workers/store-workers.js';
 
 /** The shards of one store with all that is remembered of them. Every writer of a shard goes through `fileQueue`. */
@@ -34,8 +35,7 @@ export function openStoreCore(baseMemoryPath: string): StoreCore {
 
 function createStoreCore(basePath: string) {
   const records = createStoredRecords((path) => loadOrderKey(basePath, path));
-  // Before anything is read, so that workers look for the words of the first records while others are still read.
-  records.indexBy(createTextIndex);
+  const textIndex = records.indexBy(createTextIndex);
   const states = new Map<string, FileState>();
   const shardReads = createWorkQueue();
   /** Shards that this process has written since they were read. */
@@ -57,7 +57,7 @@ function createStoreCore(basePath: string) {
     // Known shards are asked for as well: one that is gone has to be forgotten, and one that was created since the
     // folders were listed has not.
     const changed = await findChangedShards([...states.keys()], states);
-    const others = unread.length > MANY_SHARDS ? await readManyShards(unread, takeIn) : unread;
+    const others = unread.length > MANY_SHARDS ? await readManyShards(unread, takeInBatch) : unread;
     const remaining = [...others, ...changed].values();
     await Promise.all(Array.from({ length: SHARDS_READ_AT_ONCE }, () => refreshEach(remaining)));
     readChanges = changes;
@@ -103,6 +103,12 @@ function createStoreCore(basePath: string) {
     if (content.isAppended) records.extendShard(path, content.records, content.unreadIds);
     else records.setShard(path, content.records, content.unreadIds);
     states.set(path, content.state);
+  }
+
+  function takeInBatch(shards: { path: string; content: ShardContent }[], facts: RecordFacts) {
+    textIndex.addWithFacts(facts, () => {
+      for (const { path, content } of shards) takeIn(path, content);
+    });
   }
 
   /** One shard that cannot be read must not cost the user all the others. What was known of it stays. */

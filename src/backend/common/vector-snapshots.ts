@@ -9,7 +9,7 @@ import type { VectorShard } from './vector-shard-reader.js';
 
 export type VectorSnapshots = ReturnType<typeof createVectorSnapshots>;
 
-type Header = { state: Omit<FileState, 'ending'> & { ending: string }; ids: string[] };
+type Header = { state: FileState; ids: string[] };
 
 /**
  * Copies of the vector files as plain numbers, which load ten times as fast. They lie in the profile's cache folder
@@ -21,7 +21,7 @@ export function createVectorSnapshots({ basePath }: { basePath: string }) {
 
   /** Layout: the length of the header, the header as JSON, then the values of all rows. */
   function save(path: string, { state, rows }: { state: FileState; rows: VectorRows }): Promise<void> {
-    const header: Header = { state: { ...state, ending: state.ending.toString('base64') }, ids: rows.ids };
+    const header: Header = { state, ids: rows.ids };
     const headerBytes = Buffer.from(JSON.stringify(header));
     const headerLength = Buffer.alloc(4);
     headerLength.writeUInt32LE(headerBytes.length);
@@ -44,8 +44,7 @@ export function createVectorSnapshots({ basePath }: { basePath: string }) {
       const values = new Float32Array(ids.length * EMBEDDING_DIMENSION);
       const { bytesRead } = await file.read(values, 0, values.byteLength, 4 + headerLength);
       if (bytesRead !== values.byteLength) return undefined;
-      const ending = Buffer.from(state.ending, 'base64');
-      return { state: { ...state, ending }, rows: { ids, values }, unsavedBytes: 0 };
+      return { state, rows: { ids, values }, unsavedBytes: 0 };
     } catch {
       return undefined;
     } finally {

@@ -4,7 +4,7 @@ import { createBestList } from './search-best.js';
 import { matchesFilters, type SearchOptions } from './search-filters.js';
 import type { StoredRecords } from './stored-records.js';
 import { countTextsWith, findWordsFrom, findWordsWith, markTextsWith, readWord } from './words/find-words.js';
-import type { TextPart } from './words/text-index.js';
+import type { TextPart } from './words/text-part.js';
 import type { WordPart } from './words/word-part.js';
 
 const DEFAULT_MAX = 20;

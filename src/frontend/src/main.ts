@@ -1,8 +1,10 @@
 import { openProfileStorage } from './app/profile-storage.js';
+import { refuseDroppedFiles } from './lib/refuse-dropped-files.js';
 import { installWorkModeFetch } from './lib/work-mode-fetch.js';
 import './theme.css';
 
 installWorkModeFetch();
+refuseDroppedFiles();
 // Without an answer the interface begins with what this browser has.
 await openProfileStorage().catch(() => {});
 

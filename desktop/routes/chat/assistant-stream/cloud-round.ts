@@ -2,7 +2,7 @@ import type { ChatStreamEvent } from '../../../../src/shared/chat-events.js';
 import type { CloudProvider } from '../../../../src/shared/models/catalog.js';
 import type { ToolDefinition } from '../../../utils/chat/tool-converters.js';
 import type { ProposedToolCall } from '../../../utils/chat/tool-loop-guard.js';
-import { explainEnding, joinTexts } from '../../../utils/model-rounds/read-answer.js';
+import { explainEnding, isTextCut, joinTexts } from '../../../utils/model-rounds/read-answer.js';
 import type { ChatToolkit } from '../chat-toolkit.js';
 import { chooseOutputLimit, placeSystemText } from '../lumora-round.js';
 import type { RoundPrompt } from './round-prompt.js';
@@ -48,7 +48,7 @@ export async function runCloudRound(chat: ChatToolkit, round: CloudRound): Promi
     maxTokens: chooseOutputLimit(round.model),
     mayFallBack: true,
   });
-  const { toolCalls, stopReason, usage, model, contextVariant } = answer;
+  const { toolCalls, usage, model, contextVariant } = answer;
   const timestamp = new Date().toISOString();
   write({
     type: 'usage',
@@ -68,5 +68,5 @@ export async function runCloudRound(chat: ChatToolkit, round: CloudRound): Promi
   // After the events, so that nobody waits for the ledger.
   const route = '/api/chat/stream';
   chat.recordUsageSafe({ provider, model, route, feature, usage, projectId, contextVariant });
-  return { text, toolCalls, truncated: (text !== '' && stopReason === 'truncated') || undefined };
+  return { text, toolCalls, truncated: isTextCut(answer) };
 }

@@ -7,7 +7,7 @@ import { NO_TEXT_NOTICE } from '../../../utils/chat/no-text-notice.js';
 import { PROVIDER_DISPLAY } from '../../../utils/chat/provider-identity.js';
 import type { ToolDefinition } from '../../../utils/chat/tool-converters.js';
 import type { RoundAnswer, RoundRequest, SentRequest } from '../../../utils/model-rounds/model-round.js';
-import { explainEnding } from '../../../utils/model-rounds/read-answer.js';
+import { explainEnding, isTextCut } from '../../../utils/model-rounds/read-answer.js';
 import type { ChatToolkit } from '../chat-toolkit.js';
 import { type ProviderRequest, readProviderRequest } from './provider-request.js';
 import { PROVIDER_ROUTES } from './provider-routes.js';
@@ -57,7 +57,7 @@ export function createDirectChatRoute(
       res.status(500).json({ error: `${name} API error: ${chat.describeFailure(error)}` });
       return;
     }
-    res.json({ ...toReply(turns, provider, configuredModel), ...ending });
+    res.json({ ...toReply(turns, provider, configuredModel), ...ending } satisfies ProviderChatReply);
 
     void chat.maybeSaveConversationTurn(req, {
       userMessage: findLastUserContent(request.messages),
@@ -86,10 +86,10 @@ export async function askModel(
     tools,
     ...(isFirst && { onSend: show }),
   });
-  const { usage, contextVariant, stopReason } = answer;
+  const { usage, contextVariant } = answer;
   chat.recordUsageSafe({ ...account, provider, model: answer.model, contextVariant, usage });
   ending.notice = explainEnding(answer);
-  ending.truncated = stopReason === 'truncated' || undefined;
+  ending.truncated = isTextCut(answer);
   return answer;
 }
 

@@ -7,7 +7,7 @@ import type {
   RoundToolCall,
   ToolResult,
 } from '../../../utils/model-rounds/model-round.js';
-import { explainEnding, joinTexts } from '../../../utils/model-rounds/read-answer.js';
+import { explainEnding, isTextCut, joinTexts } from '../../../utils/model-rounds/read-answer.js';
 import type { ChatToolkit } from '../chat-toolkit.js';
 import type { ProviderRequest } from './provider-request.js';
 import { PROVIDER_ROUTES } from './provider-routes.js';
@@ -51,7 +51,7 @@ export function sayAnswer(turn: StreamTurn, answer: RoundAnswer, separator: stri
   const text = joinTexts(answer, separator);
   if (text) {
     turn.finalText = text;
-    turn.ending = answer.stopReason === 'truncated' ? { truncated: true } : undefined;
+    turn.ending = { truncated: isTextCut(answer) };
     turn.write({ type: 'assistantText', text });
   }
   const notice = explainEnding(answer);

@@ -1,4 +1,5 @@
 import { validatePathId } from '../../../../src/backend/base/paths/path-policy.js';
+import { cutText } from '../../../../src/shared/cut-text.js';
 import type { NotebookPage } from '../../../utils/notebook/notebook-types.js';
 import type { MemoryRoutesContext } from '../memory-routes-context.js';
 
@@ -40,5 +41,5 @@ function previewOf(html: string): string {
     .replace(/<[^>]*>/g, ' ')
     .replace(/\s+/g, ' ')
     .trim();
-  return text.length > MAX_PREVIEW_LENGTH ? `${text.slice(0, MAX_PREVIEW_LENGTH)}...` : text;
+  return text.length > MAX_PREVIEW_LENGTH ? `${cutText(text, MAX_PREVIEW_LENGTH)}...` : text;
 }

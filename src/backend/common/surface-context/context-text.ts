@@ -1,3 +1,4 @@
+import { cutText } from '../../../shared/cut-text.js';
 import { type StoredEntry, timeOf } from '../memory-entry.js';
 import type { ProjectSummary, SurfaceContext } from './surface-context.js';
 
@@ -68,7 +69,7 @@ function renderWorkingMemory(
 /** Ends at a sentence, else at a word, unless too much would be lost. */
 function shorten(content: string, maxLength: number): string {
   if (content.length <= maxLength) return content;
-  const start = content.slice(0, maxLength);
+  const start = cutText(content, maxLength);
   const sentenceEnd = Math.max(...['.', '!', '?'].map((mark) => start.lastIndexOf(mark)));
   if (sentenceEnd > 0.6 * maxLength) return start.slice(0, sentenceEnd + 1);
   const wordEnd = start.lastIndexOf(' ');

@@ -1,25 +1,11 @@
+import { createWorkSlices } from '../../base/processes/work-slices.js';
 import type { StoredEntry } from '../memory-entry.js';
 import type { RecordIndex } from '../record-index.js';
-import { calcImportanceBoost, calcProvenanceBoost, calcSourceQualityBoost } from '../scoring.js';
 import { runStoreJob } from '../workers/store-workers.js';
-import { createWordPart, type WordPart } from './word-part.js';
+import { findFacts, type RecordFacts, searchedText, type TextPart } from './text-part.js';
+import { createWordPart } from './word-part.js';
 
-/** Some records with their words, and what ranks them whatever is searched for. */
-export type TextPart = {
-  /** A record that was removed leaves a gap. */
-  entries: (StoredEntry | undefined)[];
-  words: WordPart;
-  /** In milliseconds; no number without a valid timestamp. */
-  times: Float64Array;
-  worths: Float32Array;
-};
-
-export type TextIndex = RecordIndex & {
-  /** All records, once the words of the latest ones have been read. */
-  readParts(): Promise<readonly TextPart[]>;
-};
-
-type GrowingPart = Pick<TextPart, 'entries'> & { count: number; whole?: Promise<TextPart> };
+export type TextIndex = ReturnType<typeof createTextIndex>;
 
 /** Larger parts would take too long to put in order. */
 const PART_LENGTH = 4_000_000;
@@ -29,78 +15,96 @@ const QUICK_LENGTH = 200_000;
 const SMALL_PART = 1000;
 const MAX_SMALL_PARTS = 32;
 
+const NO_WORDS = createWordPart([]);
+
 /** Knows which records hold which words, so that a search need not read their texts. */
-export function createTextIndex(): TextIndex {
-  const partOf = new Map<StoredEntry, GrowingPart>();
-  const parts = new Set<GrowingPart>();
-  let last: GrowingPart = { entries: [], count: 0 };
-  let lastLength = 0;
+export function createTextIndex() {
+  const parts = new Set<TextPart>();
+  let added: StoredEntry[] = [];
+  let removed = new Set<StoredEntry>();
+  let lastRun = Promise.resolve();
 
-  function add(entries: readonly StoredEntry[]) {
-    for (const entry of entries) {
-      last.entries.push(entry);
-      last.count += 1;
-      partOf.set(entry, last);
-      lastLength += entry.content.length;
-      // While many records are read, workers look for the words of the first ones already.
-      if (lastLength >= PART_LENGTH) completeLast();
-    }
+  const recordIndex: RecordIndex = {
+    add(entries) {
+      for (const entry of entries) added.push(entry);
+    },
+    remove(entries) {
+      for (const entry of entries) removed.add(entry);
+    },
+  };
+
+  /** Takes in the records that `addRecords` adds, of which a worker has found out all that a search asks. */
+  function addWithFacts(facts: RecordFacts, addRecords: () => void) {
+    const others = added;
+    added = [];
+    addRecords();
+    parts.add({ ...facts, entries: added });
+    added = others;
   }
 
-  function remove(entries: ReadonlySet<StoredEntry>) {
-    const changed = new Set<GrowingPart>();
-    for (const entry of entries) {
-      const part = partOf.get(entry);
-      if (!part) continue;
-      part.count -= 1;
-      changed.add(part);
-      partOf.delete(entry);
+  /** All records, once the words of the latest ones have been read. */
+  async function readParts(): Promise<readonly TextPart[]> {
+    // In turn, so that nobody goes on while another run still reads what was added.
+    lastRun = lastRun.then(takeInChanges);
+    await lastRun;
+    return [...parts];
+  }
+
+  async function takeInChanges(): Promise<void> {
+    if (removed.size > 0) dropRemoved();
+    const small = [...parts].filter(({ entries }) => entries.length < SMALL_PART);
+    if (small.length > MAX_SMALL_PARTS) small.forEach(dissolve);
+    if (added.length === 0) return;
+    const slices = createWorkSlices();
+    const reading: Promise<void>[] = [];
+    for (const entries of cutIntoParts(added.splice(0))) {
+      reading.push(addPart(entries));
+      if (slices.isOver()) await slices.next();
     }
-    for (const part of changed) {
-      for (const [place, entry] of part.entries.entries()) {
-        if (entry && entries.has(entry)) part.entries[place] = undefined;
+    await Promise.all(reading);
+  }
+
+  async function addPart(entries: StoredEntry[]): Promise<void> {
+    const part: TextPart = { ...findFacts(entries, NO_WORDS), entries };
+    parts.add(part);
+    const texts = entries.map(searchedText);
+    const length = texts.reduce((sum, text) => sum + text.length, 0);
+    part.words = length <= QUICK_LENGTH ? createWordPart(texts) : await runStoreJob('readWords', texts);
+  }
+
+  function dropRemoved() {
+    for (const part of parts) {
+      let gaps = 0;
+      for (let place = 0; place < part.entries.length; place++) {
+        const entry = part.entries[place];
+        if (entry && removed.has(entry)) part.entries[place] = undefined;
+        if (!part.entries[place]) gaps += 1;
       }
-      if (part.count === 0) parts.delete(part);
+      if (gaps > part.entries.length / 2) dissolve(part);
     }
+    added = added.filter((entry) => !removed.has(entry));
+    removed = new Set();
   }
 
-  function completeLast() {
-    if (last.count > 0) {
-      last.whole = completePart(last.entries, lastLength);
-      parts.add(last);
-    }
-    last = { entries: [], count: 0 };
-    lastLength = 0;
+  /** Its records go into a new part with others. */
+  function dissolve(part: TextPart) {
+    parts.delete(part);
+    for (const entry of part.entries) if (entry) added.push(entry);
   }
 
-  function joinSmallParts() {
-    const small = [...parts].filter(({ count }) => count < SMALL_PART);
-    if (small.length <= MAX_SMALL_PARTS) return;
-    for (const part of small) {
-      parts.delete(part);
-      add(part.entries.filter((entry) => entry !== undefined));
-    }
-  }
-
-  function readParts(): Promise<readonly TextPart[]> {
-    joinSmallParts();
-    completeLast();
-    return Promise.all([...parts].map(({ whole }) => whole!));
-  }
-
-  return { add, remove, readParts };
+  return { ...recordIndex, addWithFacts, readParts };
 }
 
-async function completePart(entries: TextPart['entries'], length: number): Promise<TextPart> {
-  // Links hold nothing but ids, of which each would count as several rare words.
-  const texts = entries.map((entry) => (entry && entry.type !== 'related_edge' ? entry.content : ''));
-  const times = Float64Array.from(entries, (entry) => Date.parse(entry?.timestamp ?? ''));
-  const worths = Float32Array.from(entries, (entry) => (entry ? worthOf(entry) : 0));
-  const words = length <= QUICK_LENGTH ? createWordPart(texts) : await runStoreJob('indexTexts', texts);
-  return { entries, words, times, worths };
-}
-
-/** What a record adds to its rank by itself, whatever is searched for. */
-export function worthOf(entry: StoredEntry): number {
-  return calcSourceQualityBoost(entry) + calcImportanceBoost(entry) + calcProvenanceBoost(entry);
+function* cutIntoParts(entries: StoredEntry[]): Generator<StoredEntry[]> {
+  let part: StoredEntry[] = [];
+  let length = 0;
+  for (const entry of entries) {
+    part.push(entry);
+    length += entry.content.length;
+    if (length < PART_LENGTH) continue;
+    yield part;
+    part = [];
+    length = 0;
+  }
+  if (part.length > 0) yield part;
 }

@@ -1,4 +1,5 @@
 import { parentPort } from 'node:worker_threads';
+import { isRecord } from '../../../shared/records.js';
 import { type StoreJobs, storeJobs } from './store-jobs.js';
 
 type Job = { name: keyof StoreJobs; input: readonly string[] };
@@ -13,12 +14,14 @@ parentPort!.on('message', (job: Job) => {
 async function answer({ name, input }: Job): Promise<void> {
   try {
     const result = await storeJobs[name](input);
-    // Numbers are handed over without copying them.
-    const buffers = Object.values(result).flatMap((value: unknown) =>
-      ArrayBuffer.isView(value) ? [value.buffer as ArrayBuffer] : [],
-    );
-    parentPort!.postMessage({ result }, buffers);
+    parentPort!.postMessage({ result }, findBuffers(result));
   } catch (error) {
     parentPort!.postMessage({ error });
   }
+}
+
+/** Numbers are handed over without copying them. */
+function findBuffers(value: unknown): ArrayBuffer[] {
+  if (ArrayBuffer.isView(value)) return [value.buffer as ArrayBuffer];
+  return isRecord(value) ? Object.values(value).flatMap(findBuffers) : [];
 }

@@ -20,11 +20,12 @@ export function runStoreJob<Name extends keyof StoreJobs>(
   input: readonly string[],
 ): ReturnType<StoreJobs[Name]> {
   const scriptPath = getWorkerScriptPath();
-  const result = existsSync(scriptPath)
-    ? pickWorker(scriptPath).run({ name, input })
-    : storeJobs[name](input);
-  // A worker answers what the job of that name answers.
-  return result as ReturnType<StoreJobs[Name]>;
+  // A job answers the same wherever it is done.
+  const doHere = () => storeJobs[name](input) as ReturnType<StoreJobs[Name]>;
+  if (!existsSync(scriptPath)) return doHere();
+  const result = pickWorker(scriptPath).run({ name, input });
+  // When a worker fails, this thread finds out whether the job can be done at all.
+  return result.catch(doHere as () => never) as ReturnType<StoreJobs[Name]>;
 }
 
 /** The one with the fewest jobs, or a new one as long as all are busy. */

@@ -1,3 +1,4 @@
+import { cutText } from '../../../shared/cut-text.js';
 import type { IngestedDocument } from './document-library.js';
 import { formatDate } from './format-date.js';
 
@@ -66,5 +67,5 @@ export function listOrNone(texts: string[]): string {
 }
 
 function preview(text: string): string | undefined {
-  return text ? `${text.slice(0, PREVIEW_LENGTH)}...` : undefined;
+  return text ? `${cutText(text, PREVIEW_LENGTH)}...` : undefined;
 }

@@ -26,13 +26,14 @@ const raise = (page: Page, name: string, detail?: unknown) =>
   );
 const nodeOf = (page: Page, id: string) => page.locator(`.react-flow__node[data-id="${id}"]`);
 
-test('a new project opens with a chat of the preferred provider, which is saved', async () => {
+test('a new project opens with a chat of the preferred provider, ready to be written in, and is saved', async () => {
   const graphs: Record<string, SavedGraph> = {};
   const page = await openCanvas({
     graphs,
     answers: { '/api/model-info': () => CLAUDE_PREFERRED },
   });
   await page.getByText('Chat with Claude...').waitFor();
+  await page.locator('textarea:focus').waitFor();
   await vi.waitUntil(() => graphs.trip);
   expect(graphs.trip!.nodes).toMatchObject([
     { id: 'context-profile-1', type: 'contextProfile', data: { status: 'empty' } },
@@ -248,11 +249,12 @@ test('a page that alone holds the newest changes asks before it closes', async (
 
 test('Delete asks first, and belongs to text fields while one is in use', async () => {
   const trip = {
-    ...graphOf(node('a', 'x'), node('b', 'x', {}, 500)),
+    ...graphOf(node('a', 'x'), node('b', 'claudeInput', {}, 500)),
     edges: [{ id: 'ab', source: 'a', target: 'b' }],
   };
   const graphs = { trip };
   const page = await openCanvas({ graphs });
+  await page.getByRole('textbox').fill('Hello');
   await nodeOf(page, 'a').click();
   await page.keyboard.press('Control+f');
   await page.keyboard.press('Delete');
@@ -265,6 +267,10 @@ test('Delete asks first, and belongs to text fields while one is in use', async 
   await nodeOf(page, 'a').waitFor({ state: 'detached' });
   await vi.waitUntil(() => graphs.trip.nodes.length === 1, { timeout: 10_000 });
   expect(graphs.trip).toMatchObject({ nodes: [{ id: 'b' }], edges: [] });
+
+  // Whoever wants the node back must not lose what is written elsewhere.
+  await page.keyboard.press('Control+z');
+  expect(await page.getByRole('textbox').inputValue()).toBe('Hello');
 });
 
 test('an answer comes into sight as it arrives, and before the line to it is drawn', async () => {

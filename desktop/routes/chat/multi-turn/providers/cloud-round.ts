@@ -1,6 +1,6 @@
 import type { CloudProvider } from '../../../../../src/shared/models/catalog.js';
 import { parseModelJson } from '../../../../utils/model-output/parse-model-json.js';
-import { explainEnding } from '../../../../utils/model-rounds/read-answer.js';
+import { explainEnding, isTextCut } from '../../../../utils/model-rounds/read-answer.js';
 import type { ChatToolkit } from '../../chat-toolkit.js';
 import { chooseOutputLimit, placeSystemText } from '../../lumora-round.js';
 import type { ChatRound, ChatRoundResult } from './chat-round.js';
@@ -29,7 +29,7 @@ export async function askCloudModel(
 
   const notice = explainEnding(answer);
   if (notice) return { content: notice, failed: true };
-  const truncated = answer.stopReason === 'truncated' || undefined;
+  const truncated = isTextCut(answer);
   // Nobody could tell from the JSON that its end is missing.
   if (json && truncated) throw new Error('The answer was too long and broke off');
   const [content = ''] = texts;

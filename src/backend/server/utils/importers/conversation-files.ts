@@ -21,7 +21,9 @@ export function findConversationFile(
     const safeId = sanitizeForFolderName(id);
     // Titles in other scripts lose all their letters.
     const titlePath = /[a-z0-9]/i.test(title) ? pathOf({ title }) : pathOf({ id: safeId });
-    const candidates = ['', `_${safeId.slice(0, 8)}`, `_${safeId}`].map((end) => titlePath.replace(/\.jsonl$/, `${end}.jsonl`));
+    const candidates = ['', `_${safeId.slice(0, 8)}`, `_${safeId}`].map((end) =>
+      titlePath.replace(/\.jsonl$/, `${end}.jsonl`),
+    );
     return candidates.find((candidate) => !paths.has(candidate)) ?? titlePath;
   }
 }

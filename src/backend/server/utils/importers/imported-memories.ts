@@ -42,7 +42,11 @@ export async function openImportedMemories(source: ImportSource, options: Import
   }
 
   function pathOf({ id, title }: { id?: string; title?: string }): string {
-    return getMemoryFilePath(projectId, new Date(), 'imported', [], undefined, baseMemoryPath, { source, id, title });
+    return getMemoryFilePath(projectId, new Date(), 'imported', [], undefined, baseMemoryPath, {
+      source,
+      id,
+      title,
+    });
   }
 
   return { counts, addConversation, flush: store.flush };

@@ -50,17 +50,11 @@ export type ImportedMessageMemory = {
   /** These two choose the file, and are kept only in the tags. */
   conversationId: string;
   conversationTitle?: string;
-  data?: { imageRefs: StoredImageRef[] };
+  data?: { imageRefs: ImportedImageRef[] };
 };
 
-/** A picture that a message shows, in ChatGPT's exports. The copy in `imported-media/chatgpt/` is named by its id. */
-export type ImportedImageRef = {
-  id: string;
-  /** 0 when the export does not tell. */
-  width: number;
-  height: number;
-  sizeBytes: number;
-};
-
-/** As kept with the memory: of Gemini's pictures only the name of the copy in `imported-media/gemini/` is known. */
-export type StoredImageRef = Pick<ImportedImageRef, 'id' | 'width' | 'height'> | { filename: string };
+/**
+ * A picture that a message shows. ChatGPT's are copied to `imported-media/chatgpt/` under their ids, and their sides are 0
+ * when the export does not tell; of Gemini's only the name in `imported-media/gemini/` is known.
+ */
+export type ImportedImageRef = { id: string; width: number; height: number } | { filename: string };

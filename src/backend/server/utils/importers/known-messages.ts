@@ -1,11 +1,9 @@
 import { createHash } from 'node:crypto';
-import { createReadStream } from 'node:fs';
 import { readdir } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
-import { createInterface } from 'node:readline';
-import { listOf, recordOf, textOf } from '../../../../shared/records.js';
 import { isMissing } from '../../../base/files/json-file.js';
 import { tagValue } from '../../../common/memory-entry.js';
+import { readShard } from '../../../common/shard-reader.js';
 import type { ImportedMessageMemory } from './importer-contract.js';
 
 /** What a service's folder in the store holds when an import begins. */
@@ -36,17 +34,14 @@ export async function readKnownMessages(path: string) {
   }
 
   async function readMessages(file: string): Promise<void> {
-    for await (const line of createInterface({ input: createReadStream(file), crlfDelay: Infinity })) {
-      const message = parseLine(line);
-      if (!message) continue;
-      if (!files.byConversation.has(message.conversationId)) {
-        files.byConversation.set(message.conversationId, file);
-      }
-      const digest = digestOf(message);
+    const { records = [] } = (await readShard(file, undefined)) ?? {};
+    for (const { content, timestamp = '', tags } of records) {
+      const conversationId = tagValue(tags, 'conversation:') ?? '';
+      if (!files.byConversation.has(conversationId)) files.byConversation.set(conversationId, file);
+      const digest = digestOf({ conversationId, content });
       const known = times.get(digest);
-      const time = Date.parse(message.timestamp ?? '');
-      if (known) known.push(time);
-      else times.set(digest, [time]);
+      if (known) known.push(Date.parse(timestamp));
+      else times.set(digest, [Date.parse(timestamp)]);
     }
   }
 
@@ -58,7 +53,8 @@ export async function readKnownMessages(path: string) {
     const known = times.get(digestOf(message));
     if (!known) return false;
     // Without a time in the export, the stored one has that of its import.
-    const place = message.timestamp === undefined ? known.length - 1 : known.indexOf(Date.parse(message.timestamp));
+    const place =
+      message.timestamp === undefined ? known.length - 1 : known.indexOf(Date.parse(message.timestamp));
     if (place < 0) return false;
     known.splice(place, 1);
     return true;
@@ -76,18 +72,10 @@ async function listFolder(folder: string): Promise<string[]> {
   }
 }
 
-function parseLine(line: string): Message | undefined {
-  try {
-    const { content, timestamp, tags } = recordOf(JSON.parse(line));
-    const conversationId = tagValue(listOf(tags).map(textOf), 'conversation:') ?? '';
-    return { conversationId, content: textOf(content), timestamp: textOf(timestamp) };
-  } catch {
-    return undefined;
-  }
-}
-
-function digestOf({ conversationId, content }: Message): string {
-  return createHash('sha1').update(`${conversationId}\n${normalizeText(content)}`).digest('latin1');
+function digestOf({ conversationId, content }: Omit<Message, 'timestamp'>): string {
+  return createHash('sha1')
+    .update(`${conversationId}\n${normalizeText(content)}`)
+    .digest('binary');
 }
 
 function normalizeText(text: string): string {

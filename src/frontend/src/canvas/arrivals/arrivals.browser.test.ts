@@ -103,6 +103,20 @@ test('dropped files are kept under free names, and what is not kept makes no nod
   });
 });
 
+test('a file that is dropped beside the canvas opens nowhere', async () => {
+  const page = await openCanvas({ graphs: { trip: { nodes: [], edges: [] } } });
+  await page.getByRole('button', { name: 'Tidy Layout' }).waitFor();
+  const { pathname } = new URL(import.meta.url);
+  const data = { items: [], files: [pathname], dragOperationsMask: 1 };
+  const browser = await page.context().newCDPSession(page);
+  for (const type of ['dragEnter', 'dragOver', 'drop'] as const) {
+    await browser.send('Input.dispatchDragEvent', { type, x: 10, y: 10, data });
+  }
+  await page.waitForTimeout(500);
+  expect(page.url()).toMatch(/^http/);
+  expect(page.context().pages()).toHaveLength(1);
+});
+
 test('a file that is dropped on a message goes along with it', async () => {
   const graphs: Record<string, SavedGraph> = {
     trip: { nodes: [node('profile', 'memo', 0, 0), node('ask', 'claudeInput', 450, 0)], edges: [] },

@@ -45,6 +45,9 @@ test('a graph goes out without its tool results, and comes back as a project of 
   });
   await button(page, 'Spring trip').waitFor();
   await button(page, 'Export').click();
+  await page.keyboard.press('Escape');
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  await button(page, 'Export').click();
   const downloading = page.waitForEvent('download');
   await page.getByRole('dialog').getByRole('button', { name: 'Export' }).click();
   const download = await downloading;
@@ -159,6 +162,20 @@ test('a local model is chosen for the user, also without any key, but only when 
   await local.waitFor();
   expect(saved).toEqual([{ lumora: { localBaseModel: 'a.gguf' } }]);
   expect(await local.textContent()).toBe('a');
+});
+
+test('in a small window no choice of a model lies under another', async () => {
+  const { page } = await openTrip({
+    '/api/health/providers': () => keysOf('openai', 'anthropic', 'google', 'xai'),
+    '/api/local-models/list': () => ({ models: [{ filename: 'a-model-with-a-long-name.gguf' }] }),
+  });
+  await page.setViewportSize({ width: 900, height: 700 });
+  const choices = page.getByRole('region', { name: 'Models' }).getByRole('combobox');
+  await choices.nth(5).waitFor();
+  const boxes = await Promise.all((await choices.all()).map(async (choice) => (await choice.boundingBox())!));
+  for (const [index, { x }] of boxes.slice(1).entries()) {
+    expect(x).toBeGreaterThan(boxes[index]!.x + boxes[index]!.width);
+  }
 });
 
 test('a model that the server refuses is not shown as chosen', async () => {

@@ -16,7 +16,12 @@ import { endInterruptedTurn } from './interrupted-turns.js';
 import { createKnownSaves } from './known-saves.js';
 import { mergeChanges, summarise } from './merge-changes.js';
 import { announceTurn, isTurnRunning } from './running-turns.js';
-import { buildDefaultGraph, DEFAULT_GRAPH_EDGES, DEFAULT_GRAPH_NODES } from './starting-graph.js';
+import {
+  buildDefaultGraph,
+  DEFAULT_GRAPH_EDGES,
+  DEFAULT_GRAPH_NODES,
+  FIRST_INPUT_ID,
+} from './starting-graph.js';
 import { startWindowSync } from './window-sync.js';
 
 /** So many nodes can be drawn at once without a wait that a person notices. */
@@ -36,6 +41,8 @@ export function createGraphController({ graphId, projectId, onClosed }: Options)
   const store = createCanvasStore();
   const { getState, setState } = store;
   let view: CanvasView | null = null;
+  /** Of a new graph: where the user begins to write, as soon as there is something to see. */
+  let firstInputId: string | null = null;
   let loading = Promise.resolve();
   let common: SavedGraph = { nodes: [], edges: [] };
   const knownSaves = createKnownSaves();
@@ -131,6 +138,7 @@ export function createGraphController({ graphId, projectId, onClosed }: Options)
       if (unsavedGraph(graphId)) noteChange();
       return;
     }
+    firstInputId = FIRST_INPUT_ID;
     show(await buildStartingGraph());
     void saveNow();
   }
@@ -188,6 +196,8 @@ export function createGraphController({ graphId, projectId, onClosed }: Options)
 
   function lendView(lent: CanvasView): () => void {
     view = lent;
+    if (firstInputId) view.focusInput(firstInputId);
+    firstInputId = null;
     return () => {
       view = null;
     };

@@ -13,8 +13,10 @@ import { NODE_KIND_THEME } from '../graph/node-themes.js';
 import { LUMORA_INPUT_SIZE } from '../layout/node-size.js';
 import { readContextProfile } from './context-profile.js';
 
+export const FIRST_INPUT_ID = 'chat-input-1';
+
 const CONTEXT_EDGE = {
-  target: 'chat-input-1',
+  target: FIRST_INPUT_ID,
   sourceHandle: null,
   targetHandle: null,
   type: 'default',
@@ -31,7 +33,7 @@ export const DEFAULT_GRAPH_NODES: CanvasNode[] = [
     data: { label: 'Profile Context', status: 'idle' },
   },
   {
-    id: 'chat-input-1',
+    id: FIRST_INPUT_ID,
     type: 'lumoraInput',
     position: { x: 600, y: 50 },
     ...LUMORA_INPUT_SIZE,
@@ -58,7 +60,7 @@ const START_VIEWPORT = { x: -1183, y: 3, zoom: 0.85 };
 /** What a new project opens with: the user's profile, joined to a chat with the provider that they prefer. */
 export async function buildDefaultGraph(): Promise<SavedGraph> {
   const { type, label } = await chooseFirstInput();
-  const input = { id: 'chat-input-1', type, position: { x: 1420, y: 220 }, data: { label } };
+  const input = { id: FIRST_INPUT_ID, type, position: { x: 1420, y: 220 }, data: { label } };
   if (!isBuilt('contextProfile')) return { nodes: [input], edges: [] };
 
   const data = await readContextProfile();

@@ -20,10 +20,11 @@ export function isWordFile(filePath: string): boolean {
 }
 
 /** The words of a file, also of a Word document. */
-export function readFileText(filePath: string, projectId: string): Promise<string> {
-  return isWordFile(filePath)
-    ? readWordFile(filePath, projectId)
-    : readWorkspaceFile(filePath, projectId, 'utf8');
+export async function readFileText(filePath: string, projectId: string): Promise<string> {
+  if (isWordFile(filePath)) return readWordFile(filePath, projectId);
+  const text = await readWorkspaceFile(filePath, projectId, 'utf8');
+  // A mark for programs, which is no part of the words.
+  return text.replace(/^\uFEFF/, '');
 }
 
 export async function readWordFile(filePath: string, projectId: string): Promise<string> {

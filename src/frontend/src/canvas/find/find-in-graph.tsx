@@ -1,7 +1,8 @@
 import { useReactFlow } from '@xyflow/react';
-import { type ReactNode, useDeferredValue, useEffect, useMemo, useRef, useState } from 'react';
+import { type ReactNode, useCallback, useDeferredValue, useEffect, useMemo, useRef, useState } from 'react';
 import type { CanvasNode } from '../../../../shared/graph/graph-records.js';
 import { useController } from '../controller/canvas-context.js';
+import { useGraphSummary } from '../nodes/kit/context/use-graph-summary.js';
 import { CanvasSearchProvider } from './canvas-search.js';
 import { FindBar } from './find-bar.js';
 import { readableTexts } from './node-text.js';
@@ -14,10 +15,11 @@ export function FindInGraph({ children }: { children: ReactNode }) {
   const [isOpen, setIsOpen] = useState(false);
   const [typed, setTyped] = useState('');
   /** None before the first step: typing does not move the view. */
-  const [current, setCurrent] = useState<number | null>(null);
+  const [currentId, setCurrentId] = useState<string | null>(null);
   // Each new term draws the nodes again, which must not hold up the typing.
   const term = useDeferredValue(typed);
-  const matches = useMemo(() => findNodes(canvas.getNodes(), term), [canvas, term]);
+  const matches = useGraphSummary(useCallback((nodes: CanvasNode[]) => findNodes(nodes, term), [term]));
+  const current = matches.indexOf(currentId ?? '');
   const search = useMemo(() => ({ term, matchedNodeIds: new Set(matches) }), [term, matches]);
 
   useEffect(() => {
@@ -36,10 +38,9 @@ export function FindInGraph({ children }: { children: ReactNode }) {
   /** Goes round at both ends. */
   function centerOnFindMatch(index: number): void {
     if (matches.length === 0) return;
-    const wrapped = ((index % matches.length) + matches.length) % matches.length;
-    setCurrent(wrapped);
-    const node = canvas.getNode(matches[wrapped]!);
+    const node = canvas.getNode(matches.at(index % matches.length)!);
     if (!node) return;
+    setCurrentId(node.id);
     store.setState(({ nodes }) => ({ nodes: selectOnly(nodes, node.id) }));
     void flow.setCenter(node.position.x, node.position.y, { zoom: flow.getZoom(), duration: 380 });
   }
@@ -51,7 +52,7 @@ export function FindInGraph({ children }: { children: ReactNode }) {
 
   function changeTerm(text: string): void {
     setTyped(text);
-    setCurrent(null);
+    setCurrentId(null);
   }
 
   return (
@@ -61,10 +62,10 @@ export function FindInGraph({ children }: { children: ReactNode }) {
         <FindBar
           field={field}
           term={typed}
-          position={`${current === null ? 0 : current + 1} / ${matches.length}`}
+          position={`${current + 1} / ${matches.length}`}
           onTermChange={changeTerm}
-          onNext={() => centerOnFindMatch(current === null ? 0 : current + 1)}
-          onPrevious={() => centerOnFindMatch((current ?? 0) - 1)}
+          onNext={() => centerOnFindMatch(current + 1)}
+          onPrevious={() => centerOnFindMatch(Math.max(current, 0) - 1)}
           onClose={close}
         />
       )}

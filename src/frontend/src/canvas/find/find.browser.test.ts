@@ -1,7 +1,10 @@
 import { expect, test, vi } from 'vitest';
 import { openCanvas } from '../../../../../desktop/testing/open-canvas.js';
+import type { GraphController } from '../controller/graph-controller.js';
 
-test('the first step of a search shows the first match, and the steps go round at both ends', async () => {
+declare const window: { openGraph(): GraphController };
+
+test('a search shows one match after the other, goes round at both ends and counts what comes later', async () => {
   const nodes = ['Ferry', 'Train', 'Ferry back', 'Night ferry'].map((label, index) => ({
     id: `n${index}`,
     position: { x: index * 900, y: 0 },
@@ -25,6 +28,12 @@ test('the first step of a search shows the first match, and the steps go round a
     await field.press(keys);
     await vi.waitFor(async () => expect(await seen()).toEqual(expected));
   }
+
+  await page.evaluate(() => {
+    const later = { id: 'later', position: { x: 3600, y: 0 }, data: { label: 'Last ferry' } };
+    window.openGraph().canvas.setNodes((nodes) => [later, ...nodes]);
+  });
+  await vi.waitFor(async () => expect(await seen()).toEqual(['3 / 4', 'n2']));
 
   await page.getByText('Train').click();
   await page.keyboard.press('Control+f');

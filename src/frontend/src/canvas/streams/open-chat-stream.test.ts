@@ -11,8 +11,14 @@ test('many answers at once leave connections for everything else', async () => {
     replies.push(reply);
   });
   answers.set('/api/refused', (reply) => reply.writeHead(500).end());
+  let waitingCount = 0;
   const read = async (path: string, signal?: AbortSignal) => {
-    for await (const _event of (await openChatStream({ path, body: {}, signal }))!);
+    let isWaiting = false;
+    const onWait = (isNow: boolean) => {
+      waitingCount += Number(isNow) - Number(isWaiting);
+      isWaiting = isNow;
+    };
+    for await (const _event of (await openChatStream({ path, body: {}, signal, onWait }))!);
   };
 
   const cancelled = new AbortController();
@@ -24,6 +30,7 @@ test('many answers at once leave connections for everything else', async () => {
   const refused = expect(read('/api/refused')).rejects.toThrow('500');
   await new Promise((resolve) => setTimeout(resolve, 50));
   expect(requests).toHaveLength(4);
+  expect(waitingCount).toBe(4);
 
   cancelled.abort();
   await vi.waitUntil(() => replies.length === 5);
@@ -33,4 +40,5 @@ test('many answers at once leave connections for everything else', async () => {
   }
   await Promise.all(streams);
   await refused;
+  expect(waitingCount).toBe(0);
 });

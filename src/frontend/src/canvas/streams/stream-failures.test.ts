@@ -140,15 +140,16 @@ test('a turn that is cancelled, and one that fails, leave the turns beside them 
     write(reply, finished('t', 'fs-read'), said('Whole'), done('Whole'));
     reply.end();
   });
-  const ids = ['cancelled', 'failing', 'lasting'];
+  const ids = ['cancelled', 'deleted', 'failing', 'lasting'];
   const { canvas, toasts, submit, untilTurnsEnd } = openConversation({
     nodes: ids.map((id) => ({ ...INPUT, id })),
   });
   for (const id of ids) submit('submitGPTStream', id, id);
-  await until(() => canvas.getNodes().length === 9);
+  await until(() => canvas.getNodes().length === 12);
   _rtAbortMap.get(String(canvas.getNode('cancelled')!.data.cancelHandleId))!.abort();
-  await until(() => closed.mock.calls.length > 0);
-  expect(closed.mock.calls).toEqual([['cancelled']]);
+  canvas.removeNodes(['deleted']);
+  await until(() => closed.mock.calls.length > 1);
+  expect(closed.mock.calls.flat().toSorted()).toEqual(['cancelled', 'deleted']);
   goOn();
   await untilTurnsEnd();
 

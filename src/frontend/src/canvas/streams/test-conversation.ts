@@ -38,6 +38,7 @@ export async function prepareConversations() {
   vi.stubGlobal('localStorage', {
     getItem: (key: string) => stored.get(key) ?? null,
     setItem: (key: string, value: string) => stored.set(key, value),
+    removeItem: (key: string) => stored.delete(key),
   });
   beforeEach(() => {
     for (const level of ['log', 'debug', 'error'] as const) vi.spyOn(console, level).mockReturnValue();

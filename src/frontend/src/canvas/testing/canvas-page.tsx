@@ -1,5 +1,6 @@
 import { StrictMode, useState } from 'react';
 import { createRoot } from 'react-dom/client';
+import { refuseDroppedFiles } from '../../lib/refuse-dropped-files.js';
 import { keepToastsFor } from '../../lib/toast.js';
 import { ConfirmDialog } from '../../lib/ui/confirm-dialog.js';
 import { ToastList } from '../../lib/ui/toast-list.js';
@@ -10,6 +11,7 @@ import '../../theme.css';
 
 // On a busy machine a notice would be gone again before a test looks for it.
 keepToastsFor(3_600_000);
+refuseDroppedFiles();
 
 const graph = {
   graphId: new URLSearchParams(location.search).get('graph') ?? '',

@@ -1,3 +1,4 @@
+import { cutText } from '../../../../shared/cut-text.js';
 import type { LinearToolCall } from './linear-messages.js';
 
 const LONGEST_ARGUMENTS = 200;
@@ -18,12 +19,12 @@ export function describeToolCall(
 
 function describeArguments(args: unknown): string {
   const text = writeJson(args) ?? '{…}';
-  return text.length > LONGEST_ARGUMENTS ? `${text.slice(0, LONGEST_ARGUMENTS)}…` : text;
+  return text.length > LONGEST_ARGUMENTS ? `${cutText(text, LONGEST_ARGUMENTS)}…` : text;
 }
 
 function describeResult(result: unknown): string {
   const text = typeof result === 'string' ? result : (writeJson(result, 2) ?? String(result));
-  return text.length > LONGEST_RESULT ? `${text.slice(0, LONGEST_RESULT)}\n… [truncated]` : text;
+  return text.length > LONGEST_RESULT ? `${cutText(text, LONGEST_RESULT)}\n… [truncated]` : text;
 }
 
 /** Nothing for values that JSON cannot hold. */

@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { OutsideLink } from './outside-link.js';
 import { RemoteImage } from './remote-image.js';
 import { literalPattern, SearchMark } from './search-mark.js';
 
@@ -11,6 +12,8 @@ const MARKUP = [
   /\*(?<italic>.+?)\*/,
   /`(?<code>[^`]+)`/,
   /!\[[^\]]{0,200}\]\((?<image>https?:\/\/[^\s)]{1,2000})\)/,
+  // As far as it is one: "(see https://example.org/a_(b).)" ends before the full stop.
+  /(?<address>https?:\/\/(?:[^\s<>()[\]"'`*]|\([^\s<>()[\]"'`*]*\))*[^\s<>()[\]"'`*.,;:!?])/,
 ].map(({ source }) => source);
 
 /** One line of Markdown as plain runs and elements. What stands within an element is not formatted again. */
@@ -20,18 +23,20 @@ export function formatInlineMarkdown(line: string, term?: string): ReactNode[] {
   let end = 0;
   for (const found of line.matchAll(new RegExp(patterns.join('|'), 'gi'))) {
     if (found.index > end) runs.push(line.slice(end, found.index));
-    runs.push(renderMarkup(found, runs.length));
+    runs.push(renderMarkup(found, runs.length, term));
     end = found.index + found[0].length;
   }
   if (end < line.length) runs.push(line.slice(end));
   return runs;
 }
 
-function renderMarkup({ 0: markup, groups = {} }: RegExpMatchArray, key: number): ReactNode {
-  const { bold, italic, code, image, match } = groups;
+function renderMarkup(found: RegExpMatchArray, key: number, term: string | undefined): ReactNode {
+  const { 0: markup, groups = {} } = found;
+  const { bold, italic, code, image, address, match } = groups;
   if (bold) return <strong key={key}>{bold}</strong>;
   if (italic) return <em key={key}>{italic}</em>;
   if (image) return <RemoteImage key={key} markup={markup} address={image} />;
+  if (address) return <OutsideLink key={key} address={address} term={term} />;
   if (match) return <SearchMark key={key}>{match}</SearchMark>;
   return (
     <code key={key} className="rounded-[3px] bg-ink-faint/20 px-[3px] font-mono text-[0.92em]">

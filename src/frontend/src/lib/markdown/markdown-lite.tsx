@@ -1,7 +1,8 @@
 import { memo } from 'react';
-import { highlightMatches } from './highlight-matches.js';
 import { formatInlineMarkdown } from './inline-markdown.js';
 import { type MarkdownBlock, readMarkdownBlocks, splitSections } from './markdown-blocks.js';
+import { WrittenCode } from './written-code.js';
+import { WrittenTable } from './written-table.js';
 
 const LINE_STYLES = {
   heading: 'my-1.5 font-bold',
@@ -35,7 +36,10 @@ const Section = memo(function Section({ text, term }: { text: string; term: stri
 });
 
 function Block({ block, term }: { block: MarkdownBlock; term: string | undefined }) {
-  if ('lines' in block) return <WrittenLines {...block} term={term} />;
+  if ('lines' in block) {
+    const Written = block.kind === 'code' ? WrittenCode : WrittenTable;
+    return <Written lines={block.lines} term={term} />;
+  }
   if ('text' in block) {
     return (
       <p className={LINE_STYLES[block.kind]} dir="auto">
@@ -57,22 +61,5 @@ function Block({ block, term }: { block: MarkdownBlock; term: string | undefined
         </li>
       ))}
     </List>
-  );
-}
-
-type WrittenLinesProps = { kind: 'code' | 'table'; lines: string[]; term: string | undefined };
-
-/** Letters of one width keep columns and indents in line. */
-function WrittenLines({ kind, lines, term }: WrittenLinesProps) {
-  return (
-    <div className="my-2 whitespace-pre-wrap rounded-sm bg-ground px-2 py-1.5 font-mono text-[0.92em] leading-normal [font-variant-ligatures:none]">
-      {lines.map((line, index) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: text only grows at its end
-        <p key={index} className="min-h-[1lh]">
-          {/* An asterisk in code is no markup. */}
-          {kind === 'code' ? highlightMatches(line, term) : formatInlineMarkdown(line, term)}
-        </p>
-      ))}
-    </div>
   );
 }

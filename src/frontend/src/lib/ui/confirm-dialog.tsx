@@ -25,6 +25,7 @@ function QuestionDialog({ question }: QuestionDialogProps) {
 
   const decline = () => !isWorking && question.answer(false);
   const agree = async () => {
+    if (isWorking) return;
     if (work) {
       setFailure(null);
       setIsWorking(true);
@@ -54,7 +55,9 @@ function QuestionDialog({ question }: QuestionDialogProps) {
           <Button
             autoFocus={!isDestructive}
             look={isDestructive ? 'danger' : 'primary'}
-            disabled={isWorking}
+            // Not disabled, which would take the focus away for good.
+            aria-disabled={isWorking}
+            className="aria-disabled:opacity-50"
             onClick={agree}
           >
             {isWorking && <LoaderCircle aria-hidden className="animate-spin" />}

@@ -51,23 +51,22 @@ export function Dialog({
             WIDTHS[width],
           )}
         >
-          <header className="flex items-start justify-between gap-4 px-6 pt-5 pb-3">
-            <div>
-              <Primitive.Title className="font-semibold text-lg">{title}</Primitive.Title>
-              {description && (
-                <Primitive.Description className="mt-1 max-h-[60vh] overflow-y-auto whitespace-pre-wrap break-words text-ink-soft">
-                  {description}
-                </Primitive.Description>
-              )}
-            </div>
-            {!mustAnswer && (
-              <IconButton label="Close" size="small" onClick={onClose}>
-                <X />
-              </IconButton>
+          <header className="pt-5 pr-14 pb-3 pl-6">
+            <Primitive.Title className="font-semibold text-lg">{title}</Primitive.Title>
+            {description && (
+              <Primitive.Description className="mt-1 max-h-[60vh] overflow-y-auto whitespace-pre-wrap break-words text-ink-soft">
+                {description}
+              </Primitive.Description>
             )}
           </header>
           {children && <div className="min-h-0 overflow-y-auto px-6 py-1">{children}</div>}
           {footer && <footer className="flex justify-end gap-2 px-6 pt-4 pb-5">{footer}</footer>}
+          {/* The last, so that the keyboard begins with what the dialog is about. */}
+          {!mustAnswer && (
+            <IconButton label="Close" size="small" className="absolute top-4 right-4" onClick={onClose}>
+              <X />
+            </IconButton>
+          )}
         </Content>
       </Primitive.Portal>
     </Primitive.Root>

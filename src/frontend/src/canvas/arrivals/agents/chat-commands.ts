@@ -18,7 +18,7 @@ export function createChatCommands(canvas: CanvasOps, actions: ChatActions): Com
     /** The answer arrives on the canvas: `find-response-node` tells where. */
     'submit-chat'({ nodeId, message: given }) {
       const node = requireNode(canvas, nodeId);
-      const { id, type = '', data } = node;
+      const { id, type = '' } = node;
       const submitter = ownValue(SUBMITTERS_BY_NODE_TYPE, type);
       if (!submitter && type !== ROUNDTABLE) {
         const supported = [...Object.keys(SUBMITTERS_BY_NODE_TYPE), ROUNDTABLE].join(', ');

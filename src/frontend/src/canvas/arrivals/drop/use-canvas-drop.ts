@@ -42,12 +42,12 @@ export function useCanvasDrop(): void {
       } else showToast('Error attaching file to canvas', 2000);
     }
 
-    // At the window, so that the nodes have their say first.
-    window.addEventListener('dragover', onDragOver);
-    window.addEventListener('drop', handleCanvasDrop);
+    // After the nodes, and before the window refuses what nobody has taken.
+    document.addEventListener('dragover', onDragOver);
+    document.addEventListener('drop', handleCanvasDrop);
     return () => {
-      window.removeEventListener('dragover', onDragOver);
-      window.removeEventListener('drop', handleCanvasDrop);
+      document.removeEventListener('dragover', onDragOver);
+      document.removeEventListener('drop', handleCanvasDrop);
     };
   }, [canvas]);
 }

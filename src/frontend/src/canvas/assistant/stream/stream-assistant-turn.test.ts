@@ -1,11 +1,11 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import type { ChatStreamEvent } from '../../../../../shared/chat-events.js';
 import type { CustomNodeDefinition } from '../../../../../shared/custom-nodes.js';
 import type { CanvasNode, NodeData } from '../../../../../shared/graph/graph-records.js';
 import { createChatActions } from '../../actions/create-chat-actions.js';
 import { createTestCanvas } from '../../controller/test-canvas.js';
 import { INPUT_KINDS } from '../../nodes/chat/input/input-kinds.js';
-import { type Answer, json, stream } from '../../streams/test-chat-server.js';
+import { type Answer, json, stream, write } from '../../streams/test-chat-server.js';
 import { done, finished, prepareConversations, said, started } from '../../streams/test-conversation.js';
 
 const PATH = '/api/chat/stream';
@@ -220,4 +220,20 @@ test('a local model ends without a last word, and has answered all the same', as
   answers.set(PATH, stream(said('Hi.')));
   const { input } = await send('Hello');
   expect(input.data.interactionState).toBe('sent');
+});
+
+test('with a question its answer ends, which would cost money and be seen by nobody', async () => {
+  const closed = vi.fn();
+  answers.set(PATH, (reply) => {
+    reply.on('close', closed);
+    write(reply, said('Half'));
+  });
+  const { canvas, toasts, untilTurnsEnd } = createTestCanvas({ nodes: [INPUT] });
+  createChatActions(canvas).submitLumoraInput('Hello', 'in');
+  await vi.waitUntil(() => canvas.getNodes().length > 1);
+  canvas.removeNodes(['in']);
+  await untilTurnsEnd();
+  await vi.waitUntil(() => closed.mock.calls.length > 0);
+  expect(canvas.getNodes()).toMatchObject([{ data: { content: 'Half', streamStatus: 'canceled' } }]);
+  expect(toasts).toEqual([]);
 });

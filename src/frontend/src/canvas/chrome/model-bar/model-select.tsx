@@ -13,7 +13,7 @@ export function ModelSelect({ title, value, options, ...rest }: ModelSelectProps
   // A model can be in use that is no longer offered.
   const isOffered = options.some((option) => option.value === value);
   return (
-    <div title={title ?? rest.label} className="min-w-24 max-w-56">
+    <div title={title ?? rest.label} className="min-w-0 max-w-56">
       <Select
         isSmall
         isLabelHidden

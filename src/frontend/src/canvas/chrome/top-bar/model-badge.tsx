@@ -1,16 +1,10 @@
+import type { ModelInfo } from '../../../../../shared/models/model-info.js';
 import { useAnswer } from '../../../lib/use-answer.js';
 import { modelDisplayLabel, providerDisplayName } from './model-badge-names.js';
 
-type ModelInfo = {
-  provider?: string;
-  model?: string;
-  availableModels?: unknown;
-  selectedModels?: unknown;
-};
-
 /** Names the one active model, where the server does not offer a choice for each provider. */
 export function ModelBadge() {
-  const { data } = useAnswer<ModelInfo>('/api/model-info');
+  const { data } = useAnswer<Partial<ModelInfo>>('/api/model-info');
   if (!data || (data.availableModels && data.selectedModels)) return null;
   const { provider, model = '' } = data;
   return (

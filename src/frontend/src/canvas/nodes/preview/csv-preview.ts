@@ -1,3 +1,4 @@
+import { cutText } from '../../../../../shared/cut-text.js';
 import { parseTableHead } from '../../../../../shared/parse-csv.js';
 
 const MOST_ROWS = 10;
@@ -19,5 +20,5 @@ export function parseCsvPreview(text: string): CsvPreview | null {
 }
 
 export function truncateCsvCell(text: string): string {
-  return text.length > CSV_CELL_MAX_CHARS ? `${text.slice(0, CSV_CELL_MAX_CHARS)}…` : text;
+  return text.length > CSV_CELL_MAX_CHARS ? `${cutText(text, CSV_CELL_MAX_CHARS)}…` : text;
 }

@@ -47,13 +47,17 @@ export function LinkButton({ editor }: { editor: Editor }) {
 }
 
 function setLink(editor: Editor, text: string, href: string): void {
+  const { selection } = editor.state;
   const commands = editor.chain();
-  if (editor.isActive('link')) commands.extendMarkRange('link').setLink({ href });
-  else if (!editor.state.selection.empty) commands.setLink({ href });
-  // As a node, because a text would be read as HTML. What is typed next is no part of the link.
-  else
-    commands
-      .insertContent({ type: 'text', text, marks: [{ type: 'link', attrs: { href } }] })
-      .unsetMark('link');
+  if (editor.isActive('link')) {
+    // The selection stays as it was, or the next letter would replace the whole link.
+    commands.extendMarkRange('link').setLink({ href }).setTextSelection(selection);
+  } else if (!selection.empty) {
+    commands.setLink({ href });
+  } else {
+    // As a node, because a text would be read as HTML. What is typed next is no part of the link.
+    const link = { type: 'text', text, marks: [{ type: 'link', attrs: { href } }] };
+    commands.insertContent(link).unsetMark('link');
+  }
   commands.run();
 }

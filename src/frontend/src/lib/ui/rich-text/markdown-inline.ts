@@ -129,14 +129,10 @@ function writeLeaf(node: Node, before = ''): string {
   if (marks.includes('code')) return writeCodeSpan(text);
   const isSigned = marks.some((name) => name in SIGNS);
   const isBalanced = /^[^[\]]*(?:\[[^[\]]*\][^[\]]*)*$/.test(text);
+  // These matter only here.
+  const rest = (marks.includes('strike') ? '~' : '') + (marks.includes('link') && !isBalanced ? '[]' : '');
   const escaped = escapeText(text, isSigned ? '*' : before);
-  if (marks.includes('strike')) return escapeRest(escaped, '~');
-  return marks.includes('link') && !isBalanced ? escapeRest(escaped, '[]') : escaped;
-}
-
-/** Signs that matter only here, where they are not escaped yet. */
-function escapeRest(escaped: string, signs: string): string {
-  return escaped.replace(/\\.|./gsu, (letter) => (signs.includes(letter) ? `\\${letter}` : letter));
+  return rest ? escaped.replace(/\\.|./gsu, (sign) => (rest.includes(sign) ? `\\${sign}` : sign)) : escaped;
 }
 
 function writeCodeSpan(text: string): string {
@@ -148,7 +144,8 @@ function writeCodeSpan(text: string): string {
 
 function escapeText(text: string, before: string): string {
   // Whether a sign counts depends on what it touches.
-  const neighbour = /[\p{L}\p{N}]$/u.test(before.slice(-2)) ? 'x' : /\S$/.test(before) ? '.' : ' ';
+  const edge = /^\s/.test(text) ? ' ' : before.slice(-2);
+  const neighbour = /[\p{L}\p{N}]$/u.test(edge) ? 'x' : /\S$/.test(edge) ? '.' : ' ';
   return (neighbour + text).replace(MARKUP, (sign, address) => address ?? `\\${sign}`).slice(1);
 }
 

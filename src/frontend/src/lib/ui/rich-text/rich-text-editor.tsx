@@ -60,11 +60,13 @@ export function RichTextEditor(props: RichTextProps) {
 
   return (
     <div className="flex h-full min-h-0 flex-col">
-      <RichTextToolbar
-        editor={editor}
-        onImageSelect={storeImage && insertFile}
-        onPickFromLibrary={onPickFromLibrary}
-      />
+      <div inert={Boolean(cover)} className="shrink-0 inert:opacity-50">
+        <RichTextToolbar
+          editor={editor}
+          onImageSelect={storeImage && insertFile}
+          onPickFromLibrary={onPickFromLibrary}
+        />
+      </div>
       <div className="relative min-h-0 flex-1">
         <div ref={frame} inert={Boolean(cover)} className="rich-text nodrag nowheel h-full overflow-y-auto" />
         {editor && placeholder && <EmptyHint editor={editor} text={placeholder} />}

@@ -22,7 +22,7 @@ export function RichTextToolbar({ editor, onImageSelect, onPickFromLibrary }: Ri
       aria-label="Formatting"
       // The text keeps its selection while buttons are pressed.
       onMouseDown={(event) => event.preventDefault()}
-      className="rich-text-toolbar flex shrink-0 flex-wrap items-center gap-0.5 border-line border-b py-1"
+      className="rich-text-toolbar flex flex-wrap items-center gap-0.5 border-line border-b py-1"
     >
       <FormatButtons editor={editor} formats={EMPHASIS} />
       <Separator />

@@ -3,9 +3,12 @@ import { createRoot } from 'react-dom/client';
 import '../../../theme.css';
 import { Choice } from '../choice.js';
 import { TooltipArea } from '../tooltip.js';
+import { AnswerPart } from './answer-part.js';
 import { FieldsPart } from './fields-part.js';
 import { ListPart } from './list-part.js';
 import { PiecesPart } from './pieces-part.js';
+import { QuestionsPart } from './questions-part.js';
+import { RichTextPart } from './rich-text-part.js';
 import { RowsPart } from './rows-part.js';
 import { TreePart } from './tree-part.js';
 
@@ -15,6 +18,9 @@ const PARTS = {
   rows: { label: 'Rows', content: RowsPart },
   fields: { label: 'Fields', content: FieldsPart },
   pieces: { label: 'Smaller pieces', content: PiecesPart },
+  questions: { label: 'Steps and questions', content: QuestionsPart },
+  answer: { label: 'Markdown', content: AnswerPart },
+  richText: { label: 'Rich text', content: RichTextPart },
 };
 
 type Part = keyof typeof PARTS;

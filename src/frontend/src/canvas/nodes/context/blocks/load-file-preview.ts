@@ -1,3 +1,4 @@
+import { cutText } from '../../../../../../shared/cut-text.js';
 import { ownValue } from '../../../../../../shared/records.js';
 import { ApiError } from '../../../../lib/api.js';
 import { readWordFile, readWorkspaceFile } from '../../../files/workspace-files.js';
@@ -50,12 +51,12 @@ function previewJson(text: string): string {
       '\n... (truncated)',
     );
   } catch {
-    return text.slice(0, TEXT_LENGTH);
+    return cutText(text, TEXT_LENGTH);
   }
 }
 
 function cut(text: string, length: number, mark: string): string {
-  return text.length > length ? text.slice(0, length) + mark : text;
+  return text.length > length ? cutText(text, length) + mark : text;
 }
 
 function failWith(what: string) {

@@ -1,3 +1,4 @@
+import { cutText } from '../../../../../../shared/cut-text.js';
 import { recordIn, textIn } from '../../../graph/node-fields.js';
 
 const MOST_ITEMS = 20;
@@ -12,7 +13,7 @@ export function ToolResultList({ items }: { items: unknown[] }) {
           // biome-ignore lint/suspicious/noArrayIndexKey: a result never changes
           <li key={index} className="flex gap-2 py-1">
             <span className="shrink-0 font-mono text-ink-faint text-xs leading-5">{index + 1}.</span>
-            <span className="min-w-0 break-words">{describeItem(item).slice(0, LONGEST_ITEM)}</span>
+            <span className="min-w-0 break-words">{cutText(describeItem(item), LONGEST_ITEM)}</span>
           </li>
         ))}
       </ol>

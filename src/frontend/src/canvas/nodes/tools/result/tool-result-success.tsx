@@ -1,4 +1,5 @@
 import { CircleCheck } from 'lucide-react';
+import { cutText } from '../../../../../../shared/cut-text.js';
 import type { JsonRecord } from '../../../../../../shared/records.js';
 import { toText } from '../../../graph/node-fields.js';
 
@@ -15,7 +16,7 @@ export function ToolResultSuccess({ data }: { data: JsonRecord }) {
       {fields.map(([key, value]) => (
         <p key={key} className="mt-0.5 whitespace-pre-wrap break-words">
           <span className="font-mono text-good text-xs">{key}: </span>
-          {toText(value).slice(0, LONGEST_VALUE)}
+          {cutText(toText(value), LONGEST_VALUE)}
         </p>
       ))}
     </div>

@@ -1,3 +1,4 @@
+import { cutText } from '../../../../../../shared/cut-text.js';
 import type { JsonRecord } from '../../../../../../shared/records.js';
 import { Fold } from '../../kit/fold.js';
 import { PlainValue } from '../../kit/plain-value.js';
@@ -11,7 +12,7 @@ export function ToolResultTree({ data }: { data: JsonRecord }) {
     if (typeof value !== 'object' || value === null) {
       return (
         <p key={key} className="break-words pl-4.5">
-          {name} {String(value).slice(0, LONGEST_VALUE)}
+          {name} {cutText(String(value), LONGEST_VALUE)}
         </p>
       );
     }

@@ -1,0 +1,77 @@
+import { createWorkQueue } from '../../../src/backend/base/files/work-queue.js';
+import type { ImportSummary } from '../../../src/backend/server/utils/importers/importer-contract.js';
+import type { Importers } from '../../../src/backend/server/utils/importers/importers.js';
+import { runImporter } from '../../../src/backend/server/utils/importers/run-importer.js';
+import type { JsonRecord } from '../../../src/shared/records.js';
+import type { ImportRoutesContext } from './import-routes-context.js';
+import type { ProgressChannel } from './progress-channel.js';
+
+type ChatImporterName = {
+  [Name in keyof Importers]: Awaited<ReturnType<Importers[Name]>> extends ImportSummary ? Name : never;
+}[keyof Importers];
+
+type Summary<Name extends ChatImporterName> = Awaited<ReturnType<Importers[Name]>>;
+
+export type ChatImport<Name extends ChatImporterName> = {
+  importer: Name;
+  input: Parameters<Importers[Name]>[0];
+  /** For the log. */
+  service: string;
+  channel?: ProgressChannel;
+  /** What the channel tells where the importer gives no message. */
+  describeProgress?: (current: number, total: number) => string;
+  /** Shows the import among the background jobs, where it can be cancelled. */
+  job?: { type: string; options: JsonRecord; summarize: (summary: Summary<Name>) => JsonRecord };
+};
+
+export type RunChatImport = ReturnType<typeof createChatImportRunner>;
+
+/** New memories are found by meaning once they are embedded; their links can wait for the night. */
+const EMBED_OPTIONS = { continuous: true, topNeighbors: 0, batchSize: 2000 };
+const LOG_STEP = 10;
+
+/** Two imports at once would not see each other's messages, and store twice what both bring. */
+const imports = createWorkQueue();
+
+/** Runs the importers of chat histories, and tells everybody concerned how they go on. */
+export function createChatImportRunner(
+  context: Pick<ImportRoutesContext, 'debugLog' | 'jobHelpers' | 'resolvedPaths'>,
+) {
+  const { debugLog, jobHelpers, resolvedPaths } = context;
+
+  return async function runChatImport<Name extends ChatImporterName>(
+    chatImport: ChatImport<Name>,
+  ): Promise<Summary<Name>> {
+    const { importer, input, service, channel, describeProgress } = chatImport;
+    const job = chatImport.job && jobHelpers?.startExternalJob(chatImport.job.type, chatImport.job.options);
+
+    function onProgress(current: number, total: number, message?: string) {
+      const told = message ?? describeProgress?.(current, total);
+      channel?.send({ progress: true, current, total, message: told });
+      const percent = total === 0 ? 0 : (current / total) * 100;
+      jobHelpers?.setJobProgress(job, percent, message ?? `${current}/${total}`);
+      if (current % LOG_STEP === 0 || current === total) {
+        debugLog(`[API] ${service} import progress: ${current}/${total}`);
+      }
+    }
+
+    try {
+      const options = {
+        baseMemoryPath: resolvedPaths.memoryPath,
+        onProgress,
+        shouldCancel: () => job?.cancelRequested ?? false,
+      };
+      const run = async () => (await runImporter(importer, input, options)) as Summary<Name>;
+      const summary = await imports.run(options.baseMemoryPath, run);
+      jobHelpers?.completeExternalJob(job, chatImport.job?.summarize(summary));
+      debugLog(`[API] ${service} import ended with ${summary.errors.length} errors`);
+      return summary;
+    } catch (error) {
+      jobHelpers?.failExternalJob(job, error);
+      throw error;
+    } finally {
+      // Also what a cancelled or failed import has brought.
+      jobHelpers?.startJob?.('embed-index', EMBED_OPTIONS);
+    }
+  };
+}

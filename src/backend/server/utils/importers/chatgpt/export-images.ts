@@ -1,0 +1,26 @@
+import type { SourceFile } from '../../../../base/archives/file-source.js';
+import type { ImportedMessageMemory } from '../importer-contract.js';
+import { readDrawnImages, readRealNames } from './file-lists.js';
+import { copyImagesToStaging } from './image-files.js';
+import { extractImageRefs } from './image-refs.js';
+import type { ChatGptMessage } from './read-message.js';
+
+/** The pictures of an export: notes which ones its messages show, and copies them in the end. */
+export async function openExportImages(files: readonly SourceFile[]) {
+  const drawnImages = await readDrawnImages(files);
+  const shownIds = new Set<string>();
+
+  /** What the memory of a message keeps of its pictures. */
+  function describe({ id, source }: ChatGptMessage): ImportedMessageMemory['data'] {
+    const drawn = (drawnImages.get(id) ?? []).map((drawnId) => ({ id: drawnId, width: 0, height: 0 }));
+    const imageRefs = [...extractImageRefs(source), ...drawn];
+    for (const image of imageRefs) shownIds.add(image.id);
+    return imageRefs.length > 0 ? { imageRefs } : undefined;
+  }
+
+  async function copyTo(folder: string): Promise<number> {
+    return copyImagesToStaging(shownIds, { files, realNames: await readRealNames(files), folder });
+  }
+
+  return { describe, copyTo };
+}

@@ -1,0 +1,79 @@
+import { mkdir, rename, rm, stat } from 'node:fs/promises';
+import { extname, posix } from 'node:path';
+import { copySourceFile, type SourceFile } from '../../../../base/archives/file-source.js';
+import { isMissing } from '../../../../base/files/json-file.js';
+import { temporaryName } from '../../../../base/files/write-atomic.js';
+import { resolveWithinRoot } from '../../../../base/paths/containment.js';
+
+type StagingOptions = {
+  files: readonly SourceFile[];
+  /** What the files of the export were called, by their names in it. */
+  realNames: ReadonlyMap<string, string>;
+  folder: string;
+};
+
+/** Copies the pictures into the profile, where the canvas finds them by their ids. Answers how many are there. */
+export async function copyImagesToStaging(
+  ids: Iterable<string>,
+  { files, realNames, folder }: StagingOptions,
+): Promise<number> {
+  await mkdir(folder, { recursive: true });
+  const filesByStem = groupByStem(files);
+  let copied = 0;
+  for (const id of ids) {
+    const file = filesByStem.get(stemOf(id))?.find((candidate) => isFileOf(id, candidate));
+    if (!file) continue;
+    const name = posix.basename(file.path);
+    const target = resolveWithinRoot(folder, id + extname(realNames.get(name) ?? name));
+    // One picture less must not end the import.
+    if (target.ok && (await copyOnce(file, target.path).catch(() => false))) copied += 1;
+  }
+  return copied;
+}
+
+/** The files lie in the export's root, or in a folder of it. */
+function groupByStem(files: readonly SourceFile[]): Map<string, SourceFile[]> {
+  const depth = ({ path }: SourceFile) => path.split('/').length;
+  const groups = new Map<string, SourceFile[]>();
+  for (const file of files.toSorted((a, b) => depth(a) - depth(b))) {
+    const stem = stemOf(posix.basename(file.path));
+    const group = groups.get(stem);
+    if (group) group.push(file);
+    else groups.set(stem, [file]);
+  }
+  return groups;
+}
+
+/** "file-4huz-notes.png" and "file_4huz" → "4huz" */
+function stemOf(name: string): string {
+  return /^(?:file[-_])?([a-z0-9]*)/i.exec(name)![1]!;
+}
+
+/** Messages and files do not agree on "file-" and "file_". */
+function isFileOf(id: string, { path }: SourceFile): boolean {
+  const unify = (name: string) => name.replace(/^file_/, 'file-');
+  return unify(posix.basename(path)).startsWith(unify(id));
+}
+
+async function copyOnce(file: SourceFile, target: string): Promise<boolean> {
+  if (await exists(target)) return true;
+  // Under its name only when it is complete: the next import passes over what is there.
+  const unfinished = temporaryName(target);
+  try {
+    await copySourceFile(file, unfinished);
+    await rename(unfinished, target);
+    return true;
+  } finally {
+    await rm(unfinished, { force: true });
+  }
+}
+
+async function exists(path: string): Promise<boolean> {
+  try {
+    await stat(path);
+    return true;
+  } catch (error) {
+    if (isMissing(error)) return false;
+    throw error;
+  }
+}

@@ -1,0 +1,53 @@
+import { errorMessage, recordOf } from '../../../../../shared/records.js';
+import { openFileSource, type SourceFile } from '../../../../base/archives/file-source.js';
+import { openImportedMemories } from '../imported-memories.js';
+import type { ImporterOptions, ImportSummary } from '../importer-contract.js';
+import { importOpenAiExport } from './import-openai-export.js';
+import { surveyConversations } from './read-conversations.js';
+import type { TimedMessage } from './read-messages.js';
+import { storeConversation } from './store-conversation.js';
+
+const PROGRESS_STEP = 10;
+
+/** Imports an uploaded conversations.json, or the ZIP that it came in. */
+export async function importChatGptFile(path: string, options: ImporterOptions): Promise<ImportSummary> {
+  try {
+    const { kind, files, close } = await openFileSource(path);
+    close();
+    return await (kind === 'archive' ? importOpenAiExport(path, options) : importFile(files[0]!, options));
+  } catch (error) {
+    throw new Error(`Failed to import ChatGPT file: ${errorMessage(error)}`, { cause: error });
+  }
+}
+
+async function importFile(file: SourceFile, options: ImporterOptions): Promise<ImportSummary> {
+  const { onProgress } = options;
+  const memories = await openImportedMemories('chatgpt', options);
+  const { total, read, findId } = await surveyConversations([file], (_file, error) => {
+    throw error;
+  });
+  const errors: string[] = [];
+  let index = 0;
+  for await (const value of read(file)) {
+    if (index % PROGRESS_STEP === 0) onProgress?.(index, total);
+    try {
+      if (value === null) throw new TypeError('The conversation is empty');
+      const conversation = recordOf(value);
+      const id = findId(conversation) ?? `untitled_chat_${index}`;
+      await storeConversation(conversation, id, memories, describe);
+    } catch (error) {
+      errors.push(`Conversation ${index}: ${errorMessage(error)}`);
+    }
+    index += 1;
+  }
+  onProgress?.(total, total);
+  await memories.flush();
+  return { ...memories.counts, conversations: index, errors };
+}
+
+function describe({ role, model }: TimedMessage, conversationTags: string[]) {
+  const speaker = role === 'assistant' ? 'assistant' : 'user';
+  return {
+    tags: [`speaker:${speaker}`, 'source:chatgpt', 'chatgpt_web', `model:${model}`, ...conversationTags],
+  };
+}

@@ -1,0 +1,108 @@
+import { dirname, join, posix } from 'node:path';
+import { errorMessage, recordOf, textOf } from '../../../../../shared/records.js';
+import { openImportedMemories } from '../imported-memories.js';
+import type { ImporterOptions, ImportSummary } from '../importer-contract.js';
+import { openExportImages } from './export-images.js';
+import { type ChatGptExport, openChatGptExport } from './open-export.js';
+import { surveyConversations } from './read-conversations.js';
+import type { TimedMessage } from './read-messages.js';
+import { storeConversation } from './store-conversation.js';
+
+export type OpenAiImportSummary = ImportSummary & {
+  /** Conversations files. */
+  files?: number;
+  contentTypeCounts: Record<string, number>;
+  imagesCopied?: number;
+};
+
+const PROGRESS_STEP = 5;
+
+/** Imports a data export with its pictures: its folder, its ZIP, or one of its conversations files. */
+export async function importOpenAiExport(
+  path: string,
+  options: ImporterOptions,
+): Promise<OpenAiImportSummary> {
+  const source = await openChatGptExport(path, dirname(options.baseMemoryPath));
+  try {
+    if (source.conversationFiles.length === 0) {
+      throw new Error('No conversation files found in the specified directory.');
+    }
+    return await importExport(source, options);
+  } finally {
+    await source.close();
+  }
+}
+
+async function importExport(source: ChatGptExport, options: ImporterOptions): Promise<OpenAiImportSummary> {
+  const { conversationFiles, files } = source;
+  const { baseMemoryPath, onProgress, shouldCancel } = options;
+  const errors = [...source.errors];
+  const memories = await openImportedMemories('chatgpt', options);
+  const { total, read, findId } = await surveyConversations(conversationFiles, (file, error) =>
+    errors.push(`Failed to count ${posix.basename(file.path)}: ${errorMessage(error)}`),
+  );
+  const images = await openExportImages(files);
+  const contentTypeCounts: Record<string, number> = {};
+  let conversations = 0;
+
+  for (const file of conversationFiles) {
+    try {
+      for await (const value of read(file)) {
+        if (shouldCancel?.()) return await cancel();
+        await importConversation(value);
+      }
+    } catch (error) {
+      errors.push(`Failed to parse ${posix.basename(file.path)}: ${errorMessage(error)}`);
+    }
+  }
+  await memories.flush();
+  const imagesCopied = await images.copyTo(join(dirname(baseMemoryPath), 'imported-media', 'chatgpt'));
+  onProgress?.(total, total, 'Import complete');
+  return { ...summarize(), files: conversationFiles.length, imagesCopied };
+
+  async function importConversation(value: unknown): Promise<void> {
+    conversations += 1;
+    const conversation = recordOf(value);
+    const title = `"${textOf(conversation.title) || 'Untitled'}"`;
+    if (conversations % PROGRESS_STEP === 0 || conversations === total) {
+      onProgress?.(conversations, total, `Processing conversation ${conversations}/${total}: ${title}`);
+    }
+    try {
+      if (value === null) throw new TypeError('The conversation is empty');
+      const id = findId(conversation) ?? `untitled_${conversations}`;
+      const gptId = textOf(conversation.conversation_template_id);
+      const gptTags = gptId ? [`gpt_id:${gptId}`] : [];
+      await storeConversation(conversation, id, memories, (message, conversationTags) => {
+        const { contentType } = message;
+        contentTypeCounts[contentType] = (contentTypeCounts[contentType] ?? 0) + 1;
+        return {
+          tags: [...messageTags(message), ...conversationTags, ...gptTags],
+          data: images.describe(message),
+        };
+      });
+    } catch (error) {
+      errors.push(`Conversation ${conversations} (${title}): ${errorMessage(error)}`);
+    }
+  }
+
+  async function cancel(): Promise<OpenAiImportSummary> {
+    await memories.flush();
+    onProgress?.(conversations, total, `Cancelled at ${conversations}/${total}`);
+    return { ...summarize(), cancelled: true };
+  }
+
+  function summarize() {
+    return { ...memories.counts, conversations, errors, contentTypeCounts };
+  }
+}
+
+function messageTags({ role, model, contentType }: TimedMessage): string[] {
+  const speaker = role === 'assistant' || role === 'tool' ? role : 'user';
+  return [
+    `speaker:${speaker}`,
+    'source:chatgpt',
+    'chatgpt_web',
+    `model:${model}`,
+    `content_type:${contentType}`,
+  ];
+}

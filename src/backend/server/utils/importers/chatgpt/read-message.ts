@@ -1,0 +1,64 @@
+import { type JsonRecord, listOf, recordOf, textOf } from '../../../../../shared/records.js';
+import { extractMessageContent } from './message-content.js';
+import { tidyAnswer } from './tidy-answer.js';
+
+/** What somebody said in a conversation, or a tool answered. */
+export type ChatGptMessage = {
+  id: string;
+  role: string;
+  text: string;
+  contentType: string;
+  model: string;
+  source: JsonRecord;
+};
+
+/** Nothing for what nobody said or that holds no text. */
+export function readMessage(source: JsonRecord, conversation: JsonRecord): ChatGptMessage | undefined {
+  const { author, content: givenContent } = source;
+  const role = textOf(recordOf(author).role);
+  if (!author || role === 'system') return undefined;
+  const content = recordOf(givenContent);
+  const text = readText(role, content, source);
+  if (!text) return undefined;
+  return {
+    id: textOf(source.id),
+    role,
+    text,
+    contentType: textOf(content.content_type),
+    model: readModel(role, source, conversation),
+    source,
+  };
+}
+
+function readText(role: string, content: JsonRecord, source: JsonRecord): string | undefined {
+  const recipient = textOf(source.recipient) || 'all';
+  const written = recipient.startsWith('canmore.') && readWrittenDocument(textOf(content.text));
+  if (written) return written;
+  // Standing instructions, and what the model and its tools tell each other: the user saw only the code among it.
+  const isHidden = recordOf(source.metadata).is_visually_hidden_from_conversation === true;
+  if (isHidden || (recipient !== 'all' && content.content_type !== 'code')) return undefined;
+  const text = extractMessageContent(content);
+  return role === 'assistant' && text ? tidyAnswer(text, recordOf(source.metadata)) : text;
+}
+
+/** The text of the side window, or its changed passages, stand only in the model's calls of that tool. */
+function readWrittenDocument(call: string): string | undefined {
+  try {
+    const { content, updates } = recordOf(JSON.parse(call));
+    const replacements = listOf(updates).map((update) => textOf(recordOf(update).replacement));
+    return [textOf(content), ...replacements].join('\n\n').trim();
+  } catch {
+    return undefined;
+  }
+}
+
+function readModel(role: string, { metadata, recipient }: JsonRecord, conversation: JsonRecord): string {
+  const { model_slug, recipient: olderRecipient } = recordOf(metadata);
+  return (
+    textOf(model_slug) ||
+    (role === 'assistant' && textOf(conversation.default_model_slug)) ||
+    textOf(olderRecipient) ||
+    textOf(recipient) ||
+    'unknown'
+  );
+}

@@ -1,0 +1,30 @@
+import { isRecord, type JsonRecord, listOf, recordOf } from '../../../../../shared/records.js';
+import { type ChatGptMessage, readMessage } from './read-message.js';
+import { walkMappingTree } from './walk-mapping-tree.js';
+
+export type TimedMessage = ChatGptMessage & { timestamp?: string };
+
+/** What was said in a conversation, in order. Throws at a time that is none. */
+export function* readMessages(conversation: JsonRecord): Generator<TimedMessage> {
+  let time: unknown = conversation.create_time;
+  for (const source of listMessages(conversation)) {
+    const message = readMessage(source, conversation);
+    if (!message) continue;
+    // Some questions have no time; they came after what stands before them.
+    time = source.create_time ?? time;
+    yield { ...message, timestamp: toTimestamp(time) };
+  }
+}
+
+function listMessages({ messages, mapping, current_node }: JsonRecord): JsonRecord[] {
+  if (!Array.isArray(messages)) return isRecord(mapping) ? walkMappingTree(mapping, current_node) : [];
+  return listOf(messages)
+    .map(recordOf)
+    .map((entry) => (isRecord(entry.message) ? entry.message : entry));
+}
+
+function toTimestamp(seconds: unknown): string | undefined {
+  return seconds === null || seconds === undefined
+    ? undefined
+    : new Date(Number(seconds) * 1000).toISOString();
+}

@@ -1,0 +1,38 @@
+import { type JsonRecord, textOf } from '../../../../../shared/records.js';
+import type { ImportedMemories } from '../imported-memories.js';
+import type { ImportedMessageMemory } from '../importer-contract.js';
+import { createTitleSlug } from '../title-slug.js';
+import { readMessages, type TimedMessage } from './read-messages.js';
+
+type MemoryParts = Pick<ImportedMessageMemory, 'tags' | 'data'>;
+
+/** Stores what was said in a conversation. Where a message cannot be read, those before it are kept, and it throws. */
+export async function storeConversation(
+  conversation: JsonRecord,
+  id: string,
+  memories: ImportedMemories,
+  describe: (message: TimedMessage, conversationTags: string[]) => MemoryParts,
+): Promise<void> {
+  const conversationTitle = textOf(conversation.title);
+  const conversationTags = [
+    `conversation:${id}`,
+    ...(conversationTitle ? [`title:${createTitleSlug(conversationTitle)}`] : []),
+  ];
+  const read: ImportedMessageMemory[] = [];
+  try {
+    for (const message of readMessages(conversation)) {
+      const { timestamp, text } = message;
+      const parts = describe(message, conversationTags);
+      read.push({
+        timestamp,
+        type: 'imported_chatgpt_memory',
+        content: text,
+        conversationId: id,
+        conversationTitle,
+        ...parts,
+      });
+    }
+  } finally {
+    await memories.addConversation(read);
+  }
+}

@@ -1,0 +1,18 @@
+import type { ImporterOptions } from './importer-contract.js';
+
+/**
+ * What runs in the import worker, by name. The input and the answer pass between threads, so they hold plain data; files
+ * are told by their paths.
+ */
+export const IMPORTERS = {
+  importChatGptFile: async () => (await import('./chatgpt/import-chatgpt-file.js')).importChatGptFile,
+  importOpenAiExport: async () => (await import('./chatgpt/import-openai-export.js')).importOpenAiExport,
+  analyzeOpenAiExport: async () => (await import('./chatgpt/analyze-openai-export.js')).analyzeOpenAiExport,
+  // claude: importClaudeFiles
+  // gemini: importGeminiHtml
+  // grok: importGrokFile
+} satisfies Record<string, () => Promise<Importer>>;
+
+export type Importers = { [Name in keyof typeof IMPORTERS]: Awaited<ReturnType<(typeof IMPORTERS)[Name]>> };
+
+type Importer = (input: never, options: ImporterOptions) => Promise<object>;

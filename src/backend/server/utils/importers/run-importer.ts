@@ -1,0 +1,83 @@
+import { existsSync } from 'node:fs';
+import { Worker } from 'node:worker_threads';
+import { getScriptPath } from '../../../base/processes/script-path.js';
+import { openStoreCore } from '../../../common/store-core.js';
+import type { ImportRequest, MessageFromWorker, MessageToWorker } from './import-worker.js';
+import type { ImporterOptions, ImportStore } from './importer-contract.js';
+import { IMPORTERS, type Importers } from './importers.js';
+
+type RunOptions = Omit<ImporterOptions, 'store'>;
+
+const CANCEL_POLL_MS = 100;
+/** The system allows only so many open files. */
+const APPENDS_BEFORE_FLUSH = 200;
+
+/** Runs an importer in a worker, so that requests are answered meanwhile. */
+export function runImporter<Name extends keyof Importers>(
+  name: Name,
+  input: Parameters<Importers[Name]>[0],
+  options: RunOptions,
+): ReturnType<Importers[Name]> {
+  const scriptPath = getScriptPath('import-worker.js', import.meta.dirname);
+  const summary = existsSync(scriptPath) ? runInWorker(scriptPath, { name, input }, options) : runHere();
+  // The importer of that name answers what its type says, also across threads.
+  return summary as ReturnType<Importers[Name]>;
+
+  async function runHere(): Promise<object> {
+    const importer = await IMPORTERS[name]();
+    return importer(input as never, { ...options, store: openImportStore(options.baseMemoryPath) });
+  }
+}
+
+/** The store's own files, written by the thread that owns them. */
+export function openImportStore(baseMemoryPath: string): ImportStore {
+  const core = openStoreCore(baseMemoryPath);
+  let appends = 0;
+  return {
+    async append(path, records) {
+      await core.append(path, records, { isFlushed: false });
+      appends += 1;
+      if (appends % APPENDS_BEFORE_FLUSH === 0) await core.flush();
+    },
+    flush: core.flush,
+  };
+}
+
+function runInWorker(
+  scriptPath: string,
+  task: Pick<ImportRequest, 'name' | 'input'>,
+  { onProgress, shouldCancel, ...options }: RunOptions,
+): Promise<object> {
+  const store = openImportStore(options.baseMemoryPath);
+  const cancelFlag = new Int32Array(new SharedArrayBuffer(4));
+  const workerData: ImportRequest = { ...task, options, cancelFlag };
+  const worker = new Worker(scriptPath, { workerData });
+  const cancelPoll = setInterval(() => {
+    if (shouldCancel?.()) Atomics.store(cancelFlag, 0, 1);
+  }, CANCEL_POLL_MS);
+
+  return new Promise<object>((resolve, reject) => {
+    worker.on('message', (message: MessageFromWorker) => {
+      if (message.kind === 'progress') onProgress?.(...message.progress);
+      else if (message.kind === 'done') resolve(message.summary);
+      else if (message.kind === 'failed') reject(message.error);
+      else void answer(message);
+    });
+    worker.on('error', reject);
+    worker.on('exit', () => reject(new Error('The import ended early')));
+  }).finally(() => {
+    clearInterval(cancelPoll);
+    void worker.terminate();
+  });
+
+  async function answer(message: Extract<MessageFromWorker, { kind: 'append' | 'flush' }>): Promise<void> {
+    const reply: MessageToWorker = { id: message.id };
+    try {
+      if (message.kind === 'append') await store.append(message.path, message.records);
+      else await store.flush();
+    } catch (error) {
+      reply.error = error;
+    }
+    worker.postMessage(reply);
+  }
+}

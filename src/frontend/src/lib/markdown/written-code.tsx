@@ -1,0 +1,23 @@
+import { CopyButton } from '../ui/copy-button.js';
+import { highlightMatches } from './highlight-matches.js';
+
+/** Code with the lines that enclose it. Letters of one width keep its indents in line. */
+export function WrittenCode({ lines, term }: { lines: string[]; term: string | undefined }) {
+  const isClosed = lines.length > 1 && lines.at(-1)!.trim() === '```';
+  return (
+    <div className="group/code relative my-2 whitespace-pre-wrap rounded-sm bg-ground px-2 py-1.5 font-mono text-[0.92em] leading-normal [font-variant-ligatures:none]">
+      {isClosed && (
+        <div className="absolute top-1 right-1 font-sans opacity-0 focus-within:opacity-100 group-hover/code:opacity-100">
+          <CopyButton text={lines.slice(1, -1).join('\n')} />
+        </div>
+      )}
+      {lines.map((line, index) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: text only grows at its end
+        <p key={index} className="min-h-[1lh]">
+          {/* An asterisk in code is no markup. */}
+          {highlightMatches(line, term)}
+        </p>
+      ))}
+    </div>
+  );
+}

@@ -1,0 +1,45 @@
+export type NotebookPage = NotebookPageMeta & {
+  /** HTML as a rule; some writers store Markdown. */
+  content: string;
+};
+
+export type NotebookPageMeta = PageOrigin & {
+  id: string;
+  title: string;
+  breadcrumb: NotebookBreadcrumb;
+  createdAt: string;
+  updatedAt: string;
+};
+
+/** Where a page lies. `identity` is the profile's id; `path` names the nested folders, outermost first. */
+export type NotebookBreadcrumb = { identity: string; domain: string; subdomain?: string; path?: string[] };
+
+export type NotebookDomain = { id: string; name: string; profileId: string; subdomains: string[] };
+
+/** Where a page came from that no person wrote in the notebook. */
+export type PageOrigin = {
+  model?: string;
+  modelDisplayName?: string;
+  source?: string;
+  kind?: string;
+  /** The phone's own id of the note. */
+  mobileNoteId?: string;
+  depth?: number;
+  dissent?: boolean;
+  readPageIds?: string[];
+};
+
+/** All folders with the number of pages in them, as `GET /api/notebook/tree` answers. */
+export type NotebookTree = {
+  pageCount: number;
+  domains: {
+    id: string;
+    name: string;
+    /** With those of its subdomains. */
+    pageCount: number;
+    subdomains: { name: string; pageCount: number }[];
+  }[];
+};
+
+/** A page as the tree shows it, with the nested folders that it lies in. */
+export type NotebookTreeRow = [id: string, title: string, ...path: string[]];

@@ -1,0 +1,34 @@
+export type MarkdownPart = { text: string; isCode: boolean };
+
+const FENCE = /^\s*(`{3,}|~{3,})(.*)$/;
+const INLINE_CODE = /(`+[^`\n]+`+)/;
+
+/**
+ * Cuts Markdown into prose and code, which together are the whole text again: what corrects or judges a text must leave
+ * its code alone.
+ */
+export function splitAtCode(markdown: string): MarkdownPart[] {
+  const parts: MarkdownPart[] = [];
+  let openFence = '';
+
+  // Each line with its end, so that nothing is lost.
+  for (const line of markdown.match(/[^\n]*\n|[^\n]+$/g) ?? []) {
+    const [, fence = '', info = ''] = FENCE.exec(line.trimEnd()) ?? [];
+    if (openFence) {
+      add(line, true);
+      if (fence.startsWith(openFence) && !info) openFence = '';
+    } else if (fence && !info.includes('`')) {
+      openFence = fence;
+      add(line, true);
+    } else {
+      for (const [index, text] of line.split(INLINE_CODE).entries()) add(text, index % 2 === 1);
+    }
+  }
+  return parts;
+
+  function add(text: string, isCode: boolean): void {
+    const last = parts.at(-1);
+    if (last?.isCode === isCode) last.text += text;
+    else if (text) parts.push({ text, isCode });
+  }
+}

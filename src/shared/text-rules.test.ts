@@ -1,0 +1,27 @@
+import { expect, test } from 'vitest';
+import { cutText, cutTextStart } from './cut-text.js';
+import { replaceWord } from './replace-word.js';
+import { splitAtCode } from './split-at-code.js';
+
+test('corrections of a text leave its code alone', () => {
+  const markdown =
+    '# Title -- one\nRun `fmt -- --check` -- now:\n\n```sql\n-- drop\n~~~\n```\nand --\n~~~\n-- open\n```\n';
+  const parts = splitAtCode(markdown);
+  expect(parts.map(({ text }) => text).join('')).toBe(markdown);
+  const corrected = parts.map(({ text, isCode }) => (isCode ? text : text.replaceAll('--', '—')));
+  expect(corrected.join('')).toBe(
+    '# Title — one\nRun `fmt -- --check` — now:\n\n```sql\n-- drop\n~~~\n```\nand —\n~~~\n-- open\n```\n',
+  );
+});
+
+test.each([
+  ['Tim has time for TIM.', 'Tim', '$& has time for $&.'],
+  ['Änne, Hänne und Änne2', 'Änne', '$&, Hänne und Änne2'],
+  ['C++ (v1.0)', 'C++', '$& (v1.0)'],
+])('in %j, %s is replaced as a word', (text, word, expected) => {
+  expect(replaceWord(text, word, '$&')).toBe(expected);
+});
+
+test('no cut goes through a character', () => {
+  expect([cutText('a🌊b', 2), cutTextStart('a🌊b', 2)]).toEqual(['a', 'b']);
+});
