@@ -12,9 +12,13 @@ const GHOST_CLEANUP_DELAY_MS = 20_000;
 
 /** What runs by itself once the server answers. A failure in one of them concerns nobody else. */
 export function startBackgroundWork(context: RouteContext, modules: ServiceModules): void {
-  const { debugLog, notificationStore, desktopApp, KESTRELBAY_ROOT } = context;
+  const { debugLog, notificationStore, desktopApp, KESTRELBAY_ROOT, notebookManager } = context;
   notificationStore.startNudgeTimer();
   for (const folder of [desktopApp.userDataDir, KESTRELBAY_ROOT]) void removeLeftovers(folder);
+  // Reading the list of a large notebook takes a second, which nobody should wait for at the first click.
+  notebookManager.listDomains(context.activeProfileId).catch(() => {
+    debugLog('[server] notebook not read');
+  });
   try {
     if (modules.scheduledTasks) startTaskScheduler(context, modules.scheduledTasks);
   } catch {

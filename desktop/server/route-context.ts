@@ -8,7 +8,9 @@ import type { JobHelpers } from '../utils/jobs/job-helpers.js';
 import type { KeystoneIndexUtils } from '../utils/keystones/keystone-index.js';
 import type { LocalGeneration } from '../utils/local-models/local-generation-types.js';
 import type { LocalInference } from '../utils/local-models/local-inference-types.js';
-import type { StreamOpenAI } from '../utils/lumora-streaming/stream-types.js';
+import type { ConversationStore } from '../utils/lumora-conversations/conversation-store.js';
+import type { StreamLumoraTurn, StreamOpenAI } from '../utils/lumora-streaming/turn-types.js';
+import type { LumoraTools } from '../utils/lumora-tools/tool-types.js';
 import type { McpServerHandle } from '../utils/mcp-servers/built-in-server.js';
 import type { McpServerManager } from '../utils/mcp-servers/index.js';
 import type { UserMcpServers } from '../utils/mcp-servers/run-server.js';
@@ -91,8 +93,10 @@ type ServiceMembers = {
   getUsageLog(): UsageLog;
   activityLog: ActivityLog;
   lastPayloadInspection: PayloadInspection;
-  notebookManager?: NotebookManager;
-  getNotebookManager(): NotebookManager | undefined;
+  notebookManager: NotebookManager;
+  getNotebookManager(): NotebookManager;
+  /** Those of the assistant's panel. */
+  lumoraConversations: ConversationStore;
   todoStore?: TodoStore;
   /** Notes a change of the user's data for outside agents that ask what is new. Never fails. */
   recordChange?(category: string, detail?: string | null): void;
@@ -121,12 +125,14 @@ type ModelMembers = Partial<LocalGeneration> & {
   localInference?: LocalInference;
   ocr?: OcrService | null;
   visionSidecar?: VisionSidecar | null;
-  streamOpenAI?: StreamOpenAI;
+  streamLumoraTurn: StreamLumoraTurn;
+  streamOpenAI: StreamOpenAI;
 };
 
 type ToolMembers = typeof contextFunctions &
   ToolCatalogue & {
     createGlobalExecuteTool: CreateGlobalExecuteTool;
+    lumoraTools?: LumoraTools;
     userMcpServers: UserMcpServers;
     McpServerManager: typeof McpServerManager;
     /** Read it at each use: the built-in server starts last, and may end. */

@@ -24,10 +24,10 @@ export const ROUTES = {
   // 9 twitter-trends: createTwitterTrendsRoutes
   // 10 is the router of the memory pipeline, which `compose.ts` mounts.
   11: async () => (await import('../routes/chat/index.js')).createChatRoutes,
-  // 12 lumora-global: createLumoraGlobalRoutes
+  12: async () => (await import('../routes/lumora-global/index.js')).createLumoraGlobalRoutes,
   // 13 roundtable: createRoundtableRoutes
   14: async () => (await import('../routes/projects/index.js')).createProjectRoutes,
-  // 15 notebook: createNotebookRoutes
+  15: async () => (await import('../routes/notebook/index.js')).createNotebookRoutes,
   16: async () => (await import('../routes/memory/index.js')).createMemoryRoutes,
   17: async () => (await import('../routes/mcp-management/index.js')).createMcpManagementRoutes,
   // 18 custom-nodes: createCustomNodeRoutes

@@ -4,9 +4,7 @@ import type { MemoryManager } from '../../src/backend/common/memory-manager.js';
 import type { MemoryPipelineContext } from '../memory/pipeline-context.js';
 import type { KeystoneIndexUtils } from '../utils/keystones/keystone-index.js';
 import type { LocalInference } from '../utils/local-models/local-inference-types.js';
-import type { NotebookManager } from '../utils/notebook/notebook-types.js';
 import type { OcrService } from '../utils/ocr/ocr-types.js';
-import type { ProfileRegistry } from '../utils/profiles/profile-registry.js';
 import type { ProjectIndexOperations } from '../utils/projects/project-index-utils.js';
 import type { ScheduledTasksModule } from '../utils/scheduled-tasks/scheduled-task-types.js';
 import type { StoragePathResolver } from '../utils/storage/storage-paths.js';
@@ -20,6 +18,7 @@ export type ServiceModules = {
   keystoneCleanup: typeof import('../memory/keystone-cleanup.js');
   tools: typeof import('../utils/tools/index.js');
   mcpServers: typeof import('../utils/mcp-servers/index.js');
+  notebook: typeof import('../utils/notebook/notebook-manager.js');
   memoryStore?: { MemoryManager: new (options: { baseMemoryPath: string }) => MemoryManager };
   projectIndex?: { createProjectIndex: () => ProjectIndexOperations };
   keystoneIndex?: KeystoneIndexUtils;
@@ -33,13 +32,6 @@ export type ServiceModules = {
     ) => VisionSidecar;
   };
   imports?: { createImportRoutines: (context: RouteContext) => Partial<RouteContext> };
-  notebook?: {
-    createNotebookManager: (options: {
-      runtimeProfileRegistry: ProfileRegistry;
-      getActiveDataRoot: () => string;
-      debugLog: DebugLog;
-    }) => NotebookManager;
-  };
   internalImages?: {
     createInternalImageReader: (
       options: StoragePathResolver,
@@ -81,6 +73,7 @@ const serviceLoaders = {
   keystoneCleanup: () => import('../memory/keystone-cleanup.js'),
   tools: () => import('../utils/tools/index.js'),
   mcpServers: () => import('../utils/mcp-servers/index.js'),
+  notebook: () => import('../utils/notebook/notebook-manager.js'),
   memoryStore: () => import('../../src/backend/common/memory-manager.js'),
   projectIndex: () => import('../utils/projects/project-index.js'),
   keystoneIndex: () => import('../utils/keystones/keystone-index.js'),
@@ -88,7 +81,6 @@ const serviceLoaders = {
   // ocr: utils/ocr/ocr
   // visionSidecar: utils/vision/vision-sidecar
   // imports: utils/imports/index
-  // notebook: utils/notebook/notebook-manager
   // internalImages: utils/storage/internal-images
   // sync: utils/sync/sync-engine
   // syncRoutes: routes/sync/index

@@ -1,6 +1,8 @@
 import { getActiveDataRoot, getDataFolders } from '../../src/backend/base/paths/data-root.js';
 import { openMemoryStore } from '../memory/open-memory-store.js';
 import { createActivityLog } from '../utils/activity-log/activity-log.js';
+import { createConversationStore } from '../utils/lumora-conversations/conversation-store.js';
+import { createLumoraStreamer } from '../utils/lumora-streaming/lumora-streamer.js';
 import { createTextWriter } from '../utils/model-policy/write-text.js';
 import { createNotebookResolver } from '../utils/notebook/notebook-resolver.js';
 import { createProfileRegistry } from '../utils/profiles/profile-registry.js';
@@ -29,9 +31,12 @@ export function createServices(start: StartContext, modules: ServiceModules, app
     createLocalModelServices(withLedgers, modules, applicationDir),
     { writeText: createTextWriter(withLedgers) },
   );
-  const withTools = Object.assign(withModels, modules.tools.createToolCatalogue(withModels), {
-    McpServerManager: modules.mcpServers.McpServerManager,
-  });
+  const withTools = Object.assign(
+    withModels,
+    createLumoraStreamer(withModels),
+    modules.tools.createToolCatalogue(withModels),
+    { McpServerManager: modules.mcpServers.McpServerManager },
+  );
   const memoryPipeline = modules.memoryPipeline.createMemoryPipeline(withTools);
   start.desktopApp.on('before-quit', () => memoryPipeline.cleanup());
 
@@ -60,6 +65,7 @@ function openStores({ KESTRELBAY_ROOT, resolvedPaths, debugLog }: StartContext, 
     memoryManager,
     getMemoryManager: () => memoryManager,
     keystoneIndexUtils: modules.keystoneIndex,
+    lumoraConversations: createConversationStore({ memoryPath: resolvedPaths.memoryPath, debugLog }),
   };
 }
 
@@ -78,18 +84,22 @@ function openLedgers({ debugLog, getProfileDir }: StartContext) {
 }
 
 function createNotebook(
-  context: Pick<RouteContext, 'KESTRELBAY_ROOT' | 'activeProfileId' | 'debugLog' | 'memoryManager'>,
+  context: Pick<
+    RouteContext,
+    'KESTRELBAY_ROOT' | 'activeProfileId' | 'debugLog' | 'desktopApp' | 'memoryManager'
+  >,
   { notebook }: ServiceModules,
 ) {
-  const { KESTRELBAY_ROOT, activeProfileId, debugLog, memoryManager } = context;
-  const notebookManager = notebook?.createNotebookManager({
+  const { KESTRELBAY_ROOT, activeProfileId, debugLog, desktopApp, memoryManager } = context;
+  const notebookManager = notebook.createNotebookManager({
     runtimeProfileRegistry: createProfileRegistry({
       profilesRoot: getDataFolders(KESTRELBAY_ROOT).PROFILES_ROOT,
     }),
     getActiveDataRoot: () => getActiveDataRoot(KESTRELBAY_ROOT),
     debugLog,
   });
-  if (notebookManager && 'setNotebookResolver' in memoryManager) {
+  desktopApp.on('before-quit', () => notebookManager.writeIndexFiles());
+  if ('setNotebookResolver' in memoryManager) {
     memoryManager.setNotebookResolver(createNotebookResolver({ notebookManager, activeProfileId }));
   }
   return { notebookManager, getNotebookManager: () => notebookManager };

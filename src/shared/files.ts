@@ -3,7 +3,7 @@
 /** Each entry reads "notes.md (File, 12 bytes, Modified: 1/2/2026, 10:00:00 AM)". */
 export type FolderListing = { items: string[] };
 
-/** The text of a file, or its bytes in base64. */
+/** The text of a file, or its bytes in base64. With the encoding `words`, of a PDF or Word document what it says. */
 export type FileContent = { content: string };
 
 /** Of a Word document: only its words, under two names. */

@@ -29,6 +29,19 @@ export type PageOrigin = {
   readPageIds?: string[];
 };
 
+/** What may change of a page. Leave out what the user has not touched: another window may have changed it. */
+export type PageUpdates = {
+  title?: string;
+  content?: string;
+  /**
+   * `hashText` of the text that the new `content` began from. Where the page holds another one by now, nothing is
+   * replaced: `PUT /api/notebook/pages/:pageId` answers a new page beside it, with an id of its own.
+   */
+  baseHash?: string;
+  breadcrumb?: NotebookBreadcrumb;
+  tags?: string[];
+};
+
 /** All folders with the number of pages in them, as `GET /api/notebook/tree` answers. */
 export type NotebookTree = {
   pageCount: number;

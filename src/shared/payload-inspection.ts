@@ -41,7 +41,7 @@ export type RequestInspection = {
   timestamp: string;
   provider: string;
   model: string;
-  /** The route that made it, without `/api`. */
+  /** The route that made it. All but the assistant's leave out `/api`. */
   route: string;
   streaming: boolean;
   toolCount: number;

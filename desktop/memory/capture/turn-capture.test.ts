@@ -3,6 +3,7 @@ import { dirname, join } from 'node:path';
 import { expect, test } from 'vitest';
 import { createTestClock } from '../../../src/backend/base/clock/clock.js';
 import { createTestStore } from '../../../src/backend/common/test-store.js';
+import { CONTINUATION_SENTENCE } from '../../../src/shared/continuation.js';
 import { createProjectIndex } from '../../utils/projects/project-index.js';
 import { type ConversationTurn, createTurnCapture } from './turn-capture.js';
 
@@ -104,6 +105,12 @@ test('long texts are cut, and pictures left out', async () => {
   ];
   const [entry] = await save({ userMessage: parts, assistantMessage: 'a'.repeat(10_000) });
   expect(entry?.content).toBe(`User: Look:\n${'u'.repeat(1994)}\n\nAssistant: ${'a'.repeat(6000)}`);
+});
+
+test('the words of a button are not remembered as those of the user', async () => {
+  const { save } = await openCapture();
+  const [entry] = await save({ userMessage: `You are GPT. ${CONTINUATION_SENTENCE} Go on.` });
+  expect(entry?.content).toBe(`Assistant: ${ANSWER}`);
 });
 
 test('what ran on this machine is not labelled as sent to a provider', async () => {

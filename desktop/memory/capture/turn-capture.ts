@@ -1,9 +1,11 @@
 import type { StoredEntry } from '../../../src/backend/common/memory-entry.js';
+import { isContinuation } from '../../../src/shared/continuation.js';
 import { cutText } from '../../../src/shared/cut-text.js';
 import { joinText } from '../../utils/chat/chat-messages.js';
 import { isLocalModelId } from '../../utils/model-id/model-id.js';
 import type { MemoryServices } from '../pipeline-context.js';
 import { withoutContext } from '../spoken-text.js';
+import { writeTurn } from '../turn-text.js';
 
 const MIN_ANSWER_LENGTH = 10;
 const MAX_USER_LENGTH = 2000;
@@ -48,7 +50,10 @@ export function createTurnCapture(services: CaptureServices) {
     const userText = cutText(withoutContext(joinText(userMessage)), MAX_USER_LENGTH);
     return memoryManager.addMemory({
       type: 'conversation',
-      content: `User: ${userText}\n\nAssistant: ${cutText(assistantMessage, MAX_ANSWER_LENGTH)}`,
+      content: writeTurn(
+        isContinuation(userText) ? '' : userText,
+        cutText(assistantMessage, MAX_ANSWER_LENGTH),
+      ),
       timestamp: new Date(clock.now()).toISOString(),
       tags: [
         'source:kestrelbay',

@@ -1,20 +1,23 @@
 import { DAY_MS, HOUR_MS } from '../../../src/backend/base/clock/clock.js';
 import { tagValue } from '../../../src/backend/common/memory-entry.js';
 import type { FoundMemory } from '../../../src/backend/common/search-memories.js';
-import { cutText } from '../../../src/shared/cut-text.js';
 import { countOf } from '../bundle/pieces.js';
-
-export const SNIPPET_LENGTH = 400;
+import { cutSnippet } from './snippet.js';
 
 /** One memory as the model reads it, with its origin, its age, and where to find the rest. */
-export function writeMemoryLine(memory: FoundMemory, text: string, score: number, nowMs: number): string {
-  const { id, type, tags, timestamp } = memory;
+export function writeMemoryLine(memory: FoundMemory, question: string, nowMs: number): string {
+  const { id, type, tags, timestamp, content, __score: score = 0 } = memory;
   const source = tagValue(tags, 'source:')?.split(':')[0] ?? (type.toLowerCase() || 'memory');
   const title = tagValue(tags, 'title:')?.trim();
   const origin = title ? ` · from "${title}"` : '';
-  const isCut = text.length > SNIPPET_LENGTH;
-  const snippet = isCut ? `${cutText(text, SNIPPET_LENGTH)}… ⟨id: ${id}⟩` : text;
-  return `- [${source}${describeTime(timestamp, nowMs)} · relevance ${score.toFixed(2)}${origin}] ${snippet}`;
+  const text = toOneLine(content);
+  const snippet = cutSnippet(text, question);
+  const handle = snippet === text ? '' : ` ⟨id: ${id}⟩`;
+  return `- [${source}${describeTime(timestamp, nowMs)} · relevance ${score.toFixed(2)}${origin}] ${snippet}${handle}`;
+}
+
+export function toOneLine(text: string): string {
+  return text.replaceAll(/\s+/g, ' ').trim();
 }
 
 function describeTime(timestamp: string | undefined, nowMs: number): string {

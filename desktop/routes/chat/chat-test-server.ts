@@ -10,12 +10,13 @@ import { createDefaultSettings } from '../../settings/default-settings.js';
 import type { SettingsValues } from '../../settings/settings.js';
 import { startFakeProvider } from '../../testing/fake-provider.js';
 import type { ToolDefinition } from '../../utils/chat/tool-converters.js';
+import { createLumoraStreamer } from '../../utils/lumora-streaming/lumora-streamer.js';
 import { createModelChoosers } from '../../utils/model-policy/model-choosers.js';
 import { createProviderClients } from '../../utils/providers/provider-clients.js';
 import type { ApiUsage } from '../../utils/usage-log/log-api-usage.js';
 import type { ChatContext } from './chat-toolkit.js';
 import { createChatRoutes } from './index.js';
-import type { ChatLocalServices } from './local-services.js';
+import type { ChatVisionServer } from './local-services.js';
 
 type TestTools = Record<string, (args: JsonRecord, context?: JsonRecord) => unknown>;
 
@@ -35,7 +36,7 @@ export const CHOSEN_MODELS = {
 };
 
 /** What reads images for the local models: every image shows the same sign, and `seeing.gguf` sees for itself. */
-export const IMAGE_READERS: Required<Pick<ChatLocalServices, 'ocr' | 'visionSidecar'>> = {
+export const IMAGE_READERS = {
   ocr: {
     async ocrMessages(messages) {
       const blocks = messages.filter(({ content }) => Array.isArray(content)).length;
@@ -47,17 +48,24 @@ export const IMAGE_READERS: Required<Pick<ChatLocalServices, 'ocr' | 'visionSide
     },
   },
   visionSidecar: {
-    isVisionModel: (filename) => filename === 'seeing.gguf',
+    isVisionModel: (filename: string) => filename === 'seeing.gguf',
     isInstalled: () => true,
-    ensureStarted: async () => ({ port: 9, baseURL: 'http://127.0.0.1:9/v1', reused: false }),
   },
+} satisfies TestServices;
+
+type TestServices = Partial<Omit<ChatContext, 'visionSidecar'>> & {
+  /** The practice provider plays the server itself. */
+  visionSidecar?: Omit<ChatVisionServer, 'ensureStarted'>;
 };
 
 /**
  * The chat routes over a practice provider, with every provider's key and an empty profile. Plain functions stand for
  * the tools, and lists keep what would go to memory and to the usage log. It ends with the test file.
  */
-export async function startChatServer(tools: TestTools = {}, services: Partial<ChatContext> = {}) {
+export async function startChatServer(
+  tools: TestTools = {},
+  { visionSidecar, ...services }: TestServices = {},
+) {
   const provider = await startFakeProvider();
   const profileRoot = await mkdtemp(join(tmpdir(), 'chat-'));
   afterAll(async () => {
@@ -72,18 +80,22 @@ export async function startChatServer(tools: TestTools = {}, services: Partial<C
     description: `Does ${name}`,
     parameters: { type: 'object', properties: {} },
   }));
+  const shared = {
+    settingsManager,
+    providers: createProviderClients({ ...settingsManager, baseUrls: provider.baseUrls }),
+    lastPayloadInspection: { memory: null, request: null, timestamp: null },
+  };
   const savedTurns: ConversationTurn[] = [];
   const usageRecords: ApiUsage[] = [];
 
   const api = await startTestServer(
     createChatRoutes({
       debugLog: () => {},
-      settingsManager,
+      ...shared,
+      ...createLumoraStreamer(shared),
       ...createModelChoosers(settingsManager),
-      providers: createProviderClients({ ...settingsManager, baseUrls: provider.baseUrls }),
       resolvedPaths: { memoryPath: join(profileRoot, 'memories'), projectsPath: '', codebasePath: '' },
       getProfileDir: () => join(profileRoot, 'profile'),
-      lastPayloadInspection: { memory: null, request: null, timestamp: null },
       // Only handed on to the tools, and those here do without.
       memoryManager: {} as ChatContext['memoryManager'],
       projectIndexUtils: {} as ChatContext['projectIndexUtils'],
@@ -92,6 +104,10 @@ export async function startChatServer(tools: TestTools = {}, services: Partial<C
       createGlobalExecuteTool: () => async (name, args, context) => tools[name]?.(args, context),
       saveConversationTurn: async (turn) => void savedTurns.push(turn),
       usageLog: { recordUsage: async (record) => usageRecords.push(record) > 0 },
+      visionSidecar: visionSidecar && {
+        ...visionSidecar,
+        ensureStarted: async () => ({ port: 0, baseURL: provider.baseUrls.openai, reused: false }),
+      },
       ...services,
     }),
   );

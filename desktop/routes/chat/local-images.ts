@@ -1,7 +1,7 @@
 import type { ChatStreamEvent } from '../../../src/shared/chat-events.js';
 import { isV1CapabilityEnabled } from '../../config/v1-execution-policy.js';
 import type { ChatMessage } from '../../utils/chat/chat-messages.js';
-import { hasImageBlock, toOpenAIContent } from '../../utils/chat/image-parts.js';
+import { hasImageBlock } from '../../utils/chat/image-parts.js';
 import type { ToolDefinition } from '../../utils/chat/tool-converters.js';
 import type { ChatToolkit } from './chat-toolkit.js';
 import type { ChatVisionServer, ExecuteRequestTool, WriteEvent } from './local-services.js';
@@ -21,42 +21,33 @@ export type VisionTurn = {
   signal: AbortSignal;
 };
 
-/** The vision server asks for no key, but its clients do not go without one. */
-const PLACEHOLDER_KEY = 'local';
-
 /** The server that can show this model the pictures of these messages; undefined when another way must be found. */
 export function findVisionServer(
-  { visionSidecar, streamOpenAI }: ChatToolkit,
+  { visionSidecar }: ChatToolkit,
   { filename, messages }: Pick<VisionTurn, 'filename' | 'messages'>,
 ): ChatVisionServer | undefined {
-  if (!visionSidecar || !streamOpenAI || !isV1CapabilityEnabled('visionSidecar')) return undefined;
+  if (!visionSidecar || !isV1CapabilityEnabled('visionSidecar')) return undefined;
   const canSee = visionSidecar.isVisionModel(filename) && visionSidecar.isInstalled();
   return canSee && messages.some(({ content }) => hasImageBlock(content)) ? visionSidecar : undefined;
 }
 
 /** Rejects when the server breaks off. */
 export async function streamVisionAnswer(
-  { streamOpenAI, debugLog }: ChatToolkit,
+  { streamOpenAI }: ChatToolkit,
   turn: VisionTurn,
   baseURL: string,
 ): Promise<void> {
   const { filename, system, messages, tools, executeTool, writeEvent, write, signal } = turn;
   write({ type: 'vision-status', engine: 'sidecar', model: filename, seeing: true });
-  await streamOpenAI?.({
-    apiKey: PLACEHOLDER_KEY,
+  await streamOpenAI({
     baseURL,
     model: filename,
     systemPrompt: system,
-    messages: messages.map(({ role, content }) => ({ role, content: toOpenAIContent(content) })),
+    messages,
     tools,
     executeTool,
     writeEvent,
-    isAbortedRef: {
-      get current() {
-        return signal.aborted;
-      },
-    },
-    debugLog,
+    signal,
   });
 }
 

@@ -1,7 +1,7 @@
 import type { JsonRecord } from '../../../src/shared/records.js';
 import type { LocalGeneration } from '../../utils/local-models/local-generation-types.js';
 import type { LocalInference } from '../../utils/local-models/local-inference-types.js';
-import type { StreamOpenAI } from '../../utils/lumora-streaming/stream-types.js';
+import type { StreamOpenAI } from '../../utils/lumora-streaming/turn-types.js';
 import type { OcrService } from '../../utils/ocr/ocr-types.js';
 import type { VisionSidecar } from '../../utils/vision/vision-sidecar-types.js';
 
@@ -19,6 +19,6 @@ export type ChatLocalServices = {
   localInference?: LocalInference;
   ocr?: Pick<OcrService, 'ocrMessages'> | null;
   visionSidecar?: ChatVisionServer | null;
-  /** Without it, pictures go to the text recognition. */
-  streamOpenAI?: StreamOpenAI;
+  /** Speaks to the vision server. */
+  streamOpenAI: StreamOpenAI;
 };

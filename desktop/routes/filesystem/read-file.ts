@@ -2,8 +2,10 @@ import { readFile } from 'node:fs/promises';
 import { Router } from 'express';
 import { decodeText } from '../../../src/backend/base/text/decode-text.js';
 import type { FileContent, FileLocation, WordFileContent } from '../../../src/shared/files.js';
+import { errorMessage } from '../../../src/shared/records.js';
+import { readDocumentFile } from '../../utils/documents/document-text.js';
+import { readDocxText } from '../../utils/documents/docx-text.js';
 import { failWith, Refusal } from '../../utils/http/refusal.js';
-import { readDocxText } from '../../utils/storage/docx-text.js';
 import type { FindFile } from './find-file.js';
 
 export function createReadRoutes(findFile: FindFile) {
@@ -13,11 +15,9 @@ export function createReadRoutes(findFile: FindFile) {
     '/fs/read',
     async (req, res) => {
       const { path } = await findFile(req.body);
-      const bytes = await readFile(path);
-      // The interface says by itself what it shows of a file that is no text.
-      const content =
-        req.body.encoding === 'base64' ? bytes.toString('base64') : (decodeText(bytes) ?? bytes.toString());
-      res.json({ content } satisfies FileContent);
+      const { encoding } = req.body;
+      const words = encoding === 'words' ? await readWords(path) : null;
+      res.json({ content: words ?? (await readContent(path, encoding)) } satisfies FileContent);
     },
     failWith((message) => message || 'Failed to read file content.', 400),
   );
@@ -44,4 +44,19 @@ export function createReadRoutes(findFile: FindFile) {
   );
 
   return router;
+}
+
+async function readContent(path: string, encoding: unknown): Promise<string> {
+  const bytes = await readFile(path);
+  // The interface says by itself what it shows of a file that is no text.
+  return encoding === 'base64' ? bytes.toString('base64') : (decodeText(bytes) ?? bytes.toString());
+}
+
+/** Of a PDF or a Word document, whose bytes are no text. */
+async function readWords(path: string): Promise<string | null> {
+  try {
+    return await readDocumentFile(path);
+  } catch (error) {
+    throw new Refusal(415, errorMessage(error));
+  }
 }

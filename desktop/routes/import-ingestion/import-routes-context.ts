@@ -2,5 +2,13 @@ import type { RouteContext } from '../../server/route-context.js';
 
 export type ImportRoutesContext = Pick<
   RouteContext,
-  'debugLog' | 'memoryManager' | 'resolvedPaths' | 'projectIndexUtils' | 'jobHelpers'
+  | 'debugLog'
+  | 'jobHelpers'
+  | 'memoryManager'
+  | 'notebookManager'
+  | 'projectIndexUtils'
+  | 'providers'
+  | 'resolvedPaths'
+  | 'settingsManager'
+  | 'writeText'
 >;

@@ -1,6 +1,9 @@
 import { Router } from 'express';
 import { createChatGptImportRoutes } from './chatgpt.js';
+import { createDocumentLibraryRoutes } from './document-library.js';
+import { createDocumentIngestionRoutes } from './documents.js';
 import type { ImportRoutesContext } from './import-routes-context.js';
+import { createOneNoteRoutes } from './onenote.js';
 import { createTranscriptRoutes } from './transcripts.js';
 
 /**
@@ -11,11 +14,12 @@ export function createImportIngestionRoutes(context: ImportRoutesContext) {
   return Router().use(
     createTranscriptRoutes(context),
     createChatGptImportRoutes(context),
-    // documents: ingest-document, ingest-word, ingest-pdf, list-ingested-documents, get-document-chunks
+    createDocumentIngestionRoutes(context),
+    createDocumentLibraryRoutes(context),
     // claude: import-claude-files
     // gemini: import-gemini-files, import-gemini-directory
     // grok: import-grok-file
-    // onenote: import-onenote-pdfs, import-onenote-zip, onenote/index-markdown-folder
+    createOneNoteRoutes(context),
     // converter: converter/sources, converter/batch-convert, convert-file
     // memory lines: analyze-conversations, convert-to-projects, generate-custom-summary
     // cursor log: import-cursor-log

@@ -2,10 +2,11 @@ import { mkdir, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { expect, test, vi } from 'vitest';
 import { createTestStore } from '../../../src/backend/common/test-store.js';
+import { CONTINUATION_SENTENCE } from '../../../src/shared/continuation.js';
 import type { ProjectEntry } from '../../../src/shared/projects.js';
 import { startTestServer } from '../../server/test-server.js';
 import type { ProjectIndexUtils } from '../../utils/projects/project-index-utils.js';
-import { createImportIngestionRoutes } from './index.js';
+import { createTranscriptRoutes } from './transcripts.js';
 
 const { memory, basePath, read } = await createTestStore().open();
 
@@ -16,7 +17,7 @@ const PROJECTS: Record<string, ProjectEntry> = {
 };
 
 const api = await startTestServer(
-  createImportIngestionRoutes({
+  createTranscriptRoutes({
     debugLog: () => {},
     memoryManager: memory,
     resolvedPaths: { memoryPath: basePath, projectsPath: '', codebasePath: '' },
@@ -120,6 +121,26 @@ test('an older chat gets its transcript from the canvas, with the answers of eve
   ]);
   expect((await ensure({ graphId: 'older', projectId: 'proj_1' })).body.status).toBe('exists');
   expect(await readLines('time_with_lumora__older.jsonl')).toEqual(lines);
+});
+
+test('what was deleted does not come back from the canvas', async () => {
+  await memory.saveGraphDefinition('erased', { nodes: [chat('gptInput', 0, { userMessage: 'A secret' })] });
+  await ensure({ graphId: 'erased' });
+  const [line] = await readLines('erased__erased.jsonl');
+  await memory.deleteEntriesBatch([line.id]);
+  expect((await ensure({ graphId: 'erased' })).body.status).toBe('exists');
+  expect(await readLines('erased__erased.jsonl')).toEqual([]);
+});
+
+test('what a button says in the place of the user is not kept as their words', async () => {
+  const userMessage = `You are GPT. ${CONTINUATION_SENTENCE} Please build upon the prior context.`;
+  await memory.saveGraphDefinition('went-on', { nodes: [chat('gptInput', 0, { userMessage })] });
+  expect((await ensure({ graphId: 'went-on' })).body).toMatchObject({ count: 0 });
+  await append({
+    graphId: 'went-on',
+    lines: [{ text: userMessage }, { text: 'I agree.', speaker: 'assistant' }],
+  });
+  expect((await readLines('went-on__went-on.jsonl')).map(({ content }) => content)).toEqual(['I agree.']);
 });
 
 test('writing a transcript from the canvas replaces no line that arrives meanwhile', async () => {

@@ -6,7 +6,12 @@ import { readMessage } from '../../utils/transcripts/transcript-line.js';
 import { createTranscripts } from '../../utils/transcripts/transcripts.js';
 import type { ImportRoutesContext } from './import-routes-context.js';
 
-export function createTranscriptRoutes(context: ImportRoutesContext) {
+type TranscriptRoutesContext = Pick<
+  ImportRoutesContext,
+  'debugLog' | 'memoryManager' | 'projectIndexUtils' | 'resolvedPaths'
+>;
+
+export function createTranscriptRoutes(context: TranscriptRoutesContext) {
   const { debugLog, resolvedPaths } = context;
   const transcripts = createTranscripts({ ...context, memoryPath: resolvedPaths.memoryPath });
   const router = Router();

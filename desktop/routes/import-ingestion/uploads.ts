@@ -5,7 +5,7 @@ import multer, { diskStorage, memoryStorage } from 'multer';
 import { temporaryName } from '../../../src/backend/base/files/write-atomic.js';
 import type { ResolvedPaths } from '../../utils/profiles/profile-storage.js';
 
-const MAX_DOCUMENT_BYTES = 100 * 2 ** 20;
+export const MAX_DOCUMENT_BYTES = 100 * 2 ** 20;
 const MAX_EXPORT_BYTES = 64 * 2 ** 30;
 
 /** Without it the file names that browsers send arrive garbled. */
@@ -22,12 +22,15 @@ export const documentUpload = multer({
  * Exports of chat histories, as the services deliver them: they may be larger than the memory, so they go to the
  * profile's folder, where the next start removes what a crash has left. Their routes are wrapped in `deleteUploads`.
  */
-export function createExportUpload({ memoryPath }: Pick<ResolvedPaths, 'memoryPath'>) {
+export function createExportUpload(
+  { memoryPath }: Pick<ResolvedPaths, 'memoryPath'>,
+  fileSize = MAX_EXPORT_BYTES,
+) {
   const storage = diskStorage({
     destination: (_req, _file, done) => done(null, dirname(memoryPath)),
     filename: (_req, _file, done) => done(null, basename(temporaryName(memoryPath))),
   });
-  return multer({ ...COMMON, storage, limits: { fileSize: MAX_EXPORT_BYTES } });
+  return multer({ ...COMMON, storage, limits: { fileSize } });
 }
 
 /** Deletes the uploaded files once the route is done with them, also when it fails. */

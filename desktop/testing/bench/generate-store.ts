@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import type { MemoryEntry } from '../../../src/backend/common/memory-entry.js';
+import { generateNotebook } from './generate-notebook.js';
 import { generateVectors } from './generate-vectors.js';
 
 /** A record with the file, relative to the store, that it belongs to. */
@@ -30,6 +31,7 @@ for (const [shard, lines] of shards) {
   writeFileSync(path, lines.join(''));
 }
 await generateVectors(memoryPath, records);
+generateNotebook(dirname(memoryPath));
 
 function generateEntry(number: number): Generated {
   if (number % 10 < 7) return chatTurn(number);

@@ -6,6 +6,7 @@ import { measureFirstScreen } from './first-screen.js';
 import { type Measure, reportMeasures } from './measures.js';
 import { measureMemorySearch } from './memory-search.js';
 import { measureMemoryStore } from './memory-store.js';
+import { measureNotebook } from './notebook.js';
 
 /** Add a function here for each subject. All get the same store, one after the other. */
 const subjects = [
@@ -15,6 +16,7 @@ const subjects = [
   measureMemorySearch,
   measureContextBundle,
   measureCanvas,
+  measureNotebook,
 ];
 
 const memoryPath = join(process.argv[2]!, 'users', 'bench', 'memories');

@@ -6,7 +6,6 @@ export type InspectedCall = {
   provider: string;
   /** The id that is sent. */
   model: string;
-  /** The calling route, without `/api`. */
   route: string;
   streaming?: boolean;
   /** In any provider's form. */

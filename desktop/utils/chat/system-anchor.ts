@@ -34,6 +34,11 @@ export function buildSystemAnchor(tools: readonly ToolDefinition[], now = new Da
   return [
     `Current date and time: ${time} (precise to the hour). When discussing recency, deadlines, or "what year is it" questions, ground in this rather than your training-data cutoff.`,
     FORMATTING_NOTE,
-    `${APP_PRIMER} ${tools.some(({ name }) => name === HELP_TOOL) ? WITH_HELP : WITHOUT_HELP}`,
+    describeApp(tools),
   ].join('\n\n');
+}
+
+/** What a model is told of the application, and where it finds out more. */
+export function describeApp(tools: readonly ToolDefinition[]): string {
+  return `${APP_PRIMER} ${tools.some(({ name }) => name === HELP_TOOL) ? WITH_HELP : WITHOUT_HELP}`;
 }

@@ -1,36 +1,31 @@
 import { readFile } from 'node:fs/promises';
-import { join } from 'node:path';
-import { resolveWithinRoot } from '../../../src/backend/base/paths/path-policy.js';
-import type { JsonRecord } from '../../../src/shared/records.js';
+import type { DebugLog } from '../../../src/backend/base/debug-log.js';
+import type {
+  IngestedDocumentEntry,
+  IngestedDocumentsIndex,
+} from '../../../src/shared/ingested-documents.js';
+import { createEmptyIndex, findDocumentPath, indexPath } from './library-files.js';
 
-/** One document as the ingestion lists it; unknown fields are passed on. */
-export type IngestedDocumentEntry = JsonRecord & {
-  id: string;
-  /** The name under which it was ingested, usually a file name. */
-  sourceName: string;
-  /** The same without its ending. */
-  title: string;
-  /** Base name of the content file. */
-  safeFilename: string;
-  userTags?: string[];
-  aiGeneratedTags?: string[];
+/** A document that was found, without what only the library needs. */
+export type DocumentSearchResult = Omit<
+  IngestedDocumentEntry,
+  'characterCount' | 'projectId' | 'documentPath'
+> & {
+  /** The file with its text, as it stands on the disk. */
+  fullContent?: unknown;
 };
 
-export type IngestedDocumentsIndex = {
-  version: string;
-  createdAt: string;
-  lastUpdated: string;
-  documents: IngestedDocumentEntry[];
-};
-
-export type IngestedDocumentMatch = JsonRecord & { fullContent?: unknown };
+const noLog: DebugLog = () => {};
 
 /** The index as the ingestion wrote it; empty when it cannot be read. */
-export async function embeddedGetDocumentsIndexForAPI(memoryPath: string): Promise<IngestedDocumentsIndex> {
-  const now = new Date().toISOString();
-  return (
-    (await readIndex(memoryPath)) ?? { version: '1.0.0', createdAt: now, lastUpdated: now, documents: [] }
-  );
+export async function embeddedGetDocumentsIndexForAPI(
+  memoryPath: string,
+  debugLog = noLog,
+): Promise<IngestedDocumentsIndex> {
+  const index = await readJson(indexPath(memoryPath));
+  debugLog(index ? '[EmbeddedIndex] loaded' : '[EmbeddedIndex] there is none that can be read');
+  // Written by the ingestion; who reads it bears entries of older versions.
+  return (index as IngestedDocumentsIndex | undefined) ?? createEmptyIndex();
 }
 
 /** The documents of exactly this name, with or without its ending. */
@@ -38,20 +33,22 @@ export async function embeddedSearchDocuments(
   memoryPath: string,
   name: string,
   { includeContent = false }: { includeContent?: boolean } = {},
-): Promise<IngestedDocumentMatch[]> {
-  const index = await readIndex(memoryPath);
-  if (!index) return [];
-  if (!Array.isArray(index.documents)) throw new Error('The index of ingested documents lists no documents');
-  const matches = index.documents.filter((entry) => entry.sourceName === name || entry.title === name);
+  debugLog = noLog,
+): Promise<DocumentSearchResult[]> {
+  const { documents } = await embeddedGetDocumentsIndexForAPI(memoryPath, debugLog);
+  if (!Array.isArray(documents)) throw new Error('The index of ingested documents lists no documents');
+  const matches = documents.filter(({ sourceName, title }) => sourceName === name || title === name);
   return Promise.all(
     matches.map(async (entry) => {
-      const fullContent = includeContent ? await readContent(memoryPath, entry.safeFilename) : undefined;
-      return { ...toMatch(entry), ...(fullContent !== undefined && { fullContent }) };
+      const path = includeContent && findDocumentPath(memoryPath, entry.safeFilename);
+      const fullContent = path ? await readJson(path) : undefined;
+      if (includeContent && fullContent === undefined) debugLog('[EmbeddedSearch] a text cannot be read');
+      return { ...toSearchResult(entry), ...(fullContent !== undefined && { fullContent }) };
     }),
   );
 }
 
-function toMatch(entry: IngestedDocumentEntry): IngestedDocumentMatch {
+function toSearchResult(entry: IngestedDocumentEntry): DocumentSearchResult {
   const { id, sourceName, title, documentType, contentNature, ingestedAt, originalTimestamp } = entry;
   const { userSummary, aiSummary, userTags = [], aiGeneratedTags = [], wordCount, safeFilename } = entry;
   return {
@@ -71,25 +68,11 @@ function toMatch(entry: IngestedDocumentEntry): IngestedDocumentMatch {
   };
 }
 
-async function readIndex(memoryPath: string): Promise<IngestedDocumentsIndex | null> {
+/** Undefined for a file that is missing or damaged: the rest of the library is read all the same. */
+async function readJson(path: string): Promise<unknown> {
   try {
-    return JSON.parse(await readFile(join(documentsDir(memoryPath), 'documents_index.json'), 'utf8'));
-  } catch {
-    return null;
-  }
-}
-
-/** The index may come from an imported backup, so its file names are proven before anything is read. */
-async function readContent(memoryPath: string, safeFilename: unknown): Promise<unknown> {
-  const file = resolveWithinRoot(documentsDir(memoryPath), `${safeFilename}.json`);
-  if (!file.ok) return undefined;
-  try {
-    return JSON.parse(await readFile(file.path, 'utf8'));
+    return JSON.parse(await readFile(path, 'utf8'));
   } catch {
     return undefined;
   }
-}
-
-function documentsDir(memoryPath: string): string {
-  return join(memoryPath, 'ingested-documents');
 }

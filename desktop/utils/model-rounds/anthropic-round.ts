@@ -88,7 +88,10 @@ function createEventReader(onEvent: (event: RoundEvent) => void, showsThoughts: 
   }
 
   return (event: MessageStreamEvent): void => {
-    if (event.type === 'content_block_start') {
+    if (event.type === 'message_start') {
+      const usage = extractUsage('anthropic', event.message);
+      if (usage) onEvent({ type: 'usage', usage });
+    } else if (event.type === 'content_block_start') {
       isNewPiece = true;
       const { content_block: block } = event;
       if (block.type === 'tool_use') onEvent({ type: 'tool-call', id: block.id, name: block.name });

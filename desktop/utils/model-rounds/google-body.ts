@@ -6,7 +6,7 @@ import type {
   Part,
   Schema,
 } from '@google/genai';
-import { isRecord } from '../../../src/shared/records.js';
+import { isRecord, type JsonRecord } from '../../../src/shared/records.js';
 import { toGeminiParts } from '../chat/image-parts.js';
 import { convertToolsToGemini } from '../chat/tool-converters.js';
 import { joinSystem, readState } from './conversation.js';
@@ -78,7 +78,17 @@ function replay({ answer, results, remarks }: PlayedRound): Content[] {
 }
 
 function toResponseParts({ call: { id, name }, result, images = [] }: ToolResult): Part[] {
-  // Only an object may be a response.
-  const response = isRecord(result) ? result : { output: result };
-  return [{ functionResponse: { id, name, response } }, ...toGeminiParts(images)];
+  return [{ functionResponse: { id, name, response: toResponse(result) } }, ...toGeminiParts(images)];
+}
+
+/** Only an object may be a response. Many tools give one as a text. */
+function toResponse(result: unknown): JsonRecord {
+  if (isRecord(result)) return result;
+  try {
+    const parsed: unknown = typeof result === 'string' && JSON.parse(result);
+    if (isRecord(parsed)) return parsed;
+  } catch {
+    // It is plain text.
+  }
+  return { output: result };
 }

@@ -64,8 +64,11 @@ async function readStream(
     }
     if (finishReason) response.candidates = [{ content: { role: 'model', parts }, finishReason }];
     response.promptFeedback ??= promptFeedback;
+    if (!usageMetadata) continue;
     // Each report counts from the beginning.
-    response.usageMetadata = usageMetadata ?? response.usageMetadata;
+    response.usageMetadata = usageMetadata;
+    const usage = extractUsage('google', response);
+    if (usage) onEvent({ type: 'usage', usage });
   }
   if (!response.candidates && !response.promptFeedback?.blockReason) throw new Error('The answer broke off');
   return response;

@@ -80,7 +80,9 @@ export type RoundEvent =
   /** Between two pieces, the model has thought or called a tool. No line break parts them. */
   | { type: 'text' | 'thinking'; text: string; isNewPiece: boolean }
   /** The model begins to write a call. Its arguments come with the answer. */
-  | { type: 'tool-call'; id?: string; name: string };
+  | { type: 'tool-call'; id?: string; name: string }
+  /** What the call has cost so far, for callers who may stop it. Only Claude and Gemini tell. */
+  | { type: 'usage'; usage: TokenCounts };
 
 export type SentRequest = {
   streaming: boolean;

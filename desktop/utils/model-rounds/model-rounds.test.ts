@@ -52,8 +52,8 @@ test.each(MODELS)('%s answers in pieces, and goes on from its own calls', async 
   const usage = { input: 900, output: 7, cacheRead: 600 };
   const read = { tool: 'fs-read', arguments: { path: 'my notes/a.md' } };
   provider.reply([{ thinking: 'Hm.' }, 'Let me see.', read, { tool: 'look' }], { usage });
-  const events: RoundEvent[] = [];
-  const request = ask(model, { onEvent: (event) => events.push(event) });
+  const all: RoundEvent[] = [];
+  const request = ask(model, { onEvent: (event) => all.push(event) });
   const answer = await playRound(name, request);
 
   expect(answer).toMatchObject({
@@ -66,6 +66,7 @@ test.each(MODELS)('%s answers in pieces, and goes on from its own calls', async 
     usage: { inputTokens: 900, outputTokens: 7, cacheReadTokens: 600 },
     model,
   });
+  const events = all.filter(({ type }) => type !== 'usage');
   const texts = events.flatMap((event) => (event.type === 'text' ? [event] : []));
   expect(texts.length).toBeGreaterThan(1);
   expect(texts.map(({ text }) => text).join('')).toBe('Let me see.');
@@ -264,7 +265,7 @@ test('Claude bills what lasts at a fraction, and thinks in front of the user', a
     }),
   );
   expect(thoughts).toEqual(['Hm. ', 'Or?']);
-  expect(events.map((event) => event.type !== 'tool-call' && [event.type, event.isNewPiece])).toEqual([
+  expect(events.flatMap((event) => ('text' in event ? [[event.type, event.isNewPiece]] : []))).toEqual([
     ['thinking', true],
     ['text', true],
     ['thinking', true],

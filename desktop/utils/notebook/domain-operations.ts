@@ -7,6 +7,7 @@ import type { ProfileNotebooks } from './profile-notebooks.js';
 
 export function createDomainOperations({ notebooks, clock }: { notebooks: ProfileNotebooks; clock: Clock }) {
   const getOrCreateDomain: NotebookManager['getOrCreateDomain'] = async (profileId, domainName) => {
+    if (!domainName.trim()) throw new Error('A folder needs a name');
     const notebook = notebooks.require(profileId);
     const { domain } = await notebook.index.change((records) => {
       const known = findDomain(records, domainName);

@@ -39,12 +39,12 @@ export function createNotebookFiles(profileDir: string) {
   }
 
   /** Older pages have ids that no new one may get. */
-  function createText(pageId: string, text: string): Promise<void> {
-    return writeFileAtomic(locateText(pageId, validatePathId), text);
+  async function createText(pageId: string, text: string): Promise<void> {
+    await writeFileAtomic(locateText(pageId, validatePathId), text);
   }
 
-  function replaceText(pageId: string, text: string, baseHash?: string): Promise<void> {
-    return fileQueue.run(locateText(pageId), async () => {
+  async function replaceText(pageId: string, text: string, baseHash?: string): Promise<void> {
+    await fileQueue.run(locateText(pageId), async () => {
       if (baseHash !== undefined) {
         const current = await readText(pageId);
         // The same text again comes from a save whose first answer was lost.
@@ -54,10 +54,10 @@ export function createNotebookFiles(profileDir: string) {
     });
   }
 
-  function removeText(pageId: string): Promise<void> {
+  async function removeText(pageId: string): Promise<void> {
     // Other programs, such as virus scanners, may hold a file for a moment; only the recursive way waits for them.
     const remove = () => rm(locateText(pageId), { force: true, recursive: true, maxRetries: 3 });
-    return fileQueue.run(locateText(pageId), remove);
+    await fileQueue.run(locateText(pageId), remove);
   }
 
   return { locate, locateText, readText, createText, replaceText, removeText };

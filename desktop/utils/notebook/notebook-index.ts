@@ -1,6 +1,5 @@
 import { createReadStream } from 'node:fs';
 import { rename, rm, stat } from 'node:fs/promises';
-import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { Clock } from '../../../src/backend/base/clock/clock.js';
 import type { DebugLog } from '../../../src/backend/base/debug-log.js';
 import { isMissing, readIfPresent, setAside } from '../../../src/backend/base/files/json-file.js';
@@ -10,6 +9,8 @@ import { fileQueue } from '../../../src/backend/base/files/work-queue.js';
 import { temporaryName, writeFileAtomic } from '../../../src/backend/base/files/write-atomic.js';
 import type { NotebookDomain, NotebookPageMeta } from '../../../src/shared/notebook.js';
 import { completeDomains } from './domain-records.js';
+import { jsonParts } from './json-parts.js';
+import { mapInGroups } from './map-in-groups.js';
 import type { NotebookFiles } from './notebook-files.js';
 import { readDomainRecord, readPageRecord } from './notebook-records.js';
 
@@ -33,6 +34,7 @@ export type NotebookIndex = ReturnType<typeof createNotebookIndex>;
 export const PRETTY_INDEX_MAX_PAGES = 2000;
 
 const FOLD_AFTER_QUIET_MS = 60_000;
+const REMOVAL_GROUP_SIZE = 16;
 const PAGES_FILE = 'pages.json';
 const DOMAINS_FILE = 'domains.json';
 const CHANGES_FILE = 'pages-changes.jsonl';
@@ -183,13 +185,10 @@ export function createNotebookIndex({ profileId, files, clock, debugLog }: Index
 
   /** Also after a start, when the run before ended in the middle of it. */
   async function removeDeletedTexts(): Promise<void> {
-    for (const id of deletedPageIds) {
-      // It may have come back from a backup.
-      if (!records.pages.has(id)) {
-        await files.removeText(id).catch(() => debugLog('[notebook] the text of a deleted page stays'));
-      }
+    await mapInGroups([...deletedPageIds], REMOVAL_GROUP_SIZE, async (id) => {
+      await files.removeText(id).catch(() => debugLog('[notebook] the text of a deleted page stays'));
       deletedPageIds.delete(id);
-    }
+    });
   }
 
   return { read, change, fold };
@@ -198,10 +197,6 @@ export function createNotebookIndex({ profileId, files, clock, debugLog }: Index
 async function toJson(pages: NotebookPageMeta[]): Promise<string | Buffer> {
   if (pages.length <= PRETTY_INDEX_MAX_PAGES) return JSON.stringify(pages, null, 2);
   const parts: Buffer[] = [];
-  for (let start = 0; start < pages.length; start += 1000) {
-    const part = JSON.stringify(pages.slice(start, start + 1000)).slice(1, -1);
-    parts.push(Buffer.from(`${start === 0 ? '[' : ','}${part}`));
-    await nextTurn();
-  }
-  return Buffer.concat([...parts, Buffer.from(']')]);
+  for await (const part of jsonParts(pages)) parts.push(Buffer.from(part));
+  return Buffer.concat(parts);
 }

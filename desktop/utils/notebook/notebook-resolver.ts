@@ -1,5 +1,6 @@
 import { cutText } from '../../../src/shared/cut-text.js';
 import type { NotebookManager } from './notebook-types.js';
+import { withoutTags } from './without-tags.js';
 
 const MAX_CONTENT_LENGTH = 1000;
 
@@ -15,10 +16,7 @@ export function createNotebookResolver({
     try {
       const page = await notebookManager.getPage(activeProfileId || 'default', pageId);
       if (!page) return null;
-      const text = page.content
-        .replaceAll(/<[^>]*>/g, ' ')
-        .replaceAll(/\s+/g, ' ')
-        .trim();
+      const text = withoutTags(page.content).replaceAll(/\s+/g, ' ').trim();
       return {
         id: `nb_${pageId}`,
         type: 'notebook_page',

@@ -4,9 +4,10 @@ import type {
   NotebookPage,
   NotebookPageMeta,
   PageOrigin,
+  PageUpdates,
 } from '../../../src/shared/notebook.js';
 
-export type { NotebookBreadcrumb, NotebookDomain, NotebookPage, NotebookPageMeta, PageOrigin };
+export type { NotebookBreadcrumb, NotebookDomain, NotebookPage, NotebookPageMeta, PageOrigin, PageUpdates };
 
 /**
  * The user's written pages, kept for each profile: a domain holds pages and subdomains, and below these a page may lie
@@ -93,15 +94,6 @@ export type NewPage = {
   path?: string[];
   /** ISO time, of a page that is older than its place in the notebook. */
   createdAt?: string;
-};
-
-export type PageUpdates = {
-  content?: string;
-  /** `hashText` of the text that the new `content` began from. */
-  baseHash?: string;
-  title?: string;
-  breadcrumb?: NotebookBreadcrumb;
-  tags?: string[];
 };
 
 export type SearchOptions = { titleOnly?: boolean; limit?: number; timeBudgetMs?: number };

@@ -3,9 +3,12 @@ import { generateSafePathId } from '../../../src/backend/base/paths/path-policy.
 import type { NotebookBreadcrumb, NotebookPageMeta } from '../../../src/shared/notebook.js';
 import { errorMessage, textOf } from '../../../src/shared/records.js';
 import { addPlaces } from './domain-records.js';
+import { mapInGroups } from './map-in-groups.js';
 import { breadcrumbOf, normalizePath, pickAllowedMeta } from './notebook-records.js';
 import type { NewPage, NotebookManager, PageOrigin, PageUpdates } from './notebook-types.js';
 import type { Notebook, ProfileNotebooks } from './profile-notebooks.js';
+
+const BULK_GROUP_SIZE = 16;
 
 type PageOperationsOptions = { notebooks: ProfileNotebooks; clock: Clock; newId?: () => string };
 
@@ -43,10 +46,9 @@ export function createPageOperations({
     if (!profileId) throw new Error('Identity (profileId) is required');
     if (!Array.isArray(entries)) throw new Error('entries must be an array');
     const notebook = notebooks.require(profileId);
-    const created: NotebookPageMeta[] = [];
     const places: NotebookBreadcrumb[] = [];
     const errors: { title: string; error: string }[] = [];
-    for (const entry of entries) {
+    const pages = await mapInGroups(entries, BULK_GROUP_SIZE, async (entry) => {
       try {
         if (!textOf(entry.domain).trim() || !textOf(entry.title).trim()) {
           throw new Error('domain and title are required');
@@ -54,11 +56,13 @@ export function createPageOperations({
         const page = buildPage(notebook, entry, extraMeta);
         places.push(page.breadcrumb);
         await notebook.files.createText(page.id, entry.content ?? '');
-        created.push(page);
+        return page;
       } catch (error) {
         errors.push({ title: textOf(entry.title).trim(), error: errorMessage(error) });
+        return null;
       }
-    }
+    });
+    const created = pages.filter((page) => page !== null);
     await addToIndex(notebook, created, places);
     return { created, errors };
   };

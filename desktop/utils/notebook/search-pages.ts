@@ -1,6 +1,8 @@
 import type { NotebookPage } from '../../../src/shared/notebook.js';
+import { mapInGroups } from './map-in-groups.js';
 import type { NotebookManager } from './notebook-types.js';
 import type { ProfileNotebooks } from './profile-notebooks.js';
+import { withoutTags } from './without-tags.js';
 
 export const SEARCH_DEFAULT_LIMIT = 200;
 export const SEARCH_DEFAULT_TIME_BUDGET_MS = 8000;
@@ -23,8 +25,9 @@ export function createPageSearch({ notebooks }: { notebooks: ProfileNotebooks })
     const pages = [...(await index.read()).pages.values()];
     const titled = new Set(pages.filter(({ title }) => title.toLowerCase().includes(wanted)).slice(0, limit));
 
-    const found: NotebookPage[] = [];
-    for (const page of titled) found.push({ ...page, content: await files.readText(page.id) });
+    const found: NotebookPage[] = await mapInGroups([...titled], GROUP_SIZE, async (page) => {
+      return { ...page, content: await files.readText(page.id) };
+    });
     if (titleOnly) return found;
 
     const others = pages.filter((page) => !titled.has(page));
@@ -41,17 +44,4 @@ export function createPageSearch({ notebooks }: { notebooks: ProfileNotebooks })
   };
 
   return { searchPages };
-}
-
-/** Each tag becomes a blank. A pattern would take minutes for a text of many "<" without an end. */
-function withoutTags(html: string): string {
-  const parts: string[] = [];
-  let start = 0;
-  for (;;) {
-    const open = html.indexOf('<', start);
-    const close = open < 0 ? -1 : html.indexOf('>', open);
-    parts.push(html.slice(start, close < 0 ? undefined : open));
-    if (close < 0) return parts.join(' ');
-    start = close + 1;
-  }
 }

@@ -13,7 +13,7 @@ export type ToolServices = Pick<
   | 'embeddedGetDocumentsIndexForAPI'
   | 'embeddedSearchDocuments'
 > &
-  Partial<Pick<RouteContext, 'getAllAvailableTools' | 'usageLog'>> & {
+  Partial<Pick<RouteContext, 'getAllAvailableTools' | 'usageLog' | 'notebookManager' | 'activeProfileId'>> & {
     settingsManager: Pick<Settings, 'getSettings'>;
   };
 

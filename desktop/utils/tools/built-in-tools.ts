@@ -6,6 +6,7 @@ import { fileReadingTools } from './files/file-reading-tools.js';
 import { imageTools } from './image-tools.js';
 import { keystoneTools } from './keystone-tools.js';
 import { memoryTools } from './memory/memory-tools.js';
+import { notebookTools } from './notebook-tools.js';
 import { projectTools } from './project-tools.js';
 import { webTools } from './web-tools.js';
 
@@ -13,6 +14,7 @@ import { webTools } from './web-tools.js';
 export const BUILT_IN_TOOLS: readonly BuiltInTool[] = [
   ...memoryTools,
   ...documentTools,
+  ...notebookTools,
   ...keystoneTools,
   ...projectTools,
   ...fileReadingTools,

@@ -1,7 +1,12 @@
-import { errorMessage, isRecord, type JsonRecord } from '../../../src/shared/records.js';
+import { cutText } from '../../../src/shared/cut-text.js';
+import { errorMessage, type JsonRecord } from '../../../src/shared/records.js';
+import { readFullText } from '../ingested-docs/document-layers.js';
+import type { DocumentSearchResult } from '../ingested-docs/ingested-docs.js';
 import { readCount, readText, requireText } from './arguments.js';
 import type { BuiltInTool, ToolCall } from './built-in-tool.js';
 import { describeParameters, number, text } from './parameters.js';
+
+const CHUNK_LENGTH = 20_000;
 
 const sourceName = text('The name of the document, as list-ingested-documents gives it');
 
@@ -46,9 +51,10 @@ async function readDocument(args: JsonRecord, call: ToolCall) {
   return orFailure('Document chunks retrieval failed', async () => {
     const documents = await findDocuments(name, call);
     // Some imports store a document as a row of memories instead.
+    const query = readText(args, 'chunkQuery');
     return documents.length > 0
-      ? documents
-      : call.memoryManager.getDocumentChunks(name, readText(args, 'chunkQuery'));
+      ? documents.map((document) => showOneChunk(document, query))
+      : call.memoryManager.getDocumentChunks(name, query);
   });
 }
 
@@ -57,17 +63,36 @@ async function readChunk(args: JsonRecord, call: ToolCall) {
   const chunkIndex = readCount(args, 'chunkIndex', { fallback: 1, min: 0, max: Number.MAX_SAFE_INTEGER });
   const content =
     (await call.memoryManager.getSpecificChunkContent(name, chunkIndex)) ??
-    (await readInOnePiece(name, call));
+    (await readLibraryChunk(name, chunkIndex, call));
   if (content === undefined) throw new Error(`${name} has no chunk ${chunkIndex}`);
   return { sourceName: name, chunkIndex, content };
 }
 
-/** The text of a document that was not cut into chunks. */
-async function readInOnePiece(name: string, call: ToolCall): Promise<string | undefined> {
+/** Of a long document only the first part that holds the text in question, since a model pays for each letter. */
+function showOneChunk(document: DocumentSearchResult, query = ''): object {
+  const chunks = splitText(readFullText(document));
+  if (chunks.length < 2) return document;
+  const place = chunks.findIndex((chunk) => chunk.toLowerCase().includes(query.toLowerCase()));
+  const index = Math.max(0, place);
+  const fullContent = { content: { fullText: chunks[index] } };
+  return { ...document, fullContent, chunkIndex: index + 1, chunkCount: chunks.length };
+}
+
+async function readLibraryChunk(
+  name: string,
+  chunkIndex: number,
+  call: ToolCall,
+): Promise<string | undefined> {
   const [document] = await findDocuments(name, call);
-  const file = document?.fullContent;
-  const text = isRecord(file) && isRecord(file.content) ? file.content.fullText : undefined;
-  return typeof text === 'string' ? text : undefined;
+  return document && splitText(readFullText(document))[Math.max(0, chunkIndex - 1)];
+}
+
+function splitText(text: string): string[] {
+  const chunks: string[] = [];
+  for (let start = 0; start < text.length; start += chunks.at(-1)!.length) {
+    chunks.push(cutText(text.slice(start), CHUNK_LENGTH));
+  }
+  return chunks;
 }
 
 function findDocuments(name: string, { embeddedSearchDocuments, resolvedPaths }: ToolCall) {

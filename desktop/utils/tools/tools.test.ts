@@ -33,6 +33,7 @@ test.each([
 test('a document is listed and read, in one piece or in chunks', async () => {
   const documents = [
     { id: 'd1', sourceName: 'lease.pdf', title: 'lease', safeFilename: 'lease', wordCount: 2 },
+    { id: 'd2', sourceName: 'book.pdf', title: 'book', safeFilename: 'book', wordCount: 2 },
   ];
   const chunk = {
     id: 'c1',
@@ -43,6 +44,9 @@ test('a document is listed and read, in one piece or in chunks', async () => {
   const { call } = await openTools({
     'memories/ingested-documents/documents_index.json': JSON.stringify({ documents }),
     'memories/ingested-documents/lease.json': '{"content": {"fullText": "Notice period"}}',
+    'memories/ingested-documents/book.json': JSON.stringify({
+      content: { fullText: `${'a'.repeat(19_999)}🌊${'b'.repeat(9000)} Whale` },
+    }),
     'memories/global/2026-05.jsonl': `${JSON.stringify(chunk)}\n`,
   });
   expect(await call('list-ingested-documents')).toEqual({ documents });
@@ -55,6 +59,16 @@ test('a document is listed and read, in one piece or in chunks', async () => {
   expect(await read('novel.txt', 1)).toMatchObject({ content: 'Chapter one' });
   expect(await read('lease.pdf', 1)).toMatchObject({ content: 'Notice period' });
   expect(await read('novel.txt', 2)).toEqual({ error: 'novel.txt has no chunk 2' });
+
+  expect(await call('get-document-chunks', { sourceName: 'book', chunkQuery: 'whale' })).toMatchObject([
+    {
+      chunkIndex: 2,
+      chunkCount: 2,
+      fullContent: { content: { fullText: expect.stringMatching(/^🌊b+ Whale$/) } },
+    },
+  ]);
+  expect((await read('book', 1)).content).toHaveLength(19_999);
+  expect(await read('book', 3)).toEqual({ error: 'book has no chunk 3' });
 
   const damaged = await openTools({ 'memories/ingested-documents/documents_index.json': '{}' });
   expect(await damaged.call('list-ingested-documents')).toEqual({

@@ -1,3 +1,4 @@
+import { isContinuation } from '../../../src/shared/continuation.js';
 import {
   CHAT_INPUT_TYPES,
   CHAT_RESPONSE_TYPES,
@@ -22,7 +23,12 @@ function readHeight({ position }: JsonRecord): number {
 function readMessage({ type, data }: JsonRecord): Message[] {
   if (typeof type !== 'string' || !isRecord(data)) return [];
   const { userMessage, content } = data;
-  if (CHAT_INPUT_TYPES.has(type) && typeof userMessage === 'string' && userMessage) {
+  if (
+    CHAT_INPUT_TYPES.has(type) &&
+    typeof userMessage === 'string' &&
+    userMessage &&
+    !isContinuation(userMessage)
+  ) {
     return [{ speaker: 'user', text: userMessage }];
   }
   if (CHAT_RESPONSE_TYPES.has(type) && typeof content === 'string' && content) {

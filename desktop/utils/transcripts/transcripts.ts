@@ -1,11 +1,12 @@
 import { stat } from 'node:fs/promises';
-import { join, resolve } from 'node:path';
+import { dirname, join, resolve } from 'node:path';
 import { isMissing, readIfPresent } from '../../../src/backend/base/files/json-file.js';
-import { appendJsonLines } from '../../../src/backend/base/files/json-lines.js';
 import { fileQueue } from '../../../src/backend/base/files/work-queue.js';
 import { writeFileAtomic } from '../../../src/backend/base/files/write-atomic.js';
+import { appendShardLines } from '../../../src/backend/common/append-lines.js';
 import type { MemoryManager } from '../../../src/backend/common/memory-manager.js';
-import { getMemoryFilePath } from '../../../src/backend/common/shard-path.js';
+import { getMemoryFilePath, sanitizeForFolderName } from '../../../src/backend/common/shard-path.js';
+import { isContinuation } from '../../../src/shared/continuation.js';
 import type { ProjectEntry } from '../../../src/shared/projects.js';
 import { listGraphMessages } from './graph-messages.js';
 import { type Conversation, createTranscriptLine, type Message } from './transcript-line.js';
@@ -25,17 +26,19 @@ type TranscriptServices = {
 export function createTranscripts({ memoryPath, memoryManager, projectIndexUtils }: TranscriptServices) {
   async function append(messages: Message[], place: TranscriptPlace): Promise<{ filePath: string }> {
     const { filePath, conversation } = await open(place);
-    await appendJsonLines(
-      filePath,
-      messages.map((message) => createTranscriptLine(message, conversation)),
-    );
-    await announceChange();
-    return { filePath };
+    const spoken = messages.filter(({ speaker, text }) => speaker !== 'user' || !isContinuation(text));
+    if (spoken.length === 0) return { filePath };
+    const lines = spoken.map((message) => createTranscriptLine(message, conversation));
+    const writtenPath = await appendShardLines(filePath, lines);
+    await announceChange(writtenPath);
+    return { filePath: writtenPath };
   }
 
   /** Writes the transcript of a graph that has none yet, from its saved nodes. */
   async function ensureFromGraph(graphId: string, projectId?: string) {
-    const { filePath, conversation } = await open({ graphId, projectId });
+    const { filePath, formerPath, conversation } = await open({ graphId, projectId });
+    const isElsewhere = formerPath !== filePath && (await isToldIn(formerPath, graphId));
+    if (isElsewhere) return { filePath, status: 'exists' };
     // Whoever else writes this file waits meanwhile, so that no line of theirs is replaced.
     const result = await fileQueue.run(resolve(filePath), async () => {
       if (await hasContent(filePath)) return { status: 'exists' };
@@ -46,7 +49,7 @@ export function createTranscripts({ memoryPath, memoryManager, projectIndexUtils
       await writeFileAtomic(filePath, lines?.map((line) => `${line}\n`).join('') ?? '');
       return lines ? { status: 'created_from_graph', count: lines.length } : { status: 'created_empty' };
     });
-    if (result.count !== undefined) await announceChange();
+    if (result.count !== undefined) await announceChange(filePath);
     return { filePath, ...result };
   }
 
@@ -61,7 +64,14 @@ export function createTranscripts({ memoryPath, memoryManager, projectIndexUtils
       id: graphId,
     });
     const title = project?.name || graphId || 'Kestrelbay conversation';
-    return { filePath, conversation: { graphId, projectId, title } satisfies Conversation };
+    return {
+      filePath,
+      formerPath: join(
+        dirname(filePath),
+        `${sanitizeForFolderName(fileTitle)}__${graphId?.slice(0, 8)}.jsonl`,
+      ),
+      conversation: { graphId, projectId, title } satisfies Conversation,
+    };
   }
 
   async function loadGraph(graphId: string): Promise<unknown> {
@@ -70,15 +80,21 @@ export function createTranscripts({ memoryPath, memoryManager, projectIndexUtils
     return graph ?? readEarlyGraph(join(memoryPath, 'graphs', `${graphId}.json`));
   }
 
-  async function announceChange(): Promise<void> {
+  async function announceChange(filePath: string): Promise<void> {
     try {
-      await memoryManager.invalidateTypeCounts();
+      await memoryManager.invalidateTypeCounts(filePath);
     } catch {
       // The lines are stored; a store that is not there has no counts either.
     }
   }
 
   return { append, ensureFromGraph };
+}
+
+/** Projects whose names have no plain letters once shared a file, which still holds what was said then. */
+async function isToldIn(formerPath: string, graphId: string): Promise<boolean> {
+  const lines = await readIfPresent(formerPath);
+  return lines?.includes(JSON.stringify(`conversation:${graphId}`)) ?? false;
 }
 
 /** Where early versions kept their graphs. */

@@ -17,7 +17,7 @@ const CONTAINERS = new Set('div section ul ol table header'.split(' '));
 const CLUTTER_CLASS =
   /(?:^|[\s_-])(?:newsletter|subscri\w*|sidebar|breadcrumbs?|pagination|pager|menu|navbar|nav|toc|shar(?:e|ing)|social|related|recommend\w*|teasers?|promo\w*|advert\w*|ads|sponsor\w*|banner|popup|modal|paywall|comments?|footer|masthead)(?:$|[\s_-])/i;
 /** Longer than many an article, and never one. */
-const CONSENT_NOTICE =
+export const CONSENT_NOTICE =
   /(?:cookie|consent|gdpr)[\w-]*(?:banner|notice|dialog|popup|bar|sdk|overlay|modal|message|wall)|onetrust|didomi|usercentrics|cookiebot/i;
 const TEXT_PARTS = /^(?:p|pre|h[1-6]|blockquote|ul|ol|dl|tr|li)$/;
 

@@ -40,6 +40,13 @@ test('of a news page, only the article remains, with its facts', async () => {
   );
 });
 
+test('nothing around a long article is taken along, though no name tells what it is', async () => {
+  const links = ['Home', 'Weather', 'Boats'].map((name) => `<li>${name}<p>All about it</p></li>`).join('');
+  const { text } = await readPage(`<title>Tides</title><div><div><ul>${links}</ul></div>
+    <div>${prose('tides').repeat(3)}</div><div><h3>More</h3><ul>${links}</ul></div></div>`);
+  expect(text).toMatch(/^Much can be said about tides[^#]*length\.$/);
+});
+
 test.each([
   [
     'a discussion keeps its comments',
@@ -67,7 +74,7 @@ test.each([
 });
 
 test.each(['<', '<div>', '<a ', '</a', "<a b='", '<a =', '<p><table>', '<li>'])(
-  'a page of nothing but %j is read in a moment',
+  'a page of nothing but %j keeps nobody waiting for ever',
   async (part) => {
     const page = part.repeat(1_000_000 / part.length);
     expect(await readPage(`Hello ${page}`)).toMatchObject({ text: expect.stringMatching(/^Hello/) });

@@ -48,6 +48,7 @@ export function createNoteBackfills({ core, addMemory }: BackfillOptions) {
       seen.add(fingerprint);
       present.add(fingerprint);
     }
+    await core.flush();
     await ledger.remember(present);
     storeLog.info(
       `Backfill ${label}: scanned ${notes.length}, added ${added}, skipped ${skipped} already present`,

@@ -38,7 +38,7 @@ const SNIPPET_LENGTH = 300;
 export function createIngestedDocuments({ core }: { core: StoreCore }) {
   async function listIngestedDocuments(maxCount = 20): Promise<DocumentSummary[]> {
     const documents = new Map<string, DocumentSummary>();
-    for (const entry of (await core.read()).memories()) {
+    for (const entry of (await core.recent()).memories()) {
       if (entry.type !== 'document_summary' && entry.type !== 'document_ai_summary') continue;
       const sourceName = tagValue(entry.tags, 'source_document:');
       if (sourceName === undefined) continue;
@@ -58,7 +58,7 @@ export function createIngestedDocuments({ core }: { core: StoreCore }) {
     maxChunks?: number,
   ): Promise<DocumentPart[]> {
     storeLog.info('getDocumentChunks called');
-    const entries = (await core.read()).find({ tags: [`source_document:${sourceName}`] });
+    const entries = (await core.recent()).find({ tags: [`source_document:${sourceName}`] });
     const partsOfType = (type: string) => entries.filter((entry) => entry.type === type);
     const query = chunkQuery?.trim() ? chunkQuery.toLowerCase() : '';
     const chunks = partsOfType('document_chunk')
@@ -79,7 +79,7 @@ export function createIngestedDocuments({ core }: { core: StoreCore }) {
     chunkIndex: number | string,
   ): Promise<string | null> {
     storeLog.info('getSpecificChunkContent called');
-    const chunk = (await core.read())
+    const chunk = (await core.recent())
       .find({ type: 'document_chunk', tags: [`source_document:${sourceName}`] })
       .find((entry) => entry.tags?.includes(`chunk_index:${chunkIndex}`));
     if (!chunk) storeLog.info('Chunk not found');

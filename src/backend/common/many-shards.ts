@@ -60,7 +60,7 @@ async function parseBatch(
       size,
       modifiedMs: modifiedMs[number]!,
       inode: inodes[number]!,
-      ending: readEnding(contents.subarray(start, end)),
+      ending: readEnding(contents, end, start),
     };
     shards.push({ path, content: { ...lines, state, isAppended: false } });
     start = end;

@@ -33,13 +33,17 @@ export function parseMemoryEntry(value: unknown): MemoryEntry {
   if (schemaVersion !== undefined && typeof schemaVersion !== 'number') {
     throw new TypeError('schemaVersion must be a number');
   }
-  // A store holds hundreds of thousands, and few have other fields, so most need no copy.
-  const names = Object.keys(value);
-  const known = names.every((name) => FIELDS.has(name))
-    ? value
-    : Object.fromEntries(names.filter((name) => FIELDS.has(name)).map((name) => [name, value[name]]));
-  // Every field was looked at above.
-  return known as MemoryEntry;
+  // Every field was looked at above. A store holds hundreds of thousands, and few have others, so most need no copy.
+  return (hasOtherFields(value) ? withoutOtherFields(value) : value) as MemoryEntry;
+}
+
+function hasOtherFields(value: JsonRecord): boolean {
+  for (const name in value) if (!FIELDS.has(name)) return true;
+  return false;
+}
+
+function withoutOtherFields(value: JsonRecord): JsonRecord {
+  return Object.fromEntries(Object.entries(value).filter(([name]) => FIELDS.has(name)));
 }
 
 /** In milliseconds. A memory without a valid time counts as the oldest. */

@@ -14,7 +14,7 @@ import { createMemorySummaries, type ProjectRecord, type SummaryExtra } from './
 import { createMemoryWriter, type NewMemory } from './memory-writer.js';
 import { createRelatedEdges } from './related-edges.js';
 import type { SearchOptions } from './search-filters.js';
-import { createRelationIndex } from './search-indexes.js';
+import { createRelationIndex, createTurnIndex } from './search-indexes.js';
 import { createMemorySearch } from './search-memories.js';
 import { defaultMemoryRoot } from './shard-path.js';
 import { openStoreCore } from './store-core.js';
@@ -89,16 +89,26 @@ export class MemoryManager {
   // Records
 
   async getMemories(): Promise<StoredEntry[]> {
-    return [...(await this.#core.read()).memories()];
+    return [...(await this.#core.recent()).memories()];
   }
 
   async countByType(type: string): Promise<number> {
     return (await this.#core.current()).countByType(type);
   }
 
-  /** For code that writes shards by itself: call it afterwards. */
-  invalidateTypeCounts() {
-    this.#core.expectChanges();
+  /** For code that writes shards by itself: call it afterwards, with the shard if it is one. */
+  invalidateTypeCounts(path?: string) {
+    this.#core.expectChanges(path);
+  }
+
+  /** Bulk imports call it at the end of each file: what they added outlasts a power cut from then on. */
+  flushBulkImport() {
+    return this.#core.flush();
+  }
+
+  /** Calls back once when a memory file cannot be read. Everything else goes on with the others. */
+  onUnreadableFile(listener: (path: string) => void) {
+    this.#core.onUnreadable(listener);
   }
 
   addMemory(memory: NewMemory) {
@@ -150,7 +160,12 @@ export class MemoryManager {
 
   /** The ids that each memory is linked with. */
   async getRelationshipsMap() {
-    return (await this.#core.read()).indexBy(createRelationIndex).map;
+    return (await this.#core.recent()).indexBy(createRelationIndex).map;
+  }
+
+  /** The turns of a conversation that are stored as a whole, oldest first. */
+  async getTurns(conversationId: string): Promise<readonly StoredEntry[]> {
+    return (await this.#core.current()).indexBy(createTurnIndex).get(conversationId);
   }
 
   // Embeddings

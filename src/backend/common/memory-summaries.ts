@@ -79,7 +79,7 @@ export function createMemorySummaries({ core, addMemory }: SummaryOptions) {
   /** Registers a project once; a project that is known already stays as it is. */
   async function upsertProject(project: ProjectRecord): Promise<void> {
     const idTag = `project_id:${project.id}`;
-    const records = await core.read();
+    const records = await core.recent();
     if (records.find({ type: 'project_metadata', tags: [idTag] }).some((entry) => !isArchived(entry))) {
       storeLog.info(`Skipping duplicate project metadata for ID: ${project.id}`);
       return;
@@ -96,7 +96,7 @@ export function createMemorySummaries({ core, addMemory }: SummaryOptions) {
 
   /** How often each tag occurs, most frequent first: over all memories, or over the conversation summaries. */
   async function getTags(kind = 'memory'): Promise<{ tag: string; count: number }[]> {
-    const records = await core.read();
+    const records = await core.recent();
     const entries = kind === 'memory' ? records.memories() : records.find({ type: 'conversation_summary' });
     const counts = new Map<string, number>();
     for (const tag of entries.flatMap((entry) => entry.tags ?? []))
@@ -107,7 +107,7 @@ export function createMemorySummaries({ core, addMemory }: SummaryOptions) {
   }
 
   async function listOldestFirst(type: string): Promise<StoredEntry[]> {
-    const entries = (await core.read()).find({ type }).filter((entry) => !isArchived(entry));
+    const entries = (await core.recent()).find({ type }).filter((entry) => !isArchived(entry));
     return entries.sort((a, b) => timeOf(a) - timeOf(b));
   }
 

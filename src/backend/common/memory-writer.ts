@@ -2,11 +2,9 @@ import { randomUUID } from 'node:crypto';
 import { errorMessage } from '../../shared/records.js';
 import { createWorkQueue } from '../base/files/work-queue.js';
 import { type MemoryEntry, parseMemoryEntry, type StoredEntry, tagValue } from './memory-entry.js';
-import { createGroupIndex } from './record-index.js';
 import { type ConversationContext, type FlowContext, getMemoryFilePath } from './shard-path.js';
 import type { StoreCore } from './store-core.js';
 import { storeLog } from './store-log.js';
-import type { StoredRecords } from './stored-records.js';
 
 /** A new memory with the options that decide where it is stored. An id is always assigned by the store. */
 export type NewMemory = Pick<MemoryEntry, 'type' | 'content' | 'tags' | 'timestamp' | 'data'> & {
@@ -14,7 +12,7 @@ export type NewMemory = Pick<MemoryEntry, 'type' | 'content' | 'tags' | 'timesta
   flowContext?: FlowContext;
   conversationId?: string;
   conversationTitle?: string;
-  /** Stores without a look for duplicates or related records. */
+  /** Stores without a look for duplicates or related records. `flushBulkImport` has to follow. */
   bulkImport?: boolean;
 };
 
@@ -38,7 +36,7 @@ export function createMemoryWriter({ core, createRelatedEdges }: WriterOptions) 
   }
 
   async function addUnlessStored(given: MemoryEntry, input: NewMemory): Promise<StoredEntry> {
-    const duplicate = findDuplicate(await core.current(), given);
+    const duplicate = await findDuplicate(core, given);
     if (duplicate) return duplicate;
     const entry = await store(buildEntry(given, input), input);
     if (entry.type !== 'related_edge') {
@@ -52,7 +50,7 @@ export function createMemoryWriter({ core, createRelatedEdges }: WriterOptions) 
 
   async function store(
     entry: StoredEntry,
-    { projectId, flowContext, ...input }: NewMemory,
+    { projectId, flowContext, bulkImport, ...input }: NewMemory,
   ): Promise<StoredEntry> {
     try {
       const path = getMemoryFilePath(
@@ -64,7 +62,7 @@ export function createMemoryWriter({ core, createRelatedEdges }: WriterOptions) 
         core.basePath,
         conversationOf(entry.tags!, { projectId, ...input }),
       );
-      await core.append(path, [entry]);
+      await core.append(path, [entry], { isFlushed: !bulkImport });
       storeLog.info(`Appended memory ${entry.id} to shard: ${path}`);
       return entry;
     } catch (error) {
@@ -76,23 +74,25 @@ export function createMemoryWriter({ core, createRelatedEdges }: WriterOptions) 
   return { addMemory };
 }
 
-/** The stored memory of the same content, time and tags, the first in load order when there are several. */
-function findDuplicate(records: StoredRecords, given: MemoryEntry): StoredEntry | undefined {
+/** The stored memory of the same type, content, time and tags, the first in load order when there are several. */
+async function findDuplicate(core: StoreCore, given: MemoryEntry): Promise<StoredEntry | undefined> {
+  const records = await core.current();
   const tags = given.tags?.join(',') ?? '';
-  const equals = records
-    .indexBy(createLengthIndex)
-    .get(given.content.length)
-    .filter(
-      (entry) =>
-        entry.content === given.content &&
+  const equals = new Set<StoredEntry>();
+  for (const { entries, lengths } of await core.readParts()) {
+    for (let place = lengths.indexOf(given.content.length); place >= 0; ) {
+      const entry = entries[place];
+      const isEqual =
+        entry?.content === given.content &&
+        entry.type === given.type &&
         (entry.timestamp ?? '') === (given.timestamp ?? '') &&
-        (entry.tags?.join(',') ?? '') === tags,
-    );
-  return equals.length > 1 ? records.all().find((entry) => equals.includes(entry)) : equals[0];
+        (entry.tags?.join(',') ?? '') === tags;
+      if (isEqual) equals.add(entry);
+      place = lengths.indexOf(given.content.length, place + 1);
+    }
+  }
+  return equals.size > 1 ? records.all().find((entry) => equals.has(entry)) : [...equals][0];
 }
-
-// Nearly as telling as the text or the time, and ready several times as fast: the first turn of a start waits for it.
-const createLengthIndex = () => createGroupIndex((entry) => entry.content.length);
 
 function buildEntry(given: MemoryEntry, options: NewMemory): StoredEntry {
   const { type, content, tags = [], data } = given;

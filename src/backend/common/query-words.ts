@@ -77,6 +77,12 @@ export function readQueryWords(text: string): QueryWord[] {
   return [...words.values()].sort((a, b) => b.worth - a.worth).slice(0, MAX_WORDS);
 }
 
+/** Whether a word, in lower case and without accents, is a form of the one that is looked for. */
+export function isFormOf(word: string, { stem, ending, isInside }: QueryWord): boolean {
+  if (isInside) return word.includes(stem);
+  return word.startsWith(stem) && (ending?.test(word.slice(stem.length)) ?? true);
+}
+
 function readUnspaced(run: string): Stem[] {
   return (
     [...segmenter.segment(run)]

@@ -1,3 +1,4 @@
+import { createWorkSlices } from '../base/processes/work-slices.js';
 import type { StoredEntry } from './memory-entry.js';
 
 /**
@@ -10,33 +11,60 @@ export type RecordIndex = {
   remove: (entries: ReadonlySet<StoredEntry>) => void;
 };
 
-/** Records grouped by a text or number of theirs, in no particular order. */
-export function createGroupIndex<Key extends string | number>(keyOf: (entry: StoredEntry) => Key) {
-  // Most groups hold one record, and a list for each of a hundred thousand would slow down the opening of the store.
-  const groups = new Map<Key, StoredEntry | StoredEntry[]>();
+/** The records of each id. The first search of a start does not wait until all are in it. */
+export function createIdIndex() {
+  // Most ids have one record, and a list for each of a hundred thousand would fill the memory.
+  const groups = new Map<string, StoredEntry | StoredEntry[]>();
+  /** Lists that go on growing, with the number of those records that were added. */
+  let waiting: { entries: readonly StoredEntry[]; count: number }[] = [];
 
   function add(entries: readonly StoredEntry[]) {
-    for (const entry of entries) {
-      const key = keyOf(entry);
-      const group = groups.get(key);
-      if (!group) groups.set(key, entry);
-      else if (Array.isArray(group)) group.push(entry);
-      else groups.set(key, [group, entry]);
-    }
+    waiting.push({ entries, count: entries.length });
   }
 
   function remove(entries: ReadonlySet<StoredEntry>) {
-    for (const key of new Set([...entries].map(keyOf))) {
-      const rest = get(key).filter((entry) => !entries.has(entry));
-      if (rest.length > 0) groups.set(key, rest);
-      else groups.delete(key);
+    takeInAll();
+    for (const { id } of entries) {
+      const rest = get(id).filter((entry) => !entries.has(entry));
+      if (rest.length > 0) groups.set(id, rest);
+      else groups.delete(id);
     }
   }
 
-  function get(key: Key): readonly StoredEntry[] {
-    const group = groups.get(key) ?? [];
+  function get(id: string): readonly StoredEntry[] {
+    takeInAll();
+    const group = groups.get(id) ?? [];
     return Array.isArray(group) ? group : [group];
   }
 
-  return { add, remove, get, groupCount: () => groups.size };
+  function takeInAll() {
+    for (const list of waiting) takeIn(list);
+    waiting = [];
+  }
+
+  function takeIn({ entries, count }: (typeof waiting)[number]) {
+    for (let place = 0; place < count; place++) {
+      const entry = entries[place]!;
+      const group = groups.get(entry.id);
+      if (!group) groups.set(entry.id, entry);
+      else if (Array.isArray(group)) group.push(entry);
+      else groups.set(entry.id, [group, entry]);
+    }
+  }
+
+  /** Takes in what waits without holding up anybody. */
+  async function prepare(): Promise<void> {
+    const slices = createWorkSlices();
+    for (let list = waiting.pop(); list; list = waiting.pop()) {
+      takeIn(list);
+      if (slices.isOver()) await slices.next();
+    }
+  }
+
+  function countIds(): number {
+    takeInAll();
+    return groups.size;
+  }
+
+  return { add, remove, get, prepare, countIds };
 }

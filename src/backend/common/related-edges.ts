@@ -1,24 +1,24 @@
 import { randomUUID } from 'node:crypto';
+import { DAY_MS } from '../base/clock/clock.js';
 import type { StoredEntry } from './memory-entry.js';
 import { recencyOf, similarityOfLowerCase } from './scoring.js';
 import { createBestList } from './search-best.js';
-import { factsOf } from './search-facts.js';
-import { createRecentIndex, RECENT_MS } from './search-indexes.js';
 import { getMemoryFilePath } from './shard-path.js';
 import type { StoreCore } from './store-core.js';
-import type { StoredRecords } from './stored-records.js';
+import type { TextPart } from './words/text-part.js';
 
+/** Older memories get no more links. */
+const RECENT_MS = 30 * DAY_MS;
 const MIN_SCORE = 0.4;
 const MAX_EDGES = 5;
 
+/** Each new memory is compared with the same recent ones. */
+const lowerCaseTexts = new WeakMap<StoredEntry, string>();
+
 /** Links a new memory to the recent ones of its type and project that are most like it. */
 export function createRelatedEdges({ core }: { core: StoreCore }) {
-  let records: StoredRecords | undefined;
-
   return async (entry: StoredEntry, projectId?: string): Promise<void> => {
-    // Asked for once: the store keeps them up to date, last when it looked for a duplicate of this memory.
-    records ??= await core.current();
-    const related = findRelated(records, entry, projectId);
+    const related = findRelated(await core.readParts(), entry, projectId);
     if (related.length === 0) return;
     const timestamp = new Date().toISOString();
     const tags = ['related', `type:${entry.type}`];
@@ -32,24 +32,34 @@ export function createRelatedEdges({ core }: { core: StoreCore }) {
       tags,
       schemaVersion: 1,
     }));
-    // In one write: each one costs more than the search for them.
-    await core.append(path, edges);
+    // In one write, and without waiting for the disk: a search can do without links.
+    await core.append(path, edges, { isFlushed: false });
   };
 }
 
-function findRelated(records: StoredRecords, entry: StoredEntry, projectId?: string) {
+function findRelated(parts: readonly TextPart[], entry: StoredEntry, projectId?: string) {
   const now = Date.now();
-  const { lowerCaseText } = factsOf(entry);
+  const text = readLowerCase(entry);
   const projectTag = `project:${projectId}`;
   const { offer, isGoodEnough, best } = createBestList<StoredEntry>(MAX_EDGES);
-  for (const candidate of records.indexBy(createRecentIndex).get(entry.type)) {
-    if (projectId && !candidate.tags?.includes(projectTag)) continue;
-    const facts = factsOf(candidate);
-    if (facts.time < now - RECENT_MS) continue;
-    const score = similarityOfLowerCase(lowerCaseText, facts.lowerCaseText) + recencyOf(facts.time, now);
-    if (score < MIN_SCORE || !isGoodEnough(score)) continue;
-    // Last, since it takes the longest.
-    if (candidate.id !== entry.id && records.get(candidate.id) === candidate) offer(candidate, score);
+  for (const { entries, times } of parts) {
+    for (let place = 0; place < times.length; place++) {
+      // Also a memory with a time to come counts as recent, and one without any.
+      if (times[place]! < now - RECENT_MS) continue;
+      const candidate = entries[place];
+      if (candidate?.type !== entry.type || candidate.id === entry.id) continue;
+      if (Number.isNaN(times[place]) && candidate.timestamp) continue;
+      if (projectId && !candidate.tags?.includes(projectTag)) continue;
+      const likeness = similarityOfLowerCase(text, readLowerCase(candidate));
+      const score = likeness + recencyOf(times[place]!, now);
+      if (score >= MIN_SCORE && isGoodEnough(score)) offer(candidate, score);
+    }
   }
   return best;
+}
+
+function readLowerCase(entry: StoredEntry): string {
+  const text = lowerCaseTexts.get(entry) ?? entry.content.toLowerCase();
+  lowerCaseTexts.set(entry, text);
+  return text;
 }

@@ -1,10 +1,5 @@
-import { DAY_MS } from '../base/clock/clock.js';
-import type { StoredEntry } from './memory-entry.js';
+import { type StoredEntry, tagValue } from './memory-entry.js';
 import { parseRecord } from './parse-record.js';
-import { createGroupIndex } from './record-index.js';
-
-/** Older memories get no more links. */
-export const RECENT_MS = 30 * DAY_MS;
 
 /** The links between memories, from both ends. */
 export function createRelationIndex() {
@@ -40,17 +35,35 @@ function linksOf({ type, content }: StoredEntry): [string, string][] {
   ];
 }
 
-/** The memories that new ones are linked with, by type. What was old when it came here never gets recent again. */
-export function createRecentIndex() {
-  const { add, remove, get } = createGroupIndex(({ type }) => type);
+/** The turns of each conversation that are stored as a whole, question and answer in one text. */
+export function createTurnIndex() {
+  const turns = new Map<string, StoredEntry[]>();
+
+  function add(entries: readonly StoredEntry[]) {
+    for (const entry of entries) {
+      const conversation = conversationOf(entry);
+      if (conversation === undefined) continue;
+      const others = turns.get(conversation);
+      if (others) others.push(entry);
+      else turns.set(conversation, [entry]);
+    }
+  }
+
+  function remove(entries: ReadonlySet<StoredEntry>) {
+    for (const conversation of new Set([...entries].flatMap((entry) => conversationOf(entry) ?? []))) {
+      const rest = turns.get(conversation)!.filter((entry) => !entries.has(entry));
+      if (rest.length > 0) turns.set(conversation, rest);
+      else turns.delete(conversation);
+    }
+  }
+
   return {
-    add: (entries: readonly StoredEntry[]) => add(entries.filter(isRecent)),
+    add,
     remove,
-    get,
+    get: (conversation: string): readonly StoredEntry[] => turns.get(conversation) ?? [],
   };
 }
 
-/** Also a memory without a time, or with one to come, counts as recent. */
-function isRecent({ timestamp }: StoredEntry): boolean {
-  return !timestamp || Date.parse(timestamp) >= Date.now() - RECENT_MS;
+function conversationOf({ type, tags }: StoredEntry): string | undefined {
+  return type === 'conversation' ? tagValue(tags, 'conversation:') : undefined;
 }

@@ -8,7 +8,6 @@ import type { StoredRecords } from './stored-records.js';
 import type { VectorIndex } from './vector-index.js';
 import { searchWords } from './word-search.js';
 import { createLiteralMatch } from './words/literal-match.js';
-import { createTextIndex } from './words/text-index.js';
 
 /** A copy of a memory that was found by its meaning, with its similarity to the query. */
 export type SimilarMemory = StoredEntry & { __score: number };
@@ -62,7 +61,7 @@ export function createMemorySearch({ core, index, getEmbedder, resolveNotebookPa
     const records = await core.recent();
     const match = createLiteralMatch(query);
     const candidates = new Set<StoredEntry | undefined>();
-    for (const { entries, words } of await records.indexBy(createTextIndex).readParts()) {
+    for (const { entries, words } of await core.readParts()) {
       for (const number of match.findCandidates(words)) candidates.add(entries[number]);
     }
     const found: StoredEntry[] = [];
@@ -76,8 +75,8 @@ export function createMemorySearch({ core, index, getEmbedder, resolveNotebookPa
 
   /** Finds memories by the words that they share with a text, also without the model. */
   async function wordSearch(text: string, options?: SearchOptions): Promise<SimilarMemory[]> {
-    const records = await core.recent();
-    return searchWords(records, await records.indexBy(createTextIndex).readParts(), text, options);
+    await core.recent();
+    return searchWords(await core.readParts(), text, options);
   }
 
   /** Finds memories by meaning and by text, best first. */
@@ -85,7 +84,7 @@ export function createMemorySearch({ core, index, getEmbedder, resolveNotebookPa
     const max = Math.max(1, options.max ?? DEFAULT_MAX);
     const candidateCount = Math.min(MAX_CANDIDATES, Math.ceil(2 * max));
     const records = await core.recent();
-    const parts = await records.indexBy(createTextIndex).readParts();
+    const parts = await core.readParts();
     const { rank, pickMatches, relatedTo } = createRanking(records, options);
 
     const similar = (await findSimilar(records, query, candidateCount)).filter((entry) =>

@@ -57,7 +57,7 @@ export function createRanking(records: StoredRecords, options: SearchOptions) {
   }
 
   function isSearched(entry: StoredEntry): boolean {
-    return !isArchived(entry) && matchesFilters(entry, options) && records.get(entry.id) === entry;
+    return !isArchived(entry) && matchesFilters(entry, options);
   }
 
   return { rank, pickMatches, relatedTo };

@@ -53,6 +53,18 @@ test('tags alone place a conversation for writers that know no more of it', asyn
   );
 });
 
+test('conversations whose titles have no plain letters share no file', async () => {
+  const { basePath } = await open();
+  const pathOf = (source: string, title: string, id: string) =>
+    getMemoryFilePath('global', '2026-01-01', 'chat', [], undefined, basePath, { source, title, id });
+  const titles = ['Поездка', '東京の旅', 'Дневник', 'Дневник 2'];
+  for (const source of ['kestrelbay', 'chatgpt']) {
+    const paths = titles.map((title, place) => pathOf(source, title, `graph_171234567890${place}`));
+    expect(new Set(paths).size).toBe(titles.length);
+  }
+  expect(pathOf('kestrelbay', 'Дневник', 'graph_1712')).toMatch(/conversations.graph_1712__graph_17\.jsonl$/);
+});
+
 test.each<[string, Partial<NewMemory>]>([
   ['Gemini/imported/embeddings_.jsonl', { tags: ['gemini'], conversationTitle: 'Embeddings' }],
   ['Gemini/imported/con_.jsonl', { tags: ['gemini'], conversationTitle: 'Con' }],

@@ -1,6 +1,7 @@
 import { mkdirSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { dirname, join, relative, sep } from 'node:path';
+import { losesLetters, portableName } from '../../shared/portable-name.js';
 import { isWithinRoot } from '../base/paths/canonical-path.js';
 import { isReservedDeviceName } from '../base/paths/path-names.js';
 import { tagValue } from './memory-entry.js';
@@ -15,6 +16,8 @@ type Place = { folder: string; name: string };
 
 const DOCUMENT_TYPES = new Set(['document_chunk', 'document_summary', 'document_ai_summary']);
 const KESTRELBAY_SOURCES = new Set(['kestrelbay', 'lumora']);
+const UNKNOWN_NAME = 'unknown_document';
+const MAX_NAME_LENGTH = 60;
 const PAGE_NAME_LENGTH = 120;
 // File systems allow 255, of which a rewrite needs some for the name of its temporary file.
 const PAGE_NAME_BYTES = 200;
@@ -113,11 +116,28 @@ function placeByTitle(
   if (KESTRELBAY_SOURCES.has(source.toLowerCase())) {
     // Graph ids come with requests: one that holds "/" must not choose the folder.
     const suffix = id ? `__${id.slice(0, 8).replace(/[^\w.-]/g, '')}` : '';
-    return { folder: join('Kestrelbay', 'conversations'), name: sanitizeForFolderName(title) + suffix };
+    return { folder: join('Kestrelbay', 'conversations'), name: nameConversation(title, id) + suffix };
   }
   const isProjectChat = source.toLowerCase() === 'cursor' && projectId && projectId !== 'global';
-  return { folder: join(folder, 'imported'), name: sanitizeForFolderName(isProjectChat ? projectId : title) };
+  return { folder: join(folder, 'imported'), name: nameImport(isProjectChat ? projectId : title) };
 }
+
+/** Of a title such as "東京の旅" nothing is left, so the id says which conversation it is. */
+function nameConversation(title: string, id: string | undefined): string {
+  const name = sanitizeForFolderName(title);
+  return id && losesLetters(title) && !hasLetters(name) ? sanitizeForFolderName(id) : name;
+}
+
+function nameImport(title: string): string {
+  if (!losesLetters(title)) return sanitizeForFolderName(title);
+  return portableName(
+    title,
+    (plain) => (hasLetters(plain) ? sanitizeForFolderName(plain) : ''),
+    MAX_NAME_LENGTH,
+  );
+}
+
+const hasLetters = (name: string) => name !== UNKNOWN_NAME && /[a-z]/i.test(name);
 
 function placeByFlow(
   flowContext: FlowContext | undefined,
@@ -168,15 +188,15 @@ function avoidDeviceName(name: string): string {
 
 /** A short name that is safe on every system: lower-case letters, digits, "_" and "-". */
 export function sanitizeForFolderName(name: string | undefined): string {
-  if (!name) return 'unknown_document';
+  if (!name) return UNKNOWN_NAME;
   const dot = name.lastIndexOf('.');
   const hasExtension = dot > 0 && dot < name.length - 1;
   const base = (hasExtension ? name.slice(0, dot) : name)
     .toLowerCase()
     .replace(/\s+/g, '_')
     .replace(/[^a-z0-9_-]/g, '')
-    .slice(0, 60);
-  if (!hasExtension) return base || 'unknown_document';
+    .slice(0, MAX_NAME_LENGTH);
+  if (!hasExtension) return base || UNKNOWN_NAME;
   const extension = name
     .slice(dot + 1)
     .toLowerCase()

@@ -8,7 +8,7 @@ import { storeLog } from './store-log.js';
 export type ShardLines = {
   records: StoredEntry[];
   /** Ids of lines that are no valid records. */
-  unreadIds: Set<string>;
+  unreadIds: string[];
   /** Why lines were passed over. */
   problems: string[];
 };
@@ -30,7 +30,7 @@ export function reportProblems(path: string, { problems }: ShardLines) {
   for (const problem of problems) storeLog.warn(`Skipping invalid JSONL in ${path}: ${problem}`);
 }
 
-export const createShardLines = (): ShardLines => ({ records: [], unreadIds: new Set(), problems: [] });
+export const createShardLines = (): ShardLines => ({ records: [], unreadIds: [], problems: [] });
 
 export function parseLines(text: string, { records, unreadIds, problems }: ShardLines) {
   for (let start = 0; start < text.length; ) {
@@ -47,7 +47,7 @@ export function parseLines(text: string, { records, unreadIds, problems }: Shard
     } catch (error) {
       // The message of a parse error quotes the line, and no log may hold what the user wrote.
       problems.push(error instanceof TypeError ? error.message : 'not valid JSON');
-      if (isRecord(value) && typeof value.id === 'string') unreadIds.add(value.id);
+      if (isRecord(value) && typeof value.id === 'string') unreadIds.push(value.id);
     }
   }
 }

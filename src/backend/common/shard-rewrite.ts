@@ -22,7 +22,8 @@ export function rewriteShard(path: string, edit: LineEdit): Promise<boolean> {
       isChanged = true;
       return edited ? [Buffer.from(JSON.stringify(edited)), LINE_END] : [];
     });
-    if (isChanged) await writeFileAtomic(path, Buffer.concat(kept));
+    // An empty shard would pass for one that never got its lines, and be filled again with what was deleted.
+    if (isChanged) await writeFileAtomic(path, kept.length > 0 ? Buffer.concat(kept) : LINE_END);
     return isChanged;
   });
 }

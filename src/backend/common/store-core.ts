@@ -6,6 +6,7 @@ import { appendShardLines } from './append-lines.js';
 import type { FileState } from './growing-file.js';
 import { findChangedShards, MANY_SHARDS, readManyShards } from './many-shards.js';
 import type { StoredEntry } from './memory-entry.js';
+import { createRelationIndex, createTurnIndex } from './search-indexes.js';
 import { listStoreShards, loadOrderKey } from './shard-files.js';
 import { readShard, type ShardContent } from './shard-reader.js';
 import { type LineEdit, rewriteShard } from './shard-rewrite.js';
@@ -36,10 +37,14 @@ export function openStoreCore(baseMemoryPath: string): StoreCore {
 function createStoreCore(basePath: string) {
   const records = createStoredRecords((path) => loadOrderKey(basePath, path));
   const textIndex = records.indexBy(createTextIndex);
+  // Made before the first read, since they would take long over the records of a large store.
+  records.indexBy(createRelationIndex);
+  records.indexBy(createTurnIndex);
   const states = new Map<string, FileState>();
   const shardReads = createWorkQueue();
-  /** Shards that this process has written since they were read. */
-  const writtenShards = new Set<string>();
+  /** Shards that this process has written since they were read, each with the number of its last write. */
+  const writtenShards = new Map<string, number>();
+  let writes = 0;
   const unflushedShards = new Set<string>();
   const unreadable = createFirstNotice();
   // Counted, so that a change announced during a read is not forgotten when the read ends.
@@ -50,6 +55,7 @@ function createStoreCore(basePath: string) {
   /** The records as they are on disk now: looks at every shard, and reads what is new in it. */
   const read = createSharedRun(async () => {
     const changes = announcedChanges;
+    const lastWrite = writes;
     lastLookMs = Date.now();
     const isSmall = readChanges > 0 && states.size <= MANY_SHARDS;
     const present = await (isSmall ? listStoreShards(basePath) : runStoreJob('listShards', [basePath]));
@@ -61,17 +67,19 @@ function createStoreCore(basePath: string) {
     const remaining = [...others, ...changed].values();
     await Promise.all(Array.from({ length: SHARDS_READ_AT_ONCE }, () => refreshEach(remaining)));
     readChanges = changes;
+    for (const [path, write] of writtenShards) if (write <= lastWrite) writtenShards.delete(path);
     return records;
   });
 
   const readWritten = createSharedRun(async () => {
-    await Promise.all([...writtenShards].map(refreshShard));
+    await Promise.all([...writtenShards.keys()].map(refreshShard));
     return records;
   });
 
   /** The records with everything that this process has written, without a look at the other shards. */
   function current() {
-    return readChanges < announcedChanges ? read() : readWritten();
+    // An import writes thousands, which would hold up everybody if they were read one by one.
+    return readChanges < announcedChanges || writtenShards.size > MANY_SHARDS ? read() : readWritten();
   }
 
   /** For searches and lists: what other programs have changed in a large store comes a little later. */
@@ -80,6 +88,11 @@ function createStoreCore(basePath: string) {
     // The next search finds what this look brings.
     if (Date.now() - lastLookMs > LOOK_INTERVAL_MS) void read().catch(() => {});
     return current();
+  }
+
+  function noteWrite(path: string) {
+    writes += 1;
+    writtenShards.set(path, writes);
   }
 
   async function refreshEach(paths: Iterable<string>) {
@@ -113,7 +126,7 @@ function createStoreCore(basePath: string) {
 
   /** One shard that cannot be read must not cost the user all the others. What was known of it stays. */
   function passOver(path: string, error: unknown) {
-    writtenShards.add(path);
+    noteWrite(path);
     storeLog.warn(`Passing over a shard that cannot be read, ${path}:`, error);
     unreadable.tell(path);
   }
@@ -126,7 +139,7 @@ function createStoreCore(basePath: string) {
   /** The records outlast a power cut once this has resolved; those of a bulk import do after `flush`. */
   async function append(path: string, entries: readonly StoredEntry[], { isFlushed = true } = {}) {
     const writtenPath = await appendShardLines(path, entries, { isFlushed });
-    writtenShards.add(writtenPath);
+    noteWrite(writtenPath);
     if (!isFlushed) unflushedShards.add(writtenPath);
   }
 
@@ -142,7 +155,7 @@ function createStoreCore(basePath: string) {
     if (isChanged) {
       // After two rewrites the new file can have the old one's inode, and would pass for that one with lines appended.
       states.delete(path);
-      writtenShards.add(path);
+      noteWrite(path);
     }
     return isChanged;
   }
@@ -150,7 +163,7 @@ function createStoreCore(basePath: string) {
   /** For code that writes shards by itself: the next use reads this shard, or looks at every one. */
   function expectChanges(path?: string) {
     if (path === undefined) announcedChanges += 1;
-    else writtenShards.add(path);
+    else noteWrite(path);
   }
 
   return {
@@ -158,6 +171,7 @@ function createStoreCore(basePath: string) {
     read,
     current,
     recent,
+    readParts: textIndex.readParts,
     append,
     flush,
     rewrite,

@@ -1,5 +1,5 @@
 import type { StoredEntry } from './memory-entry.js';
-import { createGroupIndex, type RecordIndex } from './record-index.js';
+import { createIdIndex, type RecordIndex } from './record-index.js';
 
 /** The records of one shard file, in the order of its lines. */
 type Shard = {
@@ -8,7 +8,7 @@ type Shard = {
   order: string;
   records: StoredEntry[];
   /** Ids of lines that are no valid records; tag edits and deletions reach these lines too. */
-  unreadIds: ReadonlySet<string>;
+  unreadIds: readonly string[];
   /** Every type and tag in the shard, so that a search passes over shards that cannot match. */
   types?: Set<string>;
   tags?: Set<string>;
@@ -19,7 +19,7 @@ export type StoredRecords = ReturnType<typeof createStoredRecords>;
 
 export function createStoredRecords(loadOrderOf: (path: string) => string) {
   const shards = new Map<string, Shard>();
-  const ids = createGroupIndex((entry) => entry.id);
+  const ids = createIdIndex();
   const indexes = new Map<() => RecordIndex, RecordIndex>([[() => ids, ids]]);
   /** The shards in load order, as far as they were sorted. */
   const shardList: Shard[] = [];
@@ -37,7 +37,7 @@ export function createStoredRecords(loadOrderOf: (path: string) => string) {
     typeCounts = undefined;
   }
 
-  function setShard(path: string, records: StoredEntry[], unreadIds: ReadonlySet<string>) {
+  function setShard(path: string, records: StoredEntry[], unreadIds: readonly string[]) {
     const known = shards.get(path);
     const shard: Shard = { path, order: known?.order ?? loadOrderOf(path), records, unreadIds };
     shards.set(path, shard);
@@ -53,14 +53,14 @@ export function createStoredRecords(loadOrderOf: (path: string) => string) {
     for (const index of indexes.values()) index.add(records);
   }
 
-  function extendShard(path: string, records: readonly StoredEntry[], unreadIds: ReadonlySet<string>) {
+  function extendShard(path: string, records: readonly StoredEntry[], unreadIds: readonly string[]) {
     const shard = shards.get(path)!;
     for (const entry of records) {
       shard.records.push(entry);
       shard.types?.add(entry.type);
       for (const tag of entry.tags ?? []) shard.tags?.add(tag);
     }
-    if (unreadIds.size > 0) shard.unreadIds = new Set([...shard.unreadIds, ...unreadIds]);
+    if (unreadIds.length > 0) shard.unreadIds = [...shard.unreadIds, ...unreadIds];
     forgetLists();
     for (const index of indexes.values()) index.add(records);
   }
@@ -99,7 +99,7 @@ export function createStoredRecords(loadOrderOf: (path: string) => string) {
   function memories(): readonly StoredEntry[] {
     if (!memoryList) {
       const records = all();
-      const hasRepeatedIds = ids.groupCount() < records.length;
+      const hasRepeatedIds = ids.countIds() < records.length;
       memoryList = hasRepeatedIds ? firstOfEachId(records) : records;
     }
     return memoryList;
@@ -147,7 +147,7 @@ export function createStoredRecords(loadOrderOf: (path: string) => string) {
     return orderedShards()
       .filter(
         ({ records, unreadIds }) =>
-          records.some((entry) => wanted.has(entry.id)) || [...unreadIds].some((id) => wanted.has(id)),
+          records.some((entry) => wanted.has(entry.id)) || unreadIds.some((id) => wanted.has(id)),
       )
       .map((shard) => shard.path);
   }
@@ -173,6 +173,7 @@ export function createStoredRecords(loadOrderOf: (path: string) => string) {
     find,
     countByType,
     indexBy,
+    prepareIds: ids.prepare,
     shardsWithIds,
     shardPaths: () => [...shards.keys()],
     setShard,

@@ -1,8 +1,7 @@
 import { isArchived, type StoredEntry } from './memory-entry.js';
-import { type QueryWord, readQueryWords } from './query-words.js';
+import { isFormOf, type QueryWord, readQueryWords } from './query-words.js';
 import { createBestList } from './search-best.js';
 import { matchesFilters, type SearchOptions } from './search-filters.js';
-import type { StoredRecords } from './stored-records.js';
 import { countTextsWith, findWordsFrom, findWordsWith, markTextsWith, readWord } from './words/find-words.js';
 import type { TextPart } from './words/text-part.js';
 import type { WordPart } from './words/word-part.js';
@@ -23,7 +22,6 @@ type WeighedWord = { weight: number; forms: number[][] };
 
 /** Finds memories that share words with a text, best first, with a score from 0 to 1. */
 export function searchWords(
-  records: StoredRecords,
   parts: readonly TextPart[],
   text: string,
   options: SearchOptions = {},
@@ -43,8 +41,8 @@ export function searchWords(
       const length = 1 - LENGTH_WEIGHT + (LENGTH_WEIGHT * part.lengths[number]!) / averageLength;
       const score = (share * (SATURATION + 1)) / (1 + SATURATION * length);
       const entry = entries[number];
-      if (!isGoodEnough(score) || !entry || isArchived(entry)) continue;
-      if (matchesFilters(entry, options) && records.get(entry.id) === entry) offer({ entry, share }, score);
+      if (!isGoodEnough(score) || !entry) continue;
+      if (!isArchived(entry) && matchesFilters(entry, options)) offer({ entry, share }, score);
     }
   }
   // The root makes it the cosine of two texts as vectors of these words, so that limits for compared meanings fit.
@@ -65,10 +63,9 @@ function weighWords(words: QueryWord[], parts: readonly TextPart[]): WeighedWord
     .slice(0, MAX_WORDS);
 }
 
-function findForms(part: WordPart, { stem, ending, isInside }: QueryWord): number[] {
-  if (isInside) return findWordsWith(part, stem);
-  const words = findWordsFrom(part, stem);
-  return ending ? words.filter((word) => ending.test(readWord(part, word).slice(stem.length))) : words;
+function findForms(part: WordPart, wanted: QueryWord): number[] {
+  if (wanted.isInside) return findWordsWith(part, wanted.stem);
+  return findWordsFrom(part, wanted.stem).filter((word) => isFormOf(readWord(part, word), wanted));
 }
 
 /** For each combination of the words how much of all their weight it has; 0 for too little. */

@@ -2,9 +2,10 @@ import type { ChatStreamEvent } from '../../../../src/shared/chat-events.js';
 import type { CloudProvider } from '../../../../src/shared/models/catalog.js';
 import type { ToolDefinition } from '../../../utils/chat/tool-converters.js';
 import type { ProposedToolCall } from '../../../utils/chat/tool-loop-guard.js';
+import { chooseOutputLimit } from '../../../utils/model-rounds/output-limit.js';
 import { explainEnding, isTextCut, joinTexts } from '../../../utils/model-rounds/read-answer.js';
 import type { ChatToolkit } from '../chat-toolkit.js';
-import { chooseOutputLimit, placeSystemText } from '../lumora-round.js';
+import { placeSystemText } from '../lumora-round.js';
 import type { RoundPrompt } from './round-prompt.js';
 
 /** One complete call to a provider. */
@@ -45,7 +46,7 @@ export async function runCloudRound(chat: ChatToolkit, round: CloudRound): Promi
     ...placeSystemText(provider, { system: [{ text: system, isLasting: true }], messages }),
     model: round.model,
     tools,
-    maxTokens: chooseOutputLimit(round.model),
+    maxTokens: chooseOutputLimit(round),
     mayFallBack: true,
   });
   const { toolCalls, usage, model, contextVariant } = answer;

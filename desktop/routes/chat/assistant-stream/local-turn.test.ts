@@ -6,18 +6,15 @@ import type {
   LocalInferenceStatus,
 } from '../../../utils/local-models/local-inference-types.js';
 import { IMAGE_READERS, startChatServer } from '../chat-test-server.js';
-import type { ChatLocalServices } from '../local-services.js';
 
 const IMAGE = { type: 'image', source: { type: 'base64', data: 'iVBORw0KGgo=' } };
 const LOOK = { role: 'user', content: [{ type: 'text', text: 'Look' }, IMAGE] };
 
 let loadedModel = 'other.gguf';
-let isVisionServerBroken = false;
-let isVisionToolRunning = false;
 const offered: string[][] = [];
-const seen: { system?: string; messages: ChatMessage[] }[] = [];
+const seen: { messages: ChatMessage[] }[] = [];
 
-const services: Required<ChatLocalServices> = {
+const services = {
   localInference: {
     getStatus: async () => ({ loaded: true, modelName: loadedModel }) as LocalInferenceStatus,
     listModels: async () =>
@@ -38,15 +35,6 @@ const services: Required<ChatLocalServices> = {
     },
   } as LocalInference,
   ...IMAGE_READERS,
-  async streamOpenAI({ systemPrompt, messages, writeEvent }) {
-    seen.push({ system: systemPrompt, messages });
-    if (isVisionToolRunning)
-      writeEvent({ type: 'tool-start', tool: { id: 'call_1', name: 'fs-read', args: {} } });
-    writeEvent({ type: 'thinking-delta', text: 'Hm.' });
-    writeEvent({ type: 'delta', text: 'I see ' });
-    if (isVisionServerBroken) throw new Error('The vision server stopped');
-    writeEvent({ type: 'delta', text: 'a sign.' });
-  },
 };
 
 const names = ['fs-read', 'memory-search', ...Array.from({ length: 25 }, (_, index) => `tool-${index}`)];
@@ -66,8 +54,7 @@ const broken = await startChatServer(
 
 beforeEach(() => {
   loadedModel = 'other.gguf';
-  isVisionServerBroken = false;
-  isVisionToolRunning = false;
+  chat.provider.reset();
   chat.settings.localModelTools = [];
   for (const list of [seen, offered, chat.savedTurns]) list.length = 0;
 });
@@ -98,14 +85,15 @@ test('a local model is offered few tools, chosen in the settings or a short list
 });
 
 test('a model that sees gets the picture, any other what can be read in it', async () => {
+  chat.provider.reply('I see a sign.');
   expect(await ask('seeing.gguf', [LOOK])).toEqual([
     { type: 'vision-status', engine: 'sidecar', model: 'seeing.gguf', seeing: true },
     { type: 'assistantText', text: 'I see a sign.' },
   ]);
   const url = 'data:image/png;base64,iVBORw0KGgo=';
-  expect(seen[0]).toEqual({
-    system: expect.stringMatching(/^Current date/),
+  expect(chat.provider.requests[0]?.body).toMatchObject({
     messages: [
+      { role: 'system', content: expect.stringMatching(/^Current date/) },
       {
         role: 'user',
         content: [
@@ -118,22 +106,25 @@ test('a model that sees gets the picture, any other what can be read in it', asy
 
   const [status] = await ask('kestrel.gguf', [LOOK]);
   expect(status).toEqual({ type: 'ocr-status', used: true, blocks: 1, confidence: 90 });
-  expect(seen[1]?.messages.at(-1)?.content).toBe('A sign: Exit');
+  expect(seen[0]?.messages.at(-1)?.content).toBe('A sign: Exit');
 });
 
 test('a vision server that fails leaves no half answer in front of the next', async () => {
-  isVisionServerBroken = true;
+  chat.provider.reply('I see a sign.', { breakdown: 'Out of memory' });
   const events = await ask('seeing.gguf', [LOOK]);
   expect(events.slice(1, 3)).toMatchObject([
-    { type: 'vision-status', engine: 'fallback', error: 'The vision server stopped' },
+    { type: 'vision-status', engine: 'fallback', error: 'Out of memory' },
     { type: 'ocr-status' },
   ]);
   expect(events.at(-1)).toEqual({ type: 'assistantText', text: 'Hello there' });
 
   // Nobody else may run its tools once more.
-  isVisionToolRunning = true;
-  expect((await ask('seeing.gguf', [LOOK])).slice(2)).toEqual([
-    { type: 'error', error: 'The vision server stopped' },
+  chat.provider.reply(['I see ', { tool: 'fs-read' }]);
+  chat.provider.fail(500, 'Out of memory');
+  expect((await ask('seeing.gguf', [LOOK])).slice(1)).toMatchObject([
+    { type: 'tool-start' },
+    { type: 'tool-result' },
+    { type: 'error', error: expect.stringContaining('Out of memory') },
     { type: 'assistantText', text: 'I see ' },
   ]);
 });

@@ -1,4 +1,5 @@
 import type { ChatMessage } from '../../../utils/chat/chat-messages.js';
+import { hasFailed } from '../../../utils/chat/tool-failure.js';
 import { buildToolResultMessage, takeToolImages } from '../../../utils/chat/tool-image.js';
 import type { PlannedCall, RoundPlan, ToolLoopGuard } from '../../../utils/chat/tool-loop-guard.js';
 import {
@@ -6,7 +7,6 @@ import {
   buildBlockNotice,
   buildReplayNotice,
 } from '../../../utils/chat/tool-loop-notices.js';
-import { hasFailed } from '../providers/request-tools.js';
 import type { AssistantTurn } from './assistant-turn.js';
 
 /** Works through the calls of one answer, in their order, and returns what the model is told of each. */

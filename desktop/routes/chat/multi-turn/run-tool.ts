@@ -1,7 +1,7 @@
+import { hasFailed } from '../../../utils/chat/tool-failure.js';
 import { type FinishedToolCall, takeToolImages } from '../../../utils/chat/tool-image.js';
 import type { ProposedToolCall } from '../../../utils/chat/tool-loop-guard.js';
 import type { ExecuteRequestTool } from '../local-services.js';
-import { hasFailed } from '../providers/request-tools.js';
 import type { TurnRecord } from './turn-record.js';
 
 /** Runs a tool and records the call. A tool that fails gives a result like any other, which the model can react to. */

@@ -7,7 +7,6 @@ import type {
   LocalInferenceStatus,
 } from '../../../utils/local-models/local-inference-types.js';
 import { IMAGE_READERS, startChatServer } from '../chat-test-server.js';
-import type { ChatLocalServices } from '../local-services.js';
 
 const IMAGE = { type: 'image', source: { type: 'base64', data: 'iVBORw0KGgo=' } };
 const LOOK = { role: 'user', content: [{ type: 'text', text: 'Look' }, IMAGE] };
@@ -18,12 +17,10 @@ const MODELS = [
 ];
 
 const engine = { loaded: '', loads: 0, calls: 'fs-read', hangs: false, aborted: false };
-/** After how many pieces the vision server breaks off, if it does. */
-let brokenAfter: number | null = null;
 const seen: { messages: ChatMessage[]; tools: string[] }[] = [];
 const ran: string[] = [];
 
-const services: Required<ChatLocalServices> = {
+const services = {
   localInference: {
     getStatus: async () =>
       ({ loaded: engine.loaded !== '', modelName: engine.loaded || null }) as LocalInferenceStatus,
@@ -45,14 +42,6 @@ const services: Required<ChatLocalServices> = {
     },
   } as LocalInference,
   ...IMAGE_READERS,
-  async streamOpenAI({ messages, writeEvent }) {
-    seen.push({ messages, tools: [] });
-    writeEvent({ type: 'thinking-delta', text: 'Hm.' });
-    for (const [index, text] of ['I see ', 'a sign.'].entries()) {
-      if (index === brokenAfter) throw new Error('The vision server stopped');
-      writeEvent({ type: 'delta', text });
-    }
-  },
 };
 
 const names = [
@@ -66,12 +55,12 @@ const chat = await startChatServer(
   services,
 );
 const bare = await startChatServer();
-const { settings, savedTurns, usageRecords } = chat;
+const { provider, settings, savedTurns, usageRecords } = chat;
 
 beforeEach(() => {
   Object.assign(engine, { loaded: '', loads: 0, calls: 'fs-read', hangs: false, aborted: false });
   Object.assign(settings, { localModelTools: [], lumoraLocalBaseModel: '' });
-  brokenAfter = null;
+  provider.reset();
   for (const list of [seen, ran, savedTurns, usageRecords]) list.length = 0;
 });
 
@@ -132,33 +121,33 @@ test('a local model is offered few tools, and runs no other', async () => {
 });
 
 test('a model that sees gets the picture, any other what can be read in it', async () => {
+  provider.reply('I see a sign.');
   expect(await ask({ model: 'Seeing', messages: [LOOK] })).toEqual([
     { type: 'vision-status', engine: 'sidecar', model: 'seeing.gguf', seeing: true },
-    { type: 'assistantText', text: 'I see ' },
-    { type: 'assistantText', text: 'a sign.' },
+    ...['I ', 'see ', 'a ', 'sign.'].map((text) => ({ type: 'assistantText', text })),
     { type: 'done' },
   ]);
-  expect(JSON.stringify(seen[0])).toContain('data:image/png;base64,iVBORw0KGgo=');
+  expect(JSON.stringify(provider.requests[0]?.body)).toContain('data:image/png;base64,iVBORw0KGgo=');
   expect(savedTurns).toMatchObject([{ assistantMessage: 'I see a sign.' }]);
 
   const [status] = await ask({ model: 'kestrel.gguf', messages: [LOOK] });
   expect(status).toEqual({ type: 'ocr-status', used: true, blocks: 1, confidence: 90 });
-  expect(seen[1]?.messages.at(-1)?.content).toBe('A sign: Exit');
+  expect(seen[0]?.messages.at(-1)?.content).toBe('A sign: Exit');
 });
 
 test('a vision server that fails is replaced, but not in the middle of its answer', async () => {
-  const error = 'The vision server stopped';
-  brokenAfter = 0;
+  provider.fail(500, 'Out of memory');
   const replaced = await ask({ model: 'seeing.gguf', messages: [LOOK] });
   expect(replaced.slice(1, 3)).toMatchObject([
-    { type: 'vision-status', engine: 'fallback', error },
+    { type: 'vision-status', engine: 'fallback', error: expect.stringContaining('Out of memory') },
     { type: 'ocr-status' },
   ]);
   expect(replaced.at(-1)).toEqual({ type: 'done' });
-  brokenAfter = 1;
-  expect((await ask({ model: 'seeing.gguf', messages: [LOOK] })).slice(1)).toEqual([
-    { type: 'assistantText', text: 'I see ' },
-    { type: 'error', error },
+  provider.reply('I see a sign.', { breakdown: 'Out of memory' });
+  const [, first, ...rest] = await ask({ model: 'seeing.gguf', messages: [LOOK] });
+  expect([first, rest.at(-1)]).toEqual([
+    { type: 'assistantText', text: 'I ' },
+    { type: 'error', error: 'Out of memory' },
   ]);
 });
 

@@ -1,6 +1,7 @@
-import { errorMessage, isRecord, type JsonRecord } from '../../../../src/shared/records.js';
+import { errorMessage, type JsonRecord } from '../../../../src/shared/records.js';
 import { type ImageBlock, isImageBlock } from '../../../utils/chat/image-parts.js';
 import { isSafeToolName, type ToolDefinition } from '../../../utils/chat/tool-converters.js';
+import { hasFailed } from '../../../utils/chat/tool-failure.js';
 import { takeToolImages } from '../../../utils/chat/tool-image.js';
 import type { ChatToolkit } from '../chat-toolkit.js';
 import type { ExecuteRequestTool } from '../local-services.js';
@@ -73,9 +74,4 @@ export async function runTool(
   } catch (error) {
     return { result: { error: errorMessage(error) }, images: [], status: 'error' };
   }
-}
-
-/** A tool that may never run is refused with a code in place of an error. */
-export function hasFailed(result: unknown): boolean {
-  return isRecord(result) && Boolean(result.error || result.code === 'V1_EXECUTION_DISABLED');
 }

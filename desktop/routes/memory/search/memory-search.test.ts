@@ -171,7 +171,7 @@ test.each([
   ['profileId=ann&max=3', ['ann'], 1],
   ['profileId=ann&max=1', [], 0],
   ['profileId=ann&includeNotebooks=false', [], 0],
-  ['profileId=..%2Fben', [], 0],
+  ['profileId=Ann%20Berg', ['Ann Berg'], 2],
   ['max=10', [], 0],
 ])('the notebook for "%s"', async (query, profiles, pageCount) => {
   const { listIds, searchedProfiles } = await openSearch();

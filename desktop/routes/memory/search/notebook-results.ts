@@ -1,6 +1,6 @@
-import { validatePathId } from '../../../../src/backend/base/paths/path-policy.js';
 import { cutText } from '../../../../src/shared/cut-text.js';
 import type { NotebookPage } from '../../../utils/notebook/notebook-types.js';
+import { withoutTags } from '../../../utils/notebook/without-tags.js';
 import type { MemoryRoutesContext } from '../memory-routes-context.js';
 
 const MAX_PREVIEW_LENGTH = 500;
@@ -10,8 +10,8 @@ type NotebookQuery = { profileId: string; text: string; maxCount: number };
 /** Finds pages of a profile's notebook, in the form of memories. */
 export function createNotebookFinder({ notebookManager }: Pick<MemoryRoutesContext, 'notebookManager'>) {
   return async function findNotebookPages({ profileId, text, maxCount }: NotebookQuery) {
-    // The notebook makes a folder's path of it.
-    if (!notebookManager || maxCount < 1 || !validatePathId(profileId).ok) return [];
+    // The notebook itself refuses what is neither id nor name of a profile.
+    if (!notebookManager || maxCount < 1 || !profileId) return [];
     const pages = await notebookManager.searchPages(profileId, text, { limit: maxCount });
     return pages.slice(0, maxCount).map((page) => toResult(page, profileId));
   };
@@ -37,9 +37,6 @@ function toResult({ id, title, breadcrumb, content, updatedAt }: NotebookPage, p
 }
 
 function previewOf(html: string): string {
-  const text = html
-    .replace(/<[^>]*>/g, ' ')
-    .replace(/\s+/g, ' ')
-    .trim();
+  const text = withoutTags(html).replace(/\s+/g, ' ').trim();
   return text.length > MAX_PREVIEW_LENGTH ? `${cutText(text, MAX_PREVIEW_LENGTH)}...` : text;
 }

@@ -1,8 +1,7 @@
-import { extname } from 'node:path';
 import { cutText } from '../../../../src/shared/cut-text.js';
 import { parseTableHead, TABLE_HEAD_LENGTH } from '../../../../src/shared/parse-csv.js';
 import { errorMessage, type JsonRecord } from '../../../../src/shared/records.js';
-import { readDocxText } from '../../storage/docx-text.js';
+import { readDocumentFile } from '../../documents/document-text.js';
 import { readCount, readFlag, readText, requireText } from '../arguments.js';
 import type { BuiltInTool, ToolCall } from '../built-in-tool.js';
 import { describeParameters, flag, number, text } from '../parameters.js';
@@ -65,7 +64,7 @@ export const fileReadingTools: BuiltInTool[] = [
   {
     name: 'read_file_content',
     description:
-      "Reads a text file or Word document of the project's workspace. Read a file before you change it.",
+      "Reads a text file, PDF or Word document of the project's workspace. Read a file before you change it.",
     parameters: describeParameters({ filePath: path }, ['filePath']),
     run: readFileContent,
   },
@@ -164,10 +163,16 @@ async function readFileContent(args: JsonRecord, call: ToolCall) {
   const { locate } = await openWorkspace(args, call);
   const filePath = requirePath(args);
   const file = locate(filePath);
-  if (extname(filePath).toLowerCase() === '.docx') {
-    const content = await orMissing(filePath, readDocxText(file.path));
-    if (content === null) throw new Error('The Word document holds no text');
-    return { success: true, filePath, content };
+  const words = await orMissing(filePath, readDocumentFile(file.path));
+  if (words === '') throw new Error('The document holds no text');
+  if (words !== null) {
+    const truncated = words.length > MAX_PART_BYTES;
+    return {
+      success: true,
+      filePath,
+      content: cutText(words, MAX_PART_BYTES),
+      ...(truncated && { truncated }),
+    };
   }
   const { content, size, truncated } = await orMissing(filePath, readFilePart(file, MAX_PART_BYTES));
   return { success: true, filePath, size, content, ...(truncated && { truncated }) };

@@ -1,6 +1,8 @@
-import type { SearchOptions } from '../../../../src/backend/common/search-filters.js';
+import { matchesFilters, type SearchOptions } from '../../../../src/backend/common/search-filters.js';
 import type { FoundMemory } from '../../../../src/backend/common/search-memories.js';
 import type { JsonRecord } from '../../../../src/shared/records.js';
+import { findAskedTime } from '../../../memory/recall/asked-time.js';
+import { type RankedMemory, rankTurns } from '../../../memory/recall/ranked-turns.js';
 import { searchWider } from '../../../memory/search-wider.js';
 import { SUMMARY_TYPES } from '../../semantic-types/user-voice.js';
 import { readCount, readFlag, readText, readTexts, readTime, requireText } from '../arguments.js';
@@ -38,10 +40,20 @@ export async function searchMemory(args: JsonRecord, { memoryManager }: ToolCall
       return memoryManager.substringSearch(query, wanted);
     });
     // Models ask with several words, which hardly ever stand together.
-    return fitting.length > 0 ? fitting : memoryManager.wordSearch(query, wanted);
+    const sharing = await memoryManager.wordSearch(query, wanted);
+    return rankTurns([sharing, isEvidence ? sortByLikeness(fitting) : fitting].map(rankByPlace), {
+      memoryManager,
+      askedTime: findAskedTime(query, new Date()),
+      accepts: (memory) => matchesFilters(memory, wanted),
+    });
   });
-  const results = (isEvidence ? sortByLikeness(found) : found).slice(0, maxResults);
-  return { query, results: results.map(toResult), appliedFilters: { scope, filters, mode } };
+  const results = found.slice(0, maxResults).map(toResult);
+  return { query, results, appliedFilters: { scope, filters, mode } };
+}
+
+/** Each search ranks by more than likeness, so what counts is the place that it gave. */
+function rankByPlace(found: FoundMemory[]): RankedMemory[] {
+  return found.map((memory, place) => ({ memory, score: 1 - place / found.length }));
 }
 
 /** A memory that holds the very words has no likeness and keeps its place. */

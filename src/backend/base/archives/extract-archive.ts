@@ -30,7 +30,7 @@ export async function extractArchive(
 }
 
 /** Windows refuses some names that others write into archives. */
-function toPortableName(name: string): string {
+export function toPortableName(name: string): string {
   const portable = name.replace(/[<>:"\\|?*\u0000-\u001f]|[. ]$/g, '_');
   return isReservedDeviceName(portable) ? `_${portable}` : portable;
 }

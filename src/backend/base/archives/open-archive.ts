@@ -21,12 +21,16 @@ const DEFAULT_LIMITS: ArchiveLimits = {
 };
 
 /** The files of a ZIP archive. Those whose names lead outside of it are left out. */
-export async function openArchive(path: string, limits: Partial<ArchiveLimits> = {}): Promise<FileSource> {
+export async function openArchive(
+  path: string,
+  limits: Partial<ArchiveLimits> = {},
+): Promise<FileSource & { /** Folders have entries, too. */ entryCount: number }> {
   const { size } = await stat(path);
   const archive = await openPromise(path, { autoClose: false, decodeStrings: false });
   try {
     const files = await listFiles(archive, size, { ...DEFAULT_LIMITS, ...limits });
-    return { kind: 'archive', files, close: () => archive.close() };
+    const { entryCount } = archive;
+    return { kind: 'archive', files, entryCount, close: () => archive.close() };
   } catch (error) {
     archive.close();
     throw error;

@@ -17,6 +17,8 @@ const WESTERN = [
   'ëéïèöü',
   'óàéèíçúòïü',
 ];
+const GREEK = ['αοιετσνηυρπκμλςίόάγέήδωχθύφβξώζψ'];
+const ARABIC = ['اليمنترودبعكسةهقفحجشطصخضأذغإزئثىآءظؤ'];
 const JAPANESE = ['のいにたをしるとではがなてれかすっんーらこりくものきまよさンストルリイク'];
 
 /**
@@ -27,10 +29,10 @@ export const ENCODING_LETTERS: Record<string, string[]> = {
   'windows-1252': WESTERN,
   'windows-1250': CENTRAL_EUROPEAN,
   'windows-1251': CYRILLIC,
-  'windows-1253': ['αοιετσνηυρπκμλςίόάγέήδωχθύφβξώζψ'],
+  'windows-1253': GREEK,
   'windows-1254': ['ıüşğçöâ'],
   'windows-1255': ['יוהלאתבמרשנכםדעקחטפגןזסצךץף'],
-  'windows-1256': ['اليمنترودبعكسةهقفحجشطصخضأذغإزئثىآءظؤ', 'ایرندهمتوسبشکزگفلخقچپعحجآصطذغضظثژئ'],
+  'windows-1256': [...ARABIC, 'ایرندهمتوسبشکزگفلخقچپعحجآصطذغضظثژئ'],
   'windows-1257': ['ėšųžįąčūę', 'āīēšļūņžķģč', 'äõüöšž'],
   'windows-874': ['านรอกเงมยล่วดทส้ตะีัปบคหแจิพช็ขใไ์ืุูโถผำซศธภ'],
   shift_jis: JAPANESE,
@@ -43,6 +45,9 @@ export const ENCODING_LETTERS: Record<string, string[]> = {
     '的一是不了在人有我他這個們中來上大為和國地到以說時要就出會可也你對生能而子那得於著下自之年過發後作裡用件文數',
   ],
   'iso-8859-2': CENTRAL_EUROPEAN,
+  'iso-8859-5': CYRILLIC,
+  'iso-8859-6': ARABIC,
+  'iso-8859-7': GREEK,
   'koi8-r': CYRILLIC.slice(0, 1),
   'koi8-u': CYRILLIC.slice(1, 2),
   ibm866: CYRILLIC.slice(0, 1),

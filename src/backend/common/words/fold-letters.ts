@@ -4,6 +4,8 @@ const MARK = 2;
 /** A word with its accents. Emojis count as letters, and so do the rare ones that take two characters. */
 export const WORD = /[\p{L}\p{M}\p{N}\p{Cs}\u{10000}-\u{10ffff}]+/gu;
 
+/** Most texts have no accents, and a search may read thousands. */
+const PLAIN = /^[\x00-\x7f]*$/;
 const LETTER = /[\p{L}\p{M}\p{N}]/u;
 /** The accents of European letters. Other scripts have marks that are letters of their own. */
 const ACCENTS = /[\u0300-\u036f]/g;
@@ -21,6 +23,7 @@ export const isMark = (folded: number) => folded === MARK;
 
 /** Texts that differ only in case and accents become the same, however their accents are stored. */
 export function foldText(text: string): string {
+  if (PLAIN.test(text)) return text.toLowerCase();
   const plain = text.toLowerCase().normalize('NFD').replace(ACCENTS, '').normalize('NFC');
   // The last letter of a Greek word has a form of its own.
   return plain.replaceAll('ς', 'σ');

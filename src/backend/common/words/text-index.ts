@@ -1,21 +1,13 @@
 import { createWorkSlices } from '../../base/processes/work-slices.js';
 import type { StoredEntry } from '../memory-entry.js';
 import type { RecordIndex } from '../record-index.js';
-import { runStoreJob } from '../workers/store-workers.js';
-import { findFacts, type RecordFacts, searchedText, type TextPart } from './text-part.js';
-import { createWordPart } from './word-part.js';
+import { createFactsReader, type RecordFacts, type TextPart } from './text-part.js';
 
-export type TextIndex = ReturnType<typeof createTextIndex>;
-
-/** Larger parts would take too long to put in order. */
-const PART_LENGTH = 4_000_000;
-/** So many letters are read at once without holding up other requests. */
-const QUICK_LENGTH = 200_000;
+/** Putting the words of more text in order would hold up other requests. */
+const PART_LENGTH = 1_000_000;
 /** Each saved turn makes a small part, and a search goes through all of them. */
-const SMALL_PART = 1000;
+const SMALL_PART = 500;
 const MAX_SMALL_PARTS = 32;
-
-const NO_WORDS = createWordPart([]);
 
 /** Knows which records hold which words, so that a search need not read their texts. */
 export function createTextIndex() {
@@ -42,9 +34,8 @@ export function createTextIndex() {
     added = others;
   }
 
-  /** All records, once the words of the latest ones have been read. */
+  /** All records, once those that came last have been read. */
   async function readParts(): Promise<readonly TextPart[]> {
-    // In turn, so that nobody goes on while another run still reads what was added.
     lastRun = lastRun.then(takeInChanges);
     await lastRun;
     return [...parts];
@@ -54,25 +45,22 @@ export function createTextIndex() {
     if (removed.size > 0) dropRemoved();
     const small = [...parts].filter(({ entries }) => entries.length < SMALL_PART);
     if (small.length > MAX_SMALL_PARTS) small.forEach(dissolve);
-    if (added.length === 0) return;
+    const waiting = added;
+    added = [];
     const slices = createWorkSlices();
-    const reading: Promise<void>[] = [];
-    for (const entries of cutIntoParts(added.splice(0))) {
-      reading.push(addPart(entries));
+    let part = startPart();
+    for (const entry of waiting) {
+      part.add(entry);
       if (slices.isOver()) await slices.next();
+      if (part.length() < PART_LENGTH) continue;
+      parts.add(part.finish());
+      part = startPart();
     }
-    await Promise.all(reading);
-  }
-
-  async function addPart(entries: StoredEntry[]): Promise<void> {
-    const part: TextPart = { ...findFacts(entries, NO_WORDS), entries };
-    parts.add(part);
-    const texts = entries.map(searchedText);
-    const length = texts.reduce((sum, text) => sum + text.length, 0);
-    part.words = length <= QUICK_LENGTH ? createWordPart(texts) : await runStoreJob('readWords', texts);
+    if (part.length() > 0) parts.add(part.finish());
   }
 
   function dropRemoved() {
+    added = added.filter((entry) => !removed.has(entry));
     for (const part of parts) {
       let gaps = 0;
       for (let place = 0; place < part.entries.length; place++) {
@@ -82,7 +70,6 @@ export function createTextIndex() {
       }
       if (gaps > part.entries.length / 2) dissolve(part);
     }
-    added = added.filter((entry) => !removed.has(entry));
     removed = new Set();
   }
 
@@ -95,16 +82,18 @@ export function createTextIndex() {
   return { ...recordIndex, addWithFacts, readParts };
 }
 
-function* cutIntoParts(entries: StoredEntry[]): Generator<StoredEntry[]> {
-  let part: StoredEntry[] = [];
+function startPart() {
+  const entries: StoredEntry[] = [];
+  const facts = createFactsReader();
   let length = 0;
-  for (const entry of entries) {
-    part.push(entry);
-    length += entry.content.length;
-    if (length < PART_LENGTH) continue;
-    yield part;
-    part = [];
-    length = 0;
-  }
-  if (part.length > 0) yield part;
+  return {
+    length: () => length,
+    add(entry: StoredEntry) {
+      entries.push(entry);
+      facts.add(entry);
+      // An empty text counts as well.
+      length += entry.content.length + 1;
+    },
+    finish: (): TextPart => ({ ...facts.finish(), entries }),
+  };
 }

@@ -1,12 +1,14 @@
 import type { MemoryEntry, StoredEntry } from '../memory-entry.js';
 import { calcImportanceBoost, calcProvenanceBoost, calcSourceQualityBoost } from '../scoring.js';
-import { createWordPart, type WordPart } from './word-part.js';
+import { createWordReader, type WordPart } from './word-part.js';
 
 /** What a search asks of some records, as numbers: it looks at the records themselves only when they are found. */
 export type RecordFacts = {
   words: WordPart;
   /** In milliseconds; no number without a valid timestamp. */
   times: Float64Array<ArrayBuffer>;
+  /** How long each text is, which tells quickly that two are not the same. */
+  lengths: Uint32Array<ArrayBuffer>;
   /** What each adds to its rank whatever is searched for. */
   worths: Float32Array<ArrayBuffer>;
 };
@@ -16,15 +18,26 @@ export type TextPart = RecordFacts & {
   entries: (StoredEntry | undefined)[];
 };
 
-export function findFacts(
-  entries: readonly MemoryEntry[],
-  words = createWordPart(entries.map(searchedText)),
-) {
+/** Reads one record after the other, so that none has to stay in memory until the last one comes. */
+export function createFactsReader() {
+  const words = createWordReader();
+  const times: number[] = [];
+  const lengths: number[] = [];
+  const worths: number[] = [];
   return {
-    words,
-    times: Float64Array.from(entries, ({ timestamp }) => Date.parse(timestamp ?? '')),
-    worths: Float32Array.from(entries, worthOf),
-  } satisfies RecordFacts;
+    add(entry: MemoryEntry) {
+      words.addText(searchedText(entry));
+      times.push(Date.parse(entry.timestamp ?? ''));
+      lengths.push(entry.content.length);
+      worths.push(worthOf(entry));
+    },
+    finish: (): RecordFacts => ({
+      words: words.finish(),
+      times: Float64Array.from(times),
+      lengths: Uint32Array.from(lengths),
+      worths: Float32Array.from(worths),
+    }),
+  };
 }
 
 /** Links hold nothing but ids, of which each would count as several rare words. */

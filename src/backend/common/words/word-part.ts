@@ -21,27 +21,22 @@ const SEED = 0x811c9dc5 | 0;
 const PRIME = 0x01000193;
 const OTHER_PRIME = 0x2c1b3c6d;
 
-export function createWordPart(texts: readonly string[]): WordPart {
-  const table = createWordTable();
-  const lengths = new Uint32Array(texts.length);
-  for (const [number, text] of texts.entries()) lengths[number] = table.addText(number, text);
-  return { ...table.sortWords(), lengths };
-}
-
-/** Knows words by two sums of their letters, which spares the making of millions of short texts. */
-function createWordTable() {
+/** Reads one text after the other, so that none has to stay in memory until the last one comes. */
+export function createWordReader() {
   const words: string[] = [];
+  const lengths: number[] = [];
   /** For each word the last text that held it, and how many did. */
   let lastTexts = new Int32Array(1024).fill(-1);
   let textCounts = new Int32Array(1024);
+  /** Words are known by two sums of their letters, which spares the making of millions of short texts. */
   let sums = new Int32Array(2048);
   let slots = new Int32Array(4096);
   /** Pairs of a word and a text. */
   let pairs = new Int32Array(8192);
   let end = 0;
 
-  /** Answers how many words the text has. */
-  function addText(number: number, text: string): number {
+  function addText(text: string) {
+    const number = lengths.length;
     let length = 0;
     let start = 0;
     let sum = SEED;
@@ -62,7 +57,7 @@ function createWordTable() {
       }
       start = place + 1;
     }
-    return length;
+    lengths.push(length);
   }
 
   function addPair(word: number, text: number) {
@@ -106,7 +101,7 @@ function createWordTable() {
     slots[slot] = word + 1;
   }
 
-  function sortWords(): Omit<WordPart, 'lengths'> {
+  function finish(): WordPart {
     const order = words.map((_, word) => word).sort((a, b) => (words[a]! < words[b]! ? -1 : 1));
     const wordStarts = new Uint32Array(words.length + 1);
     const textStarts = new Uint32Array(words.length + 1);
@@ -122,10 +117,16 @@ function createWordTable() {
       texts[places[word]!] = pairs[pair + 1]!;
       places[word]! += 1;
     }
-    return { words: order.map((word) => `\n${words[word]}`).join(''), wordStarts, textStarts, texts };
+    return {
+      words: order.map((word) => `\n${words[word]}`).join(''),
+      wordStarts,
+      textStarts,
+      texts,
+      lengths: Uint32Array.from(lengths),
+    };
   }
 
-  return { addText, sortWords };
+  return { addText, finish };
 }
 
 function foldRun(text: string, start: number, end: number): string {

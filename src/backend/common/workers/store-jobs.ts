@@ -1,9 +1,7 @@
 import { closeSync, fstatSync, openSync, readSync, type Stats, statSync } from 'node:fs';
-import type { StoredEntry } from '../memory-entry.js';
 import { listStoreShards } from '../shard-files.js';
 import { createShardLines, parseLines } from '../shard-reader.js';
-import { findFacts, type RecordFacts } from '../words/text-part.js';
-import { createWordPart } from '../words/word-part.js';
+import { createFactsReader, type RecordFacts } from '../words/text-part.js';
 
 /** What each file's attributes say; no numbers for a file that cannot be read. */
 export type FileStats = Record<'sizes' | 'modifiedMs' | 'inodes', Float64Array<ArrayBuffer>>;
@@ -17,12 +15,11 @@ export type ShardTexts = FileStats & {
 
 /** Larger ones are read in pieces by those who need them. */
 const MAX_SIZE = 1024 * 1024;
-const MAX_SIZE_TOGETHER = 8 * 1024 * 1024;
+const MAX_SIZE_TOGETHER = 8 * MAX_SIZE;
 
 /** What takes long with a hundred thousand files or memories. Workers do it, so that requests are answered meanwhile. */
 export const storeJobs = {
   listShards: ([basePath]: readonly string[]) => listStoreShards(basePath!),
-  readWords: async (texts: readonly string[]) => createWordPart(texts),
 
   async lookAtFiles(paths: readonly string[]): Promise<FileStats> {
     const { stats, add } = createFileStats(paths.length);
@@ -33,44 +30,40 @@ export const storeJobs = {
   /** As many as make a good batch; the others have to be asked for again. */
   async readShards(paths: readonly string[]): Promise<ShardTexts> {
     const { stats, add } = createFileStats(paths.length);
-    const contents: Buffer[] = [];
-    const records: StoredEntry[] = [];
+    const bytes = Buffer.alloc(MAX_SIZE_TOGETHER);
+    const facts = createFactsReader();
     let length = 0;
     let count = 0;
     // One after the other: with many small files, every wait for one takes longer than its reading.
-    for (const path of paths) {
-      if (length > MAX_SIZE_TOGETHER) break;
-      const number = count++;
+    for (; count < paths.length && length + MAX_SIZE <= bytes.length; count++) {
       tryTo(() => {
-        const { content, fileStats } = readSmallFile(path);
+        const fileStats = readSmallFile(paths[count]!, bytes, length);
         const lines = createShardLines();
-        parseLines(content.toString(), lines);
-        for (const entry of lines.records) records.push(entry);
-        contents.push(content);
-        length += content.length;
-        add(number, fileStats);
+        parseLines(bytes.toString('utf8', length, length + fileStats.size), lines);
+        for (const entry of lines.records) facts.add(entry);
+        length += fileStats.size;
+        add(count, fileStats);
       });
     }
     return {
       sizes: stats.sizes.slice(0, count),
       modifiedMs: stats.modifiedMs,
       inodes: stats.inodes,
-      bytes: new Uint8Array(Buffer.concat(contents)),
-      facts: findFacts(records),
+      bytes: new Uint8Array(bytes.subarray(0, length)),
+      facts: facts.finish(),
     };
   },
 };
 
 export type StoreJobs = typeof storeJobs;
 
-function readSmallFile(path: string): { content: Buffer; fileStats: Stats } {
+function readSmallFile(path: string, target: Buffer, start: number): Stats {
   const file = openSync(path, 'r');
   try {
-    const fileStats = fstatSync(file);
-    if (fileStats.size > MAX_SIZE) throw new Error('too large');
-    const content = Buffer.allocUnsafe(fileStats.size);
-    if (readSync(file, content) < content.length) throw new Error('cut short meanwhile');
-    return { content, fileStats };
+    const stats = fstatSync(file);
+    if (stats.size > MAX_SIZE) throw new Error('too large');
+    if (readSync(file, target, start, stats.size, 0) < stats.size) throw new Error('cut short meanwhile');
+    return stats;
   } finally {
     closeSync(file);
   }

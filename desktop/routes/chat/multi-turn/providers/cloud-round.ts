@@ -1,8 +1,9 @@
 import type { CloudProvider } from '../../../../../src/shared/models/catalog.js';
 import { parseModelJson } from '../../../../utils/model-output/parse-model-json.js';
+import { chooseOutputLimit } from '../../../../utils/model-rounds/output-limit.js';
 import { explainEnding, isTextCut } from '../../../../utils/model-rounds/read-answer.js';
 import type { ChatToolkit } from '../../chat-toolkit.js';
-import { chooseOutputLimit, placeSystemText } from '../../lumora-round.js';
+import { placeSystemText } from '../../lumora-round.js';
 import type { ChatRound, ChatRoundResult } from './chat-round.js';
 
 /**
@@ -21,7 +22,7 @@ export async function askCloudModel(
       model,
       tools,
       json,
-      maxTokens: chooseOutputLimit(model),
+      maxTokens: chooseOutputLimit({ model }),
     }),
   );
   const { texts, toolCalls, usage, contextVariant } = answer;

@@ -5,7 +5,7 @@ import { sendJson } from '../../lib/api.js';
 export async function readWorkspaceFile(
   filePath: string,
   projectId: string,
-  encoding: 'utf8' | 'base64',
+  encoding: 'utf8' | 'base64' | 'words',
 ): Promise<string> {
   const answer = await sendJson<FileContent>('POST', '/api/fs/read', {
     filePath,
@@ -15,19 +15,15 @@ export async function readWorkspaceFile(
   return answer.content;
 }
 
-export function isWordFile(filePath: string): boolean {
-  return /\.docx$/i.test(filePath);
-}
-
-/** The words of a file, also of a Word document. */
+/** The words of a file, also of a PDF or Word document. */
 export async function readFileText(filePath: string, projectId: string): Promise<string> {
-  if (isWordFile(filePath)) return readWordFile(filePath, projectId);
-  const text = await readWorkspaceFile(filePath, projectId, 'utf8');
+  if (/\.docx$/i.test(filePath)) return readWordFile(filePath, projectId);
+  const text = await readWorkspaceFile(filePath, projectId, 'words');
   // A mark for programs, which is no part of the words.
   return text.replace(/^\uFEFF/, '');
 }
 
-export async function readWordFile(filePath: string, projectId: string): Promise<string> {
+async function readWordFile(filePath: string, projectId: string): Promise<string> {
   const answer = await sendJson<FileContent>('POST', '/api/fs/read-docx', { filePath, projectId });
   return answer.content;
 }

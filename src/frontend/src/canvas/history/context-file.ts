@@ -1,6 +1,7 @@
 import { cutText, cutTextStart } from '../../../../shared/cut-text.js';
 import type { NodeData } from '../../../../shared/graph/graph-records.js';
-import { isWordFile, readFileText } from '../files/workspace-files.js';
+import { ApiError } from '../../lib/api.js';
+import { readFileText } from '../files/workspace-files.js';
 import { textIn } from '../graph/node-fields.js';
 import { fileNameOf } from './file-facts.js';
 import { fence } from './markdown.js';
@@ -14,8 +15,11 @@ const PREVIEW_LENGTH = 2000;
 /** A log of megabytes would cost a fortune, if a model could take it at all. */
 const LONGEST_TEXT = 200_000;
 const SHOWN_OF_LONG_TEXT = 10_000;
-/** A PDF or an older Word document, say: megabytes of signs that mean nothing to a model, and are paid for. */
+/** Megabytes of signs that mean nothing to a model, and are paid for. */
 export const NO_TEXT = /^%PDF-|\0/;
+
+/** Scans hold only pictures of their words. */
+const DOCUMENT = /\.(?:docx?|pdf|rtf)$/i;
 
 /** A file of the workspace as reference: whole or, when it is a large table, its beginning. */
 export async function describeContextFile(data: NodeData): Promise<string> {
@@ -25,14 +29,19 @@ export async function describeContextFile(data: NodeData): Promise<string> {
   const fileName = fileNameOf(data);
   const lowerCaseName = fileName.toLowerCase().replace(/\.tsv$/, '.csv');
 
-  const content = await readFileText(filePath, projectId);
-  if (!content && isWordFile(filePath)) {
-    return `### File Context: ${fileName}\n\n**Note:** The user has attached this Word document, but it holds no text.\n`;
+  const note = (problem: string) =>
+    `### File Context: ${fileName}\n\n**Note:** The user has attached this file, but ${problem}.\n`;
+  let content: string;
+  try {
+    content = await readFileText(filePath, projectId);
+  } catch (error) {
+    if (error instanceof ApiError && error.status === 415) {
+      return note(`its content cannot be read: ${error.message}`);
+    }
+    throw error;
   }
-  if (!content) return '';
-  if (NO_TEXT.test(content)) {
-    return `### File Context: ${fileName}\n\n**Note:** The user has attached this file, but it is no text file: its content cannot be read.\n`;
-  }
+  if (!content) return DOCUMENT.test(filePath) ? note('it holds no text') : '';
+  if (NO_TEXT.test(content)) return note('it is no text file: its content cannot be read');
 
   const parsed = PARSED_KINDS.find(
     ({ kind, longest }) => lowerCaseName.endsWith(`.${kind.toLowerCase()}`) && content.length > longest,

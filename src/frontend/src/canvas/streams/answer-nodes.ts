@@ -36,6 +36,17 @@ export function createAnswerNodes({ canvas, provider, inputNode, chain }: Option
     return true;
   }
 
+  /** For the user alone: below what the model has said, or in its place. True when it got a node of its own. */
+  async function note(notice: string): Promise<boolean> {
+    const isFirst = !getCurrent();
+    if (isFirst) await addNode('', 'n');
+    const current = getCurrent();
+    if (!current) return false;
+    const notices = [textIn(current.data.notice), notice].filter(Boolean);
+    canvas.updateNodeData(current.id, { notice: notices.join('\n\n') });
+    return isFirst;
+  }
+
   /** Belongs to the text that comes next. */
   function think(text: string): void {
     if (text) thoughts.push(text);
@@ -121,6 +132,7 @@ export function createAnswerNodes({ canvas, provider, inputNode, chain }: Option
 
   return {
     say,
+    note,
     think,
     ensureAnswer,
     rewrite,

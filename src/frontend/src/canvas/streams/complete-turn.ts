@@ -1,15 +1,19 @@
+import type { ChatStreamResult } from '../../../../shared/chat-events.js';
 import { ONBOARDING_KEYS } from '../../home/onboarding/onboarding-flags.js';
 import { readStored, STORAGE_KEYS, store } from '../../lib/storage.js';
 import { extractCodeFiles, spawnCodeFileNodes } from '../results/code-files.js';
 import { addFollowUpInput } from './follow-up-input.js';
+import { CUT_OFF } from './stream-notices.js';
 import { appendTranscript } from './transcript.js';
 import type { Turn } from './turn.js';
 
-/** Ends a turn that has its answer. The final text is what the stream gave as its result, if it gave any. */
-export async function completeTurn(turn: Turn, finalText: string): Promise<void> {
+/** Ends a turn that has its answer. Local models give no result. */
+export async function completeTurn(turn: Turn, result?: ChatStreamResult): Promise<void> {
+  const finalText = result?.text ?? '';
   const { canvas, provider, answers, tools, message } = turn;
   tools.settle();
   await answers.ensureAnswer(finalText);
+  if (result?.truncated) await answers.note(CUT_OFF);
   await moveCodeToFiles(turn);
   answers.end('complete');
   turn.showEnd('sent', provider.sentLabel);

@@ -23,7 +23,7 @@ export async function showEvent(turn: Turn, event: ChatStreamEvent): Promise<voi
       answers.think(event.text);
       break;
     case 'assistantText':
-      if (await answers.say(event.text)) tools.closeGroup();
+      if (await (event.notice ? answers.note(event.text) : answers.say(event.text))) tools.closeGroup();
       break;
     case 'usage':
       showUsage(turn, event);

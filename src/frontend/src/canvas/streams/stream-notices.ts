@@ -2,6 +2,10 @@ import type { ChatStreamEvent } from '../../../../shared/chat-events.js';
 
 type Notice = { text: string; durationMs: number };
 
+/** Stands below an answer that ended at the model's output limit. */
+export const CUT_OFF =
+  'The answer became too long for this model, so its end is missing. Ask it to go on where it stopped.';
+
 /** What an event has to tell the user in passing; null for all events that show on the canvas or not at all. */
 export function describeEvent(event: ChatStreamEvent): Notice | null {
   switch (event.type) {

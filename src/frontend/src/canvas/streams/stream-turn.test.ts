@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { ChatStreamEvent } from '../../../../shared/chat-events.js';
-import type { CanvasNode } from '../../../../shared/graph/graph-records.js';
+import type { CanvasNode, NodeData } from '../../../../shared/graph/graph-records.js';
+import { CUT_OFF } from './stream-notices.js';
 import { createStreamSubmitters } from './stream-submitters.js';
 import { json, stream } from './test-chat-server.js';
 import {
@@ -263,6 +264,28 @@ test('a local model answers in pieces that make one node', async () => {
   expect(requests.map(({ path }) => path)).toEqual(['/api/local-chat/stream', '/api/transcripts/append']);
   expect(bodyOf('/api/local-chat/stream')).toMatchObject({ model: 'tiny.gguf' });
   expect(bodyOf('/api/local-chat/stream')).not.toHaveProperty('toolMode');
+});
+
+test.each<[string, ChatStreamEvent[], NodeData, string[]]>([
+  [
+    'a refusal',
+    [{ type: 'assistantText', text: 'The model declined.', notice: true }, done('')],
+    { content: '', notice: 'The model declined.' },
+    ['user'],
+  ],
+  [
+    'the missing end of an answer',
+    [said('Half'), { type: 'done', result: { text: 'Half', truncated: true } }],
+    { content: 'Half', notice: CUT_OFF },
+    ['user', 'assistant'],
+  ],
+])('%s is told to the user, and not as words of the model', async (_case, events, shown, speakers) => {
+  answers.set('/api/claude-chat/stream', stream(...events));
+  const [, answer, next] = await openConversation().send('submitClaudeStream');
+  expect(answer!.data).toMatchObject(shown);
+  expect(next!.type).toBe('claudeInput');
+  const { lines } = bodyOf('/api/transcripts/append');
+  expect(lines.map(({ speaker }: { speaker: string }) => speaker)).toEqual(speakers);
 });
 
 test('the ids of input nodes do not grow with the conversation', async () => {

@@ -115,7 +115,7 @@ async function playAnswer(turn: Turn, events: AsyncIterable<ChatStreamEvent> | n
   if (provider.isLocal && answer) canvas.updateNodeData(answer.id, { logs: log });
   if (failure) throw new ToldFailure(failure);
   if (!end) throw new Error('The answer ended before it was complete');
-  await completeTurn(turn, end.result?.text ?? '');
+  await completeTurn(turn, end.result);
 }
 
 function showFailure({ provider, answers, showEnd }: Turn, error: unknown): void {

@@ -33,14 +33,14 @@ export function useLendView(element: HTMLElement): void {
     async function focusInput(nodeId: string): Promise<void> {
       // Nothing takes the keyboard before it has been drawn, or below the screen that covers a project as it opens.
       do await canvas.settle();
-      while (element.isConnected && (element.closest('[inert]') || isStillDrawn(nodeId)));
+      while (element.isConnected && (element.closest('[inert]') || isUndrawn(nodeId)));
       // Sending a message takes its text box away, and then the keyboard belongs to nothing.
       if (document.activeElement !== document.body) return;
       const node = element.querySelector(`.react-flow__node[data-id="${CSS.escape(nodeId)}"]`);
       node?.querySelector('textarea')?.focus({ preventScroll: true });
     }
 
-    const isStillDrawn = (nodeId: string) => canvas.getNode(nodeId) && !canvas.measure(nodeId);
+    const isUndrawn = (nodeId: string) => canvas.getNode(nodeId) && !canvas.measure(nodeId);
 
     return lendView({
       focusInput: (nodeId) => void focusInput(nodeId),

@@ -13,7 +13,7 @@ const MARKUP = [
   /`(?<code>[^`]+)`/,
   /!\[[^\]]{0,200}\]\((?<image>https?:\/\/[^\s)]{1,2000})\)/,
   // As far as it is one: "(see https://example.org/a_(b).)" ends before the full stop.
-  /(?<address>https?:\/\/(?:[^\s<>()[\]"'`*]|\([^\s<>()[\]"'`*]*\))*[^\s<>()[\]"'`*.,;:!?])/,
+  /(?<address>https?:\/\/(?:[^\s<>()[\]"'`*]|\([^\s<>()[\]"'`*]*\))*(?:[^\s<>()[\]"'`*.,;:!?]|\([^\s<>()[\]"'`*]*\)))/,
 ].map(({ source }) => source);
 
 /** One line of Markdown as plain runs and elements. What stands within an element is not formatted again. */

@@ -7,6 +7,7 @@ import { MarkdownLite } from './markdown-lite.js';
 function render(text: string, highlightTerm?: string): string {
   return renderToStaticMarkup(<MarkdownLite text={text} highlightTerm={highlightTerm} />)
     .replace(/^<div[^>]*>|<\/div>$/g, '')
+    .replace(/<div[^>]*><button.*?<\/button><\/div>/g, '')
     .replace(/ (class|dir)="[^"]*"/g, '');
 }
 
@@ -24,7 +25,15 @@ test.each([
     '```sh\n# all\n\n- rm *.a *.b\n```\n# End',
     '<div><p>```sh</p><p># all</p><p></p><p>- rm *.a *.b</p><p>```</p></div><p>End</p>',
   ],
-  ['|a|**b**|\n|1|2|\nEnd', '<div><p>|a|<strong>b</strong>|</p><p>|1|2|</p></div><p>End</p>'],
+  [
+    '|a|**b\\|**\n|1\nEnd',
+    '<div><div><div><span></span><span>|</span><span>a</span><span>|</span><span><strong>b\\|</strong></span></div>' +
+      '<div><span></span><span>|</span><span>1</span></div></div></div><p>End</p>',
+  ],
+  [
+    '([a](https://a.org/b_(c)).',
+    '<p>([a](<a href="https://a.org/b_(c)" target="_blank" rel="noreferrer">https://a.org/b_(c)</a>).</p>',
+  ],
   ['**a `b`** <b>c</b>', '<p><strong>a `b`</strong> &lt;b&gt;c&lt;/b&gt;</p>'],
 ])('%j', (text, html) => expect(render(text)).toBe(html));
 
@@ -43,6 +52,6 @@ test('a long text is the same as its parts, and hostile ones take no time', () =
   const part = `${'word '.repeat(300)}\n\n1. item\n\n\`\`\`\n${'# code\n\n'.repeat(700)}\`\`\`\n\n`;
   expect(render(part.repeat(20))).toBe(render(part).repeat(20));
   const startedAt = performance.now();
-  for (const half of ['![', '![](http://', '**a', '*', '`']) render(half.repeat(60_000));
+  for (const half of ['https://(', '![', '![](http://', '**a', '*', '`']) render(half.repeat(60_000));
   expect(performance.now() - startedAt).toBeLessThan(15_000);
 });

@@ -1,4 +1,3 @@
-import { useState } from 'react';
 import { Select } from './select.js';
 
 /** Days as in "2026-03-14", both included; empty where a side is open. */
@@ -17,13 +16,12 @@ const PERIODS = [
 
 /** From when to when: a usual period, or two days of the user's choice. */
 export function DateRange({ label, value, onChange }: DateRangeProps) {
-  const [isCustom, setIsCustom] = useState(false);
   const { from, to } = value;
-  const period = isCustom ? 'custom' : periodOf(value);
+  const period = periodOf(value);
 
   const choose = (next: string) => {
-    setIsCustom(next === 'custom');
-    if (next !== 'custom') onChange({ from: next && dayBefore(Number(next) - 1), to: '' });
+    if (next === 'custom') onChange({ from: from || dayBefore(29), to: dayBefore(0) });
+    else onChange({ from: next && dayBefore(Number(next) - 1), to: '' });
   };
 
   return (

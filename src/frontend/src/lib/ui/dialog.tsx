@@ -40,7 +40,7 @@ export function Dialog({
   return (
     <Primitive.Root open={isOpen} onOpenChange={(open) => !open && onClose()}>
       <Primitive.Portal>
-        <Primitive.Overlay className="fixed inset-0 z-40 bg-black/60" />
+        <Primitive.Overlay className="fixed inset-0 z-50 bg-black/60" />
         <Content
           {...(description ? {} : { 'aria-describedby': undefined })}
           onEscapeKeyDown={stayOpen}

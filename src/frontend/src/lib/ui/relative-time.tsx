@@ -22,7 +22,19 @@ export function RelativeTime({ time, format = formatRelativeTime }: RelativeTime
   );
 }
 
+const watchers = new Set<() => void>();
+let timer: ReturnType<typeof setInterval> | undefined;
+
+/** One clock for all times, so that those of a long list change in one go. */
 function everyStep(onStep: () => void): () => void {
-  const timer = setInterval(onStep, STEP_MS);
-  return () => clearInterval(timer);
+  watchers.add(onStep);
+  timer ??= setInterval(() => {
+    for (const watcher of watchers) watcher();
+  }, STEP_MS);
+  return () => {
+    watchers.delete(onStep);
+    if (watchers.size > 0) return;
+    clearInterval(timer);
+    timer = undefined;
+  };
 }

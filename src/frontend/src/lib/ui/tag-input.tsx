@@ -13,6 +13,9 @@ type TagInputProps = {
   disabled?: boolean;
 };
 
+// With the comma that Chinese keyboards write.
+const SEPARATOR = /[,，\n]/;
+
 /** Several short texts, each ended with Enter or a comma. What is left in the field counts as well. */
 export function TagInput({
   label,
@@ -31,7 +34,7 @@ export function TagInput({
 
   const add = (written: string) => {
     const next = [...tags];
-    for (const tag of written.split(/[,\n]/).map((part) => part.trim())) {
+    for (const tag of written.split(SEPARATOR).map((part) => part.trim())) {
       const isKnown = next.some((known) => known.toLowerCase() === tag.toLowerCase());
       if (tag && !isKnown && next.length < maxTags) next.push(tag);
     }
@@ -47,7 +50,7 @@ export function TagInput({
   const onKeyDown = (event: KeyboardEvent) => {
     // The Enter that ends the composing of a Chinese word is no end of the tag.
     if (event.nativeEvent.isComposing) return;
-    if (event.key === 'Enter' || event.key === ',') {
+    if (event.key === 'Enter' || SEPARATOR.test(event.key)) {
       event.preventDefault();
       add(text);
     }
@@ -56,14 +59,14 @@ export function TagInput({
 
   const onPaste = (event: ClipboardEvent) => {
     const pasted = event.clipboardData.getData('text');
-    if (!/[,\n]/.test(pasted)) return;
+    if (!SEPARATOR.test(pasted)) return;
     event.preventDefault();
     add(text + pasted);
   };
 
   return (
     <FieldFrame id={id} label={label} isLabelHidden={isLabelHidden} hint={hint}>
-      <div className="flex min-h-9 flex-wrap items-center gap-1.5 rounded-md border border-line-strong bg-ground px-2 py-1 focus-within:outline-2 focus-within:outline-sun focus-within:outline-offset-2 hover:border-ink-faint">
+      <div className="flex min-h-9 flex-wrap items-center gap-1.5 rounded-md border border-line-strong bg-ground px-2 py-1 has-[input:focus-visible]:outline-2 has-[input:focus-visible]:outline-sun has-[input:focus-visible]:outline-offset-2 hover:border-ink-faint">
         {tags.map((tag, index) => (
           <span
             key={tag}
@@ -90,7 +93,8 @@ export function TagInput({
           aria-describedby={hint ? `${id}-note` : undefined}
           value={text}
           placeholder={tags.length === 0 ? placeholder : undefined}
-          disabled={disabled || isFull}
+          disabled={disabled}
+          readOnly={isFull}
           onChange={(event) => setText(event.target.value)}
           onKeyDown={onKeyDown}
           onPaste={onPaste}

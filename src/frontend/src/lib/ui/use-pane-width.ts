@@ -1,5 +1,5 @@
 import { type KeyboardEvent, type PointerEvent, useRef, useState } from 'react';
-import { readStoredNumber, store } from '../storage.js';
+import { readStoredNumber, STORAGE_KEYS, store } from '../storage.js';
 
 type PaneWidthOptions = {
   name: string;
@@ -13,7 +13,7 @@ const KEY_STEP = 24;
 
 /** The width of a pane that the user sets with the line beside it, remembered under the pane's name. */
 export function usePaneWidth({ name, startWidth, minWidth, maxWidth, isAtEnd }: PaneWidthOptions) {
-  const storageKey = `kestrelbay:pane-width:${name}`;
+  const storageKey = `${STORAGE_KEYS.paneWidth}:${name}`;
   const [width, setWidth] = useState(() => limit(readStoredNumber(storageKey) ?? startWidth));
   const pane = useRef<HTMLDivElement>(null);
   const drag = useRef({ x: 0, width: 0 });

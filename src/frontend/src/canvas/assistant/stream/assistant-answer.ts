@@ -65,6 +65,12 @@ export function createAssistantAnswer({ canvas, inputNode, threadId }: Options) 
     tools.closeGroup();
   }
 
+  /** For the user alone: below what was said, or in its place. */
+  function note(notice: string): void {
+    if (textNodeIds.length === 0) addLumoraResponseNode('');
+    canvas.updateNodeData(textNodeIds.at(-1)!, { notice });
+  }
+
   /** Ends what this turn has left open; other turns go on. */
   function end(streamStatus: StreamStatus, error?: string): void {
     tools.settle();
@@ -89,6 +95,8 @@ export function createAssistantAnswer({ canvas, inputNode, threadId }: Options) 
       texts.push(text);
       addLumoraResponseNode(text);
     },
+
+    note,
 
     /** What was said before belongs to it: an answer that is complete may be sent on to the next model. */
     showFailure(reason: string): void {

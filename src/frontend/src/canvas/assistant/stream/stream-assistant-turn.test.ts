@@ -216,6 +216,19 @@ test('a failure that the assistant tells is no answer, and the message can be se
   expect(bodyOf('/api/transcripts/append')).toBeUndefined();
 });
 
+test('what the model has not said is told below its words, and goes into no record', async () => {
+  answers.set(
+    PATH,
+    stream(said('Half'), { type: 'assistantText', text: 'It declined.', notice: true }, done('Half')),
+  );
+  const { added } = await send('Hello');
+  expect(added).toMatchObject([
+    { data: { content: 'Half', notice: 'It declined.' } },
+    { type: 'lumoraInput' },
+  ]);
+  expect(bodyOf('/api/transcripts/append').lines).toMatchObject([{ text: 'Hello' }, { text: 'Half' }]);
+});
+
 test('a local model ends without a last word, and has answered all the same', async () => {
   answers.set(PATH, stream(said('Hi.')));
   const { input } = await send('Hello');

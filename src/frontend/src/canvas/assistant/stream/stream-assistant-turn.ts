@@ -9,6 +9,7 @@ import { buildChatHistory } from '../../history/build-chat-history.js';
 import { runAutoMemo } from '../../history/memo/auto-memo.js';
 import { findAuthor } from '../../streams/message-author.js';
 import { openChatStream } from '../../streams/open-chat-stream.js';
+import { CUT_OFF } from '../../streams/stream-notices.js';
 import { appendTranscript, ensureTranscript } from '../../streams/transcript.js';
 import { showMessage } from '../show-message.js';
 import { type AssistantAnswer, createAssistantAnswer } from './assistant-answer.js';
@@ -116,7 +117,8 @@ async function playAnswer(answer: AssistantAnswer, events: AsyncIterable<ChatStr
         answer.finishTool(event);
         break;
       case 'assistantText':
-        if (event.text) answer.say(event.text);
+        if (event.notice) answer.note(event.text);
+        else if (event.text) answer.say(event.text);
         break;
       case 'error':
         failure = event.error || 'Lumora error';
@@ -127,6 +129,7 @@ async function playAnswer(answer: AssistantAnswer, events: AsyncIterable<ChatStr
         break;
       case 'done':
         isDone = true;
+        if (event.result?.truncated) answer.note(CUT_OFF);
         break;
     }
   }

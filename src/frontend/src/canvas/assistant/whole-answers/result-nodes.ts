@@ -10,7 +10,13 @@ import type { AnswerSource } from './answer-sources.js';
 const GAP = 80;
 const EMPTY_ANSWER_HEIGHT = 400;
 
-type Answer = { inputNode: CanvasNode; items: AnswerItem[]; threadId: string };
+type Answer = {
+  inputNode: CanvasNode;
+  items: AnswerItem[];
+  threadId: string;
+  /** For the user alone: below the last text, or in its place. */
+  notice?: string;
+};
 
 /**
  * Lays out an answer below its input node, each step joined to the one before, and offers the next message. The canvas
@@ -19,15 +25,21 @@ type Answer = { inputNode: CanvasNode; items: AnswerItem[]; threadId: string };
 export function addResultNodes(
   canvas: CanvasOps,
   source: AnswerSource,
-  { inputNode, items, threadId }: Answer,
+  { inputNode, items: given, threadId, notice }: Answer,
 ): void {
+  const isText = ({ type }: AnswerItem) => type !== 'toolCallGroup' && type !== 'continuePrompt';
+  const items: AnswerItem[] =
+    notice && !given.some(isText) ? [...given, { type: 'assistantText', content: '' }] : given;
+  const noticed = notice ? items.findLast(isText) : undefined;
   const places = layoutResultNodes(inputNode, items);
   const results = items.flatMap((item, index): CanvasNode[] => {
     const shown = describeItem(item, source);
     const { position, width, height } = places[index]!;
     const size = { width, height };
     const id = `turn_${inputNode.id}_${index}_${randomId(4)}`;
-    return shown ? [{ id, ...shown, position, ...size, style: size }] : [];
+    if (!shown) return [];
+    if (item === noticed) shown.data.notice = notice;
+    return [{ id, ...shown, position, ...size, style: size }];
   });
   canvas.setNodes((nodes) => [...nodes, ...results]);
 

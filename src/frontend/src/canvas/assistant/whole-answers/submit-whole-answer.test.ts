@@ -86,6 +86,15 @@ test.each([
   expect(added.map(({ type }) => type)).toEqual([shown, 'claudeInput']);
 });
 
+test('a refusal stands in the place of an answer, and is no word of the model', async () => {
+  answers.set('/api/claude-chat', json({ processedTurns: [], notice: 'It declined.', context: {} }));
+  const { added } = await send('submitClaude');
+  expect(added).toMatchObject([
+    { type: 'claudeResponse', data: { content: '', notice: 'It declined.' } },
+    { type: 'claudeInput' },
+  ]);
+});
+
 test('nodes in a circle do not send for ever', async () => {
   answers.set('/api/claude-chat', reply(text('Your turn!')));
   const nodes = [node('in', 'claudeInput'), node('next', 'claudeInput')];

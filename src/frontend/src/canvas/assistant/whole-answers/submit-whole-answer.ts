@@ -8,6 +8,7 @@ import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { textIn } from '../../graph/node-fields.js';
 import { buildChatHistory } from '../../history/build-chat-history.js';
 import { type AnswerItem, groupToolTurns } from '../../history/group-tool-turns.js';
+import { CUT_OFF } from '../../streams/stream-notices.js';
 import { showMessage } from '../show-message.js';
 import type { AnswerSource } from './answer-sources.js';
 import { isProfileInterview, PROFILE_WIZARD_PROMPT, refreshProfileNodes } from './profile-wizard.js';
@@ -34,7 +35,11 @@ export async function submitWholeAnswer(
       threadId,
       ...(source.isAssistant && { label: 'Processing...' }),
     });
-    const { processedTurns } = await ask(canvas, source, { inputNode, message, threadId });
+    const {
+      processedTurns,
+      truncated,
+      notice = truncated && CUT_OFF,
+    } = await ask(canvas, source, { inputNode, message, threadId });
     const anchor = canvas.getNode(inputNodeId);
     if (!anchor) {
       showToast('Error: Source input node not found.', 5000);
@@ -43,7 +48,7 @@ export async function submitWholeAnswer(
     const items = groupToolTurns(processedTurns);
     const handedOver = handOver(findFirstText(items));
     if (!handedOver) {
-      addResultNodes(canvas, source, { inputNode: anchor, items, threadId });
+      addResultNodes(canvas, source, { inputNode: anchor, items, threadId, notice });
       if (source.praise) showToast(source.praise, 3000);
     }
     const label = handedOver ?? source.labelSent(message);

@@ -38,6 +38,8 @@ export type ChatResponseData = NodeData &
     content?: string;
     /** The answer in typed pieces; they count before `content`. */
     segments?: ChatSegment[];
+    /** Why there is no answer, or not all of it. The model has not said it, so no other is told of it. */
+    notice?: string;
     error?: string;
     threadId?: string;
     model?: string;

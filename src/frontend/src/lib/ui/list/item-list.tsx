@@ -1,9 +1,10 @@
-import { type KeyboardEvent, type ReactNode, useEffect, useMemo, useRef } from 'react';
+import { type KeyboardEvent, type ReactNode, useMemo } from 'react';
 import { ErrorState, LoadingState } from '../states.js';
 import { useIsBesideDetail } from './beside-detail.js';
 import { ItemRow, type RowContent } from './item-row.js';
 import { ReloadNotice } from './reload-notice.js';
 import { RowsFrame } from './rows-frame.js';
+import { useOpenAtRest } from './use-open-at-rest.js';
 import { useRows } from './use-rows.js';
 import type { Selection } from './use-selection.js';
 
@@ -31,12 +32,10 @@ type ItemListProps<Item> = {
   className?: string;
 };
 
-/** While the arrow keys run through a list, only the row that they come to rest on opens. */
-const REST_MS = 150;
-
 /**
  * Items to choose from, in any number: a click or Enter opens one, the arrow keys move, Space ticks, and the Tab key
- * leads to the buttons of the row, whose shortcuts work as keys. It scrolls by itself, so it needs a height from around it.
+ * leads to the buttons of the row, whose shortcuts work as keys. It scrolls by itself, so it needs a height from around
+ * it.
  */
 export function ItemList<Item>({
   label,
@@ -58,17 +57,24 @@ export function ItemList<Item>({
   const keys = useMemo(() => (items ?? []).map(itemKey), [items]);
   const rows = useRows({ keys, openKey, rowHeight: 56, name, query });
   const opensByArrows = useIsBesideDetail();
-  const resting = useRef<ReturnType<typeof setTimeout>>(undefined);
-  useEffect(() => () => clearTimeout(resting.current), []);
+  const rest = useOpenAtRest((key) => keys.includes(key) && open(keys.indexOf(key)));
+
+  function open(index: number) {
+    rest.stop();
+    rows.expectOpen(index);
+    onOpen?.(items![index]!);
+  }
 
   if (!items) return error ? <ErrorState message={error} onRetry={onRetry} /> : <LoadingState />;
-  if (items.length === 0 && !error) return empty;
-
-  const open = (index: number) => {
-    clearTimeout(resting.current);
-    rows.expectOpen(index);
-    onOpen?.(items[index]!);
-  };
+  const notice = error && <ReloadNotice message={error} onRetry={onRetry} />;
+  if (items.length === 0) {
+    return (
+      <>
+        {notice}
+        {empty}
+      </>
+    );
+  }
 
   const onKey = ({ key, shiftKey, ctrlKey, metaKey }: KeyboardEvent, index: number) => {
     if (key === ' ' && selection) selection.toggle(keys[index]!, shiftKey);
@@ -80,7 +86,7 @@ export function ItemList<Item>({
 
   return (
     <>
-      {error && <ReloadNotice message={error} onRetry={onRetry} />}
+      {notice}
       <RowsFrame
         rows={rows}
         id={id}
@@ -88,10 +94,7 @@ export function ItemList<Item>({
         label={label}
         isMultiple={selection !== undefined}
         actions={(index) => row(items[index]!).actions ?? []}
-        onMoved={(index) => {
-          clearTimeout(resting.current);
-          if (opensByArrows) resting.current = setTimeout(open, REST_MS, index);
-        }}
+        onMoved={(index) => opensByArrows && rest.start(keys[index]!)}
         onKey={onKey}
         className={className}
       >

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { classNames } from '../../class-names.js';
+import { focusListOf } from './focus-list.js';
 import { type RowAction, RowActions } from './row-actions.js';
 import { rowActionsLook, rowLook } from './row-look.js';
 
@@ -55,6 +56,7 @@ export function ItemRow({ id, index, content, isOpen, isCursor, isTicked, onTick
             readOnly
             onClick={(event) => {
               event.stopPropagation();
+              focusListOf(event.currentTarget);
               onTick(event.shiftKey);
             }}
             className="size-4 accent-sun"

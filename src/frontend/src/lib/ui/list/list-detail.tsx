@@ -1,5 +1,5 @@
 import { ArrowLeft } from 'lucide-react';
-import { type ReactNode, useEffect, useRef } from 'react';
+import { type ReactNode, useEffect, useLayoutEffect, useRef } from 'react';
 import { Button } from '../button.js';
 import { Split } from '../split.js';
 import { useIsNarrow } from '../use-is-narrow.js';
@@ -13,7 +13,8 @@ type ListDetailProps = {
   list: ReactNode;
   /** What is open, or a word about choosing something. */
   detail: ReactNode;
-  isOpen: boolean;
+  /** Which item is open, null for none. */
+  openKey: string | null;
   onClose: () => void;
   startWidth?: number;
 };
@@ -26,13 +27,20 @@ export function ListDetail({
   label,
   list,
   detail,
-  isOpen,
+  openKey,
   onClose,
   startWidth = 340,
 }: ListDetailProps) {
   const frame = useRef<HTMLDivElement>(null);
   const detailPane = useRef<HTMLDivElement>(null);
   const isNarrow = useIsNarrow(frame, ROOM_FOR_BOTH);
+  const isOpen = openKey !== null;
+
+  const content = useRef<HTMLDivElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another item is read from its beginning
+  useLayoutEffect(() => {
+    content.current?.scrollTo(0, 0);
+  }, [openKey]);
 
   const wasOpen = useRef(isOpen);
   useEffect(() => {
@@ -63,7 +71,9 @@ export function ListDetail({
                 </div>
               )}
               <BesideDetail value={false}>
-                <div className="min-h-0 flex-1 overflow-y-auto">{detail}</div>
+                <div ref={content} className="min-h-0 flex-1 overflow-y-auto">
+                  {detail}
+                </div>
               </BesideDetail>
             </div>
           }

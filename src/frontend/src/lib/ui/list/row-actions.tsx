@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { IconButton } from '../button.js';
 import type { MenuCommand } from '../menu-entries.js';
+import { focusListOf } from './focus-list.js';
 
 /** What can be done with one row: a small button beside it, and an entry of its menu. */
 export type RowAction = Omit<MenuCommand, 'icon'> & {
@@ -27,8 +28,7 @@ export function RowActions({ actions, isReachable = true }: RowActionsProps) {
       className={isDanger ? 'hover:text-bad' : undefined}
       onClick={(event) => {
         event.stopPropagation();
-        // The button may vanish with its row, and would take the focus along.
-        event.currentTarget.closest<HTMLElement>('[data-rows]')?.focus({ preventScroll: true });
+        focusListOf(event.currentTarget);
         onSelect();
       }}
     >

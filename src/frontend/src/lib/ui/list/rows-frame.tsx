@@ -37,7 +37,7 @@ export function RowsFrame({
   const openMenu = (event: MouseEvent) => {
     const target = event.target as Element;
     // Where the user writes, the browser's own menu corrects spelling and pastes.
-    if (target.closest('input')) return;
+    if (target.closest('input:not([type=checkbox])')) return;
     const pressed = target.closest('[data-index]');
     // The menu key means the row under the cursor, and its event comes from the element with the focus.
     const row =
@@ -46,11 +46,9 @@ export function RowsFrame({
     const index = Number(row.getAttribute('data-index'));
     if (keys.actions(index).length === 0) return;
     event.preventDefault();
-    const { left, bottom } = row.getBoundingClientRect();
+    const { left: x, bottom: y } = row.getBoundingClientRect();
     rows.moveTo(index);
-    setRequest(
-      pressed ? { index, x: event.clientX, y: event.clientY } : { index, x: left + 24, y: bottom - 4 },
-    );
+    setRequest(pressed ? { index, x: event.clientX, y: event.clientY } : { index, x, y });
   };
 
   return (
@@ -69,7 +67,7 @@ export function RowsFrame({
         onKeyDown={createKeyHandler(rows, keys)}
         onContextMenu={openMenu}
         {...drag}
-        className={classNames('group/rows min-h-0 overflow-y-auto outline-none', className)}
+        className={classNames('group/rows min-h-0 flex-1 overflow-y-auto outline-none', className)}
       >
         <div role="presentation" className="relative" style={{ height: virtualizer.getTotalSize() }}>
           {virtualizer.getVirtualItems().map(({ key, index, start }) => (
@@ -78,6 +76,7 @@ export function RowsFrame({
               ref={virtualizer.measureElement}
               role="presentation"
               data-index={index}
+              onPointerDown={() => rows.standOn(index)}
               className="absolute inset-x-0 top-0"
               style={{ transform: `translateY(${start}px)` }}
             >

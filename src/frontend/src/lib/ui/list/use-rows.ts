@@ -61,9 +61,13 @@ export function useRows({ keys, openKey, rowHeight, name, query }: RowsOptions) 
     };
   }, [name, virtualizer]);
 
-  const moveTo = (index: number) => {
+  /** For rows under the pointer, which must not move away before it is released. */
+  const standOn = (index: number) => {
     lastIndex.current = index;
     setCursorKey(keys[index] ?? null);
+  };
+  const moveTo = (index: number) => {
+    standOn(index);
     virtualizer.scrollToIndex(index);
   };
 
@@ -106,5 +110,5 @@ export function useRows({ keys, openKey, rowHeight, name, query }: RowsOptions) 
     return target === null || keys.length === 0 ? null : Math.min(Math.max(target, 0), keys.length - 1);
   };
 
-  return { scroller, virtualizer, cursor, moveTo, expectOpen, targetOf };
+  return { scroller, virtualizer, cursor, standOn, moveTo, expectOpen, targetOf };
 }

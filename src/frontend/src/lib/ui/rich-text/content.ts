@@ -5,7 +5,8 @@ import { markdownToHtml } from '../../markdown/markdown-to-html.js';
 import { writeMarkdown } from './markdown-writer.js';
 import type { RichTextFormat } from './rich-text.js';
 
-const HTML = /<(?:p|h[1-6]|ul|ol|li|table|blockquote|pre|div|img|strong|em|br|a)[\s/>]/i;
+/** Markdown may hold tags too, but hardly ever from its first letter to its last. */
+const HTML = /^\s*<[a-z].*>\s*$/is;
 
 /** The text as it is stored; empty when there is nothing in it. */
 export function readContent(editor: Editor, format: RichTextFormat): string {

@@ -64,7 +64,7 @@ export const EditorImage = Image.extend({
 function readAddress(image: HTMLElement): string | null {
   const source = image.getAttribute('src') ?? '';
   if (/^data:image\//i.test(source)) return source;
-  const url = URL.parse(source, location.origin);
+  const url = readUrl(source);
   if (!url || !/^https?:$/.test(url.protocol)) return null;
   // Copied from another window, an own address is written out; the port in it changes with the next start.
   return url.origin === location.origin && source.includes('://')
@@ -73,8 +73,12 @@ function readAddress(image: HTMLElement): string | null {
 }
 
 function outsideHost(source: string): string | null {
-  const url = URL.parse(source, location.origin);
+  const url = readUrl(source);
   return !url || url.protocol === 'data:' || url.origin === location.origin ? null : url.host;
+}
+
+function readUrl(source: string): URL | null {
+  return URL.canParse(source, location.origin) ? new URL(source, location.origin) : null;
 }
 
 function drawNote(text: string): string {

@@ -6,7 +6,7 @@ import { EditorImage } from './editor-image.js';
 import { isLinkAllowed } from './link-address.js';
 import type { RichTextFormat } from './rich-text.js';
 
-/** What a text may consist of. Markdown has no underlining, and pages keep to three levels of headings. */
+/** What a text may consist of. Pages have three levels of headings, and strike nothing out. */
 export function createExtensions(format: RichTextFormat): AnyExtension[] {
   const isMarkdown = format === 'markdown';
   return [

@@ -21,7 +21,7 @@ const MARKUP = new RegExp(
     /(?<![\p{L}\p{N}])_(?!\s)|(?<!\s)_(?![\p{L}\p{N}])/u,
     // What could end a struck out text: "~5 minutes" does not.
     /(?<=\S)~/,
-    /\[(?=[^\]]*\]\()/,
+    /\[(?=[^\]]{0,999}\]\()/,
     /<(?=[a-z/!?][^<]*>)/,
     /&(?=#?\w+;)/,
   ]
@@ -30,7 +30,7 @@ const MARKUP = new RegExp(
   'giu',
 );
 
-/** Part of a line, and what surrounds it: whether a star is a sign depends on that. */
+/** Part of a line, and the letters around it: whether a star is a sign depends on them. */
 type Stretch = { nodes: readonly Node[]; before: string; after: string };
 
 /** The text of a paragraph, with line breaks where it has them. */
@@ -45,13 +45,14 @@ function writeStretch({ nodes, before, after }: Stretch, written: readonly Mark[
     const { mark, end } = findLongestMark(nodes, start, written);
     const part = {
       nodes: nodes.slice(start, end),
-      before: text || before,
+      before: (text || before).slice(-2),
       after: end < nodes.length ? textFrom(nodes[end]!, written) : after,
     };
     const isWhole = end - start === nodes.length;
     const next = mark ? writeMarked(part, mark, written, isWhole) : writeLeaf(part.nodes[0]!, part.before);
     // "Good news![Read more](…)" would be an image.
-    text = (next.startsWith('[') ? text.replace(/!$/, '\\!') : text) + next;
+    const isImage = next.startsWith('[') && text.endsWith('!');
+    text = (isImage ? `${text.slice(0, -1)}\\!` : text) + next;
     start = end;
   }
   return text;
@@ -77,7 +78,7 @@ function writeMarked(part: Stretch, mark: Mark, written: readonly Mark[], isWhol
   if (!core) return text;
   const lead = text.slice(0, text.indexOf(core));
   const trail = text.slice(lead.length + core.length);
-  const before = lead || part.before;
+  const before = lead.slice(-2) || part.before;
   const after = trail || part.after;
   const isInner = !isWhole && written.some(({ type }) => SIGNS[type.name]?.inner);
   const marked =
@@ -89,12 +90,14 @@ function writeMarked(part: Stretch, mark: Mark, written: readonly Mark[], isWhol
 
 function writeSigned(text: string, { type }: Mark, before: string, after: string, isInner: boolean): string {
   const { sign, inner, tag } = SIGNS[type.name]!;
-  const isAfterLetter = /[\p{L}\p{N}]$/u.test(before.slice(-2));
+  const isAfterLetter = /[\p{L}\p{N}]$/u.test(before);
   const isBeforeLetter = /^[\p{L}\p{N}]/u.test(after);
   // Three stars in a row say little about what begins or ends there.
-  if (isInner && inner && !isAfterLetter && !isBeforeLetter) return inner + text + inner;
+  const isNested = isInner && inner !== undefined;
+  if (isNested && !isAfterLetter && !isBeforeLetter) return inner + text + inner;
   // Between a letter and a quotation mark, signs are read the other way round, and side by side they count as one.
   const isMisread =
+    isNested ||
     /[*~]$/.test(before) ||
     (isAfterLetter && /^[*~]*[\p{P}\p{S}]/u.test(text)) ||
     (isBeforeLetter && /[\p{P}\p{S}][*~]*$/u.test(text.slice(-8)));
@@ -110,7 +113,7 @@ function writeLink(
 ): string {
   const address = nodes.length === 1 ? (nodes[0]!.text ?? '') : '';
   if (!attrs.title && isAddressOf(address, attrs.href)) {
-    const isAlone = !/[\p{L}\p{N}]$/u.test(before.slice(-2)) && /^[.,;:!?)"'*]*(?:\s|$|<)/.test(after);
+    const isAlone = !/[\p{L}\p{N}]$/u.test(before) && /^[.,;:!?)"'*]*(?:\s|$|<)/.test(after);
     if (isAlone && /[\p{L}\p{N}/]$/u.test(address)) return address;
     if (!address.startsWith('www.')) return `<${address}>`;
   }
@@ -138,13 +141,13 @@ function writeLeaf(node: Node, before = ''): string {
 function writeCodeSpan(text: string): string {
   const ticks = [...text.matchAll(/`+/g)].map(([ticks]) => ticks.length);
   const fence = '`'.repeat(ticks.includes(1) ? Math.max(...ticks) + 1 : 1);
-  const gap = /^`|`$|^ .*\S.* $/.test(text) ? ' ' : '';
+  const gap = fence.length > 1 || /^`|`$|^ .*\S.* $/.test(text) ? ' ' : '';
   return fence + gap + text + gap + fence;
 }
 
 function escapeText(text: string, before: string): string {
   // Whether a sign counts depends on what it touches.
-  const edge = /^\s/.test(text) ? ' ' : before.slice(-2);
+  const edge = /^\s/.test(text) ? ' ' : before;
   const neighbour = /[\p{L}\p{N}]$/u.test(edge) ? 'x' : /\S$/.test(edge) ? '.' : ' ';
   return (neighbour + text).replace(MARKUP, (sign, address) => address ?? `\\${sign}`).slice(1);
 }

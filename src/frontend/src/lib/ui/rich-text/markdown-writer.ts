@@ -6,7 +6,7 @@ const ALIGNMENTS: Record<string, string> = { left: ':---', right: '---:', center
 
 /** What would make a line the start of a list, a heading, a quote, code or a table. */
 const LINE_START =
-  /^(?:(\d{1,9})(?=[.)](?:\s|$))|(?=(?:[-+*]|#{1,6})(?:\s|$)|>|~~~|=+\s*$|[|:\s-]*-[|:\s-]*$))/gm;
+  /^(?:(\d{1,9})(?=[.)](?:\s|$))|(?=(?:[-+*]|#{1,6})(?:\s|$)|>|~~~|=+ *$|[|: \t-]*-[|: \t-]*$))/gm;
 
 /** The document as people write Markdown, with as few escaped signs as it can do with. */
 export function writeMarkdown(doc: Node): string {
@@ -112,7 +112,9 @@ function writeTable(table: Node): string {
     Array.from({ length: width }, (_, column) => {
       const position = row * width + column;
       // A cell that reaches over several places is written in its first.
-      return map.indexOf(map[position]!) === position ? writeCell(table.nodeAt(map[position]!)!) : '';
+      const isRest =
+        (column > 0 && map[position] === map[position - 1]) || map[position] === map[position - width];
+      return isRest ? '' : writeCell(table.nodeAt(map[position]!)!);
     }),
   );
   const rule = map

@@ -13,27 +13,28 @@ type PasteOptions = { format: RichTextFormat; getStoreImage: () => StoreImage | 
 
 /** What becomes of texts, images and pages that come from the clipboard or are dropped. */
 export function createPasteProps({ format, getStoreImage }: PasteOptions): EditorProps {
-  function insertImage(view: EditorView, data: DataTransfer | null): boolean {
-    const store = getStoreImage();
-    const file = [...(data?.files ?? [])].find(({ type }) => type.startsWith('image/'));
-    // Office programs add a picture of the text that was copied.
-    if (!store || !file || readText(data!.getData('text/html')).length > CAPTION_LENGTH) return false;
+  function insertImage(view: EditorView, file: File, store: StoreImage): void {
     const image = view.state.schema.nodes.image!.create({ src: addImageFile(view, file, store, format) });
     view.dispatch(view.state.tr.replaceSelectionWith(image).scrollIntoView());
-    return true;
   }
 
   return {
-    handlePaste: (view, event) => insertImage(view, event.clipboardData),
+    handlePaste(view, { clipboardData }) {
+      const [file, store] = [findImage(clipboardData), getStoreImage()];
+      if (file && store) insertImage(view, file, store);
+      return Boolean(file && store);
+    },
 
-    handleDrop(view, event, _slice, isMoved) {
-      if (isMoved) return false;
-      const place = view.posAtCoords({ left: event.clientX, top: event.clientY });
+    handleDrop(view, { dataTransfer, clientX, clientY }, _slice, isMoved) {
+      const [file, store] = [findImage(dataTransfer), getStoreImage()];
+      if (isMoved || !file || !store) return false;
+      const place = view.posAtCoords({ left: clientX, top: clientY });
       if (place) {
         const cursor = TextSelection.near(view.state.doc.resolve(place.pos));
         view.dispatch(view.state.tr.setSelection(cursor));
       }
-      return insertImage(view, event.dataTransfer);
+      insertImage(view, file, store);
+      return true;
     },
 
     transformPastedHTML(html, view) {
@@ -56,8 +57,12 @@ export function createPasteProps({ format, getStoreImage }: PasteOptions): Edito
   };
 }
 
-function readText(html: string): string {
-  return new DOMParser().parseFromString(html, 'text/html').body.textContent.trim();
+/** The image that came along, unless it is only a picture of copied text, as office programs add it. */
+function findImage(data: DataTransfer | null): File | undefined {
+  const file = [...(data?.files ?? [])].find(({ type }) => type.startsWith('image/'));
+  if (!file) return undefined;
+  const { body } = new DOMParser().parseFromString(data!.getData('text/html'), 'text/html');
+  return body.textContent.trim().length > CAPTION_LENGTH ? undefined : file;
 }
 
 function readMarkdown(text: string, schema: Schema): Slice {

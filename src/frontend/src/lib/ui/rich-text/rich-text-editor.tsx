@@ -68,7 +68,7 @@ export function RichTextEditor(props: RichTextProps) {
         />
       </div>
       <div className="relative min-h-0 flex-1">
-        <div ref={frame} inert={Boolean(cover)} className="rich-text nodrag nowheel h-full overflow-y-auto" />
+        <div ref={frame} inert={Boolean(cover)} className="rich-text h-full overflow-y-auto" />
         {editor && placeholder && <EmptyHint editor={editor} text={placeholder} />}
         {cover && (
           <div role="status" className="absolute inset-0 grid place-items-center bg-ground/80">

@@ -1,37 +1,15 @@
 import { MarkdownLite } from '../../markdown/markdown-lite.js';
-
-const ANSWER = `## High water
-
-You asked when the **ferry** leaves. It depends on the tide, see https://example.org/tides_(bay)?day=1 or [the harbour's page](https://example.org/harbour).
-
-1. Look up the *next* high water
-2. Leave \`90\` minutes before it
-
-| Day | Boats | What happened |
-|---|---:|---|
-| Monday | 7 | All of them left **before six** |
-| Tuesday | 12 | The fog stayed until noon, so that nobody could leave the bay before one |
-
-- [x] Boots
-- [ ] A chart
-
-\`\`\`ts
-export function tide(hour: number): number {
-  return Math.sin((hour / 12.4) * 2 * Math.PI);
-}
-\`\`\`
-
-![The bay](https://example.org/bay.png)`;
+import { SAMPLE_ANSWER } from './sample-answer.js';
 
 /** What models write, as wide as a screen and as narrow as a node. */
 export function AnswerPart() {
   return (
     <div className="flex h-full gap-8 overflow-y-auto p-6">
       <div className="max-w-2xl">
-        <MarkdownLite text={ANSWER} />
+        <MarkdownLite text={SAMPLE_ANSWER} />
       </div>
       <div className="w-80 shrink-0">
-        <MarkdownLite text={ANSWER} highlightTerm="tide" />
+        <MarkdownLite text={SAMPLE_ANSWER} highlightTerm="tide" />
       </div>
     </div>
   );

@@ -92,10 +92,14 @@ test('a tree opens, renames and adds by keys, and keeps a name that was refused'
   await press(page, 'Enter');
   await expect.poll(() => cursorOf(page)).toBe('Seals');
 
-  await page
-    .getByRole('treeitem', { name: 'Seals' })
-    .dragTo(page.getByRole('treeitem', { name: '读书笔记' }));
-  await page.getByRole('treeitem', { name: '读书笔记' }).getByText('2').waitFor();
+  const item = (name: string) => page.getByRole('treeitem', { name });
+  await item('Seals').dragTo(item('读书笔记'));
+  await item('读书笔记').getByText('2').waitFor();
+  // A folder that went into one of its own would be lost with all that is in it.
+  await item('Travel').dragTo(item('North Sea'));
+  await item('Empty folder').dragTo(item('Travel'));
+  await expect.poll(() => item('Empty folder').getAttribute('aria-level')).toBe('2');
+  expect(await item('Travel').getAttribute('aria-level')).toBe('1');
 });
 
 test('the line between two panes moves by keys, and stays where it was put', async () => {
@@ -111,4 +115,27 @@ test('the line between two panes moves by keys, and stays where it was put', asy
   await page.getByRole('separator').focus();
   await press(page, 'Enter');
   expect(await width()).toBe(atFirst);
+});
+
+test('a question waits for what it is about, and gives the keyboard back to whoever asked', async () => {
+  const page = await openPart('questions');
+  const button = (name: string) => page.getByRole('button', { name, exact: true });
+  const reach = (name: string) => button(name).and(page.locator(':focus')).waitFor();
+  // The steps below take the keyboard first.
+  await page.getByLabel('Name').and(page.locator(':focus')).waitFor();
+  await button('Delete slowly').focus();
+  await press(page, 'Enter');
+  await reach('Cancel');
+  await press(page, 'Tab Enter');
+  await page.getByText('The page is being saved. Try again in a moment.').waitFor();
+  await press(page, 'Enter');
+  await page.getByText('Agreed').waitFor();
+  await reach('Delete slowly');
+
+  await button('More').focus();
+  await press(page, 'Enter Enter');
+  await reach('Cancel');
+  await press(page, 'Escape');
+  await page.getByText('Declined').waitFor();
+  await reach('More');
 });

@@ -114,7 +114,7 @@ function Letters({ state }: { state: State }) {
         <ListDetail
           name="gallery-letters"
           label="Letters"
-          isOpen={open !== undefined}
+          openKey={open?.id ?? null}
           onClose={() => setOpenId(null)}
           list={
             <>

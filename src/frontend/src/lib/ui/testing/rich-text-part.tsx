@@ -6,6 +6,7 @@ import {
   type RichTextHandle,
   type StoredImage,
 } from '../rich-text/rich-text.js';
+import { SAMPLE_ANSWER } from './sample-answer.js';
 
 /** The editor alone. Tests reach it as `window.richText`, and find what it reports in `window.reports`. */
 export function RichTextPart() {
@@ -31,7 +32,7 @@ export function RichTextPart() {
           ref={editor}
           label="Article"
           format={format}
-          initialText=""
+          initialText={format === 'markdown' ? SAMPLE_ANSWER : ''}
           placeholder="Start typing or paste content here..."
           storeImage={storeImage}
           onPickFromLibrary={() => {}}

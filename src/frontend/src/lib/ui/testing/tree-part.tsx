@@ -103,8 +103,8 @@ export function TreePart() {
               }
             }
             moves={{
-              canMove: ({ page }, into) => !page.isFolder && into !== null && into.id !== page.folderId,
-              onMove: ({ id }, into) => change(id, { folderId: into!.id }),
+              canMove: ({ page }, into) => page.isFolder || into !== null,
+              onMove: ({ id }, into) => change(id, { folderId: into?.id ?? null }),
             }}
             empty={<EmptyState icon={<Folder />} title="No folders yet" />}
             className="py-2"

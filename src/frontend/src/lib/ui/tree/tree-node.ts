@@ -39,6 +39,7 @@ export function listShownNodes<Node extends TreeNode>(
 
 /** The index of the node that holds the one at `index`, -1 for the outermost. */
 export function parentIndexOf(places: readonly TreePlace<TreeNode>[], index: number): number {
-  const { level } = places[index]!;
-  return places.findLastIndex((place, before) => before < index && place.level < level);
+  let parent = index - 1;
+  while (parent >= 0 && places[parent]!.level >= places[index]!.level) parent--;
+  return parent;
 }

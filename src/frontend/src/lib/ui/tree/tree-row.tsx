@@ -23,8 +23,6 @@ type TreeRowProps = {
   drag?: HTMLAttributes<HTMLElement>;
 };
 
-const INDENT_PX = 16;
-
 export function TreeRow({
   id,
   place: { node, level, position, siblings },
@@ -116,8 +114,7 @@ function Indent({ level }: { level: number }) {
     <span
       // biome-ignore lint/suspicious/noArrayIndexKey: a line is its place
       key={index}
-      className="ml-3 shrink-0 self-stretch border-line border-l"
-      style={{ width: INDENT_PX - 12 }}
+      className="ml-3 w-1 shrink-0 self-stretch border-line border-l"
     />
   ));
 }

@@ -2,7 +2,10 @@ import { type DragEvent, useEffect, useRef, useState } from 'react';
 import { parentIndexOf, type TreeNode, type TreePlace } from './tree-node.js';
 
 export type TreeMoves<Node> = {
-  /** Whether a node may go there; null stands for the outermost level. */
+  /**
+   * Whether a node may go there; null stands for the outermost level. It is not asked about the place where the node is
+   * already, nor about places within the node itself.
+   */
   canMove: (node: Node, into: Node | null) => boolean;
   onMove: (node: Node, into: Node | null) => void;
 };
@@ -15,33 +18,45 @@ type TreeDragOptions<Node> = {
 };
 
 const OPEN_AFTER_MS = 700;
+/** Stands for the index of what holds the outermost nodes. */
+const OUTSIDE = -1;
 
-/** Nodes that are dragged into others. A drop beside others that hold nothing themselves goes to where those are. */
+/** Nodes that are dragged into others. A drop on one that can hold nothing goes to where that one is. */
 export function useTreeDrag<Node extends TreeNode>({ places, moves, onExpand }: TreeDragOptions<Node>) {
   const [dragged, setDragged] = useState<Node | null>(null);
   /** Undefined while the pointer is over no fitting place. */
   const [target, setTarget] = useState<Node | null | undefined>(undefined);
-  const opening = useRef<ReturnType<typeof setTimeout>>(undefined);
-  useEffect(() => () => clearTimeout(opening.current), []);
+  const opening = useRef<{ id?: string; timer?: ReturnType<typeof setTimeout> }>({});
+  useEffect(() => () => clearTimeout(opening.current.timer), []);
+
+  const openAtRest = (node: Node | undefined) => {
+    if (node?.id === opening.current.id) return;
+    clearTimeout(opening.current.timer);
+    opening.current = { id: node?.id, timer: node && setTimeout(onExpand, OPEN_AFTER_MS, node) };
+  };
 
   const end = () => {
-    clearTimeout(opening.current);
+    openAtRest(undefined);
     setDragged(null);
     setTarget(undefined);
   };
 
-  const followPointer = (event: DragEvent, index: number | null) => {
+  const isWithinDragged = (index: number): boolean =>
+    index >= 0 && (places[index]!.node.id === dragged?.id || isWithinDragged(parentIndexOf(places, index)));
+
+  /** `holder` is the index of what would take the node in. */
+  const followPointer = (event: DragEvent, holder: number) => {
     if (!dragged || !moves) return;
+    // Else the place around the rows would follow the pointer too.
     event.stopPropagation();
-    const holder = index === null || places[index]!.node.children ? index : parentIndexOf(places, index);
-    const into = holder === null || holder < 0 ? null : places[holder]!.node;
-    const fits = into?.id !== dragged.id && moves.canMove(dragged, into);
+    const into = places[holder]?.node ?? null;
+    const from = places.findIndex(({ node }) => node.id === dragged.id);
+    const isThere = from >= 0 && parentIndexOf(places, from) === holder;
+    const isWithin = isWithinDragged(holder);
+    const fits = !isThere && !isWithin && moves.canMove(dragged, into);
     if (fits) event.preventDefault();
-    const next = fits ? into : undefined;
-    if (next === target) return;
-    setTarget(next);
-    clearTimeout(opening.current);
-    if (into) opening.current = setTimeout(onExpand, OPEN_AFTER_MS, into);
+    setTarget(fits ? into : undefined);
+    openAtRest(isWithin ? undefined : places[holder]?.node);
   };
 
   const drop = (event: DragEvent) => {
@@ -60,7 +75,8 @@ export function useTreeDrag<Node extends TreeNode>({ places, moves, onExpand }: 
         setDragged(places[index]!.node);
       },
       onDragEnd: end,
-      onDragOver: (event: DragEvent) => followPointer(event, index),
+      onDragOver: (event: DragEvent) =>
+        followPointer(event, places[index]!.node.children ? index : parentIndexOf(places, index)),
       onDrop: drop,
     };
 
@@ -69,6 +85,6 @@ export function useTreeDrag<Node extends TreeNode>({ places, moves, onExpand }: 
     isTopTarget: target === null,
     rowEvents,
     /** For the place around the rows. */
-    treeEvents: moves && { onDragOver: (event: DragEvent) => followPointer(event, null), onDrop: drop },
+    treeEvents: moves && { onDragOver: (event: DragEvent) => followPointer(event, OUTSIDE), onDrop: drop },
   };
 }

@@ -1,3 +1,4 @@
+import { CONTINUATION_SENTENCE } from '../../../../../../shared/continuation.js';
 import type { ChatProvider } from '../../../../../../shared/graph/node-families.js';
 
 /** All in which the input nodes of the providers differ. */
@@ -37,8 +38,7 @@ export const INPUT_KINDS: Readonly<Record<string, InputKind>> = {
     sendLabel: 'Send',
     continuation: {
       label: 'Continue chat',
-      prompt:
-        'The user has initiated a continuation from the previous response in this collaborative AI workflow. Please build upon the prior context meaningfully. If the previous response was from another AI model, consider their perspective and add your own insights to create a collaborative, complementary response rather than simply repeating their points. Do not pretend to be any other model.',
+      prompt: `${CONTINUATION_SENTENCE} Please build upon the prior context meaningfully. If the previous response was from another AI model, consider their perspective and add your own insights to create a collaborative, complementary response rather than simply repeating their points. Do not pretend to be any other model.`,
     },
     hasChoices: false,
     canRetry: false,
@@ -70,7 +70,7 @@ function describeCloudInput(provider: ChatProvider, name: string, otherModels: s
     sendLabel: 'Send',
     continuation: {
       label: `Continue with ${name}`,
-      prompt: `You are ${name}. The user has initiated a continuation from the previous response in this collaborative AI workflow. Please build upon the prior context meaningfully. If the previous response was from another AI model (such as ${otherModels}), consider their perspective and add your own insights as ${name} to create a collaborative, complementary response rather than simply repeating their points. Do not pretend to be any other model.`,
+      prompt: `You are ${name}. ${CONTINUATION_SENTENCE} Please build upon the prior context meaningfully. If the previous response was from another AI model (such as ${otherModels}), consider their perspective and add your own insights as ${name} to create a collaborative, complementary response rather than simply repeating their points. Do not pretend to be any other model.`,
     },
     hasChoices: true,
     canRetry: true,

@@ -31,7 +31,17 @@ export function ChatResponseNode({ id, type, data, selected }: CanvasNodeProps<C
           {data.error}
         </p>
       )}
-      <NodeBody>{isLocal ? <LocalAnswer data={data} /> : <Answer kind={kind} data={data} />}</NodeBody>
+      {(data.content || !data.notice) && (
+        <NodeBody>{isLocal ? <LocalAnswer data={data} /> : <Answer kind={kind} data={data} />}</NodeBody>
+      )}
+      {data.notice && (
+        <p
+          role="status"
+          className="nodrag cursor-text select-text whitespace-pre-wrap break-words bg-sun/10 px-3 py-2 text-sm"
+        >
+          {data.notice}
+        </p>
+      )}
       {isLocal ? <LocalLogs data={data} /> : <ContinueChainBar nodeId={id} currentProvider={kind.provider} />}
     </NodeShell>
   );

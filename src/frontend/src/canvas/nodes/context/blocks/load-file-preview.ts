@@ -1,7 +1,7 @@
 import { cutText } from '../../../../../../shared/cut-text.js';
 import { ownValue } from '../../../../../../shared/records.js';
 import { ApiError } from '../../../../lib/api.js';
-import { readWordFile, readWorkspaceFile } from '../../../files/workspace-files.js';
+import { readFileText, readWorkspaceFile } from '../../../files/workspace-files.js';
 import { parseCsvPreview } from '../../preview/csv-preview.js';
 import type { FileContextData } from './file-context-data.js';
 
@@ -28,7 +28,7 @@ export async function loadFilePreview(file: FileContextData): Promise<Preview> {
   const contentType = ownValue(KINDS, fileName.split('.').at(-1)!.toLowerCase()) ?? 'unknown';
   if (contentType === 'unknown') return { contentType, contentPreview: `[${fileType} file]` };
   if (contentType === 'docx') {
-    const text = await readWordFile(filePath, projectId).catch(failWith('Failed to read DOCX file'));
+    const text = await readFileText(filePath, projectId).catch(failWith('Failed to read DOCX file'));
     if (!text) return { contentType, contentPreview: '[This Word document holds no text]' };
     return { contentType, contentPreview: cut(text, DOCUMENT_LENGTH, '\n... (document continues)') };
   }

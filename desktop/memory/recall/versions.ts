@@ -1,0 +1,56 @@
+import { timeOf } from '../../../src/backend/common/memory-entry.js';
+import { readQueryWords } from '../../../src/backend/common/query-words.js';
+import type { FoundMemory } from '../../../src/backend/common/search-memories.js';
+import { readTurn } from '../turn-text.js';
+import { isWithin, type TimeSpan } from './asked-time.js';
+
+type Statement = {
+  memory: FoundMemory;
+  words: Set<string>;
+  /** Those of them that the question holds as well, as one text. */
+  askedWords: string;
+};
+
+/** Statements that answer to the same words of a question, and share so many of their own, are versions of one. */
+const VERSION_SHARE = 0.5;
+/** Those that follow are hardly ever looked at. */
+const COMPARED = 60;
+
+/**
+ * Of several versions of one statement, such as "my rate is 82 euro" and "my rate is 95 euro", only the newest stands, in
+ * the place of the best; if the question asks for a time, one from then. So a question that was asked again and again takes
+ * one place too.
+ */
+export function dropOldVersions(
+  memories: readonly FoundMemory[],
+  question: string,
+  askedTime: TimeSpan | undefined,
+): FoundMemory[] {
+  const asked = readWords(question);
+  const kept: Statement[] = [];
+  for (const memory of memories.slice(0, COMPARED)) {
+    // What the user said: answers to like questions may well differ.
+    const words = readWords(readTurn(memory.content)?.user ?? memory.content);
+    const askedWords = [...words].filter((word) => asked.has(word)).sort();
+    const statement = { memory, words, askedWords: askedWords.join(' ') };
+    const other = kept.find((known) => isVersion(statement, known));
+    if (!other) kept.push(statement);
+    else if (isBetter(memory, other.memory)) Object.assign(other, statement);
+  }
+  return kept.map(({ memory }) => memory);
+
+  function isBetter(memory: FoundMemory, other: FoundMemory): boolean {
+    const preference = Number(isWithin(askedTime, memory)) - Number(isWithin(askedTime, other));
+    return preference !== 0 ? preference > 0 : timeOf(memory) > timeOf(other);
+  }
+}
+
+function readWords(text: string): Set<string> {
+  return new Set(readQueryWords(text).map(({ stem }) => stem));
+}
+
+function isVersion({ words, askedWords }: Statement, other: Statement): boolean {
+  if (!askedWords || askedWords !== other.askedWords) return false;
+  const shared = [...words].filter((word) => other.words.has(word)).length;
+  return shared / Math.max(words.size, other.words.size) >= VERSION_SHARE;
+}

@@ -1,0 +1,20 @@
+import { withoutTime } from './spoken-text.js';
+
+const USER = 'User: ';
+const ASSISTANT = 'Assistant: ';
+const BREAK = '\n\n';
+
+/** How a turn of a chat is kept as one memory. Where the user said nothing, it is the answer alone. */
+export function writeTurn(user: string, assistant: string): string {
+  return user ? USER + user + BREAK + ASSISTANT + assistant : ASSISTANT + assistant;
+}
+
+/** Undefined for a memory that is no whole turn. The user's words come without the time before them. */
+export function readTurn(content: string): { user: string; assistant: string } | undefined {
+  const end = content.startsWith(USER) ? content.indexOf(BREAK + ASSISTANT) : -1;
+  if (end < 0) return undefined;
+  return {
+    user: withoutTime(content.slice(USER.length, end)),
+    assistant: content.slice(end + BREAK.length + ASSISTANT.length),
+  };
+}

@@ -1,0 +1,199 @@
+import { readdir, readFile, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { afterAll, beforeEach, expect, test, vi } from 'vitest';
+import { startTestServer } from '../../server/test-server.js';
+import { startFakeProvider } from '../../testing/fake-provider.js';
+import { buildTestPdf } from '../../utils/documents/build-test-pdf.js';
+import { buildZip } from '../../utils/zip/build-test-zip.js';
+
+const provider = await startFakeProvider();
+afterAll(provider.stop);
+vi.stubEnv('OPENAI_BASE_URL', provider.baseUrls.openai);
+const api = await startTestServer();
+const library = join(api.profileDir, 'memories', 'ingested-documents');
+const indexFile = join(library, 'documents_index.json');
+
+beforeEach(async () => {
+  api.host.settings.saveSettings({ openaiApiKey: '', redactPII: false });
+  provider.reset();
+});
+
+const NOTE = { content: 'Ropes\r\nand nets', sourceName: 'My Report.final.txt', contentNature: 'reference' };
+const addNote = (fields: object = {}) => api.post('/ingest-document', { ...NOTE, ...fields });
+
+async function upload(path: string, name: string, content: Buffer | string, fields: object = {}) {
+  const form = new FormData();
+  for (const [key, value] of Object.entries(fields)) form.append(key, value);
+  form.append('file', new Blob([new Uint8Array(Buffer.from(content as string))]), name);
+  const response = await api.request(path, { method: 'POST', body: form });
+  return { status: response.status, body: await response.json() };
+}
+
+async function readLibrary() {
+  const { documents } = JSON.parse(await readFile(indexFile, 'utf8'));
+  const read = async ({ safeFilename }: { safeFilename: string }) =>
+    JSON.parse(await readFile(join(library, `${safeFilename}.json`), 'utf8'));
+  return { documents, read };
+}
+
+test('before the first document the library is empty', async () => {
+  expect(await api.get('/list-ingested-documents')).toMatchObject({
+    status: 200,
+    body: { success: true, documents: [], totalDocuments: 0, indexVersion: '1.0.0' },
+  });
+  expect((await api.post('/get-document-chunks', { sourceName: 'x' })).body.chunks).toEqual([]);
+});
+
+test('a document is kept whole, with what a model makes of its beginning', async () => {
+  api.host.settings.saveSettings({ openaiApiKey: 'sk-test', redactPII: true });
+  provider.reply('SUMMARY:\nAll about ropes.\n\nAnd nets.\n\nTAGS:\n sea, knots ,');
+  const content = `anna@example.org ${'rope '.repeat(24_000)}`;
+  const { status, body } = await addNote({ content, tags: ['boat'], documentSummary: 'Mine' });
+  expect({ status, body }).toMatchObject({
+    status: 201,
+    body: {
+      message: "Document 'My Report.final.txt' ingested successfully with layered approach.",
+      wordCount: 24_001,
+      aiTagsGenerated: 2,
+      aiSummaryGenerated: true,
+      entriesCreated: 1,
+      safeFilename: `MyReport.final-${body.documentId}`,
+    },
+  });
+  const [request] = provider.requests;
+  expect(request).toMatchObject({ path: '/v1/chat/completions', model: 'gpt-4o-mini' });
+  const sent = JSON.stringify(request!.body);
+  expect(sent).toContain('[EMAIL]');
+  expect(sent.match(/rope /g)!.length).toBeLessThan(10_001);
+
+  const { documents, read } = await readLibrary();
+  expect(documents[0]).toMatchObject({
+    title: 'My Report.final',
+    userTags: ['boat'],
+    aiGeneratedTags: ['sea', 'knots'],
+    aiSummary: 'All about ropes.\n\nAnd nets.',
+    projectId: null,
+    documentPath: `memories/ingested-documents/${body.safeFilename}.json`,
+  });
+  expect((await read(documents[0])).content).toMatchObject({ fullText: content, structure: 'single_piece' });
+  expect(JSON.stringify((await api.get('/usage/list')).body)).toContain('document-ingestion-analysis');
+
+  const { body: layers } = await api.post('/get-document-chunks', { sourceName: 'My Report.final' });
+  expect(layers.chunks.map(({ type, tags }: { type: string; tags: string[] }) => [type, tags])).toEqual([
+    ['document_summary', ['boat']],
+    ['document_ai_summary', ['sea', 'knots']],
+    ['document_original', ['boat', 'sea', 'knots']],
+  ]);
+  expect(layers.chunks[2]).toMatchObject({
+    fullContent: content,
+    contentSnippet: `${content.slice(0, 200)}...`,
+  });
+});
+
+test('a document that is added again takes its earlier place, and nothing is lost', async () => {
+  const { body: first } = await addNote({ sourceName: 'a/b:c.txt' });
+  await addNote({ sourceName: 'other.txt' });
+  const { body: second } = await addNote({ sourceName: 'a/b:c.txt' });
+  await Promise.all(['one two', 'one two three'].map((content) => addNote({ content, sourceName: 'd.txt' })));
+  const { documents } = await readLibrary();
+  expect(documents.slice(-4)).toMatchObject([
+    { id: second.documentId, title: 'a/b:c', wordCount: 3, aiSummary: '', aiGeneratedTags: [] },
+    { sourceName: 'other.txt' },
+    { sourceName: 'd.txt' },
+    { sourceName: 'd.txt' },
+  ]);
+  expect(first.safeFilename).toBe(`abc-${first.documentId}`);
+  expect(await readdir(library)).toContain(`${first.safeFilename}.json`);
+
+  const read = (body: object) => api.post('/get-document-chunks', { sourceName: 'd', ...body });
+  expect((await read({})).body.chunks).toHaveLength(2);
+  expect((await read({ chunkQuery: ' THREE ' })).body.chunks).toMatchObject([
+    { fullContent: 'one two three' },
+  ]);
+  expect((await read({ chunkQuery: 'four' })).body.chunks).toHaveLength(2);
+  expect((await read({ maxChunks: 1 })).body.chunks).toHaveLength(1);
+  expect((await read({ maxChunks: 0.5 })).body.chunks).toHaveLength(0);
+  expect((await read({ maxChunks: '1' })).body.chunks).toHaveLength(2);
+});
+
+test('a damaged list of documents is neither replaced nor taken for an empty one', async () => {
+  const intact = await readFile(indexFile, 'utf8');
+  await writeFile(indexFile, intact.slice(0, 100));
+  expect(await addNote()).toEqual({
+    status: 500,
+    body: { error: expect.stringMatching(/^Document ingestion failed: .*damaged/) },
+  });
+  expect(await readFile(indexFile, 'utf8')).toBe(intact.slice(0, 100));
+  await writeFile(indexFile, intact);
+});
+
+const WORD = buildZip([{ name: 'word/document.xml', content: '<w:p><w:t>Dear Ann &amp;lt;</w:t></w:p>' }]);
+
+test('files arrive with their words, whatever wrote them', async () => {
+  const tags = 'a, b, a';
+  expect(await upload('/ingest-word', 'Grüße.docx', WORD, { tags })).toMatchObject({
+    status: 201,
+    body: { message: "Word document 'Grüße.docx' ingested successfully", wordCount: 3 },
+  });
+  expect(await upload('/ingest-word', 'old.doc', String.raw`{\rtf1 Sch\'e4kel\par}`)).toMatchObject({
+    body: { wordCount: 1 },
+  });
+  expect(await upload('/ingest-pdf', 'plan.pdf', buildTestPdf(['Two', 'pages']), { tags })).toMatchObject({
+    status: 200,
+    body: { success: true, message: 'PDF ingested successfully', wordCount: 2 },
+  });
+  const text = Buffer.from('Sch\xE4kel \x96 7 \x80', 'latin1');
+  expect(await upload('/ingest-document', 'list.txt', text, { contentNature: 'x', tags })).toMatchObject({
+    status: 201,
+  });
+
+  const { documents, read } = await readLibrary();
+  const added = documents.slice(-4);
+  expect(added).toMatchObject([
+    { sourceName: 'Grüße.docx', userTags: ['a', 'b', 'a'], contentNature: 'professional' },
+    { documentType: 'document', originalTimestamp: null },
+    {
+      userTags: ['a', 'b', 'format:pdf'],
+      userSummary: 'Imported PDF document',
+      contentNature: 'reference',
+      originalTimestamp: expect.any(String),
+    },
+    { sourceName: 'list.txt' },
+  ]);
+  const texts = await Promise.all(added.map(async (document) => (await read(document)).content.fullText));
+  expect(texts).toEqual(['Dear Ann &lt;', 'Schäkel', 'Two\n\npages', 'Schäkel – 7 €']);
+});
+
+test.each([
+  [{ content: '' }, 'Document content (string) is required.'],
+  [{ content: 5, sourceName: '' }, 'Document content (string) is required.'],
+  [{ sourceName: undefined }, 'Source name (string) is required.'],
+  [{ contentNature: 5 }, 'Content nature (string) is required.'],
+])('a document with %j is refused', async (fields, error) => {
+  expect(await addNote(fields)).toEqual({ status: 400, body: { error } });
+});
+
+test.each([
+  ['/ingest-word', 'notes.txt', 'x', 400, 'Unsupported file type. Use .docx or .doc'],
+  [
+    '/ingest-word',
+    'sheet.docx',
+    buildZip([{ name: 'xl/workbook.xml' }]),
+    415,
+    'Failed to extract .docx: word/document.xml not found in .docx',
+  ],
+  ['/ingest-word', 'x.docx', 'x', 415, /^Failed to extract \.docx: ./],
+  [
+    '/ingest-word',
+    'old.doc',
+    Buffer.from('d0cf11e0a1b11ae1', 'hex'),
+    415,
+    'Legacy .doc (binary) not supported yet. Please save as .docx and retry.',
+  ],
+  ['/ingest-pdf', 'scan.pdf', buildTestPdf(['']), 415, 'Failed to extract text from PDF (empty result)'],
+  ['/ingest-pdf', 'x.pdf', 'x', 415, /^Failed to extract PDF: This is not a PDF file/],
+  ['/ingest-document', 'x.png', Buffer.from('89504e470d0a1a0a00', 'hex'), 415, /no text/],
+])('%s refuses %s', async (path, name, content, status, error) => {
+  const told = typeof error === 'string' ? error : expect.stringMatching(error);
+  expect(await upload(path, name, content)).toEqual({ status, body: { error: told } });
+});

@@ -1,0 +1,121 @@
+import { existsSync } from 'node:fs';
+import { mkdir, rename } from 'node:fs/promises';
+import { basename, dirname } from 'node:path';
+import { Router } from 'express';
+import { flushFile } from '../../../src/backend/base/files/json-lines.js';
+import type { MarkdownImportSummary } from '../../../src/shared/markdown-import.js';
+import type { OneNotePdfImport, OneNoteZipImport } from '../../../src/shared/onenote-import.js';
+import { errorMessage, recordOf, textOf } from '../../../src/shared/records.js';
+import type { RouteContext } from '../../server/route-context.js';
+import { failWith, Refusal } from '../../utils/http/refusal.js';
+import { startServerSentEvents } from '../../utils/http/streams.js';
+import { importMarkdownFolder } from '../../utils/notebook/markdown-import/import-markdown-folder.js';
+import { importNotebookArchive } from '../../utils/onenote/import-notebook-archive.js';
+import { getUploadPath } from '../../utils/onenote/onenote-folders.js';
+import { runOneNoteExporter } from '../../utils/onenote/run-exporter.js';
+import { createDocumentIngestion, type DocumentRoutesContext } from './documents.js';
+import { createExportUpload, deleteUploads, MAX_DOCUMENT_BYTES } from './uploads.js';
+
+export type OneNoteRoutesContext = DocumentRoutesContext &
+  Pick<RouteContext, 'memoryManager' | 'settingsManager' | 'notebookManager'>;
+
+const MAX_PDF_COUNT = 50;
+
+/** Brings in what OneNote and its exporters write: PDFs, whole notebooks, and folders of Markdown files. */
+export function createOneNoteRoutes(context: OneNoteRoutesContext) {
+  const { debugLog, memoryManager, notebookManager, resolvedPaths, settingsManager } = context;
+  const { memoryPath } = resolvedPaths;
+  const ingest = createDocumentIngestion(context);
+  const router = Router();
+
+  router.post(
+    '/import-onenote-pdfs',
+    createExportUpload(resolvedPaths, MAX_DOCUMENT_BYTES).array('files', MAX_PDF_COUNT),
+    deleteUploads(async ({ files }, res) => {
+      const pdfs = Array.isArray(files) ? files : [];
+      if (pdfs.length === 0) throw new Refusal(400, 'No PDF files uploaded');
+      const answer: OneNotePdfImport = { imported: 0, total: pdfs.length, results: [], errors: [] };
+      for (const pdf of pdfs) {
+        const file = pdf.originalname;
+        try {
+          answer.results.push({ file, ok: true, id: await importPdf(pdf) });
+          answer.imported += 1;
+        } catch (error) {
+          answer.errors.push({ file, error: errorMessage(error) });
+        }
+      }
+      res.json(answer);
+    }),
+    failWith((message) => message || 'Failed to import OneNote PDFs'),
+  );
+
+  /** Keeps the file first: without it, its entry in the library would lead to nothing. */
+  async function importPdf({ originalname, path, size }: Express.Multer.File): Promise<string> {
+    const target = getUploadPath(memoryPath, originalname);
+    await mkdir(dirname(target), { recursive: true });
+    await flushFile(path);
+    await rename(path, target);
+    const { documentId } = await ingest({
+      content: `Imported OneNote PDF: ${originalname}. Base64 size=${size}.`,
+      sourceName: originalname,
+      documentType: 'onenote_pdf',
+      tags: ['source:onenote', 'format:pdf'],
+      originalTimestamp: new Date().toISOString(),
+      documentSummary: 'OneNote PDF import placeholder. Original file stored alongside memories.',
+      contentNature: 'reference',
+      memoryPath,
+    });
+    return documentId;
+  }
+
+  router.post(
+    '/import-onenote-zip',
+    createExportUpload(resolvedPaths).single('zip'),
+    deleteUploads(async ({ file }, res) => {
+      if (!file) throw new Refusal(400, 'No ZIP uploaded');
+      const archive = { archivePath: file.path, archiveName: file.originalname };
+      const imported = await importNotebookArchive({ ...archive, memoryPath, memoryManager, debugLog });
+      const { notebook, extractedPath } = imported;
+      const settings = settingsManager.getSettings();
+      const markdownPath =
+        extractedPath &&
+        (await runOneNoteExporter({ settings, notebook, memoryPath, memoryManager, debugLog }));
+      res.json({ ...imported, markdownPath } satisfies OneNoteZipImport);
+    }),
+    failWith((message) => message || 'Failed to index OneNote ZIP'),
+  );
+
+  router.post('/onenote/index-markdown-folder', async (req, res) => {
+    const root = textOf(recordOf(req.body).root).trim();
+    if (!root) throw new Refusal(400, 'root path required');
+    if (!existsSync(root)) throw new Refusal(400, 'path does not exist');
+    const profileDir = process.env.KESTRELBAY_USER_DATA_DIR;
+    if (!profileDir) throw new Refusal(400, 'No active profile found. Please select a profile first.');
+    if (!notebookManager?.createPage) throw new Refusal(500, 'Notebook manager not available');
+
+    res.setHeader('Connection', 'keep-alive');
+    const stream = startServerSentEvents(res);
+    try {
+      await importMarkdownFolder({
+        root,
+        profileId: basename(profileDir),
+        notebookManager,
+        send: stream.write,
+        isAborted: () => !stream.isOpen(),
+        debugLog,
+      });
+    } catch (error) {
+      const failure: MarkdownImportSummary = {
+        type: 'done',
+        error: errorMessage(error),
+        count: 0,
+        errors: [],
+        total: 0,
+      };
+      stream.write(failure);
+    }
+    stream.end();
+  });
+
+  return router;
+}

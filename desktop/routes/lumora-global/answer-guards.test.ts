@@ -1,0 +1,141 @@
+import { expect, test } from 'vitest';
+import type { OverlayAssistantMessage, OverlayStreamEvent } from '../../../src/shared/lumora-chat.js';
+import { findConversationId, showReply, startOverlay } from './overlay-test-server.js';
+
+const { provider, settings, send, readStored } = await startOverlay({
+  remove_node: async () => ({ resultText: '{"success":true}' }),
+});
+
+const SOUND = 'Here is an answer that is long enough to be one, and that claims nothing.';
+const CLAIM = 'All right, it is gone: I deleted the note that you had on your canvas.';
+const ON_CANVAS = { message: 'Delete the note', currentView: 'flows' };
+const ELSEWHERE = { message: 'Delete the note', currentView: 'notebook' };
+
+/** Pieces of text that follow each other count as one. */
+const typesOf = (events: OverlayStreamEvent[]) =>
+  events
+    .map(({ type }) => type)
+    .filter((type, index, types) => type !== 'delta' || types[index - 1] !== type);
+
+/** What the provider was asked for, one line for each request. */
+function listRequests(): string[] {
+  return provider.requests.map(({ body }) => {
+    const { tool_choice, messages } = body as {
+      tool_choice: { type: string };
+      messages: { content: string }[];
+    };
+    const { content } = messages.at(-1)!;
+    const notes = ['Harness check', 'Harness reminder', 'Harness note'].filter((note) =>
+      content.includes(note),
+    );
+    return [tool_choice.type, ...notes].join(' + ');
+  });
+}
+
+async function readReply(events: OverlayStreamEvent[]): Promise<OverlayAssistantMessage> {
+  const { messages } = await readStored(findConversationId(events));
+  return messages.at(-1) as OverlayAssistantMessage;
+}
+
+test('a reply is shown sentence by sentence while it is written', async () => {
+  provider.reply(`${SOUND} ${SOUND} And the end`);
+  const events = await send({ message: 'Hi' });
+  const shown = events.flatMap((event) => (event.type === 'delta' ? [event.text] : []));
+  expect(shown).toEqual([`${SOUND} `, `${SOUND} `, 'And the end']);
+});
+
+test('a claim that no tool stands behind is never shown, and asked for again with a tool', async () => {
+  provider.reply(`${CLAIM} ${SOUND}`);
+  provider.reply([{ tool: 'remove_node' }]);
+  provider.reply('Now it is gone.');
+  const events = await send(ELSEWHERE);
+  expect(typesOf(events)).toEqual([
+    'start',
+    'retry-pending',
+    'tool-start',
+    'tool-result',
+    'delta',
+    'retry-resolved',
+    'end',
+  ]);
+  expect(listRequests()).toEqual(['auto + Harness reminder', 'any + Harness check', 'auto']);
+  const reply = await readReply(events);
+  expect(reply).toMatchObject({
+    content: 'Now it is gone.',
+    retriedFromHallucination: true,
+    originalHallucinationSignals: [{ type: 'tool-action-claim-without-call' }],
+  });
+  expect(reply).not.toHaveProperty('hallucinationSuspected');
+});
+
+test('where a tool was asked for at once, a claim is shown with a warning and corrected next time', async () => {
+  provider.reply(CLAIM);
+  const events = await send(ON_CANVAS);
+  expect(typesOf(events)).toEqual(['start', 'delta', 'hallucination-warning', 'end']);
+  expect(await readReply(events)).toMatchObject({ content: CLAIM, hallucinationSuspected: true });
+
+  const conversationId = findConversationId(events);
+  provider.reply(SOUND);
+  await send({ ...ELSEWHERE, conversationId });
+  expect(listRequests()).toEqual(['any', 'any + Harness check']);
+});
+
+test('thanks for a reply with a false claim call no tool', async () => {
+  provider.reply(CLAIM);
+  const conversationId = findConversationId(await send(ON_CANVAS));
+  provider.reply('You are welcome.');
+  await send({ conversationId, message: 'Thanks!' });
+  expect(listRequests()).toEqual(['any', 'auto']);
+});
+
+test('a model that says nothing is asked once more, and then the user is told', async () => {
+  provider.reply([{ thinking: 'Hm.' }]);
+  provider.reply([]);
+  const events = await send({ message: 'Hi' });
+  expect(typesOf(events)).toEqual(['start', 'retry-pending', 'delta', 'retry-resolved', 'end']);
+  expect(listRequests()).toEqual(['auto', 'auto + Harness note']);
+  const reply = await readReply(events);
+  expect(reply).toMatchObject({ retriedFromEmptyTurn: true, content: showReply(events) });
+  expect(reply.content).toContain('twice without producing a reply');
+
+  provider.reply(SOUND);
+  await send({ conversationId: findConversationId(events), message: 'Hi again' });
+  expect(JSON.stringify(provider.requests.at(-1)?.body)).not.toContain('twice without producing');
+});
+
+test.each([
+  ['a refusal', () => provider.refuse('cyber'), /^\(The model declined/, ['start', 'delta', 'end']],
+  [
+    'an answer that used up its limit',
+    () => provider.reply([], { outOfTokens: true }),
+    /^$/,
+    ['start', 'error', 'end'],
+  ],
+  ['an overloaded provider', () => provider.fail(529), /^$/, ['start', 'error', 'end']],
+  [
+    'a question back',
+    () => provider.reply('Which of the three notes?'),
+    /^Which of the three notes\?$/,
+    ['start', 'delta', 'end'],
+  ],
+  [
+    'a false claim that broke off',
+    () => provider.reply(`${CLAIM} ${SOUND} ${SOUND}`, { breakdown: 'Overloaded' }),
+    /I deleted the note/,
+    ['start', 'error', 'delta', 'hallucination-warning', 'end'],
+  ],
+])('%s is not asked for again', async (_case, answer, shown, types) => {
+  answer();
+  const events = await send(ELSEWHERE);
+  expect(typesOf(events)).toEqual(types);
+  expect(showReply(events)).toMatch(shown);
+  expect(provider.requests).toHaveLength(1);
+});
+
+test('a model that always thinks is reminded where it cannot be forced', async () => {
+  settings.preferredModel = 'claude-fable-5';
+  provider.reply([{ tool: 'remove_node' }]);
+  provider.reply('Now it is gone.');
+  await send(ON_CANVAS);
+  expect(listRequests()[0]).toBe('auto + Harness reminder');
+});

@@ -1,0 +1,36 @@
+import { Router } from 'express';
+import { systemClock } from '../../../src/backend/base/clock/clock.js';
+import type { OverlayStreamEvent } from '../../../src/shared/lumora-chat.js';
+import { errorMessage } from '../../../src/shared/records.js';
+import { startNdjson } from '../../utils/http/streams.js';
+import { createCanvasChanges } from './canvas-changes.js';
+import { createConversationRoutes } from './conversations.js';
+import { createTurnPlayer, type TurnContext } from './overlay-turn.js';
+import { readTurnRequest } from './turn-request.js';
+
+/** The assistant that talks with the user over every screen. */
+export function createLumoraGlobalRoutes(context: TurnContext) {
+  const canvasChanges = createCanvasChanges(context.clock ?? systemClock);
+  const playTurn = createTurnPlayer(context, canvasChanges);
+
+  const router = Router();
+  router.use(createConversationRoutes(context.lumoraConversations));
+  router.use(canvasChanges.router);
+
+  router.post('/lumora-global/stream', async (req, res) => {
+    const stream = startNdjson(res);
+    const write = (event: OverlayStreamEvent) => stream.write(event);
+    const panel = new AbortController();
+    res.on('close', () => {
+      if (!res.writableFinished) panel.abort();
+    });
+    try {
+      await playTurn(readTurnRequest(req.body), { write, signal: panel.signal });
+    } catch (error) {
+      write({ type: 'error', error: errorMessage(error) || 'Unknown error' });
+    }
+    stream.end();
+  });
+
+  return router;
+}

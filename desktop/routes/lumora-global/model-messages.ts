@@ -1,0 +1,66 @@
+import type {
+  OverlayAssistantMessage,
+  OverlayMessage,
+  OverlayUserMessage,
+} from '../../../src/shared/lumora-chat.js';
+import type { JsonRecord } from '../../../src/shared/records.js';
+import type { ChatMessage } from '../../utils/chat/chat-messages.js';
+import { annotateExecutedToolCalls } from '../../utils/lumora-streaming/annotate-tool-calls.js';
+
+/** What the model alone reads around the user's new message. */
+export type MessageNotes = { before?: string; after?: string };
+
+type ToldMessage = { role: string; content: string; toolCalls?: { name: string }[] };
+
+/** Such as "Saturday, July 4, 2026 at 14:05 GMT+02:00". */
+const TIME_FORMAT = {
+  weekday: 'long',
+  month: 'long',
+  day: 'numeric',
+  year: 'numeric',
+  hour: '2-digit',
+  minute: '2-digit',
+  hourCycle: 'h23',
+  timeZoneName: 'longOffset',
+} as const;
+
+/**
+ * The conversation as a model gets it, with the user's new message last. Each message reads the same in every later
+ * request, so that the providers know all but the newest and bill a fraction.
+ */
+export function composeMessages(
+  messages: readonly OverlayMessage[],
+  { before = '', after = '' }: MessageNotes = {},
+): ChatMessage[] {
+  // Made anew: the user may travel to another time zone while the application runs.
+  const clock = new Intl.DateTimeFormat('en-US', TIME_FORMAT);
+  const told = messages.flatMap((message): ToldMessage[] => {
+    if (message.role === 'user') return [withSituation(message, clock)];
+    // A model that reads the system's notices as its own words goes on in their manner.
+    return message.isNotice ? [] : [withoutBrokenCalls(message)];
+  });
+  const newest = told.at(-1);
+  if (newest) told[told.length - 1] = { ...newest, content: `${before}${newest.content}${after}` };
+  return annotateExecutedToolCalls(told);
+}
+
+function withSituation(message: OverlayUserMessage, clock: Intl.DateTimeFormat): ToldMessage {
+  const { role, content, timestamp, viewAtTime, viewContext = {} } = message;
+  const time = clock.format(new Date(timestamp));
+  const place = viewAtTime ? ` on the view \`${viewAtTime}\`` : '';
+  const context = Object.keys(viewContext).length > 0 ? describeContext(viewContext) : '';
+  return { role, content: `[Sent ${time}${place}]${context}\n\n${content}` };
+}
+
+function describeContext(viewContext: JsonRecord): string {
+  return `\nExtra view context: \`\`\`json\n${JSON.stringify(viewContext, null, 2)}\n\`\`\``;
+}
+
+/** Where the application ended while a tool ran, the model must neither count on its effect nor repeat it unseen. */
+function withoutBrokenCalls({ role, content, toolCalls }: OverlayAssistantMessage): ToldMessage {
+  const ended = toolCalls.filter(({ status }) => status !== 'pending');
+  if (ended.length === toolCalls.length) return { role, content, toolCalls };
+  const broken = toolCalls.filter((call) => !ended.includes(call)).map(({ name }) => name);
+  const note = `(I was cut off while ${broken.join(', ')} ran, and do not know what came of it.)`;
+  return { role, content: [content, note].filter((text) => text.trim()).join('\n\n'), toolCalls: ended };
+}

@@ -1,0 +1,258 @@
+import { rename, rm, writeFile } from 'node:fs/promises';
+import { dirname } from 'node:path';
+import { setTimeout as pause } from 'node:timers/promises';
+import { expect, test, vi } from 'vitest';
+import type { CanvasChangeEvent } from '../../../src/shared/lumora-tool-events.js';
+import { readNdjson } from '../../../src/shared/ndjson.js';
+import { findConversationId, showReply, startOverlay } from './overlay-test-server.js';
+
+const written: string[] = [];
+/** What stood in the conversation's file while the tool ran. */
+let storedMeanwhile: unknown;
+
+const overlay = await startOverlay({
+  async update_notebook_page({ text }, { conversation, writeEvent }) {
+    storedMeanwhile = (await overlay.readStored(conversation.id)).messages.at(-1);
+    written.push(String(text));
+    const tool = 'update_notebook_page';
+    writeEvent({ type: 'page-updated', pageId: 'p1', summary: '', newContentLength: 3, tool });
+    return { resultText: '{"success":true}' };
+  },
+  async move_node(_args, { changeCanvas }) {
+    const { applied, reason } = await changeCanvas({ type: 'lumora-canvas-move', nodeId: 'n', x: 1, y: 2 });
+    return { resultText: reason ?? 'moved', isError: !applied };
+  },
+});
+const { provider, send, readStored, pathOf } = overlay;
+
+test('a turn is answered, kept, found again and paid for', async () => {
+  provider.reply('Tea is a drink made from leaves. People have had it for thousands of years.');
+  const first = await send({
+    message: ' What is  tea?\n',
+    currentView: 'home',
+    attachedImage: { dataUrl: 'data:image/png;base64,AAAA' },
+  });
+  const conversationId = findConversationId(first);
+  expect(showReply(first)).toContain('thousands of years.');
+  expect(first.at(-1)).toEqual({
+    type: 'end',
+    conversationId,
+    title: 'What is tea?',
+    model: 'claude-sonnet-5',
+    provider: 'anthropic',
+  });
+
+  provider.reply('You are welcome. It was a pleasure to tell you something about tea today.');
+  const viewContext = { page: { id: 'p1' } };
+  await send({ conversationId, message: 'Thanks!', currentView: 'notebook', viewContext });
+  const { body } = await overlay.get(`/lumora-global/conversations/${conversationId}`);
+  expect(body.conversation).toMatchObject({
+    title: 'What is tea?',
+    viewsVisited: ['home', 'notebook'],
+    messages: [
+      {
+        role: 'user',
+        content: ' What is  tea?\n',
+        viewAtTime: 'home',
+        attachedImage: { mimeType: 'image/png' },
+      },
+      { role: 'assistant', viewAtTime: 'home', provider: 'anthropic', toolCalls: [] },
+      { role: 'user', content: 'Thanks!', viewContext },
+      { role: 'assistant' },
+    ],
+  });
+  expect(overlay.usage).toMatchObject([{ feature: 'lumora-global' }, { feature: 'lumora-global' }]);
+  await vi.waitFor(async () => {
+    const memories = await overlay.memoryManager.getMemories();
+    const turns = memories.filter(({ type }) => type === 'lumora_global_conversation');
+    expect(turns.map(({ tags }) => tags?.[0])).toEqual([
+      'speaker:user',
+      'speaker:assistant',
+      'speaker:user',
+      'speaker:assistant',
+    ]);
+  });
+});
+
+test('a later request repeats the earlier one, so that the provider knows it already', async () => {
+  const viewContext = { graphId: 'g1' };
+  provider.reply('First answer.');
+  const events = await send({ message: 'One', currentView: 'flows', viewContext });
+  provider.reply('Second answer.');
+  const conversationId = findConversationId(events);
+  await send({ conversationId, message: 'Two', currentView: 'flows', viewContext });
+  const [first, second] = provider.requests.map(({ body }) => body);
+  expect(second?.system).toEqual(first?.system);
+  const { messages } = first as { messages: { content: string }[] };
+  expect(second?.messages).toEqual([
+    ...messages,
+    { role: 'assistant', content: 'First answer.' },
+    { role: 'user', content: expect.stringMatching(/^\[Sent .* on the view `flows`\]\nExtra.*\n\nTwo$/s) },
+  ]);
+  expect(messages[0]?.content).toContain('{\n  "graphId": "g1"\n}');
+});
+
+test('a tool that writes is on record before and after it runs, also without a word of text', async () => {
+  provider.reply([{ tool: 'update_notebook_page', arguments: { text: 'a' } }]);
+  provider.fail(500);
+  const events = await send({ message: 'Rewrite the page', currentView: 'notebook' });
+  expect(events.map(({ type }) => type)).toEqual([
+    'start',
+    'tool-start',
+    'page-updated',
+    'tool-result',
+    'error',
+    'end',
+  ]);
+  expect(storedMeanwhile).toMatchObject({ role: 'assistant', toolCalls: [{ status: 'pending' }] });
+  const conversationId = findConversationId(events);
+  expect((await readStored(conversationId)).messages.at(-1)).toMatchObject({
+    content: '',
+    toolCalls: [{ name: 'update_notebook_page', status: 'success', result: '{"success":true}' }],
+    segments: [{ type: 'text' }, { type: 'tool' }, { type: 'text' }],
+  });
+
+  provider.reply('It is done: the page holds the new text.');
+  await send({ conversationId, message: 'And?' });
+  expect(JSON.stringify(provider.requests.at(-1)?.body)).toContain('I executed 1 real tool call');
+  expect(written).toEqual(['a']);
+});
+
+test('after a crash the model neither trusts nor repeats the tool that ran', async () => {
+  provider.reply([{ tool: 'update_notebook_page' }]);
+  provider.reply('The page is as you wanted it, and I changed nothing else on it.');
+  const conversationId = findConversationId(await send({ message: 'Go' }));
+  const text = JSON.stringify(await readStored(conversationId));
+  await writeFile(pathOf(conversationId), text.replace('"status":"success"', '"status":"pending"'));
+  provider.reply('Let us look at the page before anything else happens to it.');
+  await send({ conversationId, message: 'And?' });
+  const request = JSON.stringify(provider.requests.at(-1)?.body);
+  expect(request).toContain('I was cut off while update_notebook_page ran');
+  expect(request).not.toContain('I executed');
+});
+
+test('where the disk takes nothing, the user is told once and answered all the same', async () => {
+  const folder = dirname(pathOf('gc_1'));
+  await rename(folder, `${folder}-away`);
+  await writeFile(folder, '');
+  provider.reply([{ tool: 'update_notebook_page' }]);
+  provider.reply('The page is as you wanted it, and I changed nothing else on it.');
+  const events = await send({ message: 'Go' });
+  await rm(folder);
+  await rename(`${folder}-away`, folder);
+  expect(events.filter(({ type }) => type === 'error')).toEqual([
+    { type: 'error', error: expect.stringMatching(/could not be saved/) },
+  ]);
+  expect(showReply(events)).toContain('as you wanted it');
+});
+
+test('the canvas says what came of a change; where none answers, the tool has failed', async () => {
+  provider.reply([{ tool: 'move_node' }]);
+  provider.reply('I have looked at the outcome of it, and all is as it should be.');
+  const response = await overlay.ask({ message: 'Go', viewContext: { graphId: 'g1' } });
+  let result: unknown;
+  for await (const event of readNdjson(response.body!)) {
+    const change = event as CanvasChangeEvent;
+    if (change.type === 'lumora-canvas-move') {
+      expect(change).toMatchObject({ nodeId: 'n', graphId: 'g1' });
+      const path = `/lumora-global/canvas-changes/${change.changeId}`;
+      expect(await overlay.post(path, { applied: true })).toMatchObject({ status: 200 });
+      expect(await overlay.post(path, { applied: true })).toMatchObject({ status: 404 });
+    }
+    if ((event as { type: string }).type === 'tool-result') result = event;
+  }
+  expect(result).toMatchObject({ status: 'success', result: 'moved' });
+
+  provider.reply([{ tool: 'move_node' }]);
+  provider.reply('The canvas gave no answer to it, so I cannot say that anything has moved.');
+  expect(await send({ message: 'Go' })).toContainEqual(
+    expect.objectContaining({ type: 'tool-result', status: 'error' }),
+  );
+});
+
+test('a stopped turn keeps what was said, and the next one does not wait', async () => {
+  const said = 'There was once a kingfisher who lived at the bay. ';
+  provider.reply(said.repeat(40), { pauseMs: 20 });
+  const panel = new AbortController();
+  const response = await overlay.ask({ message: 'Tell me a story' }, panel.signal);
+  let conversationId = '';
+  const reading = async () => {
+    for await (const event of readNdjson(response.body!)) {
+      const { type, ...more } = event as { type: string; conversationId: string };
+      if (type === 'start') conversationId = more.conversationId;
+      if (type === 'delta') panel.abort();
+    }
+  };
+  await expect(reading()).rejects.toThrow();
+
+  provider.reply('It went on to live happily, as kingfishers at the bay usually do.');
+  const startMs = performance.now();
+  await send({ conversationId, message: 'And then?' });
+  expect(performance.now() - startMs).toBeLessThan(1000);
+  const { messages } = await readStored(conversationId);
+  expect(messages).toHaveLength(4);
+  expect(messages[1]?.content).toMatch(/^There was once a kingfisher/);
+  expect(provider.requests).toHaveLength(2);
+});
+
+test('two turns at once lose nothing of each other', async () => {
+  const { body } = await overlay.post('/lumora-global/conversations', { currentView: 'home' });
+  const conversationId = body.conversation.id;
+  for (const _ of [1, 2])
+    provider.reply('Here is a long enough answer to whatever it was you asked.', { delayMs: 50 });
+  await Promise.all(['One', 'Two'].map((message) => send({ conversationId, message })));
+  const { messages } = await readStored(conversationId);
+  expect(messages.map(({ role }) => role)).toEqual(['user', 'assistant', 'user', 'assistant']);
+});
+
+test('a conversation that is deleted while it is answered stays deleted, and unremembered', async () => {
+  provider.reply('Words that nobody is to read again, once this is deleted.', { delayMs: 100 });
+  const { body } = await overlay.post('/lumora-global/conversations');
+  const path = `/lumora-global/conversations/${body.conversation.id}`;
+  const turn = send({ conversationId: body.conversation.id, message: 'A secret' });
+  await vi.waitFor(() => expect(provider.requests).toHaveLength(1));
+  expect(await overlay.delete(path)).toEqual({ status: 200, body: { success: true } });
+  expect((await turn).at(-1)).toMatchObject({ type: 'end' });
+  await pause(50);
+  expect(await overlay.get(path)).toMatchObject({ status: 404 });
+  const memories = await overlay.memoryManager.getMemories();
+  expect(memories.filter(({ content }) => content.includes('nobody is to read'))).toEqual([]);
+});
+
+test('what cannot begin says why and leaves nothing behind', async () => {
+  const before = await overlay.get('/lumora-global/conversations');
+  expect(await send({ message: ' \n' })).toEqual([{ type: 'error', error: 'message is required' }]);
+  overlay.settings.preferredModel = 'mistral-large';
+  expect(await send({ message: 'Hi' })).toEqual([
+    { type: 'error', error: expect.stringMatching(/^Lumora is set to "mistral-large", which isn't/) },
+  ]);
+  expect(await overlay.get('/lumora-global/conversations')).toEqual(before);
+});
+
+test('a missing key is told once, and the question is kept', async () => {
+  Object.assign(overlay.settings, { preferredModel: 'gpt-4o', openaiApiKey: '' });
+  const events = await send({ message: 'Please delete the note' });
+  expect(events.map(({ type }) => type)).toEqual(['start', 'error', 'end']);
+  expect(events[1]).toEqual({ type: 'error', error: 'OpenAI API key not configured.' });
+  expect((await readStored(findConversationId(events))).messages).toMatchObject([{ role: 'user' }]);
+});
+
+test('conversations are listed newest first, and a damaged one harms no other', async () => {
+  const { body } = await overlay.post('/lumora-global/conversations', { currentView: 'home' });
+  const { id } = body.conversation;
+  await writeFile(pathOf('gc_1_broken'), '{"id": "gc_1_br');
+  const { conversations } = (await overlay.get('/lumora-global/conversations')).body;
+  expect(conversations[0]).toMatchObject({
+    id,
+    title: 'Untitled chat',
+    messageCount: 0,
+    viewsVisited: ['home'],
+  });
+  const times = conversations.map(({ updatedAt }: { updatedAt: string }) => updatedAt);
+  expect(times).toEqual([...times].sort().reverse());
+  for (const strange of ['gc_1_broken', 'gc_..%2Fx', 'profile', 'gc_9']) {
+    expect(await overlay.get(`/lumora-global/conversations/${strange}`)).toMatchObject({ status: 404 });
+  }
+  expect(await overlay.delete('/lumora-global/conversations/gc_..%2F..%2Fx')).toMatchObject({ status: 404 });
+  await rm(pathOf('gc_1_broken'));
+});

@@ -1,0 +1,187 @@
+import { systemClock } from '../../../src/backend/base/clock/clock.js';
+import { createWorkQueue } from '../../../src/backend/base/files/work-queue.js';
+import type { OverlayConversation, OverlayStreamEvent } from '../../../src/shared/lumora-chat.js';
+import type { ModelProvider } from '../../../src/shared/models/catalog.js';
+import { textOf } from '../../../src/shared/records.js';
+import type { RouteContext } from '../../server/route-context.js';
+import type { Settings } from '../../settings/settings.js';
+import type { ToolDefinition } from '../../utils/chat/tool-converters.js';
+import { deriveTitle } from '../../utils/lumora-conversations/derive-title.js';
+import { createTurnMemory } from '../../utils/lumora-conversations/remember-turn.js';
+import { detectProvider } from '../../utils/lumora-streaming/detect-provider.js';
+import { selectLocalModelTools } from '../../utils/lumora-streaming/local-model-tools.js';
+import type { StreamTurnOptions, StreamTurnResult } from '../../utils/lumora-streaming/turn-types.js';
+import { logApiUsage } from '../../utils/usage-log/log-api-usage.js';
+import type { UsageLog } from '../../utils/usage-log/usage-log.js';
+import { type Pass, playGuarded } from './answer-guards.js';
+import type { CanvasChanges } from './canvas-changes.js';
+import { createSystemPrompt } from './prompt/system-prompt.js';
+import { createTurnRecord, type TurnRecord } from './turn-record.js';
+import { type TurnRequest, toUserMessage } from './turn-request.js';
+
+export type TurnContext = Pick<
+  RouteContext,
+  | 'clock'
+  | 'createGlobalExecuteTool'
+  | 'debugLog'
+  | 'lumoraConversations'
+  | 'lumoraTools'
+  | 'memoryManager'
+  | 'projectIndexUtils'
+  | 'resolvedPaths'
+  | 'streamLumoraTurn'
+> & { settingsManager: Pick<Settings, 'getSettings'>; usageLog: Pick<UsageLog, 'recordUsage'> };
+
+type TurnChannel = {
+  write(event: OverlayStreamEvent): void;
+  /** Aborted when the panel stops the turn or is gone. */
+  signal: AbortSignal;
+};
+
+type ChosenModel = { model: string; provider: ModelProvider };
+
+type Turn = TurnRequest & TurnChannel & ChosenModel;
+
+const ROUTE = '/api/lumora-global/stream';
+
+const SAVE_FAILURE =
+  'This conversation could not be saved on your disk, so it will be missing later. Is there space left?';
+
+/** One message of the user and the assistant's reply, from the conversation's file and back into it. */
+export function createTurnPlayer(context: TurnContext, canvasChanges: Pick<CanvasChanges, 'changeCanvas'>) {
+  const { settingsManager, lumoraConversations, lumoraTools, debugLog, clock = systemClock } = context;
+  const buildSystemPrompt = createSystemPrompt(context);
+  const saveGlobalChatTurnToMemory = createTurnMemory(context);
+  /** Two turns at once would each save the conversation without what the other added. */
+  const turns = createWorkQueue();
+
+  /** Rejects when nothing could begin, or something unforeseen has ended the turn. */
+  return async function playTurn(request: TurnRequest, channel: TurnChannel): Promise<void> {
+    const chosen = chooseModel();
+    const stored = await lumoraConversations.readConversation(request.conversationId);
+    const fresh = lumoraConversations.startConversation(request.currentView);
+    await turns.run((stored ?? fresh).id, async () => {
+      // Read anew: the turn before this one has added to it.
+      const current = stored && (await lumoraConversations.readConversation(stored.id));
+      await answer({ ...request, ...channel, ...chosen }, current ?? fresh, current === null);
+    });
+  };
+
+  /** Throws when nobody knows whose model it is. */
+  function chooseModel(): ChosenModel {
+    const { preferredModel, anthropicModel } = settingsManager.getSettings();
+    const model = preferredModel || anthropicModel || 'claude-opus-5';
+    const provider = detectProvider(model);
+    if (provider !== 'unknown') return { model, provider };
+    throw new Error(
+      `Lumora is set to "${model}", which isn't a recognized model. Pick a Claude, GPT, Gemini, Grok, or local model in the Lumora bar.`,
+    );
+  }
+
+  async function answer(turn: Turn, stored: OverlayConversation, isNew: boolean): Promise<void> {
+    const { message, currentView, attachedImage, model, provider, signal, write } = turn;
+    const userMessage = toUserMessage(turn, new Date(clock.now()).toISOString());
+    const conversation = {
+      ...stored,
+      title: stored.title ?? deriveTitle(message),
+      messages: [...stored.messages, userMessage],
+      viewsVisited: [...new Set([...stored.viewsVisited, ...(currentView ? [currentView] : [])])],
+    };
+    const { id: conversationId, title } = conversation;
+    const record = createTurnRecord({
+      conversations: lumoraConversations,
+      conversation,
+      isNew,
+      reply: { viewAtTime: currentView ?? null, model, provider },
+      clock,
+      onSaveFailure: createOnce(() => write({ type: 'error', error: SAVE_FAILURE })),
+    });
+    write({ type: 'start', provider, model, conversationId });
+    await record.save();
+
+    const options = await prepareModel(turn, conversation);
+    await playGuarded({
+      record,
+      message,
+      currentView,
+      model,
+      hasAttachedImage: Boolean(attachedImage),
+      signal,
+      write,
+      playPass: (pass) => playPass(options, record, pass),
+    });
+    const reply = await record.finish();
+    // Nobody waits for this: the answer is there.
+    if (reply?.content.trim()) void saveGlobalChatTurnToMemory(conversation, userMessage, reply);
+    write({ type: 'end', conversationId, title, model, provider });
+  }
+
+  async function prepareModel(turn: Turn, conversation: OverlayConversation) {
+    const { currentView, currentProjectId, viewContext, attachedImage, model, signal, write } = turn;
+    const tools = listTools(turn);
+    return {
+      model,
+      systemPrompt: await buildSystemPrompt({ currentView, tools }),
+      attachedImage,
+      tools,
+      signal,
+      // Her own tools decide which of the others she may use.
+      ...(lumoraTools && {
+        executeTool: createExecutor(currentProjectId),
+        onSpecialTool: lumoraTools.createSpecialTools({
+          currentView,
+          viewContext,
+          currentProjectId,
+          conversation,
+          writeEvent: write,
+          changeCanvas: (change) =>
+            canvasChanges.changeCanvas(change, { graphId: textOf(viewContext.graphId) || undefined, write }),
+        }),
+      }),
+    };
+  }
+
+  function listTools({ currentView, provider }: Turn): ToolDefinition[] {
+    const tools = lumoraTools?.getLumoraTools(currentView) ?? [];
+    // The prompt is to speak of no tool that a local model will not get.
+    return provider === 'local'
+      ? selectLocalModelTools(tools, settingsManager.getSettings().localModelTools)
+      : tools;
+  }
+
+  function createExecutor(currentProjectId: string | undefined): StreamTurnOptions['executeTool'] {
+    const { createGlobalExecuteTool, memoryManager, projectIndexUtils, resolvedPaths } = context;
+    const execute = createGlobalExecuteTool(memoryManager, debugLog, projectIndexUtils, resolvedPaths);
+    return (name, args) => execute(name, args, { currentProjectId });
+  }
+
+  async function playPass(
+    options: Omit<StreamTurnOptions, 'messages' | 'toolChoice' | 'writeEvent'>,
+    record: TurnRecord,
+    { messages, toolChoice, feature, show }: Pass,
+  ): Promise<StreamTurnResult> {
+    const pass = await context.streamLumoraTurn({
+      ...options,
+      messages,
+      toolChoice,
+      writeEvent(event) {
+        show(event);
+        return record.add(event);
+      },
+    });
+    const { provider, model, usage, contextVariant } = pass;
+    if (usage.calls > 0) {
+      const call = { provider, model, usage, contextVariant, route: ROUTE, feature, projectId: null };
+      void logApiUsage(context.usageLog, debugLog, call);
+    }
+    return pass;
+  }
+}
+
+function createOnce(task: () => void): () => void {
+  let isDone = false;
+  return () => {
+    if (!isDone) task();
+    isDone = true;
+  };
+}

@@ -1,0 +1,92 @@
+/** What the assistant is told of the screen that the user is looking at. */
+export const VIEW_DESCRIPTIONS: Record<string, { name: string; description: string }> = {
+  home: {
+    name: 'Home',
+    description: 'The dashboard — recent projects, knowledge stats, quick actions.',
+  },
+  flows: {
+    name: 'Flows',
+    description:
+      'The visual canvas, on which conversation chains branch as nodes: for comparing several models and for free exploration. Each chain reads its upstream nodes as context.',
+  },
+  lumoraIdentity: {
+    name: 'Lumora Identity',
+    description:
+      'Your own identity view: the keystones, self-notes and reflections that make up Lumora across the model genera. The user is looking at you.',
+  },
+  context: {
+    name: 'Context Explorer',
+    description:
+      'A galaxy view of the accumulated knowledge: documents, memos and keystones drawn as constellations around the Lumora sun.',
+  },
+  contextProfile: {
+    name: 'Profile Editor',
+    description: 'The user is editing their core profile (name, partnerships, etc.).',
+  },
+  ingestion: {
+    name: 'Ingestion',
+    description:
+      'Importing documents and conversations into Kestrelbay: PDF and Word files, and exports of ChatGPT, Claude, Gemini, Cursor and OneNote.',
+  },
+  memory: { name: 'Memory', description: 'Memory search and management surface.' },
+  settings: { name: 'Settings', description: 'Global Kestrelbay preferences and configuration.' },
+  tasks: {
+    name: 'Background Tasks',
+    description: 'Long-running jobs view — distillation, mining, embedding status.',
+  },
+  mcpServers: { name: 'MCP Servers', description: 'External MCP tool server configuration.' },
+  customNodes: { name: 'Custom Nodes', description: 'User-defined Flow node builder.' },
+  notebook: {
+    name: 'Notebook',
+    description:
+      'A free-form writing surface whose pages are organised in folders and subfolders. You can read pages and make targeted edits here, as on the Content Writing surface.',
+  },
+  keystones: {
+    name: 'Keystones',
+    description: 'Durable user memory — facts and patterns the system has noticed about the user.',
+  },
+  documents: { name: 'Documents', description: 'Imported document library.' },
+  memos: { name: 'Memos', description: 'Generated summaries and consolidation memos.' },
+  agentHub: {
+    name: 'Agent Hub',
+    description:
+      'The connections of outside AI agents and their activity log. Outside coding assistants such as Claude Code and desktop clients such as Claude Desktop show up here.',
+  },
+  apiProviders: { name: 'API Providers', description: 'LLM provider API key configuration.' },
+  usageCost: { name: 'Usage & Cost', description: 'Token usage and cost tracking ledger.' },
+  archivedMemories: { name: 'Archived Memories', description: 'Old archived consolidation memos.' },
+  dataManagement: { name: 'Data Management', description: 'Backup, export, and profile data tools.' },
+  localModels: {
+    name: 'Local Models',
+    description: 'Locally-installed GGUF model management — download, load, unload.',
+  },
+  timeline: { name: 'Timeline', description: 'Chronological event log of user activity.' },
+  exporters: { name: 'Exporters', description: 'Export tools.' },
+  exportClaudeCode: {
+    name: 'Claude Code Export',
+    description: 'Export sessions to Claude Code session format.',
+  },
+  todos: { name: 'To-Dos', description: 'Active to-do list.' },
+  ideas: { name: 'Ideas', description: 'Captured ideas and idea backlog.' },
+  wayfold: {
+    name: 'Wayfold',
+    description: 'WFP profile exporter — distilled portable identity bundle for use in external AI clients.',
+  },
+  scheduledTasks: { name: 'Scheduled Tasks', description: 'Cron-scheduled recurring tasks.' },
+  projectManager: {
+    name: 'Project Manager',
+    description:
+      'The list of projects with categories and favourites, where the user browses, organises, switches, renames and archives canvas projects.',
+  },
+  tweets: { name: 'Tweets', description: 'Tweet drafting + imported tweet library.' },
+  contentWriting: {
+    name: 'Content Writing',
+    description:
+      'Long-form drafting of blog posts and press releases, through the chain brief, drafter, refiner, fact-check, finalise, export. A live editor shows the active piece: take the user to be writing in it.',
+  },
+  bio: {
+    name: 'Bio',
+    description:
+      'The bio generator: short biographical texts in three presets (byline about 30 words, short bio about 60 words, about page about 300 words), with a first-person or third-person switch per bio. A live editor shows the active draft, which you can read and edit with `read_bio`, `update_bio` and `find_and_replace_in_bio`. The object `bio` of the view context identifies it.',
+  },
+};

@@ -1,0 +1,138 @@
+import type { Clock } from '../../../src/backend/base/clock/clock.js';
+import {
+  cutReply,
+  type OverlayAssistantMessage,
+  type OverlayConversation,
+  type OverlayToolCall,
+} from '../../../src/shared/lumora-chat.js';
+import type { TurnEvent } from '../../../src/shared/lumora-turn.js';
+import type { ConversationStore } from '../../utils/lumora-conversations/conversation-store.js';
+
+export type TurnRecord = ReturnType<typeof createTurnRecord>;
+
+type RecordOptions = {
+  conversations: Pick<ConversationStore, 'saveNewConversation' | 'saveConversation'>;
+  /** Ends with the user's message. */
+  conversation: OverlayConversation;
+  isNew: boolean;
+  /** What the reply says of itself whatever it holds. */
+  reply: Pick<OverlayAssistantMessage, 'viewAtTime' | 'model' | 'provider'>;
+  clock: Clock;
+  onSaveFailure(): void;
+};
+
+type ReplyMarks = Pick<
+  OverlayAssistantMessage,
+  | 'hallucinationSuspected'
+  | 'hallucinationSignals'
+  | 'retriedFromHallucination'
+  | 'originalHallucinationSignals'
+  | 'retriedFromEmptyTurn'
+>;
+
+/**
+ * The reply as it grows, and with it the conversation. It is on disk before a tool runs and again when the tool has ended,
+ * so that after a crash nobody does the same a second time.
+ */
+export function createTurnRecord(options: RecordOptions) {
+  const { conversations, clock, onSaveFailure } = options;
+  let { conversation, isNew } = options;
+  const told = conversation.messages;
+  let text = '';
+  let thinking = '';
+  let toolCalls: OverlayToolCall[] = [];
+  let isNotice = false;
+  let marks: ReplyMarks = {};
+
+  async function add(event: TurnEvent): Promise<void> {
+    switch (event.type) {
+      case 'delta':
+        text += event.text;
+        break;
+      case 'thinking-delta':
+        thinking += event.text;
+        break;
+      case 'tool-start': {
+        const { tool, textPosAtCall } = event;
+        toolCalls = [...toolCalls, { ...tool, textPosAtCall, result: '', status: 'pending' }];
+        await save();
+        break;
+      }
+      case 'tool-result': {
+        const { tool, status, result } = event;
+        toolCalls = toolCalls.map((call) => (call.id === tool.id ? { ...call, status, result } : call));
+        await save();
+      }
+    }
+  }
+
+  /** Another reply begins, in place of the one so far. */
+  function restart(): void {
+    text = '';
+    thinking = '';
+    toolCalls = [];
+    isNotice = false;
+  }
+
+  /** Says what the model did not. */
+  function setNotice(notice: string): void {
+    text = notice;
+    isNotice = true;
+  }
+
+  function mark(more: ReplyMarks): void {
+    marks = { ...marks, ...more };
+  }
+
+  /** Never rejects. Answers false when the conversation was deleted meanwhile. */
+  async function save(): Promise<boolean> {
+    const updatedAt = new Date(clock.now()).toISOString();
+    const messages = isSilent() ? told : [...told, toMessage(updatedAt)];
+    conversation = { ...conversation, updatedAt, messages };
+    try {
+      if (!isNew) return await conversations.saveConversation(conversation);
+      await conversations.saveNewConversation(conversation);
+      isNew = false;
+    } catch {
+      onSaveFailure();
+    }
+    return true;
+  }
+
+  /** The reply as it is kept. Null when there is none, or when its conversation was deleted. */
+  async function finish(): Promise<OverlayAssistantMessage | null> {
+    if (isSilent() || !(await save())) return null;
+    const reply = conversation.messages.at(-1);
+    return reply?.role === 'assistant' ? reply : null;
+  }
+
+  function toMessage(timestamp: string): OverlayAssistantMessage {
+    return {
+      role: 'assistant',
+      content: text,
+      timestamp,
+      ...options.reply,
+      toolCalls,
+      ...(toolCalls.length > 0 && { segments: cutReply(text, toolCalls) }),
+      ...(thinking && { thinking }),
+      ...(isNotice && { isNotice }),
+      ...marks,
+    };
+  }
+
+  /** A reply that neither said nor did anything is none. */
+  const isSilent = () => !text.trim() && toolCalls.length === 0;
+
+  return {
+    add,
+    restart,
+    setNotice,
+    mark,
+    save,
+    finish,
+    isSilent,
+    isNotice: () => isNotice,
+    read: () => ({ text, toolCalls }),
+    conversation: () => conversation,
+  };
+}

@@ -1,0 +1,99 @@
+import { Router } from 'express';
+import { recordOf, textOf } from '../../../src/shared/records.js';
+import { Refusal } from '../../utils/http/refusal.js';
+import { failOr, type NotebookRoutesContext, requireProfile, requireTexts } from './notebook-requests.js';
+
+/** Domains and their subdomains, which people know as folders and subfolders. */
+export function createDomainRoutes({ notebookManager, recordChange }: NotebookRoutesContext) {
+  const router = Router();
+
+  router.get(
+    '/notebook/domains',
+    async (req, res) => {
+      res.json(await notebookManager.listDomains(requireProfile(req)));
+    },
+    failOr('Failed to list domains'),
+  );
+
+  router.put(
+    '/notebook/domains/:domainId/rename',
+    async (req, res) => {
+      const { profileId, newName } = requireTexts(
+        req,
+        ['profileId', 'newName'],
+        'profileId and newName are required',
+      );
+      const domainName = await findName(profileId, req.params.domainId, 'Domain not found');
+      res.json(await notebookManager.renameDomain(profileId, domainName, newName));
+    },
+    failOr('Failed to rename domain'),
+  );
+
+  router.put(
+    '/notebook/domains/:domainId/subdomains/rename',
+    async (req, res) => {
+      const { profileId, oldSubdomainName, newSubdomainName } = requireTexts(
+        req,
+        ['profileId', 'oldSubdomainName', 'newSubdomainName'],
+        'profileId, oldSubdomainName, and newSubdomainName are required',
+      );
+      const domainName = await findName(profileId, req.params.domainId, 'Domain not found');
+      res.json(
+        await notebookManager.renameSubdomain(profileId, domainName, oldSubdomainName, newSubdomainName),
+      );
+    },
+    failOr('Failed to rename subdomain'),
+  );
+
+  router.delete(
+    '/notebook/domains/:domainId',
+    async (req, res) => {
+      const profileId = requireProfile(req);
+      const name = await findName(profileId, req.params.domainId, 'Folder not found');
+      const deletion = await notebookManager.deleteDomain(profileId, name);
+      recordChange?.('notebook', `Deleted folder "${name}" (${deletion.deletedPages} pages)`);
+      res.json({ success: true, ...deletion });
+    },
+    failOr('Failed to delete folder'),
+  );
+
+  router.delete(
+    '/notebook/domains/:domainId/subdomains/:subdomainName',
+    async (req, res) => {
+      const profileId = requireProfile(req);
+      const { domainId, subdomainName } = req.params;
+      const name = await findName(profileId, domainId, 'Folder not found');
+      const deletion = await notebookManager.deleteSubdomain(profileId, name, subdomainName);
+      const { deletedPages } = deletion;
+      recordChange?.('notebook', `Deleted subfolder "${name}/${subdomainName}" (${deletedPages} pages)`);
+      res.json({ success: true, ...deletion });
+    },
+    failOr('Failed to delete subfolder'),
+  );
+
+  router.post(
+    '/notebook/domains',
+    async (req, res) => {
+      const { profileId, domainName } = requireTexts(
+        req,
+        ['profileId', 'domainName'],
+        'profileId and domainName are required',
+      );
+      const subdomainName = textOf(recordOf(req.body).subdomainName);
+      const domain = await notebookManager.getOrCreateDomain(profileId, domainName);
+      res.json(
+        subdomainName ? await notebookManager.addSubdomain(profileId, domainName, subdomainName) : domain,
+      );
+    },
+    failOr('Failed to create/update domain'),
+  );
+
+  async function findName(profileId: string, domainId: string, refusal: string): Promise<string> {
+    const domains = await notebookManager.listDomains(profileId);
+    const domain = domains.find(({ id }) => id === domainId);
+    if (!domain) throw new Refusal(404, refusal);
+    return domain.name;
+  }
+
+  return router;
+}

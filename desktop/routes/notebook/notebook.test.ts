@@ -1,0 +1,132 @@
+import { expect, test } from 'vitest';
+import { hashText } from '../../../src/shared/hash-text.js';
+import { startTestServer } from '../../server/test-server.js';
+import { createTestNotebook, pageRecord } from '../../utils/notebook/test-notebook.js';
+import { createNotebookRoutes } from './index.js';
+
+async function startNotebook() {
+  const notebook = createTestNotebook();
+  const changes: unknown[] = [];
+  const context = {
+    notebookManager: notebook.open(),
+    recordChange: (...change: unknown[]) => void changes.push(change.join(': ')),
+  };
+  return { notebook, changes, api: await startTestServer(createNotebookRoutes(context)) };
+}
+
+const profileId = 'anna';
+
+test('a page is written, found, moved and deleted, and agents hear of it', async () => {
+  const { api, changes } = await startNotebook();
+  const place = { profileId, domain: 'Boats', subdomain: 'River' };
+  const created = await api.post('/notebook/pages', { ...place, title: 'Canoe', content: '<p>Green</p>' });
+  const { id } = created.body;
+  expect(created).toMatchObject({ status: 200, body: { title: 'Canoe', tags: [] } });
+  await api.put(`/notebook/pages/${id}`, { profileId, content: '<p>Blue</p>' });
+  const found = await api.get('/notebook/pages/search?profileId=anna&q=blue&limit=abc&titleOnly=yes');
+  expect(found.body).toMatchObject([{ id, title: 'Canoe', content: '<p>Blue</p>' }]);
+
+  const moved = await api.post(`/notebook/pages/${id}/move`, { profileId, newDomain: 'Ships' });
+  expect(moved.body.breadcrumb).toEqual({ identity: 'anna', domain: 'Ships' });
+  expect((await api.get(`/notebook/pages/${id}?profileId=anna`)).body).toMatchObject(moved.body);
+  // Also the second time, for whoever missed the first answer.
+  for (const _ of ['first', 'second']) {
+    expect(await api.delete(`/notebook/pages/${id}?profileId=anna`)).toEqual({
+      status: 200,
+      body: { success: true },
+    });
+  }
+  expect(changes).toEqual([
+    'notebook: Created: Boats/Canoe',
+    `notebook: Updated page ${id}`,
+    ...Array(2).fill(`notebook: Deleted page ${id}`),
+  ]);
+});
+
+test('folders are made, renamed and deleted with their pages, whatever their names', async () => {
+  const { api, changes } = await startNotebook();
+  const folder = { profileId, domainName: 'Boats', subdomainName: '100%25 wood' };
+  const { body: domain } = await api.post('/notebook/domains', folder);
+  expect(domain).toMatchObject({ name: 'Boats', subdomains: ['100%25 wood'] });
+  await api.post('/notebook/pages', { profileId, domain: 'Boats', subdomain: '100%25 wood', title: 'Canoe' });
+  await api.post('/notebook/pages', { profileId, domain: 'Boats', title: 'Raft' });
+
+  const path = `/notebook/domains/${domain.id}`;
+  const renamed = await api.put(`${path}/rename`, { profileId, newName: 'Ships' });
+  expect(renamed.body).toEqual({ ...domain, name: 'Ships' });
+  const subfolder = `${path}/subdomains/${encodeURIComponent('100%25 wood')}?profileId=anna`;
+  expect((await api.delete(subfolder)).body).toMatchObject({ success: true, deletedPages: 1 });
+  expect((await api.delete(`${path}?profileId=anna`)).body).toEqual({
+    success: true,
+    deletedPages: 1,
+    domainName: 'Ships',
+  });
+  expect(await api.get('/notebook/domains?profileId=anna')).toEqual({ status: 200, body: [] });
+  expect(changes.slice(2)).toEqual([
+    'notebook: Deleted subfolder "Ships/100%25 wood" (1 pages)',
+    'notebook: Deleted folder "Ships" (1 pages)',
+  ]);
+});
+
+test('pages are listed by the place that the address names', async () => {
+  const { api, notebook } = await startNotebook();
+  notebook.write('pages.json', [
+    pageRecord('own'),
+    pageRecord('river', { subdomain: 'River' }),
+    pageRecord('deep', { subdomain: 'River', path: ['A', 'B'] }),
+    pageRecord('comma', { path: ['A,B', 'C'] }),
+  ]);
+  const list = async (query: string) => {
+    const { body } = await api.get(`/notebook/pages?profileId=anna&${query}`);
+    return body.map(({ id }: { id: string }) => id);
+  };
+  expect(await list('domain=Boats&subdomain=')).toEqual(['own', 'river', 'deep', 'comma']);
+  expect(await list('subdomain=River')).toEqual(['river', 'deep']);
+  expect(await list('path=A, B')).toEqual(['deep']);
+  expect(await list('path=A,B&path=C')).toEqual(['comma']);
+
+  const { body: tree } = await api.get('/notebook/tree?profileId=anna');
+  expect(tree).toMatchObject({
+    pageCount: 4,
+    domains: [{ name: 'Boats', pageCount: 4, subdomains: [{ name: 'River', pageCount: 2 }] }],
+  });
+  const rows = (query: string) => api.get(`/notebook/tree/pages?profileId=anna&domain=Boats${query}`);
+  expect((await rows('&limit=1')).body).toEqual([['own', 'Page own']]);
+  expect((await rows('&subdomain=River')).body[1]).toEqual(['deep', 'Page deep', 'A', 'B']);
+});
+
+test('of two windows that write one page, neither loses its text', async () => {
+  const { api } = await startNotebook();
+  const { body: page } = await api.post('/notebook/pages', { profileId, domain: 'Boats', title: 'Canoe' });
+  const baseHash = await hashText('');
+  const save = (content: string) => api.put(`/notebook/pages/${page.id}`, { profileId, content, baseHash });
+  await save('green');
+  const { body: beside } = await save('blue');
+  expect(beside).toMatchObject({
+    title: 'Canoe (other version)',
+    breadcrumb: page.breadcrumb,
+    content: 'blue',
+  });
+  expect(beside.id).not.toBe(page.id);
+  expect((await api.get(`/notebook/pages/${page.id}?profileId=anna`)).body.content).toBe('green');
+});
+
+test.each([
+  ['GET', '/domains', {}, 400, 'profileId is required'],
+  ['GET', '/pages/search?profileId=anna', {}, 400, 'query (q) is required'],
+  ['GET', '/pages/unknown?profileId=anna', {}, 404, 'Page not found'],
+  ['PUT', '/pages/unknown', { profileId }, 500, 'Page not found'],
+  ['PUT', '/pages/unknown', { profileId, content: null }, 400, 'content must be a text'],
+  ['PUT', '/domains/unknown/rename', { profileId }, 400, 'profileId and newName are required'],
+  ['PUT', '/domains/unknown/rename', { profileId, newName: 'Ships' }, 404, 'Domain not found'],
+  ['DELETE', '/domains/unknown?profileId=anna', {}, 404, 'Folder not found'],
+  ['POST', '/pages', { profileId, domain: 'Boats' }, 400, 'profileId, domain, and title are required'],
+  ['POST', '/pages', { profileId, domain: 'Boats', title: ' ' }, 500, 'Page title is required'],
+])('%s %s with %j answers %i', async (method, path, body, status, error) => {
+  const { api } = await startNotebook();
+  const call = api[method.toLowerCase() as 'get' | 'put' | 'post' | 'delete'];
+  expect(await call(`/notebook${path}`, method === 'GET' ? undefined : body)).toEqual({
+    status,
+    body: { error },
+  });
+});

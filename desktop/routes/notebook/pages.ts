@@ -1,0 +1,154 @@
+import { Router } from 'express';
+import type { PageUpdates } from '../../../src/shared/notebook.js';
+import { listOf, recordOf, textOf } from '../../../src/shared/records.js';
+import { Refusal } from '../../utils/http/refusal.js';
+import { PageChangedError } from '../../utils/notebook/notebook-files.js';
+import { breadcrumbOf, normalizePath } from '../../utils/notebook/notebook-records.js';
+import {
+  failOr,
+  type NotebookRoutesContext,
+  readCount,
+  readQuery,
+  requireProfile,
+  requireTexts,
+  sendList,
+} from './notebook-requests.js';
+
+export function createPageRoutes({ notebookManager, recordChange }: NotebookRoutesContext) {
+  const router = Router();
+
+  router.get(
+    '/notebook/pages',
+    async (req, res) => {
+      const domain = readQuery(req, 'domain') || undefined;
+      const subdomain = readQuery(req, 'subdomain') || undefined;
+      const { path } = req.query;
+      const names = normalizePath(Array.isArray(path) ? path : textOf(path).split(','));
+      const pages = await notebookManager.listPages(requireProfile(req), domain, subdomain, names);
+      await sendList(res, pages);
+    },
+    failOr('Failed to list pages'),
+  );
+
+  router.get(
+    '/notebook/pages/search',
+    async (req, res) => {
+      const profileId = requireProfile(req);
+      const query = readQuery(req, 'q');
+      if (!query) throw new Refusal(400, 'query (q) is required');
+      const pages = await notebookManager.searchPages(profileId, query, {
+        titleOnly: ['1', 'true'].includes(textOf(req.query.titleOnly)),
+        limit: readCount(req, 'limit'),
+        timeBudgetMs: readCount(req, 'timeBudgetMs'),
+      });
+      res.json(pages);
+    },
+    failOr('Failed to search pages'),
+  );
+
+  router.get(
+    '/notebook/pages/:pageId',
+    async (req, res) => {
+      const page = await notebookManager.getPage(requireProfile(req), req.params.pageId);
+      if (!page) throw new Refusal(404, 'Page not found');
+      res.json(page);
+    },
+    failOr('Failed to get page'),
+  );
+
+  router.post(
+    '/notebook/pages',
+    async (req, res) => {
+      const { profileId, domain, title } = requireTexts(
+        req,
+        ['profileId', 'domain', 'title'],
+        'profileId, domain, and title are required',
+      );
+      const { subdomain, content, path } = recordOf(req.body);
+      const page = await notebookManager.createPage(
+        profileId,
+        domain,
+        textOf(subdomain),
+        title,
+        textOf(content),
+        normalizePath(path),
+      );
+      recordChange?.('notebook', `Created: ${domain}/${title}`);
+      res.json(page);
+    },
+    failOr('Failed to create page'),
+  );
+
+  router.put(
+    '/notebook/pages/:pageId',
+    async (req, res) => {
+      const { profileId } = requireTexts(req, ['profileId'], 'profileId is required');
+      const { pageId } = req.params;
+      const updates = readUpdates(req.body);
+      try {
+        const page = await notebookManager.updatePage(profileId, pageId, updates);
+        recordChange?.('notebook', `Updated page ${pageId}`);
+        res.json(page);
+      } catch (error) {
+        if (!(error instanceof PageChangedError)) throw error;
+        res.json(await keepBeside(profileId, pageId, updates));
+      }
+    },
+    failOr('Failed to update page'),
+  );
+
+  router.post(
+    '/notebook/pages/:pageId/move',
+    async (req, res) => {
+      const { profileId, newDomain } = requireTexts(
+        req,
+        ['profileId', 'newDomain'],
+        'profileId and newDomain are required',
+      );
+      const newSubdomain = textOf(recordOf(req.body).newSubdomain);
+      res.json(await notebookManager.movePage(profileId, req.params.pageId, newDomain, newSubdomain));
+    },
+    failOr('Failed to move page'),
+  );
+
+  router.delete(
+    '/notebook/pages/:pageId',
+    async (req, res) => {
+      await notebookManager.deletePage(requireProfile(req), req.params.pageId);
+      recordChange?.('notebook', `Deleted page ${req.params.pageId}`);
+      res.json({ success: true });
+    },
+    failOr('Failed to delete page'),
+  );
+
+  /** Two windows, or a person and the assistant, have written the same page: both texts stay. */
+  async function keepBeside(profileId: string, pageId: string, { title, content }: PageUpdates) {
+    const page = await notebookManager.getPage(profileId, pageId);
+    if (!page) throw new Error('Page not found');
+    const { domain, subdomain, path } = page.breadcrumb;
+    const ownTitle = `${title?.trim() || page.title || 'Untitled'} (other version)`;
+    const created = await notebookManager.createPage(profileId, domain, subdomain, ownTitle, content, path);
+    recordChange?.('notebook', `Created: ${domain}/${ownTitle}`);
+    return created;
+  }
+
+  return router;
+}
+
+/** The fields that are there. One that holds something else than text would empty the page. */
+function readUpdates(body: unknown): PageUpdates {
+  const { title, content, baseHash, breadcrumb, tags } = recordOf(body);
+  const updates: PageUpdates = {};
+  for (const [name, value] of Object.entries({ title, content, baseHash })) {
+    if (value === undefined) continue;
+    if (typeof value !== 'string') throw new Refusal(400, `${name} must be a text`);
+    updates[name as 'title' | 'content' | 'baseHash'] = value;
+  }
+  if (breadcrumb !== undefined) {
+    const { identity, domain, subdomain, path } = recordOf(breadcrumb);
+    const place = { domain: textOf(domain), subdomain: textOf(subdomain), path };
+    updates.breadcrumb = breadcrumbOf(textOf(identity), place);
+  }
+  if (tags !== undefined) updates.tags = listOf(tags).filter((tag) => typeof tag === 'string');
+  return updates;
+}

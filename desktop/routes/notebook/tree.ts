@@ -1,0 +1,38 @@
+import { Router } from 'express';
+import { countPages, toTreeRow } from '../../utils/notebook/notebook-tree.js';
+import {
+  failOr,
+  type NotebookRoutesContext,
+  readCount,
+  readQuery,
+  requireProfile,
+  sendList,
+} from './notebook-requests.js';
+
+/** What the folder tree shows of a notebook, without the rest of the records: with 70,000 pages these are 19 MB. */
+export function createTreeRoutes({ notebookManager }: Pick<NotebookRoutesContext, 'notebookManager'>) {
+  const router = Router();
+
+  router.get(
+    '/notebook/tree',
+    async (req, res) => {
+      const profileId = requireProfile(req);
+      const domains = await notebookManager.listDomains(profileId);
+      res.json(countPages(domains, await notebookManager.listPages(profileId)));
+    },
+    failOr('Failed to list folders'),
+  );
+
+  /** The pages of one folder, newest change first. Those of its subfolders are asked for by themselves. */
+  router.get(
+    '/notebook/tree/pages',
+    async (req, res) => {
+      const [domain, subdomain] = [readQuery(req, 'domain'), readQuery(req, 'subdomain')];
+      const pages = await notebookManager.listPages(requireProfile(req), domain, subdomain);
+      await sendList(res, pages.slice(0, readCount(req, 'limit')).map(toTreeRow));
+    },
+    failOr('Failed to list pages'),
+  );
+
+  return router;
+}

@@ -1,0 +1,15 @@
+// Runs as text in a thread of its own, since a damaged file may keep the reader busy for ever.
+const { parentPort, workerData } = require('node:worker_threads');
+const WordExtractor = require(workerData.readerPath);
+
+const AS_WRITTEN = { filterUnicode: false, includeHeadersAndFooters: false };
+
+new WordExtractor().extract(Buffer.from(workerData.bytes)).then((document) => {
+  const parts = [
+    document.getBody(AS_WRITTEN),
+    document.getTextboxes(AS_WRITTEN),
+    document.getFootnotes(AS_WRITTEN),
+    document.getEndnotes(AS_WRITTEN),
+  ].map((text) => text.trim());
+  parentPort.postMessage(parts.filter(Boolean).join('\n\n'));
+});

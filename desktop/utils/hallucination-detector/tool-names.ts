@@ -1,0 +1,65 @@
+/** A reply that names one of these without any call tells of a call that was never made. */
+export const ALL_CANVAS_TOOL_NAMES: readonly string[] = [
+  // The canvas
+  'add_orchestrator_input',
+  'read_orchestrator_responses',
+  'read_all_canvas_responses',
+  'list_recent_orchestrators',
+  'list_canvas_nodes',
+  'read_node_content',
+  'add_note',
+  'connect_nodes',
+  'move_node',
+  'remove_node',
+  'spawn_roundtable',
+  'fire_roundtable',
+  'read_roundtable_responses',
+  'create_decision_point',
+  'auto_layout_graph',
+  'clear_canvas',
+  // Every screen
+  'screenshot_current_view',
+  // Memory and identity
+  'search_self_memory',
+  'search_global_chats',
+  'read_own_thinking',
+  'memory-search',
+  'search-conversation-history',
+  'kestrelbay_help_search',
+  'keystone-list',
+  'get_timeline',
+  'get_daily_insights',
+  'write-self-note',
+  'lumora-keystone-propose',
+  // Notebook and documents
+  'list-notebook-pages',
+  'read-notebook-page',
+  'search-notebook-pages',
+  'update_notebook_page',
+  'list-ingested-documents',
+  'get-document-chunks',
+  'get-specific-chunk-content',
+  'fetch-notebook-image',
+  // Content writing
+  'read_content_piece',
+  'update_content_piece',
+  'find_and_replace_in_piece',
+  'replace_section',
+  // Scheduled tasks
+  'list_scheduled_tasks',
+  'read_scheduled_task',
+  'create_scheduled_task',
+  'update_scheduled_task',
+  'delete_scheduled_task',
+  'run_scheduled_task_now',
+  'validate_cron',
+  // Memos, decisions and projects
+  'list_memos',
+  'read_memo',
+  'log_decision',
+  'list_projects',
+  'select_project',
+  'update_project',
+];
+
+export const ALL_TOOL_NAME_PATTERN = new RegExp(`\\b(?:${ALL_CANVAS_TOOL_NAMES.join('|')})\\b`);

@@ -1,0 +1,68 @@
+import { decodeHTMLAttribute } from 'entities';
+
+const ELEMENTS = new Set(
+  (
+    'a abbr b blockquote br center code col colgroup del div em font h1 h2 h3 h4 h5 h6 hr i img ins kbd li mark ol p ' +
+    'pre s small span strike strong sub sup table tbody td tfoot th thead tr u ul'
+  ).split(' '),
+);
+const ATTRIBUTES = new Set('href src alt title colspan rowspan start data-type data-checked'.split(' '));
+
+const TAG = /<(\/?)([a-z][a-z0-9]*)(?=[\s/>])([^<>]*)>|</gi;
+const ATTRIBUTE = /([a-z-]+)\s*=\s*(?:"([^"]*)"|'([^']*)'|([^\s"'=`]+))/gi;
+const LINK = /^(?:https?|mailto|tel):/i;
+const PICTURE = /^(?:https?:|data:image\/)/i;
+
+/**
+ * Lets only harmless markup through: each tag is written anew from its name and known attributes, so that nothing comes
+ * along unseen. All other tags, such as `<your-name>`, are what somebody wrote, and stay as text.
+ */
+export function cleanHtml(html: string): string {
+  const visible = cutOut(
+    cutOut(cutOut(html, /<!--/, /-->/), /<script\b/i, /<\/script\s*>/i),
+    /<style\b/i,
+    /<\/style\s*>/i,
+  );
+  return visible.replace(TAG, (whole, slash: string, name = '', attributes = '') => {
+    const element = name.toLowerCase();
+    if (!ELEMENTS.has(element)) return escapeHtml(whole);
+    if (slash) return `</${element}>`;
+    const values = readAttributes(attributes);
+    if (element === 'img' && !PICTURE.test(values.get('src') ?? '')) {
+      // The file stays where the export lies, so the page can only name it.
+      return escapeHtml(`![${values.get('alt') ?? ''}](${values.get('src') ?? ''})`);
+    }
+    const written = Array.from(values, ([key, value]) => ` ${key}="${escapeHtml(value)}"`);
+    return `<${element}${written.join('')}>`;
+  });
+}
+
+export function escapeHtml(text: string): string {
+  return text.replace(/&/g, '&amp;').replace(/</g, '&lt;').replace(/>/g, '&gt;').replace(/"/g, '&quot;');
+}
+
+/** Takes out what browsers hide or run. What is never closed stays, as text. */
+function cutOut(html: string, start: RegExp, end: RegExp): string {
+  const [before = '', ...parts] = html.split(start);
+  const rests = parts.map((part) => {
+    const [close] = end.exec(part) ?? [];
+    return close === undefined ? part : part.slice(part.indexOf(close) + close.length);
+  });
+  return before + rests.join('');
+}
+
+function readAttributes(text: string): Map<string, string> {
+  const values = new Map<string, string>();
+  for (const [, name = '', ...quoted] of text.matchAll(ATTRIBUTE)) {
+    const key = name.toLowerCase();
+    const value = decodeHTMLAttribute(quoted.find((part) => part !== undefined) ?? '');
+    if (ATTRIBUTES.has(key) && (key !== 'href' || isLink(value))) values.set(key, value);
+  }
+  return values;
+}
+
+/** To the web, or within the notebook. Browsers pass over blanks and control characters within a scheme. */
+function isLink(address: string): boolean {
+  const plain = address.replace(/[\s\p{C}]/gu, '');
+  return LINK.test(plain) || !/^[a-z][a-z\d+.-]*:/i.test(plain);
+}

@@ -1,0 +1,34 @@
+/** What exporters write above a page's text. */
+export type ExportHeader = { title?: string; createdAt?: string };
+
+const HEADER = /^---\n((?:[\w-]+:.*\n|[ \t-].*\n)+)---(?:\n+|$)/;
+const EXPORTER_LINE = /^(title|created|updated): *(.*)\n/gm;
+
+/** Takes the exporter's lines off the text. What else stands among them is the user's, and stays. */
+export function splitHeader(markdown: string): { header: ExportHeader; text: string } {
+  const [whole, lines] = HEADER.exec(markdown) ?? [];
+  if (!whole || !lines) return { header: {}, text: markdown };
+  const values = new Map(Array.from(lines.matchAll(EXPORTER_LINE), ([, name, value]) => [name, value]));
+  const others = lines.replace(EXPORTER_LINE, '');
+  const created = new Date(values.get('created') ?? '');
+  return {
+    header: {
+      title: values.get('title')?.replace(/^"(.*)"$/, '$1'),
+      ...(Number.isFinite(created.getTime()) && { createdAt: created.toISOString() }),
+    },
+    text: (others && `\`\`\`\n${others}\`\`\`\n\n`) + markdown.slice(whole.length),
+  };
+}
+
+/** File names lack some characters of a title, and the end of a long one. Equal titles have numbers behind them. */
+export function completeTitle(nameOfFile: string, { title = '' }: ExportHeader): string {
+  const letters = lettersOf(nameOfFile);
+  return letters && lettersOf(title).startsWith(letters) ? title : nameOfFile;
+}
+
+function lettersOf(text: string): string {
+  return text
+    .normalize('NFC')
+    .toLowerCase()
+    .replace(/[^\p{L}\p{M}\p{N}]+/gu, '');
+}

@@ -1,0 +1,39 @@
+import { basename } from 'node:path';
+
+/** Where a file's page belongs in the notebook. */
+export type Placement = { notebook: string; section?: string; nestedPath?: string[]; pageTitle: string };
+
+type PagePlace = { domain: string; subdomain?: string; path?: string[]; title: string };
+
+const FORMAT_FOLDER = /^(?:md|markdown|html|txt)$/i;
+const DATE = /\d{8}|\d{4}[-_]\d{2}[-_]\d{2}|\d{2}[-_]\d{2}[-_]\d{4}/;
+const TIME = /\d{2}[-_:]?\d{2}/;
+
+/**
+ * Reads notebook, section and title from the path below the chosen folder. Folders that an exporter adds for each run and
+ * format mean nothing.
+ */
+export function placementFor(relativePath: string, root: string): Placement | null {
+  const parts = relativePath.split('/').filter(Boolean);
+  const file = parts.pop();
+  if (!file) return null;
+  const folders = parts.filter((name) => !FORMAT_FOLDER.test(name) && !isRunFolder(name));
+  const [notebook = basename(root), section, ...nestedPath] = folders;
+  return {
+    notebook,
+    ...(section && { section }),
+    ...(nestedPath.length > 0 && { nestedPath }),
+    pageTitle: file.replace(/\.md$/i, '').replace(/[-_]/g, ' '),
+  };
+}
+
+/** Pages with the same key are the same page for the import. */
+export function placementKey({ domain, subdomain = '', path = [], title }: PagePlace): string {
+  const normalize = (name: string) => name.trim().toLowerCase();
+  return [domain, subdomain, path.map(normalize).join('/'), title].map(normalize).join('\0');
+}
+
+/** Bears a date and a time. People name folders by the date alone. */
+function isRunFolder(name: string): boolean {
+  return DATE.test(name) && TIME.test(name.replace(DATE, ''));
+}

@@ -1,0 +1,157 @@
+import { readFile } from 'node:fs/promises';
+import { expect, test } from 'vitest';
+import { openPage } from '../../../../../../desktop/testing/browser.js';
+import { servePage } from '../../../../../../desktop/testing/serve-page.js';
+
+const address = await servePage('src/frontend/src/lib/ui/testing/gallery-page.tsx');
+const page = await openPage();
+await page.goto(`${address}?part=richText`);
+const text = page.getByRole('textbox', { name: 'Article' });
+await text.waitFor();
+
+const read = (): Promise<string> => page.evaluate('richText.current.read()');
+const replace = (content: string) => page.evaluate(`richText.current.replace(${JSON.stringify(content)})`);
+const reports = (): Promise<string[]> => page.evaluate('reports');
+
+async function rewrite(markdown: string): Promise<string> {
+  await replace(markdown);
+  return read();
+}
+
+async function paste(data: Record<string, string>, images: string[] = []): Promise<void> {
+  await page.evaluate(
+    ({ data, images }) => {
+      const clipboardData = new DataTransfer();
+      for (const [type, content] of Object.entries(data)) clipboardData.setData(type, content);
+      for (const name of images) clipboardData.items.add(new File(['x'], name, { type: 'image/png' }));
+      const event = new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true });
+      document.querySelector('.ProseMirror')!.dispatchEvent(event);
+    },
+    { data, images },
+  );
+}
+
+test.each([
+  'snake_case, 2 * 3 * 4, ~5 minutes, AT&T, a < b and C:\\temp',
+  '**bold** *italic* ***both*** ~~gone~~ `code` **a _b_ c _d_** one\ntwo',
+  'https://example.org/a_b?c=d&e=f, [`a`](https://example.org/a_(b) "title") and `` a`b ``',
+  '- a\n  - b\n\n* another list\n\n3. three\n4. four',
+  '- [x] done\n- [ ]',
+  '| a | b |\n| --- | ---: |\n| 1 \\| 2 | x<br>y |',
+  '> quote\n>\n> - list\n\n````md\n```\ncode\n\n```\n````',
+  'H<sub>2</sub>O by <your-name> <!-- a note --> <a id="end"></a>',
+  '---\ntitle: Tides\n---\n\n<details>\n<summary>More</summary>\n</details>\n\n[^1]: https://example.org/\n[bay]: /bay',
+])('%j stays as it is', async (markdown) => {
+  expect(await rewrite(markdown)).toBe(markdown);
+});
+
+test.each([
+  [
+    '<p># no heading</p><p>1. no list<br>- nor here<br>---</p>',
+    '\\# no heading\n\n1\\. no list\n\\- nor here\n\\---',
+  ],
+  ['<p>*a* _b_ `c` [d](e) &lt;f&gt; &amp;amp;</p>', '\\*a\\* \\_b\\_ \\`c\\` \\[d](e) \\<f> \\&amp;'],
+  ['<p><strong>a </strong><em>b</em></p>', '**a** *b*'],
+  ['<p><strong>a</strong><em>b</em></p>', '**a**<em>b</em>'],
+  ['<p><strong>“So”</strong>he said</p>', '<strong>“So”</strong>he said'],
+  ['<p>News!<a href="https://example.org/">More</a></p>', 'News\\![More](https://example.org/)'],
+  ['<p>above</p>\n## Below HTML\n**text**', 'above\n\n## Below HTML\n\n**text**'],
+])('%j is written as %j, and reads the same', async (content, markdown) => {
+  expect(await rewrite(content)).toBe(markdown);
+  expect(await rewrite(markdown)).toBe(markdown);
+});
+
+test('an article keeps every line, however often it is opened and saved', async () => {
+  const article = await readFile('README.md', 'utf8');
+  let written = await rewrite(article);
+  // Only tables are written without the blanks that line them up.
+  const narrow = (markdown: string) => markdown.replace(/ +\|/g, ' |').replace(/-{3,}/g, '---').trim();
+  expect(narrow(written)).toBe(narrow(article));
+  for (let time = 0; time < 10; time++) {
+    const again = await rewrite(written);
+    expect(again).toBe(written);
+    written = again;
+  }
+});
+
+test('what is typed arrives formatted, and undoing never leads into the text before', async () => {
+  await replace('First page');
+  await text.click();
+  await page.keyboard.press('Control+End');
+  await page.keyboard.type(' with **more**');
+  await expect.poll(reports).toContain('First page with **more**');
+
+  await page.keyboard.type('!');
+  await replace('Second page');
+  expect(await reports()).toContain('First page with **more**!');
+  for (let time = 0; time < 3; time++) await page.keyboard.press('Control+z');
+  expect(await read()).toBe('Second page');
+
+  await page.getByRole('button', { name: 'Heading 2' }).click();
+  await page.keyboard.press('End');
+  await page.keyboard.press('Enter');
+  await page.keyboard.press('Control+k');
+  await page.getByLabel('URL *').fill('javascript:alert(1)');
+  await page.getByText('Only web, mail and phone addresses can be linked.').waitFor();
+  await page.getByLabel('URL *').fill('https://example.org/');
+  await page.keyboard.press('Enter');
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  await page.keyboard.type(' end');
+  expect(await read()).toBe('## Second page\n\nhttps://example.org/ end');
+});
+
+test('a text from Word brings its lists and tables, and can be taken back', async () => {
+  const item = (level: number, sign: string, content: string) =>
+    `<p class=MsoListParagraph style='mso-list:l0 level${level} lfo1'><![if !supportLists]><span
+    style='mso-list:Ignore'>${sign}<span>&nbsp;&nbsp; </span></span><![endif]>${content}<o:p></o:p></p>`;
+  const html = `<html><body><!--StartFragment--><h1>Report</h1><p class=MsoNormal>Ran <b>on
+    time</b><o:p></o:p></p>${item(1, '·', 'Boats')}${item(2, 'o', 'Canoe')}${item(1, '·', 'Piers')}
+    ${item(1, '3.', 'Third')}<table><tr><td><p>Day</p></td><td>Mon</td></tr></table><!--EndFragment-->`;
+  await replace('');
+  // Word adds a picture of the text.
+  await paste({ 'text/html': html, 'text/plain': 'Report' }, ['word.png']);
+  expect(await read()).toBe(
+    '# Report\n\nRan **on time**\n\n- Boats\n  - Canoe\n- Piers\n\n3. Third\n\n| Day | Mon |\n| --- | --- |',
+  );
+  await page.keyboard.press('Control+z');
+  expect(await read()).toBe('');
+});
+
+test('new images have their place at once, and outside ones are not asked for unseen', async () => {
+  const requests: string[] = [];
+  await page.route('https://example.org/**', (route) => {
+    requests.push(route.request().url());
+    return route.abort();
+  });
+  await replace('');
+  await paste({}, ['bay.png']);
+  await paste({}, ['lost.png']);
+  const stored = '![](/api/fs/raw?filePath=images%2Fbay.png&projectId=profile)';
+  await expect.poll(read).toBe(stored);
+
+  await replace(`${stored} ![Map](https://example.org/map.png) <img src="javascript:alert(1)">`);
+  const outside = page.getByAltText('Map from example.org, not loaded yet');
+  await outside.waitFor();
+  expect(await read()).toBe(`${stored} ![Map](https://example.org/map.png)`);
+  expect(requests).toEqual([]);
+  await outside.click();
+  await expect.poll(() => requests).toEqual(['https://example.org/map.png']);
+});
+
+test('a page is kept as HTML, also one that came as Markdown, and loses nothing when it is left', async () => {
+  await page.getByRole('button', { name: 'markdown' }).click();
+  await text.waitFor();
+  expect(await rewrite('# Log\n\none **two**\nthree')).toBe(
+    '<h1>Log</h1><p>one <strong>two</strong><br>three</p>',
+  );
+  const image = '<p><img src="data:image/png;base64,AAAA"></p>';
+  expect(await rewrite(`<p>a\n<b>b</b>\n<i>c</i></p>${image}`)).toBe(
+    `<p>a <strong>b</strong> <em>c</em></p>${image}`,
+  );
+  await replace('<p>Kept</p>');
+  await text.click();
+  await page.keyboard.press('Control+End');
+  await page.keyboard.type('!');
+  await page.getByRole('button', { name: 'html' }).click();
+  expect(await reports()).toContain('<p>Kept!</p>');
+});
