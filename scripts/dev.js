@@ -1,7 +1,7 @@
 import { once } from 'node:events';
 import { createServer as createProbe } from 'node:net';
 import { join } from 'node:path';
-import { runApplication } from './application.js';
+import { runApplication, whenToldToEnd } from './application.js';
 import { installPackages, ROOT } from './setup.js';
 
 installPackages();
@@ -55,4 +55,4 @@ async function findFreePort() {
   return String(port);
 }
 
-for (const signal of ['SIGINT', 'SIGTERM']) process.once(signal, endAll);
+whenToldToEnd(endAll);

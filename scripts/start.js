@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import { runApplication } from './application.js';
+import { runApplication, whenToldToEnd } from './application.js';
 import { buildApplication, installPackages, ROOT } from './setup.js';
 
 installPackages();
@@ -9,6 +9,4 @@ buildApplication();
 const application = runApplication(['--max-old-space-size=4096', join(ROOT, 'dist', 'desktop', 'main.js')], {
   onEnd: (code) => process.exit(code),
 });
-process.on('SIGTERM', application.end);
-// The terminal has sent it to the application as well; a second one would end that in the middle of its last writes.
-process.on('SIGINT', () => {});
+whenToldToEnd(application.end);

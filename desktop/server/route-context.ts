@@ -4,8 +4,12 @@ import type { MemoryManager } from '../../src/backend/common/memory-manager.js';
 import type { PayloadInspection } from '../../src/shared/payload-inspection.js';
 import type { ConversationTurn } from '../memory/capture/turn-capture.js';
 import type { ActivityLog } from '../utils/activity-log/activity-log.js';
+import type { IdeaStore } from '../utils/idea-store/idea-store.js';
+import type { ImportHelpers } from '../utils/import-helpers/import-helpers.js';
+import type { Interests } from '../utils/interests/interests.js';
 import type { JobHelpers } from '../utils/jobs/job-helpers.js';
 import type { KeystoneIndexUtils } from '../utils/keystones/keystone-index.js';
+import type { ProposeKeystone } from '../utils/keystones/propose-keystone.js';
 import type { LocalGeneration } from '../utils/local-models/local-generation-types.js';
 import type { LocalInference } from '../utils/local-models/local-inference-types.js';
 import type { ConversationStore } from '../utils/lumora-conversations/conversation-store.js';
@@ -15,6 +19,7 @@ import type { McpServerHandle } from '../utils/mcp-servers/built-in-server.js';
 import type { McpServerManager } from '../utils/mcp-servers/index.js';
 import type { UserMcpServers } from '../utils/mcp-servers/run-server.js';
 import type { WriteText } from '../utils/model-policy/write-text.js';
+import type { News } from '../utils/news/news.js';
 import type { NotebookManager } from '../utils/notebook/notebook-types.js';
 import type { NotificationStore } from '../utils/notifications/notification-store.js';
 import type { OcrService } from '../utils/ocr/ocr-types.js';
@@ -22,7 +27,7 @@ import type { ResolvedPaths } from '../utils/profiles/profile-storage.js';
 import type { ProjectIndexUtils } from '../utils/projects/project-index-utils.js';
 import type { ProviderClients } from '../utils/providers/provider-clients.js';
 import type { SyncLanController } from '../utils/sync/lan-sync.js';
-import type { TodoStore } from '../utils/todos/todo-types.js';
+import type { TodoStore } from '../utils/todo-store/todo-store.js';
 import type { ToolCatalogue } from '../utils/tools/tool-catalogue.js';
 import type { CreateGlobalExecuteTool } from '../utils/tools/tool-executor.js';
 import type { UsageLog } from '../utils/usage-log/usage-log.js';
@@ -43,7 +48,7 @@ export type RouteContext = ApplicationMembers &
   ServiceMembers &
   ModelMembers &
   ToolMembers &
-  ImportMembers;
+  ImportHelpers;
 
 type ApplicationMembers = Pick<ServerHost, 'isDev' | 'getMainWindow' | 'captureMainViewScreenshot'> & {
   settingsManager: ServerHost['settings'];
@@ -89,6 +94,7 @@ type ServiceMembers = {
   saveConversationTurn(turn: ConversationTurn): Promise<void>;
   projectIndexUtils: ProjectIndexUtils;
   keystoneIndexUtils?: KeystoneIndexUtils;
+  proposeKeystone: ProposeKeystone;
   usageLog: UsageLog;
   getUsageLog(): UsageLog;
   activityLog: ActivityLog;
@@ -97,7 +103,10 @@ type ServiceMembers = {
   getNotebookManager(): NotebookManager;
   /** Those of the assistant's panel. */
   lumoraConversations: ConversationStore;
-  todoStore?: TodoStore;
+  todoStore: TodoStore;
+  ideaStore: IdeaStore;
+  interests: Interests;
+  news: News;
   /** Notes a change of the user's data for outside agents that ask what is new. Never fails. */
   recordChange?(category: string, detail?: string | null): void;
   /** Comes with the router of the background jobs, so routers before it read it at each use. */
@@ -138,17 +147,6 @@ type ToolMembers = typeof contextFunctions &
     /** Read it at each use: the built-in server starts last, and may end. */
     mcpServerProcess: McpServerHandle | null;
   };
-
-/** Only handed from the imports to their routes, which know the types. */
-type ImportMembers = {
-  analyzeConversations?: HandedThrough;
-  convertConversationsToProjects?: HandedThrough;
-  importCursorLogsEmbedded?: HandedThrough;
-  getCursorImportProgress?: HandedThrough;
-  setCursorImportProgress?: HandedThrough;
-};
-
-type HandedThrough = (...args: never[]) => unknown;
 
 /**
  * The names of all members that a function of the context asks for. An optional member that does not exist is no type

@@ -14,13 +14,13 @@ export type RouteFactory = (context: RouteContext) => MountedRouter;
  */
 export const ROUTES = {
   1: async () => (await import('../routes/settings/index.js')).createSettingsRoutes,
-  // 2 lumora-identity: createLumoraIdentityRoutes
-  // 3 todos: createTodoRoutes
-  // 4 ideas: createIdeaRoutes
+  2: async () => (await import('../routes/lumora-identity/index.js')).createLumoraIdentityRoutes,
+  3: async () => (await import('../routes/todos/index.js')).createTodoRoutes,
+  4: async () => (await import('../routes/ideas/index.js')).createIdeaRoutes,
   // 5 local-models: createLocalModelRoutes
-  // 6 keystones: createKeystoneRoutes
-  // 7 interests: createInterestsRoutes
-  // 8 news: createNewsRoutes
+  6: async () => (await import('../routes/keystones/index.js')).createKeystoneRoutes,
+  7: async () => (await import('../routes/interests/index.js')).createInterestsRoutes,
+  8: async () => (await import('../routes/news/index.js')).createNewsRoutes,
   // 9 twitter-trends: createTwitterTrendsRoutes
   // 10 is the router of the memory pipeline, which `compose.ts` mounts.
   11: async () => (await import('../routes/chat/index.js')).createChatRoutes,
@@ -42,7 +42,7 @@ export const ROUTES = {
   27: async () => (await import('../routes/jobs/index.js')).createJobRoutes,
   28: async () => (await import('../routes/import-ingestion/index.js')).createImportIngestionRoutes,
   // 29 command-channel: createCommandChannelRoutes
-  // 30 keystone-miner: createKeystoneMinerRoutes
+  30: async () => (await import('../routes/keystone-miner/index.js')).createKeystoneMinerRoutes,
   // 31 idea-miner: createIdeaMinerRoutes
   // 32 proposal-miner: createProposalMinerRoutes
   // 33 timeline: createTimelineRoutes

@@ -31,7 +31,6 @@ export type ServiceModules = {
       options: { runtimeDir: string; modelsDir: string; onBeforeStart: () => Promise<void> },
     ) => VisionSidecar;
   };
-  imports?: { createImportRoutines: (context: RouteContext) => Partial<RouteContext> };
   internalImages?: {
     createInternalImageReader: (
       options: StoragePathResolver,
@@ -80,7 +79,6 @@ const serviceLoaders = {
   // localInference: utils/local-models/local-inference
   // ocr: utils/ocr/ocr
   // visionSidecar: utils/vision/vision-sidecar
-  // imports: utils/imports/index
   // internalImages: utils/storage/internal-images
   // sync: utils/sync/sync-engine
   // syncRoutes: routes/sync/index

@@ -1,9 +1,15 @@
 import { getActiveDataRoot, getDataFolders } from '../../src/backend/base/paths/data-root.js';
 import { openMemoryStore } from '../memory/open-memory-store.js';
 import { createActivityLog } from '../utils/activity-log/activity-log.js';
+import { createIdeaStore } from '../utils/idea-store/idea-store.js';
+import { createImportHelpers } from '../utils/import-helpers/import-helpers.js';
+import { createInterests } from '../utils/interests/interests.js';
+import { createKeystoneProposer } from '../utils/keystones/propose-keystone.js';
 import { createConversationStore } from '../utils/lumora-conversations/conversation-store.js';
 import { createLumoraStreamer } from '../utils/lumora-streaming/lumora-streamer.js';
+import { createLumoraTools } from '../utils/lumora-tools/lumora-tools.js';
 import { createTextWriter } from '../utils/model-policy/write-text.js';
+import { createNews } from '../utils/news/news.js';
 import { createNotebookResolver } from '../utils/notebook/notebook-resolver.js';
 import { createProfileRegistry } from '../utils/profiles/profile-registry.js';
 import { createFallbackProjectIndex, summarizeProjects } from '../utils/projects/fallback-project-index.js';
@@ -12,6 +18,7 @@ import { routingLog } from '../utils/routing-log/routing-log.js';
 import { createStoragePathResolver } from '../utils/storage/storage-paths.js';
 import { createSyncLanController } from '../utils/sync/lan-sync.js';
 import { listTimelineEvents } from '../utils/timeline/timeline-events.js';
+import { createTodoStore } from '../utils/todo-store/todo-store.js';
 import { createUsageLog } from '../utils/usage-log/usage-log.js';
 import type { StartContext } from './create-context.js';
 import { createLocalModelServices } from './local-model-services.js';
@@ -29,7 +36,11 @@ export function createServices(start: StartContext, modules: ServiceModules, app
   const withModels = Object.assign(
     withLedgers,
     createLocalModelServices(withLedgers, modules, applicationDir),
-    { writeText: createTextWriter(withLedgers) },
+    {
+      writeText: createTextWriter(withLedgers),
+      interests: createInterests(withLedgers),
+      news: createNews(withLedgers),
+    },
   );
   const withTools = Object.assign(
     withModels,
@@ -44,13 +55,17 @@ export function createServices(start: StartContext, modules: ServiceModules, app
     withTools,
     modules.tools.createToolExecutor(withTools),
     createNotebook(withTools, modules),
+    createImportHelpers(start),
     { saveConversationTurn: memoryPipeline.saveConversationTurn },
   );
   addOptionalServices(context, modules, memoryPipeline);
+  context.lumoraTools = createLumoraTools(context);
   return { context, memoryPipeline };
 }
 
-function openStores({ KESTRELBAY_ROOT, resolvedPaths, debugLog }: StartContext, modules: ServiceModules) {
+function openStores(start: StartContext, modules: ServiceModules) {
+  const { KESTRELBAY_ROOT, resolvedPaths, debugLog, getKeystoneBaseDir } = start;
+  const profilesRoot = getDataFolders(KESTRELBAY_ROOT).PROFILES_ROOT;
   const projectIndexUtils = withWorkspaces(
     modules.projectIndex?.createProjectIndex() ?? createFallbackProjectIndex(KESTRELBAY_ROOT),
   );
@@ -65,7 +80,10 @@ function openStores({ KESTRELBAY_ROOT, resolvedPaths, debugLog }: StartContext, 
     memoryManager,
     getMemoryManager: () => memoryManager,
     keystoneIndexUtils: modules.keystoneIndex,
+    proposeKeystone: createKeystoneProposer({ memoryManager, getKeystoneBaseDir }),
     lumoraConversations: createConversationStore({ memoryPath: resolvedPaths.memoryPath, debugLog }),
+    todoStore: createTodoStore({ profilesRoot }),
+    ideaStore: createIdeaStore({ profilesRoot }),
   };
 }
 
@@ -110,9 +128,7 @@ function addOptionalServices(
   modules: ServiceModules,
   memoryPipeline: MemoryPipeline,
 ): void {
-  const { imports, internalImages } = modules;
-  Object.assign(context, imports?.createImportRoutines(context));
-  context.resolveInternalImage = internalImages?.createInternalImageReader(
+  context.resolveInternalImage = modules.internalImages?.createInternalImageReader(
     createStoragePathResolver(context),
   );
   addPhoneSync(context, modules, memoryPipeline);

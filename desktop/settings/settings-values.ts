@@ -138,6 +138,8 @@ type OptionalSettings = Partial<{
   dreamCycleReflection: boolean;
   reflectionsFeedSelfNote: boolean;
   lumoraPendingReview: boolean;
+  /** Profile id to the time of its last scan for keystones. */
+  keystoneMinerScans: Record<string, string>;
   keystoneAudit: boolean;
   lastKeystoneAuditAt: string;
   lastSelfNoteRunAt: string;

@@ -55,15 +55,17 @@ export function createDesktopShell(options: DesktopShellOptions): DesktopShell {
   const { dialogs, clipboard } = createDesktopDialogs({ channelOf: windows.channelOf });
   // Else the next start would have to find out whether this instance still lives.
   process.once('exit', () => lock?.release());
-  // A second signal finds no listener any more and ends the process at once.
-  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.once(signal, life.quit);
+  // They may come together: a terminal tells all its processes, and the script that has started this one tells it too.
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, life.quit);
+  process.on('message', (message) => message === 'quit' && life.quit());
+  process.on('disconnect', life.quit);
 
   function relaunch(): void {
     if (isRelaunching) return;
     isRelaunching = true;
     // The script that has started this process can start the next one, too, which then stays with its terminal.
-    if (process.send) {
-      process.send('relaunch');
+    if (process.connected) {
+      process.send?.('relaunch');
       return;
     }
     process.once('exit', () => {

@@ -3,6 +3,8 @@ import { type BundlePiece, estimateTokens } from '../bundle/pieces.js';
 
 /** Below this, a few cut keystones are not worth their heading. */
 const MIN_TOKENS_FOR_CUT_KEYSTONES = 100;
+/** What does most harm when it is forgotten comes first: an allergy before the glossary. */
+const SECTIONS_BY_WEIGHT = ['Constraint', 'Rule', 'Objective', 'Identity', 'Preference', 'Glossary'];
 
 export function pickBundleTokenBudget(options: {
   reqPath?: unknown;
@@ -17,9 +19,13 @@ export function pickBundleTokenBudget(options: {
 
 /** The pieces that fit, in their order. One that is too long does not keep out shorter ones after it. */
 export function fitToBudget(pieces: readonly BundlePiece[], budget: number): BundlePiece[] {
+  const recalled = pieces.find(({ layer }) => layer === 'relevantMemories')?.tokenEstimate ?? 0;
   let remaining = budget;
   return pieces.flatMap((piece) => {
-    const fitting = piece.tokenEstimate <= remaining ? piece : cutKeystones(piece, remaining);
+    // What is recalled for this very message keeps its place beside many keystones, if a third is enough.
+    const isShared = piece.layer === 'keystones' && recalled * 3 <= remaining;
+    const room = isShared ? remaining - recalled : remaining;
+    const fitting = piece.tokenEstimate <= room ? piece : cutKeystones(piece, room);
     if (!fitting) return [];
     remaining -= fitting.tokenEstimate;
     return [fitting];
@@ -29,11 +35,20 @@ export function fitToBudget(pieces: readonly BundlePiece[], budget: number): Bun
 /** As many whole keystones as fit; no other piece makes sense in part. */
 function cutKeystones(piece: BundlePiece, tokens: number): BundlePiece | undefined {
   if (piece.layer !== 'keystones' || tokens <= MIN_TOKENS_FOR_CUT_KEYSTONES) return undefined;
-  let text = '';
-  for (const line of piece.content.split('\n')) {
-    if (text.length + line.length + 1 > tokens * 4) break;
-    text += `${line}\n`;
+  const sections = piece.content.split(/\n(?=## )/);
+  const kept = new Map<string, string>();
+  let length = 0;
+  for (const section of sections.toSorted((a, b) => weightOf(a) - weightOf(b))) {
+    const lines = section.split('\n');
+    const fitting = lines.filter((line) => {
+      length += line.length + 1;
+      return length <= tokens * 4;
+    });
+    // A heading by itself tells nothing.
+    if (fitting.length > 1) kept.set(section, `${fitting.join('\n')}\n`);
+    if (fitting.length < lines.length) break;
   }
+  const text = sections.map((section) => kept.get(section) ?? '').join('');
   if (!text) return undefined;
   return {
     ...piece,
@@ -41,4 +56,9 @@ function cutKeystones(piece: BundlePiece, tokens: number): BundlePiece | undefin
     reason: `${piece.reason} (truncated to fit budget)`,
     tokenEstimate: estimateTokens(text),
   };
+}
+
+function weightOf(section: string): number {
+  const weight = SECTIONS_BY_WEIGHT.findIndex((title) => section.startsWith(`## ${title}\n`));
+  return weight < 0 ? SECTIONS_BY_WEIGHT.length : weight;
 }

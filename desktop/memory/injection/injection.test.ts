@@ -142,6 +142,21 @@ test('a small budget passes over a long piece and keeps as many whole keystones 
   expect(await injected('/api/chat/stream')).toMatchObject({ piecesCount: 4 });
 });
 
+test('of many keystones the weightiest stay, and leave room for what the message calls up', async () => {
+  const { post, memoryManager, profileDir } = await openChat([], { contextBundleTokenBudget: 1000 });
+  const preferences = Array.from({ length: 100 }, (_, number) => ({
+    category: 'preference',
+    content: `Likes the song with the number ${number}`,
+  }));
+  const approved = [...preferences, { category: 'constraint', content: 'Is allergic to nuts' }];
+  await writeFile(join(profileDir, 'memories/Keystone/keystone_index.json'), JSON.stringify({ approved }));
+  await memoryManager.addMemory({ type: 'chat', content: 'The sailing boat leaves from the old pier.' });
+  const { messages } = await post('/api/chat', {
+    messages: [{ role: 'user', content: 'Where was that sailing boat?' }],
+  });
+  expect(JSON.stringify(messages)).toMatch(/Likes the song.*allergic to nuts.*from the old pier/);
+});
+
 const HOUR_MS = 3_600_000;
 const NOW = Date.UTC(2026, 11, 24, 12);
 const consentFor = (hours: number, profileId = 'tester') => ({

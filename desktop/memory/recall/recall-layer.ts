@@ -68,9 +68,10 @@ export function createRecallLayer(services: MemoryServices): Layer {
     }
   };
 
-  /** Without the language model, words have to do. */
+  /** Without the language model, and before it has read the memories, words have to do. */
   async function findSimilar(text: string): Promise<FoundMemory[]> {
-    return memoryManager.vectorSearch(text, MAX_SIMILAR).catch(() => []);
+    const found = await memoryManager.vectorSearch(text, MAX_SIMILAR).catch(() => []);
+    return found.length > 0 ? found : memoryManager.wordSearch(text, { max: MAX_SIMILAR });
   }
 
   /** A late answer is dropped: the user waits for this. */

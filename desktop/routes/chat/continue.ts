@@ -55,7 +55,8 @@ async function continueTurn(
   { model, messages, tools, projectId }: Continuation,
   record: TurnRecord,
 ): Promise<void> {
-  const executeTool = chat.createToolExecutor({ currentProjectId: projectId });
+  // The user has let the model go on, and written nothing new.
+  const executeTool = chat.createToolExecutor({ currentProjectId: projectId, author: 'unknown-ai' });
   const account = { route: '/api/chat/continue', feature: 'lumora-chat-continue', projectId };
 
   await playRounds(record, LIMIT_NOTICE, async () => {

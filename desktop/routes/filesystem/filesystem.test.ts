@@ -3,6 +3,7 @@ import { chmod, mkdir, open, readFile, stat, symlink, writeFile } from 'node:fs/
 import { join } from 'node:path';
 import sharp from 'sharp';
 import { expect, test } from 'vitest';
+import { buildTestPdf } from '../../utils/documents/build-test-pdf.js';
 import { buildZip } from '../../utils/zip/build-test-zip.js';
 import { startProfileServer } from '../projects/test-profile-server.js';
 
@@ -161,6 +162,21 @@ test('a file keeps its bytes, and is read in whatever encoding it has', async ()
   await api.post('/fs/write-binary', { ...file, base64: bytes.toString('base64') });
   expect(await readFile(join(workspace, 'excel.csv'))).toEqual(bytes);
   expect((await api.post('/fs/read', file)).body.content).toBe('Land;Preis\r\nÖsterreich;5 €\r\n');
+});
+
+test('a PDF is read by its words, and only where they are asked for', async () => {
+  await writeFile(join(workspace, 'plan.pdf'), buildTestPdf(['Tides']));
+  const read = (filePath: string, encoding: string) =>
+    api.post('/fs/read', { projectId, filePath, encoding });
+  expect((await read('plan.pdf', 'words')).body).toEqual({ content: 'Tides' });
+  // An editor would save what it was given.
+  expect((await read('plan.pdf', 'utf8')).body.content).toMatch(/^%PDF-/);
+  expect((await read('excel.csv', 'words')).body.content).toMatch(/Österreich/);
+  await writeFile(join(workspace, 'cut.pdf'), '%PDF-1.7');
+  expect(await read('cut.pdf', 'words')).toEqual({
+    status: 415,
+    body: { error: 'This is not a PDF file, or it is damaged' },
+  });
 });
 
 test('a photo that no browser shows is stored as JPEG', async () => {

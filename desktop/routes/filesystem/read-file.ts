@@ -3,7 +3,7 @@ import { Router } from 'express';
 import { decodeText } from '../../../src/backend/base/text/decode-text.js';
 import type { FileContent, FileLocation, WordFileContent } from '../../../src/shared/files.js';
 import { errorMessage } from '../../../src/shared/records.js';
-import { readDocumentFile } from '../../utils/documents/document-text.js';
+import { readFormattedFile } from '../../utils/documents/document-text.js';
 import { readDocxText } from '../../utils/documents/docx-text.js';
 import { failWith, Refusal } from '../../utils/http/refusal.js';
 import type { FindFile } from './find-file.js';
@@ -55,7 +55,7 @@ async function readContent(path: string, encoding: unknown): Promise<string> {
 /** Of a PDF or a Word document, whose bytes are no text. */
 async function readWords(path: string): Promise<string | null> {
   try {
-    return await readDocumentFile(path);
+    return await readFormattedFile(path);
   } catch (error) {
     throw new Refusal(415, errorMessage(error));
   }

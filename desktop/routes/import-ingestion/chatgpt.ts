@@ -2,16 +2,17 @@ import { stat } from 'node:fs/promises';
 import { Router } from 'express';
 import { isMissing } from '../../../src/backend/base/files/json-file.js';
 import { runImporter } from '../../../src/backend/server/utils/importers/run-importer.js';
-import { errorMessage, recordOf, textOf } from '../../../src/shared/records.js';
+import type { ChatGptImport, OpenAiExportAnalysis, OpenAiImport } from '../../../src/shared/chat-imports.js';
+import { recordOf, textOf } from '../../../src/shared/records.js';
 import { Refusal } from '../../utils/http/refusal.js';
 import { expandTilde } from './expand-tilde.js';
-import type { ImportRoutesContext } from './import-routes-context.js';
+import { answerImportFailure } from './import-failure.js';
 import { createProgressChannel } from './progress-channel.js';
-import { createChatImportRunner } from './run-chat-import.js';
+import { type ChatImportContext, createChatImportRunner } from './run-chat-import.js';
 import { createExportUpload, deleteUploads, formatSize } from './uploads.js';
 
 /** ChatGPT's data exports, as a typed path or as an upload. */
-export function createChatGptImportRoutes(context: ImportRoutesContext) {
+export function createChatGptImportRoutes(context: ChatImportContext) {
   const { debugLog, resolvedPaths } = context;
   const runChatImport = createChatImportRunner(context);
   const upload = createExportUpload(resolvedPaths);
@@ -34,11 +35,16 @@ export function createChatGptImportRoutes(context: ImportRoutesContext) {
           service: 'ChatGPT',
         });
         const { imported, skippedDuplicates, conversations, errors } = summary;
-        res.json({ success: true, imported, skippedDuplicates, conversations, errors });
+        res.json({
+          success: true,
+          imported,
+          skippedDuplicates,
+          conversations,
+          errors,
+        } satisfies ChatGptImport);
       } catch (error) {
         debugLog('❌ POST /api/import-chatgpt-file failed');
-        const details = error instanceof Error ? error.stack : undefined;
-        res.status(500).json({ error: errorMessage(error) || 'Failed to import ChatGPT archive', details });
+        answerImportFailure(res, error, 'Failed to import ChatGPT archive');
       }
     }),
   );
@@ -54,7 +60,7 @@ export function createChatGptImportRoutes(context: ImportRoutesContext) {
     const analysis = await runImporter('analyzeOpenAiExport', path, {
       baseMemoryPath: resolvedPaths.memoryPath,
     });
-    res.json({ success: true, ...analysis });
+    res.json({ success: true, ...analysis } satisfies OpenAiExportAnalysis);
   });
 
   router.post('/import-openai-export', async (req, res) => {
@@ -77,7 +83,7 @@ export function createChatGptImportRoutes(context: ImportRoutesContext) {
       },
     });
     channel.send({ complete: true, ...summary });
-    res.json({ success: true, ...summary });
+    res.json({ success: true, ...summary } satisfies OpenAiImport);
   });
 
   return router;

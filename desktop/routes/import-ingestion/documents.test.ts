@@ -160,7 +160,9 @@ test('files arrive with their words, whatever wrote them', async () => {
     },
     { sourceName: 'list.txt' },
   ]);
-  const texts = await Promise.all(added.map(async (document) => (await read(document)).content.fullText));
+  const texts = await Promise.all(
+    added.map(async (document: { safeFilename: string }) => (await read(document)).content.fullText),
+  );
   expect(texts).toEqual(['Dear Ann &lt;', 'Schäkel', 'Two\n\npages', 'Schäkel – 7 €']);
 });
 

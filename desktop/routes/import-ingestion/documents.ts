@@ -131,8 +131,8 @@ export function createDocumentIngestion({ debugLog, providers, writeText }: Docu
     });
 }
 
-async function readTextUpload({ buffer }: Express.Multer.File): Promise<string> {
-  const text = await readDocumentText(buffer).catch((error: unknown) => {
+async function readTextUpload({ buffer, originalname }: Express.Multer.File): Promise<string> {
+  const text = await readDocumentText(buffer, originalname).catch((error: unknown) => {
     throw new Refusal(415, `Failed to read the file: ${errorMessage(error)}`);
   });
   if (text === null) throw new Refusal(415, 'This file holds no text that can be read');

@@ -1,7 +1,9 @@
 import type { RouteContext } from '../../server/route-context.js';
+import type { ImportHelpers } from '../../utils/import-helpers/import-helpers.js';
 
 export type ImportRoutesContext = Pick<
   RouteContext,
+  | keyof ImportHelpers
   | 'debugLog'
   | 'jobHelpers'
   | 'memoryManager'

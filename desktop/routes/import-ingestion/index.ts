@@ -1,28 +1,34 @@
 import { Router } from 'express';
 import { createChatGptImportRoutes } from './chatgpt.js';
+import { createClaudeImportRoutes } from './claude.js';
+import { createConverterRoutes } from './converter.js';
+import { createCursorLogRoutes } from './cursor-log.js';
+import { createCustomSummaryRoute } from './custom-summary.js';
 import { createDocumentLibraryRoutes } from './document-library.js';
 import { createDocumentIngestionRoutes } from './documents.js';
+import { createFolderStructureRoute } from './folder-structure.js';
+import { createGeminiImportRoutes } from './gemini.js';
+import { createGrokImportRoutes } from './grok.js';
 import type { ImportRoutesContext } from './import-routes-context.js';
+import { createMemoryLineRoutes } from './memory-lines.js';
 import { createOneNoteRoutes } from './onenote.js';
 import { createTranscriptRoutes } from './transcripts.js';
 
-/**
- * What brings conversations and documents into the memory store. Those still to come are noted in their places, each to
- * be replaced by its line.
- */
+/** What brings conversations and documents into the memory store, and conversations from there onto the canvas. */
 export function createImportIngestionRoutes(context: ImportRoutesContext) {
   return Router().use(
     createTranscriptRoutes(context),
     createChatGptImportRoutes(context),
     createDocumentIngestionRoutes(context),
     createDocumentLibraryRoutes(context),
-    // claude: import-claude-files
-    // gemini: import-gemini-files, import-gemini-directory
-    // grok: import-grok-file
+    createClaudeImportRoutes(context),
+    createGeminiImportRoutes(context),
+    createGrokImportRoutes(context),
     createOneNoteRoutes(context),
-    // converter: converter/sources, converter/batch-convert, convert-file
-    // memory lines: analyze-conversations, convert-to-projects, generate-custom-summary
-    // cursor log: import-cursor-log
-    // folder structure: migrate-folder-structure
+    createConverterRoutes(context),
+    createMemoryLineRoutes(context),
+    createCustomSummaryRoute(),
+    createCursorLogRoutes(context),
+    createFolderStructureRoute(context),
   );
 }

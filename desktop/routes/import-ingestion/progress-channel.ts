@@ -1,5 +1,5 @@
 import type { Request, Response } from 'express';
-import type { ImportProgressEvent } from '../../../src/shared/import-progress.js';
+import type { ImportProgressEvent } from '../../../src/shared/chat-imports.js';
 import { startServerSentEvents } from '../../utils/http/streams.js';
 
 export type ProgressChannel = ReturnType<typeof createProgressChannel>;

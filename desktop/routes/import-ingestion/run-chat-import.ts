@@ -24,9 +24,9 @@ export type ChatImport<Name extends ChatImporterName> = {
   job?: { type: string; options: JsonRecord; summarize: (summary: Summary<Name>) => JsonRecord };
 };
 
-export type RunChatImport = ReturnType<typeof createChatImportRunner>;
+export type ChatImportContext = Pick<ImportRoutesContext, 'debugLog' | 'jobHelpers' | 'resolvedPaths'>;
 
-/** New memories are found by meaning once they are embedded; their links can wait for the night. */
+/** Their links can wait for the night. */
 const EMBED_OPTIONS = { continuous: true, topNeighbors: 0, batchSize: 2000 };
 const LOG_STEP = 10;
 
@@ -34,11 +34,7 @@ const LOG_STEP = 10;
 const imports = createWorkQueue();
 
 /** Runs the importers of chat histories, and tells everybody concerned how they go on. */
-export function createChatImportRunner(
-  context: Pick<ImportRoutesContext, 'debugLog' | 'jobHelpers' | 'resolvedPaths'>,
-) {
-  const { debugLog, jobHelpers, resolvedPaths } = context;
-
+export function createChatImportRunner({ debugLog, jobHelpers, resolvedPaths }: ChatImportContext) {
   return async function runChatImport<Name extends ChatImporterName>(
     chatImport: ChatImport<Name>,
   ): Promise<Summary<Name>> {
@@ -71,7 +67,12 @@ export function createChatImportRunner(
       throw error;
     } finally {
       // Also what a cancelled or failed import has brought.
-      jobHelpers?.startJob?.('embed-index', EMBED_OPTIONS);
+      embedNewMemories(jobHelpers);
     }
   };
+}
+
+/** New memories are found by meaning once they are embedded. */
+export function embedNewMemories(jobHelpers: ChatImportContext['jobHelpers']): void {
+  jobHelpers?.startJob?.('embed-index', EMBED_OPTIONS);
 }

@@ -7,7 +7,7 @@ import { Refusal } from '../../utils/http/refusal.js';
 /** The text of an uploaded Word document; refuses what is none. */
 export function readWordUpload({ buffer, originalname }: Express.Multer.File): Promise<string> {
   if (/\.docx$/i.test(originalname)) return readDocx(buffer);
-  if (/\.doc$/i.test(originalname)) return readDoc(buffer);
+  if (/\.doc$/i.test(originalname)) return readDoc(buffer, originalname);
   throw new Refusal(400, 'Unsupported file type. Use .docx or .doc');
 }
 
@@ -22,8 +22,8 @@ async function readDocx(bytes: Buffer): Promise<string> {
 }
 
 /** These may be RTF, a web page, or what Word wrote before 2007. */
-async function readDoc(bytes: Buffer): Promise<string> {
-  const text = await readFormattedText(bytes).catch((error: unknown) => {
+async function readDoc(bytes: Buffer, name: string): Promise<string> {
+  const text = await readFormattedText(bytes, name).catch((error: unknown) => {
     if (isOldOffice(bytes)) return null;
     throw new Refusal(415, `Failed to extract .doc: ${errorMessage(error)}`);
   });

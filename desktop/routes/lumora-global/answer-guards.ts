@@ -102,6 +102,7 @@ export async function playGuarded(turn: GuardedTurn): Promise<void> {
   }
 
   function say(notice: string): void {
+    held.discard();
     record.setNotice(notice);
     write({ type: 'delta', text: notice });
   }

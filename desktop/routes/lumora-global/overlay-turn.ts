@@ -94,7 +94,7 @@ export function createTurnPlayer(context: TurnContext, canvasChanges: Pick<Canva
       isNew,
       reply: { viewAtTime: currentView ?? null, model, provider },
       clock,
-      onSaveFailure: createOnce(() => write({ type: 'error', error: SAVE_FAILURE })),
+      onSaveFailure: () => write({ type: 'error', error: SAVE_FAILURE }),
     });
     write({ type: 'start', provider, model, conversationId });
     await record.save();
@@ -176,12 +176,4 @@ export function createTurnPlayer(context: TurnContext, canvasChanges: Pick<Canva
     }
     return pass;
   }
-}
-
-function createOnce(task: () => void): () => void {
-  let isDone = false;
-  return () => {
-    if (!isDone) task();
-    isDone = true;
-  };
 }

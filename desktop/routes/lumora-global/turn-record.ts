@@ -18,6 +18,7 @@ type RecordOptions = {
   /** What the reply says of itself whatever it holds. */
   reply: Pick<OverlayAssistantMessage, 'viewAtTime' | 'model' | 'provider'>;
   clock: Clock;
+  /** Is called once. */
   onSaveFailure(): void;
 };
 
@@ -43,6 +44,7 @@ export function createTurnRecord(options: RecordOptions) {
   let toolCalls: OverlayToolCall[] = [];
   let isNotice = false;
   let marks: ReplyMarks = {};
+  let hasSaveFailed = false;
 
   async function add(event: TurnEvent): Promise<void> {
     switch (event.type) {
@@ -76,6 +78,7 @@ export function createTurnRecord(options: RecordOptions) {
 
   /** Says what the model did not. */
   function setNotice(notice: string): void {
+    restart();
     text = notice;
     isNotice = true;
   }
@@ -94,7 +97,8 @@ export function createTurnRecord(options: RecordOptions) {
       await conversations.saveNewConversation(conversation);
       isNew = false;
     } catch {
-      onSaveFailure();
+      if (!hasSaveFailed) onSaveFailure();
+      hasSaveFailed = true;
     }
     return true;
   }

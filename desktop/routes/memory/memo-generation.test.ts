@@ -65,7 +65,13 @@ const generate = (body: object = {}) => api.post('/memo/generate', { messages: M
 
 test('a memo is written by the provider of the chosen model, without tools and without being remembered', async () => {
   settings.processingModel = 'claude-opus-5';
-  const request = { currentGraphId: 'g1', currentProjectId: 'p1', skipKeystones: true, feature: 'auto-memo' };
+  const request = {
+    currentGraphId: 'g1',
+    currentProjectId: 'p1',
+    skipKeystones: true,
+    skipMemoryBundle: true,
+    feature: 'auto-memo',
+  };
   expect(await generate({ ...request, toolMode: 'auto', noMemoryCapture: false })).toEqual({
     status: 200,
     body: {

@@ -17,6 +17,8 @@ export type MemoRequest = {
   currentGraphId: string | null;
   currentProjectId: string | null;
   skipKeystones: boolean;
+  /** Nothing remembered is to sway the text. */
+  skipMemoryBundle?: true;
   /** The model family, or the assistant, in whose voice the text is wanted. */
   targetGenus: string | null;
   feature: string;
@@ -79,6 +81,7 @@ function readRequest(body: unknown): MemoRequest {
     currentGraphId: textOf(fields.currentGraphId) || null,
     currentProjectId: textOf(fields.currentProjectId) || null,
     skipKeystones: Boolean(fields.skipKeystones),
+    skipMemoryBundle: fields.skipMemoryBundle === true || undefined,
     targetGenus: textOf(fields.targetGenus) || null,
     feature: textOf(fields.feature) || 'memo-generation',
   };

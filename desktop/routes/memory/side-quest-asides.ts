@@ -1,13 +1,9 @@
-import { dirname, join, resolve } from 'node:path';
+import { dirname } from 'node:path';
 import { Router } from 'express';
-import { readIfPresent } from '../../../src/backend/base/files/json-file.js';
-import { fileQueue } from '../../../src/backend/base/files/work-queue.js';
-import { writeFileAtomic } from '../../../src/backend/base/files/write-atomic.js';
 import { reflectionMemory } from '../../../src/backend/common/backfill-notes.js';
 import { type JsonRecord, recordOf, textOf } from '../../../src/shared/records.js';
+import { MAX_ASIDES, openAsides } from '../../utils/lumora-identity/identity-notes.js';
 import type { MemoryRoutesContext } from './memory-routes-context.js';
-
-const MAX_ASIDES = 100;
 
 /** A margin note that a model wrote on a conversation. */
 type SideQuestAside = {
@@ -36,7 +32,9 @@ export function createSideQuestAsideRoute({ debugLog, memoryManager, resolvedPat
       res.status(500).json({ error: 'Profile root not resolved' });
       return;
     }
-    const count = await storeAside(join(dirname(resolvedPaths.memoryPath), 'side-quest-asides.json'), entry);
+    const { length: count } = await openAsides(dirname(resolvedPaths.memoryPath)).update((asides) =>
+      [entry, ...asides].slice(0, MAX_ASIDES),
+    );
     await memoryManager
       .addMemory(reflectionMemory(entry))
       .catch(() => debugLog('[Memory] aside not stored as a memory'));
@@ -63,19 +61,4 @@ function readAside({
     includeLayer1: Boolean(includeLayer1),
     authorModel: textOf(authorModel) || null,
   };
-}
-
-/** Answers how many asides the file holds now. A damaged file fails the request and stays as it is. */
-function storeAside(path: string, entry: SideQuestAside): Promise<number> {
-  return fileQueue.run(resolve(path), async () => {
-    const asides = [entry, ...(await readAsides(path))].slice(0, MAX_ASIDES);
-    await writeFileAtomic(path, JSON.stringify(asides, null, 2));
-    return asides.length;
-  });
-}
-
-async function readAsides(path: string): Promise<unknown[]> {
-  const asides: unknown = JSON.parse((await readIfPresent(path)) ?? '[]');
-  if (!Array.isArray(asides)) throw new Error('side-quest-asides.json holds no list');
-  return asides;
 }

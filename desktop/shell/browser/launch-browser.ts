@@ -42,6 +42,8 @@ export async function launchBrowser(options: {
     ['--remote-debugging-pipe', `--user-data-dir=${profileDir}`, ...QUIET_FLAGS, ...rootFlags, ...flags],
     {
       stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
+      // Signals of the terminal would end its pages before they have saved. It ends with its pipes at the latest.
+      detached: process.platform !== 'win32',
       // On Linux a window is there before its page, in the colour of the desktop's theme: a light one would flash.
       env: { ...process.env, GTK_THEME: 'Adwaita:dark' },
     },

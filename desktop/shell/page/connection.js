@@ -1,4 +1,6 @@
-// The page may replace its own `fetch` later, for example to add headers to the calls of its API.
+import { withPageKey } from './page-key.js';
+
+// The page may replace its own `fetch` later, for example to add to the calls of its API.
 const send = window.fetch.bind(window);
 
 /** Posts to the shell; gives the parsed answer, or null for one without content. */
@@ -60,7 +62,7 @@ export function createSubscriptions() {
 
 /** Everything that the main process sends to this page. */
 export function listen(onMessage) {
-  const events = new EventSource('/shell/events');
+  const events = new EventSource(withPageKey('/shell/events'));
   events.onmessage = ({ data }) => {
     const { channel, payload } = JSON.parse(data);
     onMessage(channel, payload);

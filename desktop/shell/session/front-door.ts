@@ -42,7 +42,9 @@ export function createFrontDoor({ access, hooks, shellRoutes }: FrontDoorOptions
       res.status(204).end();
       return;
     }
-    res.locals.shellWindow = managed;
+    const isFromPage = managed !== null && access.isFromPage(req, managed);
+    res.locals.visitingWindow = managed;
+    res.locals.requestingWindow = isFromPage ? managed : null;
     const page = managed?.window.page ?? null;
     const details = {
       url,
@@ -51,7 +53,7 @@ export function createFrontDoor({ access, hooks, shellRoutes }: FrontDoorOptions
       page,
       pageId: page?.id ?? null,
       // An inner frame's document is not asked for by the top frame.
-      frame: resourceType === 'subFrame' ? null : (page?.mainFrame ?? null),
+      frame: isFromPage && resourceType !== 'subFrame' ? (page?.mainFrame ?? null) : null,
     };
     // Of the headers that requests carry, none is a list.
     if (managed) req.headers = hooks.changeRequest(details, req.headers as Record<string, string>);
@@ -71,9 +73,16 @@ export function createFrontDoor({ access, hooks, shellRoutes }: FrontDoorOptions
   }
 }
 
-/** The window whose page made the request, for handlers behind the front door. */
+// For handlers behind the front door.
+
+/** The window in whose browser something is to be shown. Who asks may be another server that has its cookie. */
+export function visitingWindow(res: Response): ManagedWindow | null {
+  return res.locals.visitingWindow ?? null;
+}
+
+/** The window whose page made the request. */
 export function requestingWindow(res: Response): ManagedWindow | null {
-  return res.locals.shellWindow ?? null;
+  return res.locals.requestingWindow ?? null;
 }
 
 /** Only of documents that can hold scripts: browsers show no PDF in a sandbox. */

@@ -8,6 +8,7 @@ import menuBar from '../page/menu-bar.js?raw';
 import menuList from '../page/menu-list.js?raw';
 import menuRoles from '../page/menu-roles.js?raw';
 import overlay from '../page/overlay.js?raw';
+import pageKey from '../page/page-key.js?raw';
 import popupMenu from '../page/popup-menu.js?raw';
 import shortcuts from '../page/shortcuts.js?raw';
 import start from '../page/start.js?raw';
@@ -23,6 +24,7 @@ export type PageScriptConfig = {
 
 /** Constants that one part uses while it loads come before it. */
 const SOURCES = [
+  pageKey,
   connection,
   overlay,
   shortcuts,

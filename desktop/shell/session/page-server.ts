@@ -3,7 +3,7 @@ import type { AddressInfo } from 'node:net';
 import { basename, dirname, join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import express, { type RequestHandler } from 'express';
-import { requestingWindow } from './front-door.js';
+import { visitingWindow } from './front-door.js';
 import { noticePage } from './notice-page.js';
 
 type Notice = { title: string; message: string };
@@ -48,7 +48,7 @@ export function createPageServer({ frontDoor }: { frontDoor: RequestHandler }) {
     app.disable('x-powered-by');
     app.use(frontDoor);
     app.use((_req, res, next) => {
-      if (requestingWindow(res)) next();
+      if (visitingWindow(res)) next();
       else res.status(403).type('text').send('This page belongs to a window of Kestrelbay.');
     });
     app.use('/files/:folder', (req, res, next) => {
@@ -57,7 +57,7 @@ export function createPageServer({ frontDoor }: { frontDoor: RequestHandler }) {
       if (req.get('sec-fetch-dest') === 'document') {
         // The application knows the page by its file, wherever it is served.
         const file = pathToFileURL(join(root, decodeURIComponent(req.path)));
-        requestingWindow(res)!.managedPage.documentOpened(file.href);
+        visitingWindow(res)!.managedPage.documentOpened(file.href);
       }
       express.static(root, { index: false, cacheControl: false })(req, res, next);
     });

@@ -1,8 +1,9 @@
 import express, { type RequestHandler, Router } from 'express';
+import { PAGE_KEY } from '../../../src/shared/page-key.js';
 import { errorMessage, isRecord } from '../../../src/shared/records.js';
 import type { ShellCallEvent } from '../desktop-shell.js';
 import type { ManagedWindow } from '../window/shell-window.js';
-import { requestingWindow } from './front-door.js';
+import { requestingWindow, visitingWindow } from './front-door.js';
 import { noticePage, openingPage } from './notice-page.js';
 import { type PageReport, readPageReport } from './page-report.js';
 import { composePageScript, type PageScriptConfig } from './page-script.js';
@@ -35,9 +36,10 @@ export function createShellRoutes(options: ShellRouteOptions): RequestHandler {
       res.status(410).send(noticePage({ title: 'This address has been used', message }));
       return;
     }
-    res.cookie(cookieName(req), opened.key, { httpOnly: true, sameSite: 'strict' });
-    const { pathname, search, hash } = new URL(opened.url);
-    res.redirect(303, `${pathname}${search}${hash}`);
+    res.cookie(cookieName(req), opened.cookie, { httpOnly: true, sameSite: 'strict' });
+    const { pathname, search } = new URL(opened.url);
+    // Browsers send this part of an address to nobody. The page's first script takes it from there.
+    res.redirect(303, `${pathname}${search}#${PAGE_KEY}=${opened.pageKey}`);
   });
 
   router.get('/shell/opening', (_req, res) => {
@@ -45,7 +47,7 @@ export function createShellRoutes(options: ShellRouteOptions): RequestHandler {
   });
 
   router.get('/shell/bridge.js', (_req, res) => {
-    const managed = requestingWindow(res);
+    const managed = visitingWindow(res);
     res.set('Cache-Control', 'no-store').type('js');
     res.send(managed ? composePageScript(describeWindow(managed)) : '// Not a window of the application.\n');
   });

@@ -1,13 +1,16 @@
-import { createServer } from 'node:http';
+import { createServer, type IncomingHttpHeaders, request } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import express from 'express';
 import { afterAll, beforeEach, expect, test } from 'vitest';
+import { PAGE_KEY } from '../../../src/shared/page-key.js';
 import { openPage, openWindow } from '../../testing/browser.js';
 import { createHeadlessShell, type HeadlessShell } from '../headless-shell.js';
 
 const PAGE = `<!doctype html><title>Application</title><script src="/shell/bridge.js"></script>
   <a id="outside" href="https://example.org/" target="_blank">Outside</a>
   <iframe sandbox="allow-scripts" srcdoc="<script>fetch('SELF/api/from-frame')</script>"></iframe>`;
+
+const JSON_TYPE = { 'content-type': 'application/json' };
 
 let shell: HeadlessShell;
 let origin: string;
@@ -125,7 +128,58 @@ test('only the top frame of the window gets what the hooks add', async () => {
   expect(wasCalled).toBe(false);
 });
 
-test('an address opens a window once, and its key is out of reach for scripts and other sites', async () => {
+test('another server on this machine receives the cookie of the window, and gains nothing by it', async () => {
+  shell.calls.handle('greet', () => 'Hello');
+  const { page } = await openApplication();
+  let received: IncomingHttpHeaders = {};
+  const stranger = await serve(
+    express().get('/', (req, res) => {
+      received = req.headers;
+      res.send('<title>Stranger</title>');
+    }),
+  );
+  const visit = await page.context().newPage();
+  await visit.goto(stranger);
+  expect(received.cookie).toMatch(/^kestrelbay-window-\d+=./);
+
+  /** No browser stands between the stranger and the application, so it can claim anything. */
+  const claim = (method: string, path: string, more = {}) =>
+    new Promise<number>((resolve, reject) => {
+      const headers = { ...received, ...more, host: new URL(origin).host, 'sec-fetch-site': 'same-origin' };
+      const body = JSON.stringify({ channel: 'greet', args: [] });
+      request(origin + path, { method, headers: { ...headers, 'sec-fetch-dest': 'empty', ...JSON_TYPE } })
+        .on('response', (response) => resolve(response.destroy().statusCode!))
+        .on('error', reject)
+        .end(method === 'POST' ? body : undefined);
+    });
+  await claim('GET', '/api/with-cookie');
+  await claim('GET', `/api/with-guess?${PAGE_KEY}=`, { [PAGE_KEY]: 'guess' });
+  expect(await claim('POST', '/shell/call')).toBe(403);
+  expect(await claim('GET', '/shell/events')).toBe(403);
+
+  // What it lacks is the key that the page holds: with that, the same claims are believed.
+  const key = await page.evaluate<string>(`localStorage.getItem('${PAGE_KEY}')`);
+  await claim('GET', `/api/with-key?${PAGE_KEY}=${key}`);
+  expect(await claim('POST', '/shell/call', { [PAGE_KEY]: key })).toBe(200);
+  expect(apiCalls).toMatchObject({
+    '/with-cookie': undefined,
+    '/with-guess': undefined,
+    '/with-key': 'secret',
+  });
+});
+
+test('a second tab belongs to the window, too', async () => {
+  const { page } = await openApplication();
+  const tab = await page.context().newPage();
+  await tab.goto(`${origin}/`);
+  for (const each of [page, tab]) {
+    await each.evaluate('fetch("/api/from-page")');
+    expect(apiCalls['/from-page']).toBe('secret');
+    delete apiCalls['/from-page'];
+  }
+});
+
+test('an address opens a window once, and scripts and other sites cannot use its cookie', async () => {
   const { window, page } = await openApplication();
   expect(await page.context().cookies()).toMatchObject([{ httpOnly: true, sameSite: 'Strict' }]);
   const address = await shell.user.addressOf(window);

@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import { measureCanvas } from './canvas.js';
+import { measureChatImport } from './chat-import.js';
 import { measureColdStart } from './cold-start.js';
 import { measureContextBundle } from './context-bundle.js';
 import { measureFirstScreen } from './first-screen.js';
@@ -17,6 +18,8 @@ const subjects = [
   measureContextBundle,
   measureCanvas,
   measureNotebook,
+  // Comes last, since it fills the store.
+  measureChatImport,
 ];
 
 const memoryPath = join(process.argv[2]!, 'users', 'bench', 'memories');

@@ -1,5 +1,10 @@
 /** One row of the table. A ratio compares with a plain loop of the same run, so that it holds on a busy machine. */
-export type Measure = { name: string; value: number; unit: 'ms' | 'KB' | 'MB' | 'times'; target: number };
+export type Measure = {
+  name: string;
+  value: number;
+  unit: 'ms' | 's' | 'KB' | 'MB' | 'times';
+  target: number;
+};
 
 /** Runs a task several times, one after the other, and answers how long one run took on average. */
 export async function averageMs(runs: number, task: (run: number) => unknown): Promise<number> {

@@ -70,6 +70,7 @@ export function startBuiltApplication({ dataRoot }: Home, env: NodeJS.ProcessEnv
   }
 
   return {
+    pid: application.pid!,
     /** Where a browser opens the window that waits now. It serves once. */
     findWindow: () => waitFor(() => /.*waits for you at (\S+)/s.exec(output)?.[1]),
     /** Answers how to call the API: with a path, and a body for what is to be posted. There is none without a profile. */

@@ -1,9 +1,7 @@
 import { dirname, join } from 'node:path';
 import { readIfPresent } from '../../../src/backend/base/files/json-file.js';
+import { GENERA } from '../../../src/shared/lumora-identity.js';
 import { isRecord, recordOf, textOf } from '../../../src/shared/records.js';
-
-/** In the order in which they are named. */
-const GENERA = ['anthropic', 'openai', 'google', 'xai', 'local'];
 
 /**
  * What Lumora has come to know about herself and her user. Reads anew each time: a tool may have added to it a moment ago.

@@ -40,32 +40,38 @@ Content-Type: image/png
 ----x--`;
 
 test.each<[string, Buffer | string, string | null]>([
-  ['Word, as its readers see it', WORD_DOCUMENT, 'A day costs 30 €\n\nBox &lt;\n\nWithout jackets.'],
+  ['letter.docx, as its readers see it', WORD_DOCUMENT, 'A day costs 30 €\n\nBox &lt;\n\nWithout jackets.'],
   [
-    'RTF of Word',
+    'note.rtf of Word',
     String.raw`{\rtf1\ansi\ansicpg1252\uc1{\fonttbl{\f0 Times;}}{\info{\author Ida}}\pard{\ltrch Dear B\'f6rje,
 \par {\field{\*\fldinst {HYPERLINK "x"}}{\fldrslt our page}}: 40 \u8364\'80\line Zofia \u321?ab\u281?dzka{\pict\bin3 }{}}\par\pard\intbl Port\cell\pard\intbl Hull\cell\row}}` +
       '\0',
     'Dear Börje,\nour page: 40 €\nZofia Łabędzka\n\nPort\tHull',
   ],
   [
-    'RTF in a Russian code page',
+    'note.doc in a Russian code page',
     String.raw`{\rtf1\ansi\ansicpg1251\cocoartf2822 \'cf\'f0\'e8\'e2\'e5\'f2\
 \uc0\u9973 \{\'95\}}`,
     'Привет\n⛵{•}',
   ],
-  ['a wiki page for Word', WIKI_PAGE, '# Käse\n\n5 €'],
-  ['a text in another encoding', Buffer.from('Sch\xE4kel \x96 7 \x80', 'latin1'), 'Schäkel – 7 €'],
-  ['an archive of something else', buildZip([{ name: 'xl/workbook.xml' }]), null],
-])('the words are read of %s', async (_, file, text) => {
-  expect(await readDocumentText(Buffer.from(file as string))).toBe(text);
+  ['wiki.doc, a page with pictures', WIKI_PAGE, '# Käse\n\n5 €'],
+  ['ticket.doc, a page', ' <html><p>Sch&auml;kel</p></html>', 'Schäkel'],
+  ['wiki.eml, a mail', WIKI_PAGE, WIKI_PAGE],
+  ['list.txt in another encoding', Buffer.from('Sch\xE4kel \x96 7 \x80', 'latin1'), 'Schäkel – 7 €'],
+  ['sheet.docx, which is something else', buildZip([{ name: 'xl/workbook.xml' }]), null],
+])('the words are read of %s', async (title, file, text) => {
+  expect(await readDocumentText(Buffer.from(file as string), title.split(/[, ]/)[0]!)).toBe(text);
 });
 
 test('the words are read of a document from before 2007', async () => {
   const letter = await readFile(join(import.meta.dirname, 'fixtures', 'letter.doc'));
-  expect(await readDocumentText(letter)).toBe('Dear Zofia Łabędzka,\nthe key’s place is new – 40 €.');
+  expect(await readDocumentText(letter, 'letter.doc')).toBe(
+    'Dear Zofia Łabędzka,\nthe key’s place is new – 40 €.',
+  );
   // The container alone tells of no text.
-  await expect(readDocumentText(letter.subarray(0, 600))).rejects.toThrow();
+  await expect(readDocumentText(letter.subarray(0, 600), 'letter.doc')).rejects.toThrow(
+    'not a Word document',
+  );
 });
 
 test('a PDF gives the text of each page, and none for a picture', async () => {

@@ -3,7 +3,7 @@ import { decodeAs } from '../../../src/backend/base/text/decode-text.js';
 import { ownValue } from '../../../src/shared/records.js';
 
 /** A control word with its number, a byte, a control sign, a brace, or text. Line breaks in the file mean nothing. */
-const TOKEN = /\\([a-z]+)(-?\d+)? ?|\\'([\da-f]{2})|\\([\s\S])|([{}])|([^\\{}\r\n]+)|[\r\n]+/gi;
+const TOKEN = /\\([a-z]+)(-?\d+)? ?|\\'([\da-fA-F]{2})|\\([\s\S])|([{}])|([^\\{}\r\n]+)|[\r\n]+/g;
 
 /** What these begin is no text, or none that belongs to the page's own. */
 const HIDDEN_GROUPS = new Set(

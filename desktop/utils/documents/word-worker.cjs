@@ -10,6 +10,6 @@ new WordExtractor().extract(Buffer.from(workerData.bytes)).then((document) => {
     document.getTextboxes(AS_WRITTEN),
     document.getFootnotes(AS_WRITTEN),
     document.getEndnotes(AS_WRITTEN),
-  ].map((text) => text.trim());
+  ].map((text) => text.replaceAll('\t\n', '\n').trim());
   parentPort.postMessage(parts.filter(Boolean).join('\n\n'));
 });

@@ -12,6 +12,10 @@ test.each([
     { type: 'fabricated-node-id', matches: ['orch-abc123'], count: 2 },
   ],
   [
+    'See note-a1b2c3 for our decision-making.',
+    { type: 'fabricated-node-id', matches: ['note-a1b2c3', 'decision-making'], count: 2 },
+  ],
+  [
     '`list_canvas_nodes` gave three results.',
     { type: 'tool-name-mention-without-call', tools: ['list_canvas_nodes'] },
   ],

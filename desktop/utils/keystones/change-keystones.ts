@@ -5,7 +5,7 @@ import { hashText, normalizeText } from './keystone-text.js';
 import { isInScope, type KeystoneSelector, matchesSelector } from './select-keystones.js';
 
 /** What somebody suggests as a keystone. Numbers may come from a model and are brought into their range. */
-type KeystoneProposal = {
+export type KeystoneProposal = {
   content: unknown;
   id?: string;
   hash?: string;
@@ -22,17 +22,20 @@ type KeystoneProposal = {
 
 const MAX_RECORDS = 10_000;
 
-/** Answers null, and changes nothing, when the content is known already. */
+/** Answers null, and changes nothing, when the very text is known already. */
 export function upsertPending(index: KeystoneLists, proposal: KeystoneProposal): Keystone | null {
-  const content = normalizeText(proposal.content);
-  const hash = proposal.hash || hashText(content);
+  const hash = proposal.hash || hashText(proposal.content);
   const known = [...(index.pending ?? []), ...(index.approved ?? [])];
-  if (known.some((keystone) => keystone.hash === hash)) return null;
+  return known.some((keystone) => keystone.hash === hash) ? null : addPending(index, proposal);
+}
 
+/** Adds the proposal, whatever the index holds already. */
+export function addPending(index: KeystoneLists, proposal: KeystoneProposal): Keystone {
   const { evidence, generatedBy } = proposal;
+  const content = normalizeText(proposal.content);
   const keystone: Keystone = {
     id: proposal.id || randomUUID(),
-    hash,
+    hash: proposal.hash || hashText(content),
     content,
     category: toCategory(proposal.category),
     scope: 'global',
@@ -58,11 +61,7 @@ export function moveToApproved(index: KeystoneLists, selector: KeystoneSelector)
   const keystone = index.pending?.find((each) => matchesSelector(each, selector));
   if (!keystone) return null;
   index.pending = index.pending?.filter((each) => each !== keystone);
-  const { hash, scope, projectId } = keystone;
-  const isApproved = index.approved?.some(
-    (each) => hash && each.hash === hash && isInScope(each, { scope, projectId }),
-  );
-  if (!isApproved) {
+  if (!findApprovedTwin(index, keystone)) {
     index.approved = putFirst(index.approved, {
       ...keystone,
       lastConfirmedAt: new Date().toISOString(),
@@ -72,6 +71,20 @@ export function moveToApproved(index: KeystoneLists, selector: KeystoneSelector)
     });
   }
   return keystone;
+}
+
+/** The approved keystone with the same words. One that was replaced is none: what it says can become true again. */
+export function findApprovedTwin(
+  index: KeystoneLists,
+  { hash, scope, projectId }: Keystone,
+): Keystone | undefined {
+  return index.approved?.find(
+    (each) =>
+      hash &&
+      each.hash === hash &&
+      each.status !== 'superseded' &&
+      isInScope(each, { scope, projectId: projectId || null }),
+  );
 }
 
 export function removeFromPending(index: KeystoneLists, selector: KeystoneSelector): boolean {

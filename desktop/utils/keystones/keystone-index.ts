@@ -12,6 +12,7 @@ export {
 export { hydrateDefaults } from './keystone.js';
 export { hashText, normalizeText } from './keystone-text.js';
 export { migrateToGlobalOnly } from './migrate-to-global.js';
+export { approveProposal, confirmKeystone, denyProposal } from './review-keystones.js';
 export { getScopedLists } from './select-keystones.js';
 export { supersedeKeystone } from './supersede-keystone.js';
 

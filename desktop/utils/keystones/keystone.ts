@@ -1,4 +1,6 @@
-import type { JsonRecord } from '../../../src/shared/records.js';
+import type { Keystone } from '../../../src/shared/keystones.js';
+
+export type { Keystone };
 
 /** The file `keystone_index.json`. Older files may lack any list. */
 export type KeystoneLists = {
@@ -9,39 +11,8 @@ export type KeystoneLists = {
   approved?: Keystone[];
   /** What left `pending` without being approved, oldest first. */
   deleted?: DeletedKeystone[];
-};
-
-/** A durable fact about the user. The timeline writes some without `hash`, `scope` and `projectId`. */
-export type Keystone = {
-  id: string;
-  hash?: string;
-  content: string;
-  category?: string;
-  /** `global`, or `project` in files from the time when projects had keystones of their own. */
-  scope?: string;
-  projectId?: string | null;
-  /** ISO 8601, like every time here. */
-  createdAt?: string;
-  source?: string;
-  /** From 0 to 1, like the two below. */
-  confidence?: number;
-  importance?: number;
-  /** How readily it is told to a model: low for what is true but should not be volunteered. */
-  activation?: number;
-  sensitivity?: string;
-  /** The approved keystone that this proposal is to replace. */
-  supersedes?: string | null;
-  supersededBy?: string | null;
-  version?: number;
-  status?: string;
-  evidence?: JsonRecord;
-  generatedBy?: string;
-  lastConfirmedAt?: string;
-  lastConfirmedBy?: string;
-  /** From this day on the user is asked whether it still holds. */
-  stale_after?: string;
-  eventDate?: string | null;
-  eventPrecision?: string | null;
+  /** The list of older versions was taken over: it would bring back what the user has deleted since. */
+  isAggregateImported?: boolean;
 };
 
 export type DeletedKeystone = Keystone & {

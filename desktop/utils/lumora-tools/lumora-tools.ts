@@ -41,14 +41,16 @@ export function createLumoraTools(services: ToolServices): LumoraTools {
     families.flatMap((family) => family.tools.map((tool) => [tool.name, { tool, family }] as const)),
   );
   const sharedTools = services.getBuiltInTools().filter(({ name }) => LUMORA_READ_TOOLS.has(name));
-  /** System messages name full paths, and with them often the person who uses this machine. */
   const { memoryPath } = services.resolvedPaths;
+  /** System messages name full paths, and with them often the person who uses this machine. */
   const profileRoot = memoryPath && dirname(memoryPath);
 
   function getLumoraTools(currentView: string | undefined): ToolDefinition[] {
     const offered = families
       .filter(({ view }) => !view || view === currentView)
-      .flatMap(({ tools }) => tools.map(({ name, description, parameters }) => ({ name, description, parameters })));
+      .flatMap(({ tools }) =>
+        tools.map(({ name, description, parameters }) => ({ name, description, parameters })),
+      );
     // Providers refuse a request that names a tool twice.
     const names = new Set(offered.map(({ name }) => name));
     return [...sharedTools.filter(({ name }) => !names.has(name)), ...offered];
@@ -73,7 +75,10 @@ export function createLumoraTools(services: ToolServices): LumoraTools {
 }
 
 /** A model may call a tool that it was offered on another screen. */
-function requireView({ tool, family }: { tool: LumoraTool; family: ToolFamily }, { currentView }: ToolTurn): void {
+function requireView(
+  { tool, family }: { tool: LumoraTool; family: ToolFamily },
+  { currentView }: ToolTurn,
+): void {
   const { view, place } = family;
   if (!place || view === currentView) return;
   const current = currentView || 'unknown';

@@ -8,7 +8,18 @@ import { createPieceTools } from './editors/piece-tools.js';
 import { createHistoryTools } from './history/history-tools.js';
 import type { ToolFamily } from './tool-types.js';
 
-export type ToolServices = Omit<RouteContext, 'lumoraTools'>;
+/** What the tools take of the server. */
+export type ToolServices = Pick<
+  RouteContext,
+  | 'activeProfileId'
+  | 'clock'
+  | 'getBuiltInTools'
+  | 'getProfileDir'
+  | 'lumoraConversations'
+  | 'memoryManager'
+  | 'notebookManager'
+  | 'resolvedPaths'
+>;
 
 /** Every family of the assistant's own tools, in the order in which models see them. */
 export const TOOL_FAMILIES: readonly ((services: ToolServices) => ToolFamily)[] = [

@@ -47,6 +47,7 @@ export function createFallbackProjectIndex(dataRoot: string): ProjectIndexOperat
   return {
     loadProjectsIndex,
     updateProjectsIndex: file.update,
+    isProjectsIndexDamaged: file.isDamaged,
     async saveProjectsIndex(index) {
       await file.update(() => index);
     },

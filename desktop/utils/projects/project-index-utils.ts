@@ -10,6 +10,7 @@ export type ProjectIndexOperations = Pick<
   | 'loadProjectsIndex'
   | 'updateProjectsIndex'
   | 'saveProjectsIndex'
+  | 'isProjectsIndexDamaged'
   | 'generateFolderName'
   | 'ensureUniqueFolderName'
   | 'getProjectById'

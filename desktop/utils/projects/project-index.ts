@@ -58,6 +58,7 @@ export function createProjectIndex({ indexDir = activeProfileDir() }: { indexDir
     loadProjectsIndex,
     updateProjectsIndex,
     saveProjectsIndex,
+    isProjectsIndexDamaged: file.isDamaged,
     getProjectById,
     getProjectFolderName,
     generateFolderName,

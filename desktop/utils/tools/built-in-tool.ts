@@ -10,6 +10,7 @@ export type ToolServices = Pick<
   | 'projectIndexUtils'
   | 'resolvedPaths'
   | 'getKeystoneBaseDir'
+  | 'proposeKeystone'
   | 'embeddedGetDocumentsIndexForAPI'
   | 'embeddedSearchDocuments'
 > &
@@ -25,6 +26,8 @@ export type ToolCall = ToolServices & {
   currentProjectId?: string;
   /** What the user has taken out of the conversation, as the canvas sends it. */
   bypassedNodes?: unknown;
+  /** When the user's message came that this turn answers; missing when the user has not written it. */
+  userSpokeAtMs?: number;
 };
 
 export type BuiltInTool = {

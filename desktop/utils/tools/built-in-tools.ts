@@ -3,6 +3,7 @@ import { catalogueTools } from './catalogue-tools.js';
 import { documentTools } from './document-tools.js';
 import { fileChangingTools } from './files/file-changing-tools.js';
 import { fileReadingTools } from './files/file-reading-tools.js';
+import { identityTools } from './identity-tools.js';
 import { imageTools } from './image-tools.js';
 import { keystoneTools } from './keystone-tools.js';
 import { memoryTools } from './memory/memory-tools.js';
@@ -16,6 +17,7 @@ export const BUILT_IN_TOOLS: readonly BuiltInTool[] = [
   ...documentTools,
   ...notebookTools,
   ...keystoneTools,
+  ...identityTools,
   ...projectTools,
   ...fileReadingTools,
   ...fileChangingTools,

@@ -1,11 +1,15 @@
+import { KEYSTONE_CATEGORIES } from '../../../src/shared/keystones.js';
 import type { JsonRecord } from '../../../src/shared/records.js';
+import { findApprovedTwin } from '../keystones/change-keystones.js';
 import * as keystones from '../keystones/keystone-index.js';
-import { readCount, readNumber, readText, requireText } from './arguments.js';
+import { readCount, readFlag, readNumber, readText, requireText } from './arguments.js';
 import type { BuiltInTool, ToolCall } from './built-in-tool.js';
-import { choice, describeParameters, number, text } from './parameters.js';
+import { choice, describeParameters, flag, number, text } from './parameters.js';
 
-const CATEGORIES = ['identity', 'preference', 'rule', 'glossary', 'objective', 'constraint'];
-const category = choice(CATEGORIES, 'What kind of fact it is');
+const NOT_AGREED =
+  'It waits, since the user has not answered to it in these words. Tell them what it says; after their next message it can be approved.';
+
+const category = choice(KEYSTONE_CATEGORIES, 'What kind of fact it is');
 
 export const keystoneTools: BuiltInTool[] = [
   {
@@ -38,12 +42,13 @@ export const keystoneTools: BuiltInTool[] = [
     name: 'keystone-approve',
     aliases: ['keystone.approve'],
     description:
-      'Approves a proposed keystone. Call it only after the user has agreed to this very keystone.',
+      'Approves a proposed keystone. Call it only after the user has agreed to this very keystone, and to giving up the one that it replaces.',
     parameters: describeParameters(
       {
         id: text('The id of the proposal'),
-        content: text('Other words for it, if the user wants them'),
+        content: text('Other words for it, if the user wants them. They then have to agree to these first'),
         category,
+        keepBoth: flag('The keystone that it would replace still holds as well'),
       },
       ['id'],
     ),
@@ -51,62 +56,65 @@ export const keystoneTools: BuiltInTool[] = [
   },
 ];
 
-async function proposeKeystone(args: JsonRecord, { getKeystoneBaseDir }: ToolCall) {
-  const proposal = {
+async function proposeKeystone(args: JsonRecord, services: ToolCall) {
+  const keystone = await services.proposeKeystone({
     content: requireText(args, 'content'),
     category: readText(args, 'category'),
     confidence: readNumber(args, 'confidence'),
-  };
-  const keystone = await keystones.updateIndex(getKeystoneBaseDir(), (index) =>
-    keystones.upsertPending(index, proposal),
-  );
+  });
   return keystone
     ? { success: true, keystone }
-    : { success: false, message: 'This keystone is known already' };
+    : { success: false, message: 'This keystone is known already, or the user declined it lately' };
 }
 
 async function listKeystones(args: JsonRecord, { getKeystoneBaseDir }: ToolCall) {
   const status = readText(args, 'status') === 'pending' ? 'pending' : 'approved';
   const wanted = readText(args, 'category')?.toLowerCase();
-  const { [status]: all = [] } = await keystones.readIndex(getKeystoneBaseDir());
-  const found = all
+  const index = await keystones.readIndex(getKeystoneBaseDir());
+  const found = (index[status] ?? [])
     .map(keystones.hydrateDefaults)
     .filter((keystone) => keystone.status !== 'superseded' && (!wanted || keystone.category === wanted));
   return {
     keystones: found
       .slice(0, readCount(args, 'maxResults', { fallback: 100, max: 500 }))
-      .map(({ id, content, category, confidence, createdAt }) => ({
+      .map(({ id, content, category, confidence, createdAt, supersedes }) => ({
         id,
         content,
         category,
         confidence,
         createdAt,
+        // Left out of the answer where there is none.
+        replaces: index.approved?.find((each) => status === 'pending' && each.id === supersedes)?.content,
       })),
     total: found.length,
   };
 }
 
-async function approveKeystone(args: JsonRecord, { getKeystoneBaseDir }: ToolCall) {
+/**
+ * A keystone goes into every later conversation, so a model can't approve what only it has read: neither a proposal that
+ * came after the user's message, nor words of its own for an older one.
+ */
+async function approveKeystone(args: JsonRecord, { getKeystoneBaseDir, userSpokeAtMs }: ToolCall) {
   const id = requireText(args, 'id');
   const keystone = await keystones.updateIndex(getKeystoneBaseDir(), (index) => {
     const proposal = index.pending?.find((each) => each.id === id);
     if (!proposal) throw new Error(`No keystone with the id ${id} waits for approval`);
-    const content = readText(args, 'content');
-    if (content) {
-      Object.assign(proposal, {
-        content: keystones.normalizeText(content),
-        hash: keystones.hashText(content),
-      });
-    }
     proposal.category = readText(args, 'category')?.toLowerCase() ?? proposal.category;
-    if (!keystones.moveToApproved(index, proposal)) throw new Error(`The keystone ${id} cannot be approved`);
-    // The same words may have been approved before; the proposal itself is gone then.
-    const approved = index.approved!.find(({ hash }) => hash === proposal.hash)!;
-    if (approved.status === 'superseded') throw new Error('A later keystone has replaced this one');
-    if (proposal.supersedes) {
-      keystones.supersedeKeystone(index, { oldId: proposal.supersedes, newId: approved.id });
+    const content = readText(args, 'content');
+    const hash = content && keystones.hashText(content);
+    if (content && hash !== keystones.hashText(proposal.content)) {
+      const createdAt = new Date().toISOString();
+      Object.assign(proposal, { content: keystones.normalizeText(content), hash, createdAt });
     }
-    return approved;
+    const canBeAgreed =
+      userSpokeAtMs !== undefined && !(Date.parse(proposal.createdAt ?? '') >= userSpokeAtMs);
+    if (!canBeAgreed) return null;
+    const keepBoth = readFlag(args, 'keepBoth');
+    if (!keystones.approveProposal(index, proposal, { keepBoth })) {
+      throw new Error(`The keystone ${id} cannot be approved`);
+    }
+    // The same words may have been approved before; the proposal itself is gone then.
+    return findApprovedTwin(index, proposal) ?? proposal;
   });
-  return { success: true, keystone };
+  return keystone ? { success: true, keystone } : { success: false, message: NOT_AGREED };
 }

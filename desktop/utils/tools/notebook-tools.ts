@@ -1,3 +1,4 @@
+import { cutTextStart } from '../../../src/shared/cut-text.js';
 import type { JsonRecord } from '../../../src/shared/records.js';
 import type { NotebookManager, NotebookPage, NotebookPageMeta } from '../notebook/notebook-types.js';
 import { toPageText } from '../notebook/page-text.js';
@@ -69,7 +70,10 @@ export async function findPage(
 export async function describePage(page: NotebookPage, args: JsonRecord) {
   const content = readFlag(args, 'asHtml') ? page.content : await toPageText(page.content);
   const start = readCount(args, 'start', { fallback: 0, min: 0, max: content.length });
-  return { ...describeMeta(page), ...clipText(content.slice(start), MAX_TEXT_LENGTH) };
+  return {
+    ...describeMeta(page),
+    ...clipText(cutTextStart(content, content.length - start), MAX_TEXT_LENGTH),
+  };
 }
 
 async function listPages(args: JsonRecord, call: ToolCall) {
@@ -104,8 +108,8 @@ function describeMeta({ id, title, breadcrumb, updatedAt }: NotebookPageMeta) {
 
 /** The text around the first place where the words stand, or its beginning. */
 function cutSnippet(content: string, query: string): string {
-  const position = Math.max(0, content.toLowerCase().indexOf(query.toLowerCase()));
-  return clipText(content.slice(Math.max(0, position - SNIPPET_LENGTH / 3)), SNIPPET_LENGTH).text;
+  const start = Math.max(0, content.toLowerCase().indexOf(query.toLowerCase()) - SNIPPET_LENGTH / 3);
+  return clipText(cutTextStart(content, content.length - start), SNIPPET_LENGTH).text;
 }
 
 function requireNotebook({ notebookManager, activeProfileId }: ToolCall) {

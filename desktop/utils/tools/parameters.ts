@@ -7,6 +7,7 @@ export function describeParameters(properties: JsonRecord, required: string[] = 
 
 export const text = (description: string) => ({ type: 'string', description });
 export const number = (description: string) => ({ type: 'number', description });
+export const integer = (description: string) => ({ type: 'integer', description });
 export const flag = (description: string) => ({ type: 'boolean', description });
 export const texts = (description: string) => ({
   type: 'array',
@@ -16,5 +17,10 @@ export const texts = (description: string) => ({
 export const choice = (options: readonly string[], description: string) => ({
   type: 'string',
   enum: options,
+  description,
+});
+export const choices = (options: readonly string[], description: string) => ({
+  type: 'array',
+  items: { type: 'string', enum: options },
   description,
 });

@@ -1,11 +1,13 @@
 import { mkdir, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
+import { setTimeout as delay } from 'node:timers/promises';
 import { embedTopics } from '../../../src/backend/common/test-embedder.js';
 import { createTestStore } from '../../../src/backend/common/test-store.js';
 import type { ProjectsIndex } from '../../../src/shared/projects.js';
 import type { JsonRecord } from '../../../src/shared/records.js';
 import { createDefaultSettings } from '../../settings/default-settings.js';
 import { embeddedGetDocumentsIndexForAPI, embeddedSearchDocuments } from '../ingested-docs/ingested-docs.js';
+import { createKeystoneProposer } from '../keystones/propose-keystone.js';
 import { createProjectIndex } from '../projects/project-index.js';
 import { withWorkspaces } from '../projects/project-index-utils.js';
 import { createToolExecutor } from './tool-executor.js';
@@ -44,11 +46,20 @@ export async function openTools(files: Record<string, string> = {}, index: Parti
     resolvedPaths,
     settingsManager: { getSettings: () => settings },
     getKeystoneBaseDir: () => basePath,
+    proposeKeystone: createKeystoneProposer({ memoryManager: memory, getKeystoneBaseDir: () => basePath }),
     userMcpServers: new Map(),
     embeddedGetDocumentsIndexForAPI,
     embeddedSearchDocuments,
   });
-  const executeTool = createGlobalExecuteTool(memory, debugLog, projectIndexUtils, resolvedPaths);
+  const startTurn = () => createGlobalExecuteTool(memory, debugLog, projectIndexUtils, resolvedPaths);
+  let executeTool = startTurn();
+
+  /** The calls from now on belong to another turn. */
+  async function userWrites(): Promise<void> {
+    // The times of records have no finer steps.
+    await delay(2);
+    executeTool = startTurn();
+  }
 
   // biome-ignore lint/suspicious/noExplicitAny: each test knows its tool and says what it expects
   type Answer = any;
@@ -60,5 +71,6 @@ export async function openTools(files: Record<string, string> = {}, index: Parti
     profileDir,
     workspace: join(profileDir, 'projects', 'atlas'),
     call,
+    userWrites,
   };
 }

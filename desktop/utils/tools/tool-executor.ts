@@ -9,7 +9,7 @@ import type { ProjectIndexUtils } from '../projects/project-index-utils.js';
 import type { ToolServices } from './built-in-tool.js';
 import { findBuiltInTool } from './built-in-tools.js';
 
-/** Makes an executor of its own for each conversation; the arguments are members of the route context. */
+/** Makes an executor of its own for each turn; the arguments are members of the route context. */
 export type CreateGlobalExecuteTool = (
   memoryManager: MemoryManager,
   debugLog: DebugLog,
@@ -29,10 +29,12 @@ export function createToolExecutor(context: ExecutorServices) {
     projectIndexUtils,
     resolvedPaths,
   ) => {
+    const startedAtMs = Date.now();
+
     async function runTool(name: string, args: JsonRecord, toolContext: JsonRecord): Promise<unknown> {
       const tool = findBuiltInTool(name);
       if (!tool) return (await executeMcpTool(name, args, debugLog)) ?? { error: `Unknown tool: ${name}` };
-      const { currentProjectId, bypassedNodes } = toolContext;
+      const { currentProjectId, bypassedNodes, author } = toolContext;
       return tool.run(args, {
         ...context,
         memoryManager,
@@ -43,6 +45,7 @@ export function createToolExecutor(context: ExecutorServices) {
         currentProjectId:
           typeof currentProjectId === 'string' && currentProjectId ? currentProjectId : undefined,
         bypassedNodes,
+        userSpokeAtMs: author ? undefined : startedAtMs,
       });
     }
 

@@ -77,14 +77,24 @@ test('a document is listed and read, in one piece or in chunks', async () => {
   });
 });
 
-test('a keystone counts once it is approved, in the words that were agreed on', async () => {
-  const { call } = await openTools();
+test('a keystone counts once the user has agreed, in the words that were agreed on', async () => {
+  const { call, userWrites } = await openTools();
   const { keystone } = await call('keystone-propose', { content: 'Likes tea', category: 'preference' });
   expect(await call('keystone.propose', { content: ' Likes  tea' })).toMatchObject({ success: false });
   expect(await call('keystone-list')).toEqual({ keystones: [], total: 0 });
   expect((await call('keystone-list', { status: 'pending' })).keystones).toMatchObject([{ id: keystone.id }]);
 
-  await call('keystone-approve', { id: keystone.id, content: 'Likes green tea' });
+  const approve = (more = {}, context = {}) =>
+    call('keystone-approve', { id: keystone.id, ...more }, context);
+  const notYet = { success: false, message: expect.stringContaining('the user has not answered') };
+  expect(await approve()).toEqual(notYet);
+  await userWrites();
+  // Another AI may write in the user's place.
+  expect(await approve({}, { author: 'unknown-ai' })).toEqual(notYet);
+  expect(await approve({ content: 'Likes green tea' })).toEqual(notYet);
+  expect(await call('keystone-list')).toEqual({ keystones: [], total: 0 });
+  await userWrites();
+  await approve();
   expect((await call('keystone-list', { category: 'preference' })).keystones).toMatchObject([
     { id: keystone.id, content: 'Likes green tea', confidence: 1 },
   ]);
@@ -92,8 +102,13 @@ test('a keystone counts once it is approved, in the words that were agreed on', 
 });
 
 test('a keystone is replaced by what was approved in its place, and by nothing else', async () => {
-  const { call, profileDir } = await openTools();
-  const approve = async (id: string, content?: string) => call('keystone-approve', { id, content });
+  const { call, userWrites, profileDir } = await openTools();
+  const approve = async (id: string, content?: string) => {
+    for (const words of content ? [{ content }, {}] : [{}]) {
+      await userWrites();
+      await call('keystone-approve', { id, ...words });
+    }
+  };
   const list = async () =>
     (await call('keystone-list')).keystones.map(({ content }: { content: string }) => content);
   const propose = (content: string, supersedes?: string) =>
@@ -106,9 +121,9 @@ test('a keystone is replaced by what was approved in its place, and by nothing e
   const coffee = await propose('Likes coffee', tea);
   await approve(coffee);
   expect(await list()).toEqual(['Likes coffee']);
-  const juice = await propose('Likes juice', coffee);
-  expect(await approve(juice, 'Likes tea')).toEqual({ error: 'A later keystone has replaced this one' });
-  expect(await list()).toEqual(['Likes coffee']);
+  // What was replaced may become true again.
+  await approve(await propose('Likes juice', coffee), 'Likes tea');
+  expect(await list()).toEqual(['Likes tea']);
 });
 
 const CATEGORY = { id: 'sea', name: 'Sea', color: null, createdAt: '', contextSummary: 'Salt water' };

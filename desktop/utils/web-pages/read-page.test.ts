@@ -40,10 +40,10 @@ test('of a news page, only the article remains, with its facts', async () => {
   );
 });
 
-test('nothing around a long article is taken along, though no name tells what it is', async () => {
-  const links = ['Home', 'Weather', 'Boats'].map((name) => `<li>${name}<p>All about it</p></li>`).join('');
-  const { text } = await readPage(`<title>Tides</title><div><div><ul>${links}</ul></div>
-    <div>${prose('tides').repeat(3)}</div><div><h3>More</h3><ul>${links}</ul></div></div>`);
+test('lists around a long article are left out, though no name tells what they are', async () => {
+  const list = `<h2>Boats</h2><ul>${'<li>Sold last week</li>'.repeat(5)}</ul>`;
+  const article = `<div>${prose('tides').repeat(3)}</div>`;
+  const { text } = await readPage(`<title>Tides</title><div>${list}${article}${list}</div>`);
   expect(text).toMatch(/^Much can be said about tides[^#]*length\.$/);
 });
 

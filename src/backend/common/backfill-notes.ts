@@ -66,7 +66,8 @@ export function createNoteBackfills({ core, addMemory }: BackfillOptions) {
   return { backfillSelfNotesToShards, backfillReflectionsToShards };
 }
 
-function selfNoteMemory(genus: string, note: JsonRecord): NewMemory {
+/** The record of what a model family, or Lumora, noted about itself. */
+export function selfNoteMemory(genus: string, note: JsonRecord): NewMemory {
   const sourceGenera = Array.isArray(note.sourceGenera) ? note.sourceGenera : [];
   return {
     type: 'self_note',

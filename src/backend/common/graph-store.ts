@@ -40,6 +40,11 @@ const stagedFiles = new WeakMap<GraphDeletionStage, StagedFile[]>();
 /** A graph is saved, deleted and restored in turn: a save that has begun would bring a deleted graph back. */
 const changes = createWorkQueue();
 
+/** Whether graphs are looked for in a folder, given relative to the store. */
+export function holdsGraphs(folder: string): boolean {
+  return GRAPH_FOLDERS.includes(folder);
+}
+
 /** The canvas graphs of a profile, one JSON file each, wherever an import or an earlier version has put them. */
 export function createGraphStore({ basePath }: { basePath: string }) {
   /** Writes the graph back to where it is; a new one goes to the folder of its kind. */

@@ -57,7 +57,7 @@ test('a deletion removes the first line of each id and leaves an empty shard in 
     'b.jsonl': toLines(entry('1'), entry('2')),
   });
   expect(await memory.deleteEntriesBatch(['1', 'nobody'])).toBe(1);
-  expect(await read('a.jsonl')).toBe('');
+  expect(await read('a.jsonl')).toBe('\n');
   expect((await memory.getMemories()).map(({ id }) => id)).toEqual(['1', '2']);
 });
 

@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs';
-import { copyFile, mkdir, readdir, rename, rm } from 'node:fs/promises';
+import { mkdir, readdir } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
-import { temporaryName } from '../base/files/write-atomic.js';
+import { moveFile } from '../base/files/move-file.js';
 import { storeLog } from './store-log.js';
 
 type LegacyFolder = { from: string; to: string; ending: string; label: string };
@@ -51,7 +51,7 @@ export async function migrateLumoraKeystonesFile(basePath: string): Promise<void
   }
   try {
     await mkdir(dirname(newPath), { recursive: true });
-    await move(oldPath, newPath);
+    await moveFile(oldPath, newPath);
     storeLog.info(`Phase 2: relocated Lumora keystones ${oldPath} → ${newPath}`);
   } catch (error) {
     storeLog.error('Phase 2: failed to relocate Lumora keystones:', error);
@@ -60,28 +60,10 @@ export async function migrateLumoraKeystonesFile(basePath: string): Promise<void
 
 async function tryMove(from: string, to: string): Promise<boolean> {
   try {
-    await move(from, to);
+    await moveFile(from, to);
     return true;
   } catch (error) {
     storeLog.error(`Phase 2: failed to move ${from} → ${to}:`, error);
     return false;
-  }
-}
-
-async function move(from: string, to: string): Promise<void> {
-  try {
-    await rename(from, to);
-  } catch (error) {
-    // The folders may be links to different disks.
-    if ((error as NodeJS.ErrnoException).code !== 'EXDEV') throw error;
-    const copy = temporaryName(to);
-    try {
-      await copyFile(from, copy);
-      // Under its name only when it is whole: a copy cut short would be read in place of the original.
-      await rename(copy, to);
-    } finally {
-      await rm(copy, { force: true });
-    }
-    await rm(from);
   }
 }

@@ -2,6 +2,7 @@ import { meanVector } from './embeddings/embedding-vector.js';
 import type { Embedder } from './embeddings/profile-embedder.js';
 import { isArchived, type StoredEntry } from './memory-entry.js';
 import { matchesFilters, type SearchOptions } from './search-filters.js';
+import { createRelationIndex } from './search-indexes.js';
 import { createRanking, isMemo } from './search-ranking.js';
 import type { StoreCore } from './store-core.js';
 import type { StoredRecords } from './stored-records.js';
@@ -74,9 +75,10 @@ export function createMemorySearch({ core, index, getEmbedder, resolveNotebookPa
   }
 
   /** Finds memories by the words that they share with a text, also without the model. */
-  async function wordSearch(text: string, options?: SearchOptions): Promise<SimilarMemory[]> {
-    await core.recent();
-    return searchWords(await core.readParts(), text, options);
+  async function wordSearch(text: string, options: SearchOptions = {}): Promise<SimilarMemory[]> {
+    const records = await core.recent();
+    const found = searchWords(await core.readParts(), text, options);
+    return options.collapse ? withoutSummedUp(found, records) : found;
   }
 
   /** Finds memories by meaning and by text, best first. */
@@ -85,7 +87,7 @@ export function createMemorySearch({ core, index, getEmbedder, resolveNotebookPa
     const candidateCount = Math.min(MAX_CANDIDATES, Math.ceil(2 * max));
     const records = await core.recent();
     const parts = await core.readParts();
-    const { rank, pickMatches, relatedTo } = createRanking(records, options);
+    const { rank, pickMatches } = createRanking(records, options);
 
     const similar = (await findSimilar(records, query, candidateCount)).filter((entry) =>
       matchesFilters(entry, options),
@@ -105,10 +107,15 @@ export function createMemorySearch({ core, index, getEmbedder, resolveNotebookPa
       ranked.set(entry.id, { entry, score });
     }
     const results = [...ranked.values()].sort((a, b) => b.score - a.score).map(({ entry }) => entry);
-    const isSummedUp = (entry: StoredEntry) =>
-      !isMemo(entry) && relatedTo(entry.id).some((id) => memoIds.has(id));
-    return results.filter((entry) => !options.collapse || !isSummedUp(entry)).slice(0, max);
+    return (options.collapse ? withoutSummedUp(results, records) : results).slice(0, max);
   }
 
   return { vectorSearch, substringSearch, wordSearch, hybridSearch };
+}
+
+/** Leaves out what a memo among the memories sums up. */
+function withoutSummedUp<Memory extends StoredEntry>(found: Memory[], records: StoredRecords): Memory[] {
+  const relations = records.indexBy(createRelationIndex).map;
+  const memoIds = new Set(found.filter(isMemo).map(({ id }) => id));
+  return found.filter((entry) => isMemo(entry) || !relations.get(entry.id)?.some((id) => memoIds.has(id)));
 }

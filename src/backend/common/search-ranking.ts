@@ -60,7 +60,7 @@ export function createRanking(records: StoredRecords, options: SearchOptions) {
     return !isArchived(entry) && matchesFilters(entry, options);
   }
 
-  return { rank, pickMatches, relatedTo };
+  return { rank, pickMatches };
 }
 
 export function isMemo({ type }: MemoryEntry): boolean {

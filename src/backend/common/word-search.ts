@@ -10,7 +10,7 @@ const DEFAULT_MAX = 20;
 /** Each has a bit of its own in the marks of a text. */
 const MAX_WORDS = 8;
 /** So much of what a text with all the words would get is needed: one that has less is about something else. */
-const LEAST_SHARE = 0.3;
+const LEAST_SHARE = 0.1;
 /** Added to what was counted, so that a handful of memories does not decide which words are rare. */
 const ASSUMED = { memories: 300, withWord: 3 };
 /** How much a short text is preferred to a long one that holds the same words: the usual numbers of this ranking. */

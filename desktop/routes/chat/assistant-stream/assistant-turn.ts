@@ -37,7 +37,11 @@ export async function prepareTurn(
     messages: readChatMessages(messages),
     model: chat.getOrchestratorModel(),
     tools: toolMode === 'none' ? [] : await chat.listTools(),
-    executeTool: chat.createToolExecutor({ currentProjectId: projectId, bypassedNodes }),
+    executeTool: chat.createToolExecutor({
+      currentProjectId: projectId,
+      bypassedNodes,
+      author: req.kestrelbayActor,
+    }),
     projectId,
     graphId: readTextField(currentGraphId),
     feature: readTextField(feature) ?? DEFAULT_FEATURE,

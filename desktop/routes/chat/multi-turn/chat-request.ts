@@ -1,4 +1,5 @@
-import { isRecord, type JsonRecord } from '../../../../src/shared/records.js';
+import type { Request } from 'express';
+import { isRecord, type JsonRecord, recordOf } from '../../../../src/shared/records.js';
 import { type ChatMessage, readChatMessages, readTextField } from '../../../utils/chat/chat-messages.js';
 import type { ToolDefinition } from '../../../utils/chat/tool-converters.js';
 import { isLocalModelId } from '../../../utils/model-id/model-id.js';
@@ -16,6 +17,8 @@ export type ChatRequest = {
   json?: { schema?: JsonRecord };
   /** For callers that want an answer, and not Lumora's. */
   skipsIdentity: boolean;
+  /** The AI that has written the message in the user's place. */
+  author?: string;
   projectId?: string;
   graphId?: string;
   /** What the usage log books the turn under. */
@@ -29,9 +32,10 @@ const FOREIGN_TEXT_FEATURE = /^content-writing-|^tweet-drafter$/;
 
 export async function prepareChatRequest(
   chat: ChatToolkit,
-  body: JsonRecord,
+  { body: given, kestrelbayActor }: Pick<Request, 'body' | 'kestrelbayActor'>,
   model: string,
 ): Promise<ChatRequest> {
+  const body = recordOf(given);
   const { responseSchema: schema } = body;
   const json = body.jsonMode === true ? { schema: isRecord(schema) ? schema : undefined } : undefined;
   const feature = readTextField(body.feature) ?? DEFAULT_FEATURE;
@@ -42,6 +46,7 @@ export async function prepareChatRequest(
     tools: getsTools ? await chat.listTools() : [],
     json,
     skipsIdentity: body.skipLumoraIdentity === true,
+    author: kestrelbayActor,
     projectId: readTextField(body.currentProjectId),
     graphId: readTextField(body.currentGraphId),
     feature,

@@ -18,11 +18,11 @@ export async function runChatTurn(
   request: ChatRequest,
   record: TurnRecord,
 ): Promise<void> {
-  const { model, tools, json, projectId, feature } = request;
+  const { model, tools, json, projectId, feature, author } = request;
   const turn = {
     model,
     guard: createToolLoopGuard(),
-    executeTool: chat.createToolExecutor({ currentProjectId: projectId }),
+    executeTool: chat.createToolExecutor({ currentProjectId: projectId, author }),
     record,
   };
   const account = { route: '/api/chat', feature, projectId };

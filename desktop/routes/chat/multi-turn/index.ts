@@ -2,6 +2,7 @@ import { Router } from 'express';
 import type { ProviderChatReply } from '../../../../src/shared/chat-reply.js';
 import type { JsonRecord } from '../../../../src/shared/records.js';
 import { findLastUserContent, readTextField } from '../../../utils/chat/chat-messages.js';
+import { withUsableKey } from '../../../utils/model-policy/resolve-model.js';
 import type { ChatToolkit } from '../chat-toolkit.js';
 import { prepareChatRequest } from './chat-request.js';
 import { runChatTurn } from './chat-turn.js';
@@ -22,15 +23,20 @@ export function createMultiTurnRoute(chat: ChatToolkit) {
     }
 
     const record = createTurnRecord();
-    const chosenModel = readTextField(body.model) ?? chat.getOrchestratorModel();
+    const namedModel = readTextField(body.model);
+    const chosenModel = namedModel ?? chat.getOrchestratorModel();
     if (!isSetUpFor(chat, chosenModel)) {
       record.addFailure(describeMissingKey(chosenModel), NO_KEY_TEXT);
       res.json(record.toReply());
       return;
     }
 
-    const model = findAnsweringModel(chat, chosenModel);
-    const request = await prepareChatRequest(chat, body, model);
+    const answeringModel = findAnsweringModel(chat, chosenModel);
+    // The default may be of a provider for which this user has no key.
+    const model = namedModel
+      ? answeringModel
+      : withUsableKey(answeringModel, chat.settingsManager.getSettings());
+    const request = await prepareChatRequest(chat, req, model);
     const { messages, tools, projectId, graphId } = request;
     chat.captureInspection({ provider: 'lumora', model, route: '/chat', tools, messages });
     await runChatTurn(chat, request, record);

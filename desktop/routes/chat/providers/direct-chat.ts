@@ -47,7 +47,7 @@ export function createDirectChatRoute(
 
     const configuredModel = chat.getModelForProvider(provider);
     const model = readTextField(body.model) ?? configuredModel;
-    const request = readProviderRequest(chat, body, { provider, model, path });
+    const request = readProviderRequest(chat, req, { provider, model, path });
     const turns: ProcessedTurn[] = [];
     const ending: DirectRequest['ending'] = {};
     try {

@@ -43,7 +43,8 @@ export function createLocalStreamRoute(chat: ChatToolkit) {
     }
 
     try {
-      turn = await prepareTurn(chat, body, { messages, write, signal: caller.signal });
+      const executeTool = chat.createToolExecutor({ author: req.kestrelbayActor });
+      turn = await prepareTurn(chat, body, { messages, executeTool, write, signal: caller.signal });
       if (!(await answerWithVision(chat, turn))) await answerWithText(chat, turn);
     } catch (error) {
       write({ type: 'error', error: chat.describeFailure(error) });
@@ -65,7 +66,7 @@ export function createLocalStreamRoute(chat: ChatToolkit) {
 async function prepareTurn(
   chat: ChatToolkit,
   { model }: JsonRecord,
-  { messages, write, signal }: Pick<LocalTurn, 'messages' | 'write' | 'signal'>,
+  { messages, executeTool, write, signal }: Pick<LocalTurn, 'messages' | 'executeTool' | 'write' | 'signal'>,
 ): Promise<LocalTurn> {
   const requested = readTextField(model) ?? chat.settingsManager.getSettings().lumoraLocalBaseModel.trim();
   await loadLocalModel(chat, requested);
@@ -81,7 +82,7 @@ async function prepareTurn(
     system: joinSystemTexts(prompt),
     messages: withoutSystemMessages(prompt),
     tools,
-    executeTool: refuseTools(chat.createToolExecutor({}), (name) => !isOffered(name)),
+    executeTool: refuseTools(executeTool, (name) => !isOffered(name)),
     writeEvent: (event) => write(event as ChatStreamEvent),
     write,
     signal,

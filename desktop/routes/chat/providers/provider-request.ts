@@ -1,5 +1,6 @@
+import type { Request } from 'express';
 import type { CloudProvider } from '../../../../src/shared/models/catalog.js';
-import type { JsonRecord } from '../../../../src/shared/records.js';
+import { recordOf } from '../../../../src/shared/records.js';
 import { type ChatMessage, readChatMessages, readTextField } from '../../../utils/chat/chat-messages.js';
 import { injectProviderIdentity } from '../../../utils/chat/provider-identity.js';
 import { redactPIIMessages } from '../../../utils/redaction/redact-pii.js';
@@ -24,9 +25,10 @@ export type ProviderRequest = {
 
 export function readProviderRequest(
   chat: ChatToolkit,
-  body: JsonRecord,
+  { body: given, kestrelbayActor }: Pick<Request, 'body' | 'kestrelbayActor'>,
   { provider, model, path }: { provider: CloudProvider; model: string; path: string },
 ): ProviderRequest {
+  const body = recordOf(given);
   const projectId = readTextField(body.currentProjectId);
   const { redactPII } = chat.settingsManager.getSettings();
   return {
@@ -35,7 +37,11 @@ export function readProviderRequest(
     messages: injectProviderIdentity(readChatMessages(body.messages), provider, model),
     redact: (messages) => (redactPII ? redactPIIMessages(messages) : messages),
     toolMode: readTextField(body.toolMode),
-    executeTool: chat.createToolExecutor({ currentProjectId: projectId, sessionId: body.sessionId }),
+    executeTool: chat.createToolExecutor({
+      currentProjectId: projectId,
+      sessionId: body.sessionId,
+      author: kestrelbayActor,
+    }),
     graphId: readTextField(body.currentGraphId),
     account: {
       route: `/api${path}`,

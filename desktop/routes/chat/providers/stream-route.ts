@@ -29,7 +29,7 @@ export function createProviderStreamRoute(
         throw new Error(`${PROVIDER_DISPLAY[provider].maker} API key required`);
       }
       const model = chat.getModelForProvider(provider);
-      const request = readProviderRequest(chat, req.body ?? {}, { provider, model, path });
+      const request = readProviderRequest(chat, req, { provider, model, path });
       const tools = await listRequestTools(chat, request);
       write({ type: 'start', provider, model });
       const startMs = Date.now();

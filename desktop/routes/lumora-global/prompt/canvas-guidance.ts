@@ -38,12 +38,16 @@ Apart from \`add_note\`, these act on nodes that exist; response chains are made
   {
     heading: '### Higher-level canvas composition',
     tool: 'create_decision_point',
-    text: `- \`spawn_roundtable\` (\`content\`, \`providers\`, optional \`synthesisDepth\`) places a roundtable, whose panel answers are combined into one synthesis, unlike the side-by-side fan-out. It lands ready and does not run by itself: tell the user to press Send or to ask you to fire it, or fire it at once when they clearly want a one-shot synthesis.
-- \`fire_roundtable\` (\`nodeId\`) runs it.
-- \`read_roundtable_responses\` (\`nodeId\`) returns \`panelResponses\` and \`synthesis\` apart, usually 10 to 20 seconds after firing.
-- \`create_decision_point\` (\`question\`, \`options\`, optional \`x\` and \`y\`) places a decision node. The user resolves it by choosing an option, which is recorded in the decision log. It is meant for after a comparison, not for open questions.
+    text: `- \`create_decision_point\` (\`question\`, \`options\`, optional \`x\` and \`y\`) places a decision node. The user resolves it by choosing an option, which is recorded in the decision log. It is meant for after a comparison, not for open questions.
 - \`auto_layout_graph\` (optional \`direction\`, \`LR\` by default or \`TB\`) lays the canvas out anew.
 - \`clear_canvas\` (\`confirm: true\`) wipes every node and edge: only when the user explicitly asks and knows what is lost. When in doubt, ask here first.`,
+  },
+  {
+    heading: '### Roundtables',
+    tool: 'spawn_roundtable',
+    text: `- \`spawn_roundtable\` (\`content\`, \`providers\`, optional \`synthesisDepth\`) places a roundtable, whose panel answers are combined into one synthesis, unlike the side-by-side fan-out. It lands ready and does not run by itself: tell the user to press Send or to ask you to fire it, or fire it at once when they clearly want a one-shot synthesis.
+- \`fire_roundtable\` (\`nodeId\`) runs it.
+- \`read_roundtable_responses\` (\`nodeId\`) returns \`panelResponses\` and \`synthesis\` apart, usually 10 to 20 seconds after firing.`,
   },
   {
     heading: '### Structured tools beat screenshots',

@@ -81,7 +81,9 @@ export function createBioTools({ getProfileDir, clock = systemClock }: BioServic
     } catch (error) {
       if (error instanceof ToolError) throw error;
       // What does not parse is no bio.
-      throw new ToolError(error instanceof SyntaxError ? `Bio not found: ${id}` : 'Failed to write bio file.');
+      throw new ToolError(
+        error instanceof SyntaxError ? `Bio not found: ${id}` : 'Failed to write bio file.',
+      );
     }
     turn.writeEvent({ type: 'bio-updated', ...told, tool });
     return { success: true, ...told };

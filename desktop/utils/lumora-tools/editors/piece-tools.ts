@@ -28,7 +28,9 @@ const CURRENT_DRAFT = {
     'Re-read the piece via read_content_piece and check whitespace + punctuation; the match is byte-sensitive.',
 };
 
-const pieceId = text("Exactly the `piece.id` of the view context: never make one up, and use no other piece's");
+const pieceId = text(
+  "Exactly the `piece.id` of the view context: never make one up, and use no other piece's",
+);
 const summary = text("A short caption of the edit, for the user's revision history. Recommended");
 
 /** The assistant reads and edits the blog post or press release that is open in the writing studio. */
@@ -45,7 +47,7 @@ export function createPieceTools({ getProfileDir, clock = systemClock }: PieceSe
   /** The draft before the edit stays in the revision history, from where the user can bring it back. */
   async function writePieceWithCheckpoint(args: JsonRecord, turn: ToolTurn, { tool, transform }: Edit) {
     const { id, path } = locatePiece(args);
-    const summary = textOf(args.summary).slice(0, MAX_SUMMARY_LENGTH).trim() || `Lumora edit (${tool})`;
+    const summary = cutText(textOf(args.summary), MAX_SUMMARY_LENGTH).trim() || `Lumora edit (${tool})`;
     const lengths = { previousDraftLength: 0, newDraftLength: 0 };
     try {
       await changeDocument(path, (piece) => {
@@ -146,7 +148,9 @@ export function createPieceTools({ getProfileDir, clock = systemClock }: PieceSe
           {
             pieceId,
             heading: text('The exact line of the heading with its leading hashes, as it stands in the draft'),
-            newContent: text("What the section says from now on, in the piece's own markup, without the heading"),
+            newContent: text(
+              "What the section says from now on, in the piece's own markup, without the heading",
+            ),
             summary,
           },
           ['pieceId', 'heading', 'newContent'],

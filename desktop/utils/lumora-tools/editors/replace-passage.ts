@@ -11,8 +11,10 @@ type Place = {
 };
 
 export function readPassage({ find, replace }: JsonRecord): Passage {
-  if (typeof find !== 'string' || !find) throw new ToolError('find is required and must be a non-empty string.');
-  if (typeof replace !== 'string') throw new ToolError('replace is required (use an empty string to delete).');
+  if (typeof find !== 'string' || !find)
+    throw new ToolError('find is required and must be a non-empty string.');
+  if (typeof replace !== 'string')
+    throw new ToolError('replace is required (use an empty string to delete).');
   return { find, replace };
 }
 

@@ -1,7 +1,7 @@
 import { cutText } from '../../../../src/shared/cut-text.js';
 import { parseTableHead, TABLE_HEAD_LENGTH } from '../../../../src/shared/parse-csv.js';
 import { errorMessage, type JsonRecord } from '../../../../src/shared/records.js';
-import { readDocumentFile } from '../../documents/document-text.js';
+import { readFormattedFile } from '../../documents/document-text.js';
 import { readCount, readFlag, readText, requireText } from '../arguments.js';
 import type { BuiltInTool, ToolCall } from '../built-in-tool.js';
 import { describeParameters, flag, number, text } from '../parameters.js';
@@ -163,7 +163,7 @@ async function readFileContent(args: JsonRecord, call: ToolCall) {
   const { locate } = await openWorkspace(args, call);
   const filePath = requirePath(args);
   const file = locate(filePath);
-  const words = await orMissing(filePath, readDocumentFile(file.path));
+  const words = await orMissing(filePath, readFormattedFile(file.path));
   if (words === '') throw new Error('The document holds no text');
   if (words !== null) {
     const truncated = words.length > MAX_PART_BYTES;

@@ -2,6 +2,7 @@ import { mkdir, readdir, readFile, rename, symlink, writeFile } from 'node:fs/pr
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { fileQueue } from '../../../../src/backend/base/files/work-queue.js';
+import { buildTestPdf } from '../../documents/build-test-pdf.js';
 import { buildZip } from '../../zip/build-test-zip.js';
 import { openTools } from '../test-tools.js';
 
@@ -220,4 +221,6 @@ test('data files are read as data', async () => {
   await mkdir(workspace, { recursive: true });
   await writeFile(join(workspace, 'letter.docx'), buildZip([document]));
   expect((await call('read_file_content', { filePath: 'letter.docx' })).content).toBe('Dear Ann');
+  await writeFile(join(workspace, 'plan.pdf'), buildTestPdf(['High tide']));
+  expect((await call('read_file_content', { filePath: 'plan.pdf' })).content).toBe('High tide');
 });

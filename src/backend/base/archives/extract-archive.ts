@@ -1,4 +1,3 @@
-import { randomBytes } from 'node:crypto';
 import { mkdir, rename, rm } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { isReservedDeviceName } from '../paths/path-names.js';
@@ -11,9 +10,11 @@ export async function extractArchive(
   folder: string,
   limits?: Partial<ArchiveLimits>,
 ): Promise<void> {
-  const unfinished = `${folder}.${randomBytes(6).toString('hex')}.tmp`;
+  // Always the same name, so that what a crash has left there is replaced.
+  const unfinished = `${folder}.unfinished`;
   const archive = await openArchive(archivePath, limits);
   try {
+    await rm(unfinished, { recursive: true, force: true });
     await mkdir(unfinished, { recursive: true });
     for (const file of archive.files) {
       const target = join(unfinished, ...file.path.split('/').map(toPortableName));

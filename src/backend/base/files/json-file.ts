@@ -1,5 +1,5 @@
 import { readFile, rename } from 'node:fs/promises';
-import { resolve } from 'node:path';
+import { basename, resolve } from 'node:path';
 import { fileQueue } from './work-queue.js';
 import { type WriteOptions, writeFileAtomic } from './write-atomic.js';
 
@@ -9,13 +9,15 @@ type JsonFileOptions<T> = WriteOptions & {
   parse: (value: unknown) => T;
   /** The value of a file that does not exist yet. */
   empty: () => T;
+  /** For what nobody could write again: a damaged file stays in its place, to be mended, and every change fails. */
+  mustBeWhole?: boolean;
 };
 
 /**
  * A JSON file with one writer at a time. A damaged file reads as empty, is kept beside the new one under a name of
  * its own before anything replaces it, and any read error other than "missing" fails the change.
  */
-export function createJsonFile<T>({ path, parse, empty, mode }: JsonFileOptions<T>) {
+export function createJsonFile<T>({ path, parse, empty, mustBeWhole, mode }: JsonFileOptions<T>) {
   async function readState(): Promise<{ value: T; isDamaged: boolean }> {
     const text = await readIfPresent(path);
     if (text === null) return { value: empty(), isDamaged: false };
@@ -35,20 +37,30 @@ export function createJsonFile<T>({ path, parse, empty, mode }: JsonFileOptions<
     return fileQueue.run(resolve(path), async () => {
       const { value, isDamaged } = await readState();
       const changed = await change(value);
+      if (isDamaged && mustBeWhole) throw new Error(`${basename(path)} is damaged and was left as it is`);
       if (isDamaged) await setAside(path);
       await writeFileAtomic(path, `${JSON.stringify(changed, null, 2)}\n`, { mode });
       return changed;
     });
   }
 
-  return { path, read, update };
+  /** Tells a file that only reads as empty from one that is. */
+  async function isDamaged(): Promise<boolean> {
+    return (await readState()).isDamaged;
+  }
+
+  return { path, read, update, isDamaged };
 }
 
 /** Keeps a damaged file under a free name beside its place, where its owner can find it. */
 export async function setAside(path: string, now = new Date()): Promise<string> {
-  const kept = `${path}.damaged-${now.toISOString().replaceAll(/[:.]/g, '-')}`;
+  const kept = damagedName(path, now);
   await rename(path, kept);
   return kept;
+}
+
+export function damagedName(path: string, now = new Date()): string {
+  return `${path}.damaged-${now.toISOString().replaceAll(/[:.]/g, '-')}`;
 }
 
 /** The text of a file, or null when there is none. */

@@ -28,8 +28,8 @@ export async function* readJsonItems(
 }
 
 function createScanner({ listKeys = [], isScript = false }: Options) {
-  /** The value whose items are read, and the list in it, as far as the text is inside them. */
-  const containers: ('list' | 'object')[] = [];
+  /** What ends the value whose items are read, and the list in it, as far as the text is inside them. */
+  const closers: (number | undefined)[] = [];
   /** What was passed since the last item. */
   let parts: Buffer[] = [];
   let key: string | undefined;
@@ -56,15 +56,15 @@ function createScanner({ listKeys = [], isScript = false }: Options) {
         isInText = true;
       } else if (byte === LIST_START || byte === OBJECT_START) {
         if (depth === 0 && isContainer(byte)) {
-          takeText(place);
-          containers.push(byte === LIST_START ? 'list' : 'object');
+          if (!isBlank(takeText(place))) throw new SyntaxError('The file is no JSON');
+          closers.push(byte === LIST_START ? LIST_END : OBJECT_END);
         } else depth++;
       } else if (byte === LIST_END || byte === OBJECT_END) {
         if (depth > 0) depth--;
         else {
           takeItem(place);
-          containers.pop();
-          hasEnded = containers.length === 0;
+          if (closers.pop() !== byte) throw new SyntaxError('The file is no JSON');
+          hasEnded = closers.length === 0;
         }
       } else if (depth === 0 && byte === COMMA) {
         takeItem(place);
@@ -85,30 +85,30 @@ function createScanner({ listKeys = [], isScript = false }: Options) {
     function takeItem(end: number) {
       const text = takeText(end);
       // Behind the last item, and behind a list that was read item by item.
-      if (text.trim() === '') return;
+      if (isBlank(text)) return;
       const value: unknown = JSON.parse(text);
-      items.push(containers.at(-1) === 'object' ? { key, value } : { value });
+      items.push(closers.at(-1) === OBJECT_END ? { key, value } : { value });
     }
   }
 
   function isContainer(byte: number | undefined): boolean {
-    if (containers.length === 0) return !hasEnded;
-    return (
-      byte === LIST_START &&
-      containers.length === 1 &&
-      containers[0] === 'object' &&
-      listKeys.includes(key ?? '')
-    );
+    if (closers.length === 0) return !hasEnded;
+    const isMember = closers.length === 1 && closers[0] === OBJECT_END;
+    return byte === LIST_START && isMember && listKeys.includes(key ?? '');
   }
 
   function end() {
-    const rest = Buffer.concat(parts)
-      .toString()
-      .replace(/^\uFEFF/, '');
-    if (containers.length > 0 || isInText) throw new SyntaxError('The file is cut short');
+    const rest = Buffer.concat(parts).toString();
+    if (closers.length > 0 || isInText) throw new SyntaxError('The file is cut short');
     if (!hasEnded && JSON.parse(rest) === null) throw new TypeError('The file holds no data');
-    if (hasEnded && /[^\s;]/.test(rest)) throw new SyntaxError('The file holds more than one value');
+    if (hasEnded && !isBlank(rest.replace(';', '')))
+      throw new SyntaxError('The file holds more than one value');
   }
 
   return { scan, end };
+}
+
+/** Also where the mark that begins some files stands: it counts as white space. */
+function isBlank(text: string): boolean {
+  return text.trim() === '';
 }

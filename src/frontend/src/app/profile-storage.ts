@@ -1,4 +1,5 @@
 import type { InterfaceStorage, InterfaceStorageChange } from '../../../shared/interface-storage.js';
+import { PAGE_KEY } from '../../../shared/page-key.js';
 import type { ActiveProfile } from '../../../shared/user-profile.js';
 import { getJson, sendJson } from '../lib/api.js';
 import { followStorage, forget, readStored, STORAGE_KEYS, store, storedKeys } from '../lib/storage.js';
@@ -35,7 +36,7 @@ export async function openProfileStorage(): Promise<void> {
 /** Copies of graphs have their own way to the server, and drafts name the profile that they belong to. */
 function createFilter(profileId: string) {
   const elsewhere = /^vesk-(unsaved-|saved-)?graph-/;
-  const bookkeeping: string[] = [UNSENT, STORAGE_KEYS.activeProfileId];
+  const bookkeeping: string[] = [UNSENT, STORAGE_KEYS.activeProfileId, PAGE_KEY];
   return (key: string) =>
     !elsewhere.test(key) &&
     !bookkeeping.includes(key) &&

@@ -1,5 +1,54 @@
+import type { CanvasChangeOutcome } from '../../../shared/lumora-tool-events.js';
+
+/** Of each change that the assistant asks for. */
+type AssistantRequest = {
+  /** The graph that it means. Without one, it means whichever is open. */
+  graphId?: string;
+  /** Is given what comes of the change, by the canvas that takes it on. */
+  respondWith?(outcome: Promise<CanvasChangeOutcome>): void;
+};
+
+/** What the assistant has the canvas do. Models leave out what they like. */
+export type AssistantEvents = {
+  'kestrelbay:lumora-add-orchestrator-input': AssistantRequest & {
+    nodeId?: string;
+    content?: string;
+    providers?: string[];
+    label?: string;
+    source?: string;
+  };
+  'kestrelbay:lumora-canvas-spawn-roundtable': AssistantRequest & {
+    nodeId?: string;
+    content?: string;
+    providers?: string[];
+    synthesisDepth?: string;
+  };
+  'kestrelbay:lumora-canvas-fire-roundtable': AssistantRequest & { nodeId?: string };
+  /** Without coordinates the note goes where the user is looking. */
+  'kestrelbay:lumora-canvas-add-note': AssistantRequest & {
+    nodeId?: string;
+    content?: string;
+    x?: number | null;
+    y?: number | null;
+    source?: string;
+  };
+  'kestrelbay:lumora-canvas-connect': AssistantRequest & { sourceId?: string; targetId?: string };
+  'kestrelbay:lumora-canvas-move': AssistantRequest & { nodeId?: string; x?: number; y?: number };
+  'kestrelbay:lumora-canvas-remove': AssistantRequest & { nodeId?: string };
+  'kestrelbay:lumora-canvas-create-decision-point': AssistantRequest & {
+    nodeId?: string;
+    question?: string;
+    options?: string[];
+    x?: number | null;
+    y?: number | null;
+    createdBy?: string;
+  };
+  'kestrelbay:lumora-canvas-auto-layout': AssistantRequest & { direction?: string };
+  'kestrelbay:lumora-canvas-clear': AssistantRequest;
+};
+
 /** Events through which nodes, the assistant and agents change the open canvas. Details come from many sides. */
-export type CanvasEvents = {
+export type CanvasEvents = AssistantEvents & {
   /** The stored graph was changed by somebody other than the canvas. */
   'vesk-graph-updated': { graphId?: string } | undefined;
   'kestrelbay:update-node': { nodeId?: string; updates?: Record<string, unknown> };
@@ -29,41 +78,6 @@ export type CanvasEvents = {
     source?: string;
     threadId?: string;
   };
-  'kestrelbay:lumora-add-orchestrator-input': {
-    nodeId?: string;
-    content?: string;
-    providers?: string[];
-    label?: string;
-    source?: string;
-  };
-  'kestrelbay:lumora-canvas-spawn-roundtable': {
-    nodeId?: string;
-    content?: string;
-    providers?: string[];
-    synthesisDepth?: string;
-  };
-  'kestrelbay:lumora-canvas-fire-roundtable': { nodeId?: string };
-  /** Without coordinates the note goes where the user is looking. */
-  'kestrelbay:lumora-canvas-add-note': {
-    nodeId?: string;
-    content?: string;
-    x?: number | null;
-    y?: number | null;
-    source?: string;
-  };
-  'kestrelbay:lumora-canvas-connect': { sourceId?: string; targetId?: string };
-  'kestrelbay:lumora-canvas-move': { nodeId?: string; x?: number; y?: number };
-  'kestrelbay:lumora-canvas-remove': { nodeId?: string };
-  'kestrelbay:lumora-canvas-create-decision-point': {
-    nodeId?: string;
-    question?: string;
-    options?: string[];
-    x?: number;
-    y?: number;
-    createdBy?: string;
-  };
-  'kestrelbay:lumora-canvas-auto-layout': { direction?: string } | undefined;
-  'kestrelbay:lumora-canvas-clear': undefined;
 
   /** Run the graph as a data flow, and choose what its branches let pass. */
   'kestrelbay:run-flow': undefined;

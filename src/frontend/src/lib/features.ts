@@ -16,9 +16,10 @@ const IS_BUILT = {
   profileGeneration: false,
   profileScreen: false,
   projectManager: false,
+  /** With it, the assistant gets `createRoundtableTools` in `desktop/utils/lumora-tools/tool-families.ts`. */
   roundtable: false,
   templates: false,
-  todos: false,
+  todos: true,
 };
 
 export type Feature = keyof typeof IS_BUILT;

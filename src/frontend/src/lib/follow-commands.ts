@@ -1,4 +1,5 @@
 import { isRecord, type JsonRecord } from '../../../shared/records.js';
+import { withPageKey } from './page-key.js';
 
 const FIRST_DELAY_MS = 3000;
 const LONGEST_DELAY_MS = 30_000;
@@ -10,7 +11,7 @@ export function followCommands(path: string, onMessage: (message: JsonRecord) =>
   let retry: ReturnType<typeof setTimeout>;
 
   function open(): void {
-    source = new EventSource(path);
+    source = new EventSource(withPageKey(path));
     source.onopen = () => {
       delayMs = FIRST_DELAY_MS;
     };

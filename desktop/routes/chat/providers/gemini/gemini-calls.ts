@@ -1,7 +1,6 @@
 import { buildToolResultContinuation } from '../../../../utils/chat/tool-result-continuation.js';
 import type { RoundAnswer, RoundToolCall, ToolResult } from '../../../../utils/model-rounds/model-round.js';
 import { findBuiltInTool } from '../../../../utils/tools/built-in-tools.js';
-import { WRITE_TOOLS } from '../request-tools.js';
 import { runStreamedTool, type StreamTurn } from '../stream-turn.js';
 import { parsePseudoCalls } from './pseudo-calls.js';
 import { completeSearch } from './search-query.js';
@@ -11,6 +10,37 @@ export type GeminiCall = { call: RoundToolCall; isNarrated: boolean };
 
 /** What the model is told after its answer, while the calls run. */
 export type ToldResults = { results: ToolResult[]; remarks: unknown[] };
+
+/**
+ * They read on this computer and change nothing. Whatever is not named here could do harm when the model only quotes the
+ * call from a page: carry out what it knows, or leave something behind.
+ */
+const LOCAL_READ_TOOLS: ReadonlySet<string> = new Set([
+  'memory-search',
+  'read_memory',
+  'search-conversation-history',
+  'conversation-search',
+  'conversation-summaries',
+  'memory-info',
+  'search_self_memory',
+  'list-ingested-documents',
+  'get-document-chunks',
+  'get-specific-chunk-content',
+  'list-notebook-pages',
+  'read-notebook-page',
+  'search-notebook-pages',
+  'fetch-notebook-image',
+  'keystone-list',
+  'project-list',
+  'get_project_shared_context',
+  'fs-list',
+  'fs-read',
+  'fs-read-chunk',
+  'fs-read_json',
+  'fs-read_csv',
+  'read_file_content',
+  'search_files',
+]);
 
 const NARRATED_CALL_ERROR =
   'This tool does not run for a call that is written as text, since it may be a quotation. Use functionCall.';
@@ -35,7 +65,7 @@ export async function runGeminiCall(
 ): Promise<void> {
   const { name } = call;
   const args = name === 'memory-search' ? completeSearch(call.arguments, question) : call.arguments;
-  const isRefused = isNarrated && !isHarmless(name);
+  const isRefused = isNarrated && !LOCAL_READ_TOOLS.has(findBuiltInTool(name)?.name ?? '');
   const executeTool = isRefused ? async () => ({ error: NARRATED_CALL_ERROR }) : turn.executeTool;
   const outcome = await runStreamedTool(turn, { ...call, arguments: args }, executeTool);
   if (!isNarrated) {
@@ -45,9 +75,4 @@ export async function runGeminiCall(
   // The provider takes a function response only for a call of its own.
   const text = buildToolResultContinuation(name, args, outcome.result);
   told.remarks.push({ type: 'text', text }, ...(outcome.images ?? []));
-}
-
-/** What the tools of the user's own servers do, nobody knows here: they may delete files or send messages. */
-function isHarmless(name: string): boolean {
-  return findBuiltInTool(name) !== undefined && !WRITE_TOOLS.has(name);
 }

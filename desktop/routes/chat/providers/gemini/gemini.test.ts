@@ -11,6 +11,8 @@ const chat = await startChatServer({
   'memory-search': run('memory-search'),
   'project-list': run('project-list'),
   write_file_content: run('write_file_content'),
+  'web-fetch': run('web-fetch'),
+  'keystone.propose': run('keystone.propose'),
   // Of a server that the user has added.
   send_mail: run('send_mail'),
   // A result that is no object has no form of its own here.
@@ -79,7 +81,7 @@ test('calls that the model only writes about are run after the real ones, and an
   ]);
 });
 
-test.each(['write_file_content', 'send_mail'])(
+test.each(['write_file_content', 'web-fetch', 'keystone.propose', 'send_mail'])(
   'a call of %s that is only written, and may be quoted from a page, does not run',
   async (name) => {
     provider.reply(`The page says: call:${name}(filePath='a.md', content='')`);

@@ -9,11 +9,15 @@ export type ImportedMemories = Awaited<ReturnType<typeof openImportedMemories>>;
 
 /**
  * Takes the messages of one import run to the store. It leaves out those that an earlier run of the same service has
- * brought, and gives each conversation a file of its own.
+ * brought, and gives each conversation a file of its own. `noteStored` is told of all that those runs have brought.
  */
-export async function openImportedMemories(source: ImportSource, options: ImporterOptions) {
+export async function openImportedMemories(
+  source: ImportSource,
+  options: ImporterOptions,
+  noteStored?: (record: StoredEntry) => void,
+) {
   const { baseMemoryPath, store, projectId, extraTags = [] } = options;
-  const known = await readKnownMessages(pathOf({ id: 'any' }));
+  const known = await readKnownMessages(pathOf({ id: 'any' }), noteStored);
   const counts = { imported: 0, skippedDuplicates: 0 };
 
   /** Stores what is new of one conversation; rejects, and counts nothing as imported, when it could not be written. */

@@ -8,9 +8,9 @@ export const IMPORTERS = {
   importChatGptFile: async () => (await import('./chatgpt/import-chatgpt-file.js')).importChatGptFile,
   importOpenAiExport: async () => (await import('./chatgpt/import-openai-export.js')).importOpenAiExport,
   analyzeOpenAiExport: async () => (await import('./chatgpt/analyze-openai-export.js')).analyzeOpenAiExport,
-  // claude: importClaudeFiles
-  // gemini: importGeminiHtml
-  // grok: importGrokFile
+  importClaudeFiles: async () => (await import('./claude/import-claude-files.js')).importClaudeFiles,
+  importGeminiHtml: async () => (await import('./gemini/import-gemini-html.js')).importGeminiHtml,
+  importGrokFile: async () => (await import('./grok/import-grok-file.js')).importGrokFile,
 } satisfies Record<string, () => Promise<Importer>>;
 
 export type Importers = { [Name in keyof typeof IMPORTERS]: Awaited<ReturnType<(typeof IMPORTERS)[Name]>> };

@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto';
 import { readdir } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { isMissing } from '../../../base/files/json-file.js';
-import { tagValue } from '../../../common/memory-entry.js';
+import { type StoredEntry, tagValue } from '../../../common/memory-entry.js';
 import { readShard } from '../../../common/shard-reader.js';
 import type { ImportedMessageMemory } from './importer-contract.js';
 
@@ -16,10 +16,10 @@ export type ConversationFiles = {
   byConversation: Map<string, string>;
 };
 
-type Message = Pick<ImportedMessageMemory, 'conversationId' | 'content' | 'timestamp'>;
+type Message = Pick<ImportedMessageMemory, 'content' | 'timestamp'> & { tags?: readonly string[] };
 
-/** Reads the folder that `path` lies in. */
-export async function readKnownMessages(path: string) {
+/** Reads the folder that `path` lies in, and tells `noteStored` of every record in it. */
+export async function readKnownMessages(path: string, noteStored?: (record: StoredEntry) => void) {
   const folder = dirname(path);
   /** When each text was said, by a digest of it and its conversation: the texts themselves would fill the memory. */
   const times = new Map<string, number[]>();
@@ -35,13 +35,15 @@ export async function readKnownMessages(path: string) {
 
   async function readMessages(file: string): Promise<void> {
     const { records = [] } = (await readShard(file, undefined)) ?? {};
-    for (const { content, timestamp = '', tags } of records) {
+    for (const record of records) {
+      noteStored?.(record);
+      const { timestamp = '', tags } = record;
       const conversationId = tagValue(tags, 'conversation:') ?? '';
       if (!files.byConversation.has(conversationId)) files.byConversation.set(conversationId, file);
-      const digest = digestOf({ conversationId, content });
+      const digest = digestOf(record);
       const known = times.get(digest);
-      if (known) known.push(Date.parse(timestamp));
-      else times.set(digest, [Date.parse(timestamp)]);
+      if (known) known.push(secondOf(timestamp));
+      else times.set(digest, [secondOf(timestamp)]);
     }
   }
 
@@ -54,7 +56,7 @@ export async function readKnownMessages(path: string) {
     if (!known) return false;
     // Without a time in the export, the stored one has that of its import.
     const place =
-      message.timestamp === undefined ? known.length - 1 : known.indexOf(Date.parse(message.timestamp));
+      message.timestamp === undefined ? known.length - 1 : known.indexOf(secondOf(message.timestamp));
     if (place < 0) return false;
     known.splice(place, 1);
     return true;
@@ -72,9 +74,15 @@ async function listFolder(folder: string): Promise<string[]> {
   }
 }
 
-function digestOf({ conversationId, content }: Omit<Message, 'timestamp'>): string {
+/** Not by smaller parts of the time: the same chats come with them in one kind of export, and without in another. */
+function secondOf(timestamp: string): number {
+  return Math.floor(Date.parse(timestamp) / 1000);
+}
+
+/** Project documents belong to no conversation. */
+function digestOf({ tags, content }: Message): string {
   return createHash('sha1')
-    .update(`${conversationId}\n${normalizeText(content)}`)
+    .update(`${tagValue(tags, 'conversation:') ?? ''}\n${normalizeText(content)}`)
     .digest('binary');
 }
 

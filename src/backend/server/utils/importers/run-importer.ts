@@ -10,7 +10,7 @@ type RunOptions = Omit<ImporterOptions, 'store'>;
 
 const CANCEL_POLL_MS = 100;
 /** The system allows only so many open files. */
-const APPENDS_BEFORE_FLUSH = 200;
+const APPENDS_BEFORE_FLUSH = 50;
 
 /** Runs an importer in a worker, so that requests are answered meanwhile. */
 export function runImporter<Name extends keyof Importers>(

@@ -167,6 +167,35 @@ test('a loose gate that is dropped on a connection becomes part of it', async ()
   ]);
 });
 
+test('the assistant learns what came of each change, and finds it on the disk', async () => {
+  const graphs: Record<string, SavedGraph> = { trip: { nodes: [node('plan', 'memo', 0, 0)], edges: [] } };
+  const page = await openCanvas({ graphs });
+  await nodeOf(page, 'plan').waitFor();
+  const ask = (name: string, change: object) =>
+    page.evaluate(
+      ([name, change]) =>
+        new Promise((respondWith) => {
+          const detail = { ...change, respondWith };
+          window.dispatchEvent(new CustomEvent(`kestrelbay:lumora-canvas-${name}`, { detail }));
+        }),
+      [name, change] as const,
+    );
+
+  expect(await ask('add-note', { graphId: 'trip', nodeId: 'note-1', content: 'Pack' })).toEqual({
+    applied: true,
+  });
+  expect(graphs.trip!.nodes.map(({ id }) => id)).toEqual(['plan', 'note-1']);
+  expect(await ask('connect', { sourceId: 'note-1', targetId: 'plan' })).toEqual({ applied: true });
+  expect(graphs.trip!.edges).toMatchObject([{ source: 'note-1', target: 'plan' }]);
+
+  const refusals = [await ask('remove', { nodeId: 'gone' }), await ask('clear', { graphId: 'another' })];
+  expect(refusals).toEqual([
+    { applied: false, reason: 'There is no node "gone" on the canvas.' },
+    { applied: false, reason: 'The user has another graph open by now.' },
+  ]);
+  expect(await page.locator('.react-flow__node').count()).toBe(2);
+});
+
 test('the command of an agent is carried out and comes back with its result', async () => {
   const results: unknown[] = [];
   const command = { type: 'command', commandId: 'c1', action: 'add-node', params: { type: 'memo' } };

@@ -238,6 +238,7 @@ test.each([
   ],
   ['letter.DOCX', 'Dear Ada', /### File Context: letter.DOCX[\s\S]*Dear Ada\n$/],
   ['empty.docx', '', /holds no text\.\n$/],
+  ['scan.pdf', '', /holds no text\.\n$/],
   [
     'server.log',
     `${'a'.repeat(150_000)}${'b'.repeat(150_000)}`,

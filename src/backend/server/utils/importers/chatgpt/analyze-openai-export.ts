@@ -1,40 +1,17 @@
 import { dirname } from 'node:path';
+import type { AnalyzedConversation, OpenAiExportAnalysis } from '../../../../../shared/chat-imports.js';
 import { type JsonRecord, recordOf, textOf } from '../../../../../shared/records.js';
 import type { ImporterOptions } from '../importer-contract.js';
 import { openChatGptExport } from './open-export.js';
 import { surveyConversations } from './read-conversations.js';
 
-export type OpenAiExportAnalysis = {
-  /** The newest first. */
-  conversations: AnalyzedConversation[];
-  totalConversations: number;
-  totalMessages: number;
-  /** Conversations files. */
-  files: number;
-  /** Days in UTC, "2024-05-01". */
-  dateRange: { min: string | null; max: string | null };
-};
-
-export type AnalyzedConversation = {
-  id: string | null;
-  title: string;
-  /** Counts also the versions of questions and answers that the user has left, which are not imported. */
-  messageCount: number;
-  /** In seconds since 1970. */
-  createTime: number | null;
-  updateTime: number | null;
-  gizmoType: string | null;
-  gptId: string | null;
-  isArchived: boolean;
-  /** How many messages there are of each kind. */
-  contentTypes: Record<string, number>;
-};
+export type ExportContents = Omit<OpenAiExportAnalysis, 'success'>;
 
 /** Tells what an export holds, and imports nothing. */
 export async function analyzeOpenAiExport(
   path: string,
   { baseMemoryPath }: Pick<ImporterOptions, 'baseMemoryPath'>,
-): Promise<OpenAiExportAnalysis> {
+): Promise<ExportContents> {
   const { conversationFiles, close } = await openChatGptExport(path, dirname(baseMemoryPath));
   try {
     if (conversationFiles.length === 0) {
@@ -78,7 +55,7 @@ function analyzeConversation(conversation: JsonRecord): AnalyzedConversation {
   };
 }
 
-function summarize(conversations: AnalyzedConversation[], files: number): OpenAiExportAnalysis {
+function summarize(conversations: AnalyzedConversation[], files: number): ExportContents {
   const times = conversations.flatMap(({ createTime }) => createTime ?? []);
   // Without `Math.min(...times)`, which fails for very many.
   const min = times.reduce((earliest, time) => Math.min(earliest, time), Number.POSITIVE_INFINITY);

@@ -18,7 +18,9 @@ export async function openExportImages(files: readonly SourceFile[]) {
     return imageRefs.length > 0 ? { imageRefs } : undefined;
   }
 
+  /** Answers how many of them are there. */
   async function copyTo(folder: string): Promise<number> {
+    if (shownIds.size === 0) return 0;
     return copyImagesToStaging(shownIds, { files, realNames: await readRealNames(files), folder });
   }
 

@@ -55,7 +55,8 @@ function isFileOf(id: string, { path }: SourceFile): boolean {
   return unify(posix.basename(path)).startsWith(unify(id));
 }
 
-async function copyOnce(file: SourceFile, target: string): Promise<boolean> {
+/** Copies a file unless its target exists, which the next import passes over. */
+export async function copyOnce(file: SourceFile, target: string): Promise<boolean> {
   if (await exists(target)) return true;
   // Under its name only when it is complete: the next import passes over what is there.
   const unfinished = temporaryName(target);

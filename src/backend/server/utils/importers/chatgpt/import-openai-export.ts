@@ -1,19 +1,15 @@
 import { dirname, join, posix } from 'node:path';
+import type { OpenAiImport } from '../../../../../shared/chat-imports.js';
 import { errorMessage, recordOf, textOf } from '../../../../../shared/records.js';
 import { openImportedMemories } from '../imported-memories.js';
-import type { ImporterOptions, ImportSummary } from '../importer-contract.js';
+import type { ImporterOptions } from '../importer-contract.js';
 import { openExportImages } from './export-images.js';
 import { type ChatGptExport, openChatGptExport } from './open-export.js';
 import { surveyConversations } from './read-conversations.js';
 import type { TimedMessage } from './read-messages.js';
 import { storeConversation } from './store-conversation.js';
 
-export type OpenAiImportSummary = ImportSummary & {
-  /** Conversations files. */
-  files?: number;
-  contentTypeCounts: Record<string, number>;
-  imagesCopied?: number;
-};
+export type OpenAiImportSummary = Omit<OpenAiImport, 'success'>;
 
 const PROGRESS_STEP = 5;
 

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import type { CanvasNode } from '../../../../../shared/graph/graph-records.js';
+import { relayCanvasChange } from '../../../lumora/relay-canvas-change.js';
 import type { ChatActions } from '../../actions/chat-actions.js';
 import { createTestCanvas } from '../../controller/test-canvas.js';
 import { json } from '../../streams/test-chat-server.js';
@@ -8,7 +9,7 @@ import { addNote, moveNode } from './node-changes.js';
 import { addOrchestratorInput, fanOut } from './orchestrator.js';
 import { fireRoundtable, spawnRoundtable } from './roundtables.js';
 
-const { answers, stored } = await prepareConversations();
+const { answers, requests, stored } = await prepareConversations();
 const page = new EventTarget();
 vi.stubGlobal('window', page);
 
@@ -83,9 +84,8 @@ test.each(['orch-1', 'orch 1!', 'known'])(
 test('a roundtable of the assistant waits until it is fired', () => {
   const { canvas, sent, actions } = open();
   const detail = { nodeId: 'known', content: 'Where to?', providers: ['gpt', 'local', 'claude'] };
-  spawnRoundtable(canvas, { ...detail, providers: ['gpt'] });
-  spawnRoundtable(canvas, { ...detail, content: ' ' });
-  expect(canvas.getNodes()).toHaveLength(1);
+  expect(() => spawnRoundtable(canvas, { ...detail, providers: ['gpt'] })).toThrow('two models');
+  expect(() => spawnRoundtable(canvas, { ...detail, content: ' ' })).toThrow('a text');
 
   spawnRoundtable(canvas, detail);
   const added = canvas.getNodes()[1]!;
@@ -110,5 +110,23 @@ test('a note without a place, or a node moved nowhere, stays where it can be see
   expect(canvas.getNodes()).toMatchObject([
     { id: 'known', position: { x: 0, y: 10 } },
     { type: 'textContextBlock', position: { x: 400, y: 70 }, data: { content: 'Read this first' } },
+  ]);
+});
+
+test('the server hears what came of a change, also when there is no canvas', async () => {
+  const change = { type: 'lumora-canvas-remove', nodeId: 'known', graphId: 'trip' } as const;
+  await relayCanvasChange({ ...change, changeId: 'c1' });
+  const remove = (event: Event) => {
+    const { respondWith, ...detail } = (event as CustomEvent).detail;
+    respondWith(Promise.resolve({ applied: detail.nodeId === 'known' && detail.graphId === 'trip' }));
+  };
+  page.addEventListener('kestrelbay:lumora-canvas-remove', remove, { once: true });
+  await relayCanvasChange({ ...change, changeId: 'c2' });
+  expect(requests).toMatchObject([
+    {
+      path: '/api/lumora-global/canvas-changes/c1',
+      body: { applied: false, reason: expect.stringContaining('left the canvas') },
+    },
+    { path: '/api/lumora-global/canvas-changes/c2', body: { applied: true } },
   ]);
 });

@@ -1,4 +1,4 @@
-import { newThreadId, randomId } from '../../../../../shared/graph/random-id.js';
+import { newThreadId } from '../../../../../shared/graph/random-id.js';
 import { errorMessage, ownValue } from '../../../../../shared/records.js';
 import type { SettingsAnswer } from '../../../../../shared/settings.js';
 import { getJson } from '../../../lib/api.js';
@@ -8,6 +8,7 @@ import { raise, type WindowEvents } from '../../../lib/window-events.js';
 import type { ChatActions } from '../../actions/chat-actions.js';
 import { SUBMITTERS_BY_PROVIDER } from '../../actions/submitters.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
+import { addPlaced, freeId } from './node-changes.js';
 import { readMessage } from './read-message.js';
 
 const SAFE_ID = /^[a-zA-Z0-9_-]+$/;
@@ -18,16 +19,12 @@ export async function addOrchestratorInput(
   detail: WindowEvents['kestrelbay:lumora-add-orchestrator-input'],
 ): Promise<void> {
   const { nodeId, content, providers, label, source } = readMessage(detail);
-  if (!content.trim() || providers.length === 0) {
-    console.warn('[lumora-add-orchestrator-input] invalid detail');
-    return;
-  }
-  const id = SAFE_ID.test(nodeId) && !canvas.getNode(nodeId) ? nodeId : `orch-${randomId(6)}`;
+  if (!content.trim() || providers.length === 0) throw new Error('There is no text, or nobody to answer it.');
+  const id = freeId(canvas, SAFE_ID.test(nodeId) ? nodeId : '', 'orch');
   const threadId = newThreadId();
   const node = {
     id,
     type: 'orchestratorInput',
-    position: canvas.getViewCenter(),
     style: { width: 420, height: 280 },
     data: {
       label: label || 'Orchestrator Input',
@@ -38,7 +35,7 @@ export async function addOrchestratorInput(
       threadId,
     },
   };
-  canvas.setNodes((nodes) => [...nodes, node]);
+  addPlaced(canvas, node);
   store(STORAGE_KEYS.orchestratorCreated, 'true');
   showToast(`Lumora spawned an Orchestrator → ${providers.join(', ')}`, 3000);
   // The answers are placed by the size of the node.

@@ -1,4 +1,4 @@
-import { newThreadId, randomId } from '../../../../../shared/graph/random-id.js';
+import { newThreadId } from '../../../../../shared/graph/random-id.js';
 import type { RoundtableConfig } from '../../../../../shared/graph/roundtable-config.js';
 import { showToast } from '../../../lib/toast.js';
 import type { WindowEvents } from '../../../lib/window-events.js';
@@ -6,6 +6,7 @@ import type { ChatActions } from '../../actions/chat-actions.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { textIn } from '../../graph/node-fields.js';
 import { sendRoundtable } from '../send-roundtable.js';
+import { addPlaced, freeId, requireNode } from './node-changes.js';
 import { readMessage } from './read-message.js';
 
 /** The assistant prepares a roundtable, which starts when the user or the assistant sends it. */
@@ -14,7 +15,7 @@ export function spawnRoundtable(
   detail: WindowEvents['kestrelbay:lumora-canvas-spawn-roundtable'],
 ): void {
   const { nodeId, content, providers, source } = readMessage(detail);
-  if (!nodeId || !content.trim() || providers.length < 2) return;
+  if (!content.trim() || providers.length < 2) throw new Error('A roundtable needs a text and two models.');
   const roundtableConfig: RoundtableConfig = {
     enabled: true,
     gpt: providers.includes('gpt'),
@@ -24,10 +25,8 @@ export function spawnRoundtable(
     synthesisDepth: detail.synthesisDepth === 'detailed' ? 'detailed' : 'basic',
   };
   const node = {
-    // The assistant may name a node that is there already.
-    id: canvas.getNode(nodeId) ? `rt-${randomId(6)}` : nodeId,
+    id: freeId(canvas, nodeId, 'rt'),
     type: 'enhancedLumoraInput',
-    position: canvas.getViewCenter(),
     style: { width: 560 },
     data: {
       label: 'Roundtable (spawned by Lumora)',
@@ -38,7 +37,7 @@ export function spawnRoundtable(
       source,
     },
   };
-  canvas.setNodes((nodes) => [...nodes, node]);
+  addPlaced(canvas, node);
   showToast(
     'Lumora spawned a Roundtable — Lumora can fire it via fire_roundtable, or click Send manually',
     4000,
@@ -49,10 +48,13 @@ export function spawnRoundtable(
 export function fireRoundtable(
   canvas: CanvasOps,
   actions: ChatActions,
-  { nodeId = '' }: WindowEvents['kestrelbay:lumora-canvas-fire-roundtable'],
+  { nodeId }: WindowEvents['kestrelbay:lumora-canvas-fire-roundtable'],
 ): void {
-  const node = canvas.getNode(nodeId);
-  const message = textIn(node?.data.userMessage);
-  if (node?.type !== 'enhancedLumoraInput' || !message.trim()) return;
-  if ((node.data.interactionState ?? 'ready') === 'ready') sendRoundtable(actions, node, message);
+  const node = requireNode(canvas, nodeId);
+  const { userMessage, interactionState = 'ready' } = node.data;
+  const message = textIn(userMessage);
+  if (node.type !== 'enhancedLumoraInput' || !message.trim())
+    throw new Error('There is nothing to send in it.');
+  if (interactionState !== 'ready') throw new Error('The roundtable runs already.');
+  sendRoundtable(actions, node, message);
 }

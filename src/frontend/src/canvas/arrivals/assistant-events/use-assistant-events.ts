@@ -1,30 +1,47 @@
+import { useEffect } from 'react';
 import { isBuilt } from '../../../lib/features.js';
-import { useWindowEvent } from '../../../lib/window-events.js';
+import { raise, useWindowEvent } from '../../../lib/window-events.js';
 import { useChatActions } from '../../actions/chat-actions.js';
 import { useCanvas } from '../../controller/canvas-context.js';
 import { addNote, connectByAssistant, moveNode, removeNode } from './node-changes.js';
 import { addOrchestratorInput, fanOut } from './orchestrator.js';
 import { fireRoundtable, spawnRoundtable } from './roundtables.js';
+import { useAssistantRequest } from './use-assistant-request.js';
+import { arrangeNodes, clearCanvas, createDecisionPoint } from './whole-canvas.js';
 
-/** What the assistant does on the canvas while the user talks to it elsewhere. */
+/** What the assistant does on the canvas, as her panel hands it on. */
 export function useAssistantEvents(): void {
   const canvas = useCanvas();
   const actions = useChatActions();
+  const { graphId } = canvas;
 
-  useWindowEvent('kestrelbay:lumora-canvas-spawn-roundtable', (detail) => {
-    if (isBuilt('roundtable')) spawnRoundtable(canvas, detail);
+  useEffect(() => raise('kestrelbay:lumora-view-context', { graphId }), [graphId]);
+
+  useAssistantRequest('kestrelbay:lumora-canvas-spawn-roundtable', (detail) => {
+    requireRoundtables();
+    spawnRoundtable(canvas, detail);
   });
-  useWindowEvent('kestrelbay:lumora-canvas-fire-roundtable', (detail) => {
-    if (isBuilt('roundtable')) fireRoundtable(canvas, actions, detail);
+  useAssistantRequest('kestrelbay:lumora-canvas-fire-roundtable', (detail) => {
+    requireRoundtables();
+    fireRoundtable(canvas, actions, detail);
   });
-  useWindowEvent('kestrelbay:lumora-add-orchestrator-input', (detail) => {
-    void canvas.runTurn(() => addOrchestratorInput(canvas, detail));
-  });
+  useAssistantRequest('kestrelbay:lumora-add-orchestrator-input', (detail) =>
+    canvas.runTurn(() => addOrchestratorInput(canvas, detail)),
+  );
   useWindowEvent('kestrelbay:orchestrator-input-submit', (detail) => {
     void canvas.runTurn(() => fanOut(canvas, actions, detail));
   });
-  useWindowEvent('kestrelbay:lumora-canvas-add-note', (detail) => addNote(canvas, detail));
-  useWindowEvent('kestrelbay:lumora-canvas-connect', (detail) => connectByAssistant(canvas, detail));
-  useWindowEvent('kestrelbay:lumora-canvas-move', (detail) => moveNode(canvas, detail));
-  useWindowEvent('kestrelbay:lumora-canvas-remove', (detail) => removeNode(canvas, detail));
+  useAssistantRequest('kestrelbay:lumora-canvas-add-note', (detail) => addNote(canvas, detail));
+  useAssistantRequest('kestrelbay:lumora-canvas-connect', (detail) => connectByAssistant(canvas, detail));
+  useAssistantRequest('kestrelbay:lumora-canvas-move', (detail) => moveNode(canvas, detail));
+  useAssistantRequest('kestrelbay:lumora-canvas-remove', (detail) => removeNode(canvas, detail));
+  useAssistantRequest('kestrelbay:lumora-canvas-create-decision-point', (detail) =>
+    createDecisionPoint(canvas, detail),
+  );
+  useAssistantRequest('kestrelbay:lumora-canvas-auto-layout', (detail) => arrangeNodes(canvas, detail));
+  useAssistantRequest('kestrelbay:lumora-canvas-clear', () => clearCanvas(canvas));
+}
+
+function requireRoundtables(): void {
+  if (!isBuilt('roundtable')) throw new Error('There are no roundtables yet.');
 }

@@ -1,4 +1,5 @@
 import type { MediaLibraryImage } from '../../../../../shared/media-library.js';
+import { withPageKey } from '../../../lib/page-key.js';
 
 export type MediaFilter = { search: string; type: string; projectId: string; projectName?: string };
 
@@ -18,6 +19,8 @@ export function filterImages(
 }
 
 export function mediaFileUrl({ filePath, projectId }: MediaLibraryImage, thumbnail = false): string {
-  const address = `/api/fs/raw?filePath=${encodeURIComponent(filePath)}&projectId=${encodeURIComponent(projectId)}`;
+  const address = withPageKey(
+    `/api/fs/raw?filePath=${encodeURIComponent(filePath)}&projectId=${encodeURIComponent(projectId)}`,
+  );
   return thumbnail ? `${address}&thumbnail=1` : address;
 }

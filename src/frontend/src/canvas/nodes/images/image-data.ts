@@ -1,4 +1,5 @@
 import type { NodeData } from '../../../../../shared/graph/graph-records.js';
+import { withPageKey } from '../../../lib/page-key.js';
 
 /** An image of a project's workspace that stands on the canvas. */
 export type ImageNodeData = NodeData & {
@@ -27,7 +28,7 @@ export function findImageSource(data: ImageNodeData): ImageSource | null {
   if (!filePath || !projectId) return null;
   // A file that is written again keeps its path, and the browser would show the old one.
   const v = lastModified || String(Date.now());
-  const full = `/api/fs/raw?${new URLSearchParams({ filePath, projectId, v })}`;
+  const full = withPageKey(`/api/fs/raw?${new URLSearchParams({ filePath, projectId, v })}`);
   return { preview: `${full}&thumbnail=1`, full, isStored: true };
 }
 

@@ -1,5 +1,6 @@
 import Image from '@tiptap/extension-image';
 import { NodeSelection } from '@tiptap/pm/state';
+import { withoutPageKey, withPageKey } from '../../page-key.js';
 import { findPreview } from './new-images.js';
 
 /** Outside pictures that the user has asked for. */
@@ -40,7 +41,7 @@ export const EditorImage = Image.extend({
         image.alt = alt ?? '';
         image.title = title ?? '';
         image.referrerPolicy = 'no-referrer';
-        image.src = findPreview(src) ?? src;
+        image.src = findPreview(src) ?? withPageKey(src);
       };
       if (!host || requested.has(src)) {
         show();
@@ -67,9 +68,8 @@ function readAddress(image: HTMLElement): string | null {
   const url = readUrl(source);
   if (!url || !/^https?:$/.test(url.protocol)) return null;
   // Copied from another window, an own address is written out; the port in it changes with the next start.
-  return url.origin === location.origin && source.includes('://')
-    ? url.href.slice(url.origin.length)
-    : source;
+  if (url.origin !== location.origin) return source;
+  return withoutPageKey(source.includes('://') ? url.href.slice(url.origin.length) : source);
 }
 
 function outsideHost(source: string): string | null {

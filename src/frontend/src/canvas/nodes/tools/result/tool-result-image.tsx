@@ -1,4 +1,5 @@
 import { CircleCheck } from 'lucide-react';
+import { withPageKey } from '../../../../lib/page-key.js';
 import { recordIn, textIn } from '../../../graph/node-fields.js';
 
 /** As the tool told them, so any of them may be missing or odd. */
@@ -35,7 +36,7 @@ export function ToolResultImage({
       </figcaption>
       <div className="rounded-md bg-ground p-1.5">
         <img
-          src={`/api/fs/raw?${query}`}
+          src={withPageKey(`/api/fs/raw?${query}`)}
           alt={textIn(fileName) || 'Generated image'}
           draggable={false}
           className="mx-auto max-h-75 max-w-full object-contain"

@@ -5,23 +5,31 @@ import { parseHtml } from '../web-pages/parse-html.js';
 import { toPlainText } from '../web-search/html-text.js';
 
 const HEADER_LENGTH = 2000;
+const MAIL_START = /^(?:[\w-]+:[^\n]*\n)*MIME-Version:/i;
+const PAGE_START = /^\s*<(?:!doctype html|html)\b/i;
 
-/** Wikis give their pages to Word in the form of a mail, with the pictures as attachments. */
-export function isMailPage(bytes: Buffer): boolean {
-  return /^(?:[\w-]+:[^\n]*\n)*MIME-Version:/i.test(bytes.toString('latin1', 0, HEADER_LENGTH));
+/** Web programs give their pages to Word as they are, or in the form of a mail with the pictures attached. */
+export function isPageDocument(head: Buffer, name: string): boolean {
+  const start = head.toString('latin1', 0, HEADER_LENGTH);
+  return /\.doc$/i.test(name) && (PAGE_START.test(start) || MAIL_START.test(start));
 }
 
-export async function readMailPageText(bytes: Buffer): Promise<string> {
+export async function readPageDocument(bytes: Buffer): Promise<string> {
+  const isMail = MAIL_START.test(bytes.toString('latin1', 0, HEADER_LENGTH));
+  const html = await decodePage(isMail ? findPage(bytes) : { headers: {}, body: bytes });
+  const slices = createWorkSlices();
+  const page = await parseHtml(html, slices);
+  return page ? toMarkdown(page, slices) : toPlainText(html);
+}
+
+function findPage(bytes: Buffer): Parameters<typeof decodePage>[0] {
   const mail = bytes.toString('latin1');
   const boundary = /boundary="?([^"\r\n;]+)/i.exec(mail.slice(0, HEADER_LENGTH))?.[1];
   const parts = (boundary ? mail.split(`--${boundary}`) : [mail]).map(splitPart);
   const page = parts.find(({ head }) => /^content-type:\s*text\/html/im.test(head));
-  if (!page) throw new Error('It holds no page');
-  const contentType = /^content-type:(.*(?:\r?\n[ \t].*)*)/im.exec(page.head)?.[1] ?? '';
-  const html = await decodePage({ headers: { 'content-type': contentType }, body: decodePart(page) });
-  const slices = createWorkSlices();
-  const parsed = await parseHtml(html, slices);
-  return parsed ? toMarkdown(parsed, slices) : toPlainText(html);
+  if (!page) throw new Error('it holds no page');
+  const [contentType = ''] = /^content-type:.*(?:\r?\n[ \t].*)*/im.exec(page.head) ?? [];
+  return { headers: { 'content-type': contentType }, body: decodePart(page) };
 }
 
 type Part = { head: string; body: string };

@@ -1,0 +1,100 @@
+import { Router } from 'express';
+import type { IdeaAnswer, IdeaDeleted, IdeaItem, IdeaList, IdeaStats } from '../../../src/shared/ideas.js';
+import { textOf } from '../../../src/shared/records.js';
+import type { RouteContext } from '../../server/route-context.js';
+import { Refusal } from '../../utils/http/refusal.js';
+import { describeChange } from '../../utils/profile-lists/item-text.js';
+import {
+  readFilter,
+  readLimit,
+  refuseWith,
+  requireBody,
+  requireFolder,
+} from '../../utils/profile-lists/list-requests.js';
+
+const STATUS_ROUTES = [
+  { action: 'built', status: 'built', change: 'Built' },
+  { action: 'shelve', status: 'shelved', change: 'Shelved' },
+  { action: 'dismiss', status: 'dismissed', change: 'Dismissed' },
+  { action: 'reopen', status: 'open', change: 'Reopened' },
+];
+
+const NOT_FOUND = 'Idea not found';
+
+/** Every request may name a profile by its `profileId`; without one it is about the active profile. */
+export function createIdeaRoutes(
+  context: Pick<RouteContext, 'resolvedPaths' | 'ideaStore' | 'recordChange'>,
+) {
+  const { ideaStore, resolvedPaths } = context;
+  const router = Router();
+
+  const findRoot = (profileId: unknown) => ideaStore.getProfileRoot(profileId, resolvedPaths);
+  const recordChange = (change: string, idea: IdeaItem) =>
+    context.recordChange?.('ideas', describeChange(change, idea.summary));
+
+  router.get('/ideas', ({ query }, res) => {
+    const filter = {
+      status: readFilter(query.status, 'open'),
+      source: readFilter(query.source, 'all'),
+      theme: readFilter(query.theme, 'all'),
+      limit: readLimit(query.limit),
+    };
+    res.json(ideaStore.listIdeas(findRoot(query.profileId), filter) satisfies IdeaList);
+  });
+
+  router.get('/ideas/stats', ({ query }, res) => {
+    res.json(ideaStore.getStats(findRoot(query.profileId)) satisfies IdeaStats);
+  });
+
+  router.get('/ideas/:id', ({ query, params }, res) => {
+    const ideas = ideaStore.readIdeas(requireFolder(findRoot(query.profileId)));
+    const idea = ideas.find(({ id }) => id === params.id);
+    if (!idea) throw new Refusal(404, NOT_FOUND);
+    res.json(idea satisfies IdeaItem);
+  });
+
+  router.post('/ideas', (req, res) => {
+    const body = requireBody(req);
+    const profileRoot = findRoot(body.profileId);
+    if (!profileRoot) throw new Refusal(400, 'Profile not resolved');
+    const { summary, originalContext, theme, reasoning, notes } = body;
+    const idea = ideaStore.addIdea(profileRoot, {
+      summary,
+      originalContext,
+      sourceConversationId: textOf(body.sourceConversationId),
+      sourceMemoryId: textOf(body.sourceMemoryId),
+      sourceTimestamp: textOf(body.sourceTimestamp),
+      theme,
+      reasoning,
+      source: readFilter(body.source, 'manual'),
+      notes,
+    });
+    recordChange(`Added (${idea.source})`, idea);
+    res.json({ success: true, idea } satisfies IdeaAnswer);
+  });
+
+  router.patch('/ideas/:id', (req, res) => {
+    const { profileId, summary, notes, theme } = requireBody(req);
+    const profileRoot = requireFolder(findRoot(profileId));
+    const idea = ideaStore.updateIdea(profileRoot, req.params.id, { summary, notes, theme });
+    recordChange('Updated', idea);
+    res.json({ success: true, idea } satisfies IdeaAnswer);
+  });
+
+  for (const { action, status, change } of STATUS_ROUTES) {
+    router.post(`/ideas/:id/${action}`, (req, res) => {
+      const profileRoot = requireFolder(findRoot(requireBody(req).profileId));
+      const idea = ideaStore.setIdeaStatus(profileRoot, String(req.params.id), status);
+      recordChange(change, idea);
+      res.json({ success: true, idea } satisfies IdeaAnswer);
+    });
+  }
+
+  router.delete('/ideas/:id', ({ query, params }, res) => {
+    const idea = ideaStore.deleteIdea(requireFolder(findRoot(query.profileId)), params.id);
+    recordChange('Deleted', idea);
+    res.json({ success: true, deleted: idea.id } satisfies IdeaDeleted);
+  });
+
+  return router.use('/ideas', refuseWith(NOT_FOUND));
+}

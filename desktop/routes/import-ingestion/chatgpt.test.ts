@@ -1,0 +1,231 @@
+import { mkdtemp, readdir, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, expect, test } from 'vitest';
+import { MemoryManager } from '../../../src/backend/common/memory-manager.js';
+import { createTestConversation } from '../../../src/backend/server/utils/importers/chatgpt/test-exports.js';
+import { createChatGptImportRoutes } from './chatgpt.js';
+import { openImportProfile, packZip, type TestFiles, writeFiles } from './test-import-profile.js';
+
+const folder = await mkdtemp(join(tmpdir(), 'chatgpt-'));
+afterAll(() => rm(folder, { recursive: true }));
+
+async function openProfile() {
+  const profile = await openImportProfile(createChatGptImportRoutes);
+  return {
+    ...profile,
+    readFiles: () => profile.readImported('ChatGPT'),
+    upload: (name: string, content: unknown) =>
+      profile.upload('/import-chatgpt-file', { chatgptFile: [name, content] }),
+    importFrom: (directoryPath: string) => profile.api.post('/import-openai-export', { directoryPath }),
+  };
+}
+
+async function writeExport(files: TestFiles): Promise<string> {
+  const path = await mkdtemp(join(folder, 'export-'));
+  await writeFiles(path, files);
+  return path;
+}
+
+/** As it was downloaded. */
+async function writeArchive(files: TestFiles): Promise<string> {
+  const path = join(await mkdtemp(join(folder, 'download-')), 'export.zip');
+  await writeFile(path, await packZip(files));
+  return path;
+}
+
+test('an export arrives as it was downloaded, with its pictures', async () => {
+  const { profileRoot, memoryPath, readFiles, importFrom, registry } = await openProfile();
+  const shown = {
+    content_type: 'image_asset_pointer',
+    asset_pointer: 'sediment://file_01ab',
+    width: 40,
+    height: 30,
+  };
+  const question = { content_type: 'multimodal_text', parts: [shown, 'Will it hold?'] };
+  const drawing = createTestConversation('Stamp', ['Draw a heron', 'Here it is']);
+  const path = await writeArchive({
+    'conversations-000.json': [
+      createTestConversation('Roof rack!', [
+        { content: question },
+        'Yes.',
+        { text: 'left', after: 1 },
+        { text: 'Really?', role: 'user', after: 1 },
+      ]),
+      {},
+      createTestConversation('New chat', ['ok', 'ok']),
+    ],
+    'conversations-001.json': [
+      createTestConversation('New chat', ['ok', 'ok']),
+      createTestConversation('天气', ['冷吗', '冷']),
+      drawing,
+    ],
+    'file_01ab-sanitized.dat': 'photo',
+    'file_02cd.dat': 'heron',
+    'conversation_asset_file_names.json': {
+      'file_01ab-sanitized.dat': 'Rack.png',
+      'file_02cd.dat': 'drawn/heron.webp',
+    },
+    'library_files.json': [
+      { file_id: 'file_02cd', library_file_category: 'generated', origination_message_id: `${drawing.id}-1` },
+    ],
+  });
+
+  const counted = { imported: 11, skippedDuplicates: 0, conversations: 6 };
+  const { status, body } = await importFrom(path);
+  expect({ status, body }).toMatchObject({
+    status: 200,
+    body: { success: true, ...counted, errors: [], imagesCopied: 2 },
+  });
+  const [job] = registry.listJobs();
+  expect(job).toMatchObject({
+    type: 'import-openai',
+    status: 'completed',
+    result: { ...counted, errors: 0 },
+  });
+
+  const files = await readFiles();
+  const texts = Object.values(files).map((messages) => messages.map(({ content }) => content));
+  expect(texts).toHaveLength(5);
+  expect(texts).toContainEqual(['冷吗', '冷']);
+  expect(files['roof_rack.jsonl']).toMatchObject([
+    {
+      content: '[Image 40x30]\nWill it hold?',
+      timestamp: '2026-10-14T17:46:40.000Z',
+      type: 'imported_chatgpt_memory',
+      data: { imageRefs: [{ id: 'file_01ab', width: 40, height: 30 }] },
+    },
+    {
+      content: 'Yes.',
+      tags: expect.arrayContaining(['speaker:assistant', 'model:gpt-5-3', 'title:roof_rack']),
+    },
+    { content: 'Really?' },
+  ]);
+  expect(files['stamp.jsonl']![1]!.data).toEqual({ imageRefs: [{ id: 'file_02cd', width: 0, height: 0 }] });
+  const media = join(profileRoot, 'imported-media', 'chatgpt');
+  expect((await readdir(media)).sort()).toEqual(['file_01ab.png', 'file_02cd.webp']);
+
+  const store = new MemoryManager({ baseMemoryPath: memoryPath, skipMigrations: true });
+  expect(await store.countByType('imported_chatgpt_memory')).toBe(11);
+});
+
+test('the next export adds only what is new', async () => {
+  const { importFrom, upload, readFiles } = await openProfile();
+  const trip = createTestConversation('Trip', ['ok', 'ok', 'Thanks!']);
+  await importFrom(await writeExport({ 'conversations.json': [trip] }));
+
+  const longer = createTestConversation('Trip', ['ok', 'ok', 'Thanks!', 'ok'], {
+    id: trip.id,
+    conversation_id: trip.id,
+  });
+  const other = createTestConversation('Trip', ['Thanks!']);
+  const { body } = await upload('Conversations.JSON', [other, longer]);
+  expect(body).toEqual({ success: true, imported: 2, skippedDuplicates: 3, conversations: 2, errors: [] });
+  const texts = Object.values(await readFiles()).map((messages) => messages.map(({ content }) => content));
+  expect(texts).toEqual([['ok', 'ok', 'Thanks!', 'ok'], ['Thanks!']]);
+});
+
+test('an import that is stopped goes on where it ended', async () => {
+  const { importFrom, registry, readFiles, api } = await openProfile();
+  const conversations = Array.from({ length: 200 }, (_, place) =>
+    createTestConversation(`Chat ${place}`, ['Hi', 'Hello']),
+  );
+  const path = await writeExport({ 'conversations.json': conversations });
+  const earlier = await api.request('/import-openai-progress');
+  const events = await api.request('/import-openai-progress');
+  // A page that was reloaded takes the place of itself.
+  await earlier.body!.cancel();
+  const reader = events.body!.pipeThrough(new TextDecoderStream()).getReader();
+  expect(await reader.read()).toMatchObject({ value: 'data: {"connected": true}\n\n' });
+
+  const stopped = importFrom(path);
+  expect((await reader.read()).value).toContain(
+    '"current":5,"total":200,"message":"Processing conversation 5/200: \\"Chat 4\\""',
+  );
+  registry.cancelJob(registry.listJobs()[0]!);
+  const { body } = await stopped;
+  expect(body).toMatchObject({ success: true, cancelled: true });
+  expect(body.conversations).toBeLessThan(200);
+  expect(registry.listJobs()[0]).toMatchObject({ status: 'completed' });
+
+  expect((await importFrom(path)).body).toMatchObject({
+    imported: 400 - body.imported,
+    skippedDuplicates: body.imported,
+  });
+  expect(Object.values(await readFiles()).flat()).toHaveLength(400);
+  await reader.cancel();
+});
+
+test('what fails is told, and everything else arrives', async () => {
+  const { importFrom, registry } = await openProfile();
+  const untimed = createTestConversation('Untimed', ['Hi', { text: 'Hello', time: 'soon' as never }]);
+  const path = await writeExport({
+    'conversations-1.json': [null, untimed],
+    'conversations-2.json': '[{"title": "cut sh',
+    'conversations-3.json': [createTestConversation('Last', ['Hi'])],
+  });
+  const { body } = await importFrom(path);
+  expect(body).toMatchObject({ imported: 2, conversations: 3, files: 3 });
+  expect(body.errors).toEqual([
+    'Failed to count conversations-2.json: The file is cut short',
+    'Conversation 1 ("Untitled"): The conversation is empty',
+    'Conversation 2 ("Untimed"): Invalid time value',
+    'Failed to parse conversations-2.json: The file is cut short',
+  ]);
+
+  expect(await importFrom(await writeExport({ 'notes.txt': '' }))).toEqual({
+    status: 500,
+    body: { error: 'No conversation files found in the specified directory.' },
+  });
+  expect(registry.listJobs()[1]).toMatchObject({ status: 'failed' });
+});
+
+test('older exports hold their conversations in an archive of its own', async () => {
+  const { importFrom, api, readFiles } = await openProfile();
+  const conversation = createTestConversation('Old', ['Hi']);
+  const inner = await packZip({ 'conversations.json': [conversation], 'file-9z-cat.png': 'cat' });
+  const name = 'User Online Activity/Conversations__ab-chatgpt-0001';
+  const path = await writeExport({ [`${name}.zip`]: inner });
+
+  const { body } = await api.post('/analyze-openai-export', { directoryPath: ` ${path} ` });
+  expect(body).toMatchObject({
+    success: true,
+    conversations: [{ id: conversation.id, title: 'Old', messageCount: 1, contentTypes: { text: 1 } }],
+    totalMessages: 1,
+    dateRange: { min: '2026-10-14', max: '2026-10-14' },
+  });
+  expect(await readdir(join(path, name))).toEqual(['conversations.json', 'file-9z-cat.png']);
+  expect((await importFrom(path)).body).toMatchObject({ imported: 1 });
+
+  const packed = await importFrom(await writeArchive({ [`${name}.zip`]: inner }));
+  expect(packed.body).toMatchObject({ imported: 0, skippedDuplicates: 1 });
+  expect(Object.keys(await readFiles())).toEqual(['old.jsonl']);
+});
+
+test('an uploaded file is gone afterwards, also when it was no use', async () => {
+  const { upload, profileRoot } = await openProfile();
+  const zip = await packZip({ 'conversations.json': [createTestConversation('Zip', ['Hi'])] });
+  expect(await upload('export.zip', zip)).toMatchObject({ status: 200, body: { imported: 1 } });
+  expect(await upload('conversations.json', '{"a": ')).toMatchObject({
+    status: 500,
+    body: { error: 'Failed to import ChatGPT file: The file is cut short', details: expect.any(String) },
+  });
+  expect(await upload('notes.txt', 'x')).toEqual({
+    status: 400,
+    body: { error: 'Please upload a JSON file (conversations.json from ChatGPT export).' },
+  });
+  expect((await readdir(profileRoot)).sort()).toEqual(['memories']);
+});
+
+test.each([
+  ['import', '', 'directoryPath is required'],
+  ['import', '/no/such/place', 'Path not found: /no/such/place'],
+  ['analyze', '/no/such/place', 'Directory not found: /no/such/place'],
+  ['analyze', import.meta.filename, 'The specified path is not a directory'],
+])('%s refuses the path %j', async (action, directoryPath, error) => {
+  const { api } = await openProfile();
+  expect(await api.post(`/${action}-openai-export`, { directoryPath })).toEqual({
+    status: 400,
+    body: { error },
+  });
+});

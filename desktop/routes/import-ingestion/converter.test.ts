@@ -1,0 +1,167 @@
+import { mkdir, readFile, writeFile } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
+import { expect, test } from 'vitest';
+import type { CanvasNode, SavedGraph } from '../../../src/shared/graph/graph-records.js';
+import { startTestServer } from '../../server/test-server.js';
+
+const api = await startTestServer();
+const memoryPath = join(api.profileDir, 'memories');
+const indexPath = join(api.profileDir, 'projects_index.json');
+
+type Message = { id?: string; tags?: string[]; content?: string; [key: string]: unknown };
+
+async function write(path: string, content: string | Message[]): Promise<void> {
+  await mkdir(dirname(join(api.profileDir, path)), { recursive: true });
+  const lines =
+    typeof content === 'string' ? content : content.map((line) => JSON.stringify(line)).join('\n');
+  await writeFile(join(api.profileDir, path), lines);
+}
+
+/** A message as the importers store it. */
+const say = (speaker: string, content: string, tags: string[] = [], rest: object = {}): Message => ({
+  type: 'imported',
+  timestamp: '2026-10-02T08:00:00.000Z',
+  content,
+  tags: [`speaker:${speaker}`, ...tags],
+  ...rest,
+});
+
+async function convert(source: string, filename: string, content: string | Message[]) {
+  await write(`memories/${source}/imported/${filename}`, content);
+  const { status, body } = await api.post('/convert-file', { source, subfolder: 'imported', filename });
+  expect({ status, body }).toMatchObject({ status: 200, body: { success: true } });
+  // Where the canvas would get it.
+  const graph: SavedGraph = (await api.get(`/graph/${body.graphId}`)).body.graph;
+  return { ...body, graph };
+}
+
+const listConversations = async (source: string) => {
+  const { providers } = (await api.get('/converter/sources')).body;
+  return providers.find(({ name }: { name: string }) => name === source);
+};
+
+test('an imported conversation becomes a project that shows it with its pictures', async () => {
+  await write('imported-media/chatgpt/file_01.png', 'photo');
+  const tags = ['conversation:c1', 'title:boat_knot'];
+  const shown = {
+    data: { imageRefs: [{ id: 'sediment://file_01', width: 40, height: 30 }, { id: 'file_99' }] },
+  };
+  const { graph, ...result } = await convert('ChatGPT', 'boat_knot.jsonl', [
+    say('user', 'Which knot?', tags, { id: 'm1', ...shown }),
+    say('assistant', 'A bowline.', [...tags, 'model:gpt-5'], { id: 'm2' }),
+    say('user', 'ok', tags, { id: 'm2' }),
+  ]);
+  expect(result).toMatchObject({ title: 'boat knot', projectName: 'boat-knot', messageCount: 3 });
+
+  const [image, question, answer, reply] = graph.nodes as [CanvasNode, CanvasNode, CanvasNode, CanvasNode];
+  expect(graph.nodes).toMatchObject([
+    { type: 'imageContext', position: { x: 100, y: 0 }, data: { projectId: result.projectId } },
+    { id: 'm1', type: 'gptInput', position: { x: 100, y: 250 }, data: { userMessage: 'Which knot?' } },
+    { id: 'm2', type: 'gptResponse', data: { label: 'GPT', content: 'A bowline.', model: 'gpt-5' } },
+    { type: 'gptInput', data: { interactionState: 'sent' } },
+  ]);
+  expect(graph.edges.map(({ source, target }) => [source, target])).toEqual([
+    [image.id, question.id],
+    [question.id, answer.id],
+    [answer.id, reply.id],
+  ]);
+  expect(reply.id).not.toBe('m2');
+
+  const raw = new URLSearchParams({ filePath: String(image.data.filePath), projectId: result.projectId });
+  expect(await (await api.request(`/fs/raw?${raw}`)).text()).toBe('photo');
+  expect((await listConversations('ChatGPT')).conversations).toMatchObject([
+    { title: 'boat knot', messageCount: 3, imageCount: 1, isConverted: true },
+  ]);
+});
+
+test.each<[string, string, string, string[]]>([
+  [
+    'Cursor',
+    'a.jsonl',
+    '{"text":"x","role":"user"}\n{"text":"y","model":"o3-mini"}\n{"text":"z"}',
+    ['claudeInput', 'gptResponse', 'claudeResponse'],
+  ],
+  ['Twitter', 'a.jsonl', 'torn {\n{"content":5}\n{"message":"x"}', ['lumoraResponse']],
+  [
+    'Gemini',
+    'a.json',
+    '[{"content":"x"},{"content":""},{"text":"z"}]',
+    ['geminiInput', 'geminiResponse', 'geminiInput'],
+  ],
+  ['Grok', 'a.json', '{"name":"Talk","messages":[{"author":{"role":"user"},"content":"x"}]}', ['grokInput']],
+  [
+    'ChatGPT',
+    'export.jsonl',
+    JSON.stringify({
+      title: 'Talk',
+      current_node: 'c',
+      mapping: {
+        a: { parent: null, message: null },
+        b: { parent: 'a', message: { author: { role: 'user' }, content: { parts: ['x', {}] } } },
+        left: { parent: 'b', message: { author: { role: 'assistant' }, content: { parts: ['left'] } } },
+        c: { parent: 'b', message: { author: { role: 'assistant' }, content: { parts: ['z'] } } },
+      },
+    }),
+    ['gptInput', 'gptResponse'],
+  ],
+])('%s: the nodes of %s follow who has spoken', async (source, filename, content, types) => {
+  const { graph } = await convert(source, filename, content);
+  expect(graph.nodes.map(({ type }) => type)).toEqual(types);
+});
+
+test('chats that share a file stand side by side, each a chain of its own', async () => {
+  const [first, second] = [['conversation:1'], ['conversation:2']];
+  const { graph } = await convert('Claude', 'new_chat.jsonl', [
+    say('user', 'one', first),
+    say('user', 'two', second),
+    say('assistant', 'two!', second),
+    say('assistant', 'one!', first),
+  ]);
+  const textOf = (id: string) => graph.nodes.find((node) => node.id === id)!.data.content;
+  expect(graph.edges.map(({ source, target }) => [textOf(source), textOf(target)])).toEqual([
+    ['one', 'one!'],
+    ['two', 'two!'],
+  ]);
+  expect(graph.nodes.map(({ position }) => position.x)).toEqual([100, 500, 1300, 1700]);
+});
+
+test.each([
+  ['Trip', 'trip'],
+  ['-- ideas', 'chat----ideas'],
+  ['con', 'chat-con'],
+  ['../..', 'chat-untitled'],
+  ['東京の旅', '東京の旅'],
+])('each conversion of "%s" gets a place of its own', async (title, name) => {
+  const messages = [say('user', 'Hello', [`title:${title}`])];
+  const first = await convert('Claude', 'a.jsonl', messages);
+  const { projects } = JSON.parse(await readFile(indexPath, 'utf8'));
+  expect(projects.at(-1)).toMatchObject({ name, source: 'Claude', originalFile: 'a.jsonl' });
+  // The canvas looks for no converted graphs among Lumora's own.
+  const second = await convert('Lumora', 'a.jsonl', messages);
+  // The graphs of removed projects stay.
+  await writeFile(indexPath, '{"projects":[]}');
+  const third = await convert('Gemini', 'a.jsonl', messages);
+  expect(new Set([first, second, third].map(({ graphId }) => graphId)).size).toBe(3);
+});
+
+test('a batch goes on past what it cannot convert', async () => {
+  await write('memories/Claude/imported/good.jsonl', [say('user', 'Hello')]);
+  const filenames = ['good.jsonl', 'missing.jsonl', '../../../secret.json', ''];
+  const { status, body } = await api.post('/converter/batch-convert', { source: 'Claude', filenames });
+  expect(status).toBe(200);
+  expect(body.converted).toMatchObject([{ filename: 'good.jsonl', messageCount: 1 }]);
+  expect(body.errors.map(({ error }: { error: string }) => error)).toEqual(
+    filenames
+      .slice(1)
+      .map((name) => `Source file not found: ${join(memoryPath, 'Claude', 'imported', name)}`),
+  );
+});
+
+test('a damaged list of projects stays as it is', async () => {
+  const damaged = '{"projects": [{"id": "a"';
+  await writeFile(indexPath, damaged);
+  await write('memories/Claude/imported/a.jsonl', [say('user', 'Hello')]);
+  const file = { source: 'Claude', subfolder: 'imported', filename: 'a.jsonl' };
+  expect(await api.post('/convert-file', file)).toMatchObject({ status: 500 });
+  expect(await readFile(indexPath, 'utf8')).toBe(damaged);
+});

@@ -1,0 +1,63 @@
+import { Router } from 'express';
+import { errorMessage, recordOf } from '../../../src/shared/records.js';
+import { IDLE_IMPORT } from '../../utils/import-helpers/cursor-log/import-cursor-logs.js';
+import type { ImportRoutesContext } from './import-routes-context.js';
+import { embedNewMemories } from './run-chat-import.js';
+
+type CursorLogRoutesContext = Pick<
+  ImportRoutesContext,
+  | 'debugLog'
+  | 'getCursorImportProgress'
+  | 'importCursorLogsEmbedded'
+  | 'jobHelpers'
+  | 'resolvedPaths'
+  | 'setCursorImportProgress'
+>;
+
+const REPORT_INTERVAL_MS = 1500;
+
+/** Starts the import of the Cursor editor's logs, which goes on by itself, and tells how far it is. */
+export function createCursorLogRoutes(context: CursorLogRoutesContext) {
+  const { debugLog, importCursorLogsEmbedded, jobHelpers, resolvedPaths } = context;
+  const { getCursorImportProgress, setCursorImportProgress } = context;
+  const router = Router();
+
+  router.post('/import-cursor-log', (req, res) => {
+    if (getCursorImportProgress().isRunning) {
+      res.status(409).json({ error: 'Import already in progress', progress: getCursorImportProgress() });
+      return;
+    }
+    setCursorImportProgress({ ...IDLE_IMPORT, isRunning: true, status: 'starting' });
+    void runImport(Boolean(recordOf(req.body).ignoreOffset));
+    res.json({ message: 'Cursor import started in background', progress: getCursorImportProgress() });
+  });
+
+  router.get('/import-cursor-log/progress', (_req, res) => {
+    res.json({ progress: getCursorImportProgress() });
+  });
+
+  async function runImport(ignoreOffset: boolean): Promise<void> {
+    const job = jobHelpers?.startExternalJob('import-cursor', { ignoreOffset });
+    const reports = setInterval(() => {
+      const { processed, total, currentWorkspace } = getCursorImportProgress();
+      const percent = total === 0 ? 0 : (processed / total) * 100;
+      const place = currentWorkspace && ` · ${currentWorkspace}`;
+      jobHelpers?.setJobProgress(job, percent, `${processed}/${total}${place}`);
+    }, REPORT_INTERVAL_MS);
+    try {
+      const shouldCancel = () => job?.cancelRequested ?? false;
+      await importCursorLogsEmbedded(resolvedPaths, { ignoreOffset, shouldCancel });
+      const { processed, total } = getCursorImportProgress();
+      jobHelpers?.completeExternalJob(job, { processed, total });
+    } catch (error) {
+      debugLog('❌ the import of the Cursor logs failed');
+      setCursorImportProgress({ ...IDLE_IMPORT, status: 'error', error: errorMessage(error) });
+      jobHelpers?.failExternalJob(job, error);
+    } finally {
+      clearInterval(reports);
+      embedNewMemories(jobHelpers);
+    }
+  }
+
+  return router;
+}

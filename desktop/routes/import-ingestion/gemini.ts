@@ -1,0 +1,104 @@
+import { Router } from 'express';
+import { openFileSource } from '../../../src/backend/base/archives/file-source.js';
+import { isMissing } from '../../../src/backend/base/files/json-file.js';
+import { findActivityPage } from '../../../src/backend/server/utils/importers/gemini/find-activity-page.js';
+import type { GeminiFolderImport, GeminiImport } from '../../../src/shared/chat-imports.js';
+import { recordOf, textOf } from '../../../src/shared/records.js';
+import { Refusal } from '../../utils/http/refusal.js';
+import { expandTilde } from './expand-tilde.js';
+import { answerImportFailure } from './import-failure.js';
+import { createProgressChannel } from './progress-channel.js';
+import { type ChatImportContext, createChatImportRunner } from './run-chat-import.js';
+import { createExportUpload, deleteUploads, formatSize } from './uploads.js';
+
+/** The record of activities in Gemini that Google exports, from a folder or as an upload. */
+export function createGeminiImportRoutes(context: ChatImportContext) {
+  const { debugLog, resolvedPaths } = context;
+  const runChatImport = createChatImportRunner(context);
+  const upload = createExportUpload(resolvedPaths);
+  const channel = createProgressChannel();
+  const router = Router();
+
+  router.get('/import-gemini-files-progress', channel.open);
+
+  router.post('/import-gemini-directory', async (req, res) => {
+    const directoryPath = textOf(recordOf(req.body).directoryPath).trim();
+    if (!directoryPath) throw new Refusal(400, 'directoryPath is required');
+    const path = expandTilde(directoryPath);
+    if (!(await holdsActivity(path))) {
+      throw new Refusal(
+        400,
+        'MyActivity.html not found. Point to the Gemini Apps folder, or a parent folder containing it.',
+      );
+    }
+    const summary = await runChatImport({
+      importer: 'importGeminiHtml',
+      input: { path },
+      service: 'Gemini',
+      channel,
+    });
+    res.json({ success: true, ...summary } satisfies GeminiFolderImport);
+  });
+
+  router.post(
+    '/import-gemini-files',
+    upload.single('activityFile'),
+    deleteUploads(async ({ file, body }, res) => {
+      if (!file) {
+        throw new Refusal(
+          400,
+          'No file uploaded. Please select MyActivity.html or MyActivity.json from Google Takeout.',
+        );
+      }
+      // Its name depends on the language of the account.
+      if (!/\.(html?|json|zip)$/i.test(file.originalname)) {
+        throw new Refusal(
+          400,
+          'Please upload MyActivity.html from Google Takeout (under "My Activity" → "Gemini Apps").',
+        );
+      }
+      debugLog(`[API] Starting Gemini import (${formatSize(file)})`);
+      try {
+        const summary = await runChatImport({
+          importer: 'importGeminiHtml',
+          input: { path: file.path, sourceDirectory: textOf(body.sourceDirectory) },
+          service: 'Gemini',
+          channel,
+          job: {
+            type: 'import-gemini',
+            options: { activityFile: file.originalname },
+            summarize: ({ imported, skippedDuplicates, imagesCopied }) => ({
+              imported,
+              skippedDuplicates,
+              imagesCopied,
+            }),
+          },
+        });
+        const { imported, skippedDuplicates, activities, conversations, errors } = summary;
+        res.json({
+          success: true,
+          imported,
+          skippedDuplicates,
+          activities,
+          conversations,
+          errors,
+        } satisfies GeminiImport);
+      } catch (error) {
+        debugLog('❌ POST /api/import-gemini-files failed');
+        answerImportFailure(res, error, 'Failed to import Gemini activities');
+      }
+    }),
+  );
+
+  return router;
+}
+
+async function holdsActivity(path: string): Promise<boolean> {
+  try {
+    const source = await openFileSource(path);
+    return (await findActivityPage(source).finally(source.close)) !== undefined;
+  } catch (error) {
+    if (isMissing(error)) return false;
+    throw error;
+  }
+}

@@ -1,0 +1,49 @@
+import { Router } from 'express';
+import type { GrokImport } from '../../../src/shared/chat-imports.js';
+import { Refusal } from '../../utils/http/refusal.js';
+import { answerImportFailure } from './import-failure.js';
+import { type ChatImportContext, createChatImportRunner } from './run-chat-import.js';
+import { createExportUpload, deleteUploads, formatSize } from './uploads.js';
+
+/** Conversations with Grok, from the export of its account or from the archive of an X account. */
+export function createGrokImportRoutes(context: ChatImportContext) {
+  const { debugLog, resolvedPaths } = context;
+  const runChatImport = createChatImportRunner(context);
+  const upload = createExportUpload(resolvedPaths);
+  const router = Router();
+
+  router.post(
+    '/import-grok-file',
+    upload.single('grokFile'),
+    deleteUploads(async ({ file }, res) => {
+      if (!file) {
+        throw new Refusal(400, 'No file uploaded. Please select a Grok export file (.json or .js).');
+      }
+      if (!/\.(json|js|zip)$/i.test(file.originalname)) {
+        throw new Refusal(400, 'Please upload a .json or .js file from your X archive (Grok conversations).');
+      }
+      debugLog(`[API] Starting Grok import (${formatSize(file)})`);
+      try {
+        const summary = await runChatImport({
+          importer: 'importGrokFile',
+          input: file.path,
+          service: 'Grok',
+        });
+        const { imported, skippedDuplicates, conversations, detectedFormat, errors } = summary;
+        res.json({
+          success: true,
+          imported,
+          skippedDuplicates,
+          conversations,
+          detectedFormat,
+          errors,
+        } satisfies GrokImport);
+      } catch (error) {
+        debugLog('❌ POST /api/import-grok-file failed');
+        answerImportFailure(res, error, 'Failed to import Grok archive');
+      }
+    }),
+  );
+
+  return router;
+}

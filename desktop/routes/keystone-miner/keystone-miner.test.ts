@@ -1,0 +1,268 @@
+import { afterAll, beforeEach, expect, test, vi } from 'vitest';
+import { createTestClock, DAY_MS } from '../../../src/backend/base/clock/clock.js';
+import { createTestStore } from '../../../src/backend/common/test-store.js';
+import type { NotebookPage } from '../../../src/shared/notebook.js';
+import { startTestServer } from '../../server/test-server.js';
+import { createDefaultSettings } from '../../settings/default-settings.js';
+import type { SettingsValues } from '../../settings/settings.js';
+import { startFakeProvider } from '../../testing/fake-provider.js';
+import { readIndex, updateIndex, upsertPending } from '../../utils/keystones/keystone-index.js';
+import { createKeystoneProposer } from '../../utils/keystones/propose-keystone.js';
+import { createTestWriter } from '../../utils/model-policy/test-writer.js';
+import { createNotificationStore } from '../../utils/notifications/notification-store.js';
+import { createKeystoneMinerRoutes } from './index.js';
+
+const stores = createTestStore();
+const provider = await startFakeProvider();
+afterAll(() => provider.stop());
+beforeEach(() => provider.reset());
+
+const PAGES: Record<string, string> = { anna: '<p>Boats</p>', partner: '<p>Tides</p>' };
+const notebookManager = {
+  listPages: async (profileId: string) => [{ id: profileId }, { id: 'unreadable' }] as NotebookPage[],
+  getPage: async (_profileId: string, id: string) => {
+    if (!PAGES[id]) throw new Error('unreadable');
+    return { id, content: PAGES[id] } as NotebookPage;
+  },
+};
+
+async function start(changes: Partial<SettingsValues> = {}, { notebook = notebookManager } = {}) {
+  const { memory, basePath } = await stores.open();
+  let settings: SettingsValues = { ...createDefaultSettings(basePath), anthropicApiKey: 'a', ...changes };
+  const settingsManager = {
+    getSettings: () => settings,
+    saveSettings: (values: Partial<SettingsValues>) => {
+      settings = { ...settings, ...values };
+      return settings;
+    },
+  };
+  const clock = createTestClock();
+  const getKeystoneBaseDir = () => basePath;
+  const { writeText, usage } = createTestWriter({
+    getSettings: settingsManager.getSettings,
+    baseUrls: provider.baseUrls,
+  });
+  const notificationStore = createNotificationStore({ clock });
+  const changeLog: string[] = [];
+  const context = {
+    memoryManager: memory,
+    // What a test leaves out, the code under test does not use.
+    settingsManager: settingsManager as never,
+    notebookManager: notebook as never,
+    activeProfileId: 'anna',
+    getKeystoneBaseDir,
+    proposeKeystone: createKeystoneProposer({ memoryManager: memory, getKeystoneBaseDir }),
+    notificationStore,
+    recordChange: (...change: unknown[]) => void changeLog.push(change.join(': ')),
+    writeText,
+    clock,
+    debugLog() {},
+  };
+  const api = await startTestServer(createKeystoneMinerRoutes(context));
+  const getStatus = async () => (await api.get('/keystone-miner/status')).body;
+  return {
+    api,
+    memory,
+    clock,
+    usage,
+    changeLog,
+    notificationStore,
+    basePath,
+    getSettings: settingsManager.getSettings,
+    getStatus,
+    /** Answers the status at the end. */
+    async scan(body: object = {}) {
+      expect((await api.post('/keystone-miner/scan', body)).body).toMatchObject({ status: 'started' });
+      await vi.waitFor(async () => expect(await getStatus()).toMatchObject({ scanning: false }));
+      return getStatus();
+    },
+  };
+}
+
+/** What the model was told of the user in the last call. */
+const lastPrompt = () => JSON.stringify(provider.requests.at(-1)?.body).replaceAll('\\n', '\n');
+
+const PROPOSALS = [
+  { content: ' Sails ', category: 'Preference', confidence: 1.4 },
+  { content: 'Plays chess' },
+  { content: ' ' },
+  'nothing',
+  { content: 'Bakes bread', category: 'preference', confidence: 0.5, importance: 0.9 },
+  { content: 'Beyond the limit' },
+];
+
+test('a scan reads memories and pages, and what it finds waits for the user', async () => {
+  const { memory, basePath, scan, ...miner } = await start({
+    partnerships: [{ human: 'anna', agent: 'partner' }] as SettingsValues['partnerships'],
+  });
+  expect(await miner.getStatus()).toEqual({
+    scanning: false,
+    jobId: null,
+    progress: '',
+    lastScanAt: null,
+    lastScanResults: 0,
+  });
+  const opening = `My goals objectives and priorities: ${'sail '.repeat(20)}`;
+  await memory.addMemory({ type: 'chat', content: `${opening}first` });
+  await memory.addMemory({ type: 'chat', content: `${opening.toUpperCase()}second` });
+  await memory.addMemory({ type: 'keystone', content: 'Decisions and rationale' });
+  await updateIndex(basePath, (index) => {
+    index.approved = [{ id: 'k', content: 'Plays chess' }];
+  });
+
+  provider.reply(`\`\`\`json\n${JSON.stringify(PROPOSALS)}\n\`\`\``);
+  const status = await scan({ maxProposals: 5 });
+  expect(status).toMatchObject({ progress: 'Complete: 2 proposal(s) found', lastScanResults: 2 });
+  const prompt = lastPrompt();
+  expect(prompt).toContain('\n- Plays chess\n');
+  expect(prompt.match(/\[(memory|notebook|conversation)\]/g)).toEqual([
+    '[memory]',
+    '[notebook]',
+    '[notebook]',
+  ]);
+  expect((await readIndex(basePath)).pending).toMatchObject([
+    { content: 'Bakes bread', category: 'preference', source: 'miner', confidence: 0.5, importance: 0.9 },
+    { content: 'Sails', category: 'identity', confidence: 1, importance: 0.7 },
+  ]);
+  expect(miner.usage).toMatchObject([{ route: '/api/keystone-miner', feature: 'keystone-mining' }]);
+  expect(miner.changeLog).toEqual(['keystones: Miner: 2 proposals']);
+  expect(miner.notificationStore.getNotifications()).toMatchObject([
+    { message: 'Found 2 new keystone proposals to review', targetView: 'keystones' },
+  ]);
+  expect(miner.getSettings()).toMatchObject({ keystoneMinerLastResults: 2 });
+});
+
+test('later scans read what the user has said since, also where another profile was scanned', async () => {
+  const lastScan = '2025-12-31T12:00:00.000Z';
+  const { memory, scan, getSettings } = await start({ keystoneMinerLastScanAt: lastScan });
+  const say = (content: string, day: string, tags: string[] = ['speaker:user'], type = 'chat') =>
+    memory.addMemory({ type, content, tags, timestamp: `${day}T12:00:00` });
+  await say('I moved to Hull', '2025-12-01');
+  await say('I moved to Cork', '2026-01-01');
+  await say('User: I bake bread\n\nAssistant: You like cake', '2026-01-01', [], 'conversation');
+  await say('User: I am a robot\n\nAssistant: Yes', '2026-01-01', ['actor:llm-agent'], 'conversation');
+  await say('You live in Bath', '2026-01-01', ['speaker:assistant']);
+
+  provider.reply('Nothing, I am afraid.');
+  expect(await scan()).toMatchObject({ progress: 'Complete: 0 proposal(s) found' });
+  expect(lastPrompt()).toContain('[memory] (2026-01-01) I moved to Cork');
+  expect(lastPrompt()).toContain('I bake bread');
+  expect(lastPrompt()).not.toMatch(/Hull|robot|cake|Bath/);
+
+  // The time in the settings is now that of another profile.
+  const settings = getSettings();
+  settings.keystoneMinerScans = { ben: settings.keystoneMinerLastScanAt! };
+  provider.reply('[]');
+  await scan();
+  expect(lastPrompt()).toContain('Hull');
+});
+
+const NO_NOTEBOOK = { notebook: { ...notebookManager, listPages: () => Promise.reject(new Error('none')) } };
+
+test.each<[string, Partial<SettingsValues>, object, string]>([
+  [
+    'a missing key',
+    { openaiApiKey: 'o', anthropicApiKey: '' },
+    { provider: 'Anthropic' },
+    'Error: Anthropic API key not configured',
+  ],
+  ['no key at all', { anthropicApiKey: '' }, {}, 'Error: OpenAI API key not configured'],
+  ['a local model that is silent', { useLocalProcessing: true }, {}, 'Error: The local model wrote nothing'],
+])('%s ends the scan with a word about it, and the next start tries again', async (...row) => {
+  const [, settings, body, progress] = row;
+  const { scan, getSettings } = await start(settings);
+  const status = await scan(body);
+  expect(status.progress).toContain(progress);
+  expect(status.lastScanAt).toEqual(expect.any(String));
+  expect(getSettings().keystoneMinerLastScanAt).toBeNull();
+  expect(provider.requests).toEqual([]);
+});
+
+test('without any text no model is asked', async () => {
+  const { scan } = await start({}, NO_NOTEBOOK);
+  expect(await scan()).toMatchObject({ progress: 'No data to analyze', lastScanResults: 0 });
+  expect(provider.requests).toEqual([]);
+});
+
+test('one scan runs at a time', async () => {
+  const { api, getStatus } = await start();
+  provider.reply('[]', { delayMs: 200 });
+  await api.post('/keystone-miner/scan');
+  expect(await api.post('/keystone-miner/scan')).toEqual({
+    status: 409,
+    body: { success: false, error: 'Scan already in progress' },
+  });
+  await vi.waitFor(async () => expect(await getStatus()).toMatchObject({ scanning: false }));
+});
+
+test.each<[string, boolean, number | null, boolean]>([
+  ['off', false, null, false],
+  ['13.9 days after the last', true, 13.9, false],
+  ['14 days after the last', true, 14, true],
+  ['never scanned', true, null, true],
+  ['the last one lies in the future', true, -1, true],
+])('the scan at the start, %s', async (_name, isOn, daysAgo, isDue) => {
+  const startMs = createTestClock().now() + 90_000;
+  const { clock, getStatus } = await start({
+    keystoneMinerEnabled: isOn,
+    keystoneMinerLastScanAt: daysAgo === null ? null : new Date(startMs - daysAgo * DAY_MS).toISOString(),
+  });
+  await clock.advance(90_000);
+  expect((await getStatus()).jobId !== null).toBe(isDue);
+  await vi.waitFor(async () => expect(await getStatus()).toMatchObject({ scanning: false }));
+});
+
+test.each([
+  [{}, { enabled: false, intervalDays: 14, maxProposals: 5 }],
+  [
+    { enabled: 'yes', intervalDays: -3, maxProposals: 50 },
+    { enabled: true, intervalDays: 1, maxProposals: 20 },
+  ],
+  [
+    { intervalDays: 0, maxProposals: -1 },
+    { enabled: false, intervalDays: 14, maxProposals: 1 },
+  ],
+])('the settings %j become %j', async (body, stored) => {
+  const { api } = await start();
+  expect((await api.post('/keystone-miner/settings', body)).body).toEqual({ success: true, ...stored });
+  const { body: answer } = await api.get('/keystone-miner/settings');
+  expect(answer).toEqual({ ...stored, lastScanAt: null, lastScanResults: 0 });
+});
+
+test('the interview asks for what is missing and proposes what it hears', async () => {
+  const { api, basePath, changeLog } = await start();
+  await updateIndex(basePath, (index) => upsertPending(index, { content: 'Sails', category: 'preference' }));
+  const previousQA = [{ question: 'Where do you live?', answer: 'In Cork' }, 'x'];
+  provider.reply(' What do you do? ');
+  const asked = await api.post('/keystone-interview/question', { previousQA });
+  expect(asked.body).toEqual({ success: true, question: 'What do you do?' });
+  expect(lastPrompt()).toContain('1. [preference] Sails');
+  expect(lastPrompt()).toContain('Q: Where do you live?\nA: In Cork');
+
+  const pair = { question: 'What do you do?', answer: 'I teach' };
+  for (const _ of ['first', 'second']) {
+    provider.reply('{"content": " Teaches ", "category": "hobby", "confidence": "high"}');
+    expect((await api.post('/keystone-interview/propose', pair)).body).toEqual({
+      success: true,
+      proposal: { content: 'Teaches', category: 'identity' },
+    });
+  }
+  expect((await readIndex(basePath)).pending).toMatchObject([
+    { content: 'Teaches', source: 'interview', confidence: 0.8, importance: 0.7 },
+    { content: 'Sails' },
+  ]);
+  expect(changeLog[0]).toBe('keystone: Interview proposed: Teaches...');
+
+  for (const [answer, error] of [
+    ['I cannot.', 'Failed to parse LLM response'],
+    ['{"content": " "}', 'No content in proposal'],
+  ]) {
+    provider.reply(answer!);
+    const failed = await api.post('/keystone-interview/propose', pair);
+    expect(failed).toEqual({ status: 500, body: { success: false, error } });
+  }
+  expect(await api.post('/keystone-interview/propose', { question: 'What?' })).toEqual({
+    status: 400,
+    body: { success: false, error: 'question and answer required' },
+  });
+});

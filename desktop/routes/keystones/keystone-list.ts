@@ -1,0 +1,54 @@
+import { Router } from 'express';
+import { DAY_MS } from '../../../src/backend/base/clock/clock.js';
+import type { DeniedRevision, KeystoneList } from '../../../src/shared/keystones.js';
+import { textOf } from '../../../src/shared/records.js';
+import { importAggregate } from '../../utils/keystones/import-aggregate.js';
+import type { KeystoneLists } from '../../utils/keystones/keystone.js';
+import { getScopedLists, hydrateDefaults, readIndex } from '../../utils/keystones/keystone-index.js';
+import { failOr, type KeystoneRoutesContext } from './keystone-requests.js';
+
+export function createKeystoneListRoutes({ getKeystoneBaseDir, debugLog }: KeystoneRoutesContext) {
+  const router = Router();
+
+  router.get(
+    '/keystone2/list',
+    async (req, res) => {
+      const baseDir = getKeystoneBaseDir();
+      // The keystones of older versions can wait; those of this one should be seen.
+      await importAggregate(baseDir).catch(() => debugLog('[keystones] older ones not taken over'));
+      const index = await readIndex(baseDir);
+      const { scope, projectId } = req.query;
+      res.json({
+        ...getScopedLists(index, textOf(scope) || 'global', textOf(projectId)),
+        deniedRevisions: listDeniedRevisions(index),
+      } satisfies KeystoneList);
+    },
+    failOr('list failed'),
+  );
+
+  router.get(
+    '/keystone2/stale',
+    async (_req, res) => {
+      const { approved = [] } = await readIndex(getKeystoneBaseDir());
+      const keystones = approved.map(hydrateDefaults);
+      const stale = keystones
+        .filter(({ status }) => status === 'stale')
+        .map((keystone) => ({ ...keystone, staleDays: daysSince(keystone.lastConfirmedAt) }));
+      const supersededCount = keystones.filter(({ status }) => status === 'superseded').length;
+      res.json({ stale, count: stale.length, supersededCount });
+    },
+    failOr('stale check failed'),
+  );
+
+  return router;
+}
+
+function listDeniedRevisions({ deleted = [] }: KeystoneLists): DeniedRevision[] {
+  return deleted.flatMap(({ deletedReason, supersedes, deletedAt }) =>
+    deletedReason === 'denied' && supersedes ? [{ supersedes, deletedAt: deletedAt ?? null }] : [],
+  );
+}
+
+function daysSince(time: string): number {
+  return Math.floor((Date.now() - Date.parse(time)) / DAY_MS);
+}

@@ -1,0 +1,37 @@
+import type { Request } from 'express';
+import { recordOf, textOf } from '../../../src/shared/records.js';
+import type { RouteContext } from '../../server/route-context.js';
+import { failWith, Refusal } from '../../utils/http/refusal.js';
+import type { KeystoneSelector } from '../../utils/keystones/select-keystones.js';
+
+export type KeystoneRoutesContext = Pick<
+  RouteContext,
+  | 'debugLog'
+  | 'memoryManager'
+  | 'keystoneIndexUtils'
+  | 'getKeystoneBaseDir'
+  | 'proposeKeystone'
+  | 'recordChange'
+>;
+
+/** Stands last in a route: what went wrong, or these words where that has none. */
+export function failOr(fallback: string) {
+  return failWith((message) => message || fallback);
+}
+
+/** A text of the body, which may not be missing or blank. */
+export function requireText(req: Request, name: string, message = `${name} required`): string {
+  const text = textOf(recordOf(req.body)[name]);
+  if (!text.trim()) throw new Refusal(400, message);
+  return text;
+}
+
+export function readSelector(req: Request): KeystoneSelector {
+  const { id, hash, scope, projectId } = recordOf(req.body);
+  return {
+    id: textOf(id),
+    hash: textOf(hash),
+    scope: textOf(scope) || 'global',
+    projectId: textOf(projectId) || null,
+  };
+}

@@ -1,0 +1,85 @@
+import { type Request, Router } from 'express';
+import { cutText } from '../../../src/shared/cut-text.js';
+import { isRecord, type JsonRecord, recordOf, textOf } from '../../../src/shared/records.js';
+import type { KeystoneProposal } from '../../utils/keystones/change-keystones.js';
+import {
+  approveProposal,
+  denyProposal,
+  updateIndex,
+  upsertPending,
+} from '../../utils/keystones/keystone-index.js';
+import { isProcess } from '../../utils/keystones/propose-keystone.js';
+import { failOr, type KeystoneRoutesContext, readSelector, requireText } from './keystone-requests.js';
+
+const EVIDENCE_LENGTHS = { quote: 400, date: 10, reason: 300, detector: 60 };
+const MAX_ACTOR_LENGTH = 80;
+
+export function createProposalRoutes(context: KeystoneRoutesContext) {
+  const { getKeystoneBaseDir, proposeKeystone, recordChange } = context;
+  const router = Router();
+
+  router.post(
+    '/keystone2/propose',
+    async (req, res) => {
+      const proposal = readProposal(req);
+      // Of what people type themselves, only the very same words are refused.
+      const isTyped = !req.kestrelbayActor && !isProcess(proposal.generatedBy);
+      const added = isTyped
+        ? await updateIndex(getKeystoneBaseDir(), (index) => upsertPending(index, proposal))
+        : await proposeKeystone(proposal);
+      res.json({ success: true, added });
+    },
+    failOr('propose failed'),
+  );
+
+  router.post(
+    '/keystone2/approve',
+    async (req, res) => {
+      const keepBoth = recordOf(req.body).keepBoth === true;
+      const moved = await updateIndex(getKeystoneBaseDir(), (index) =>
+        approveProposal(index, readSelector(req), { keepBoth }),
+      );
+      recordChange?.('keystones', 'Approved keystone');
+      res.json({ success: true, moved });
+    },
+    failOr('approve failed'),
+  );
+
+  router.post(
+    '/keystone2/deny',
+    async (req, res) => {
+      const removed = await updateIndex(getKeystoneBaseDir(), (index) =>
+        denyProposal(index, readSelector(req)),
+      );
+      recordChange?.('keystones', 'Denied keystone');
+      res.json({ success: true, removed });
+    },
+    failOr('deny failed'),
+  );
+
+  return router;
+}
+
+function readProposal(req: Request): KeystoneProposal {
+  const { category, importance, activation, sensitivity, supersedes, evidence, generatedBy } = recordOf(
+    req.body,
+  );
+  return {
+    content: requireText(req, 'content'),
+    category: textOf(category),
+    importance,
+    activation,
+    sensitivity: textOf(sensitivity),
+    supersedes: textOf(supersedes),
+    evidence: isRecord(evidence) ? readEvidence(evidence) : undefined,
+    generatedBy: cutText(textOf(generatedBy).trim(), MAX_ACTOR_LENGTH),
+  };
+}
+
+function readEvidence(evidence: JsonRecord): JsonRecord {
+  const texts = Object.entries(EVIDENCE_LENGTHS).flatMap(([name, length]) => {
+    const text = evidence[name];
+    return typeof text === 'string' ? [[name, cutText(text, length)]] : [];
+  });
+  return Object.fromEntries(texts);
+}

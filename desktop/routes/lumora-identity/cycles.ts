@@ -1,0 +1,60 @@
+import { Router } from 'express';
+import type { DebugLog } from '../../../src/backend/base/debug-log.js';
+import type {
+  KeystoneRevisions,
+  PairwiseAuditResult,
+  PendingReviewResult,
+  RevisionCycleResult,
+} from '../../../src/shared/lumora-identity.js';
+import { recordOf } from '../../../src/shared/records.js';
+import { runPairwiseAudit } from '../../utils/lumora-identity/lumora-keystone-pairwise-merge.js';
+import { runPendingReview } from '../../utils/lumora-identity/lumora-keystone-pending-review.js';
+import { runKeystoneRevisionCycle } from '../../utils/lumora-identity/lumora-keystone-revision.js';
+import { readRevisionLog } from '../../utils/lumora-identity/revision-log.js';
+import type { ProfileFinder } from './identity-requests.js';
+
+/** What Lumora otherwise does at night, at once; and what came of it so far. */
+export function createCycleRoutes({
+  findProfile,
+  debugLog,
+}: {
+  findProfile: ProfileFinder;
+  debugLog: DebugLog;
+}) {
+  const router = Router();
+
+  router.post('/keystones/revise', async (req, res) => {
+    const { profileRoot } = findProfile(req, 'body');
+    const result = await runKeystoneRevisionCycle({ profileRoot, manual: true, log: debugLog });
+    res.json({ success: true, ...result } satisfies { success: true } & RevisionCycleResult);
+  });
+
+  router.post('/keystones/audit-pairwise', async (req, res) => {
+    const { profileRoot } = findProfile(req, 'body');
+    const result = await runPairwiseAudit({ profileRoot, manual: true, log: debugLog });
+    res.json({ success: true, ...result } satisfies { success: true } & PairwiseAuditResult);
+  });
+
+  router.post('/keystones/review-pending', async (req, res) => {
+    const { profileRoot } = findProfile(req, 'body');
+    const maxPerRun = Number(recordOf(req.body).maxPerRun);
+    const result = await runPendingReview({
+      profileRoot,
+      manual: true,
+      log: debugLog,
+      ...(Number.isFinite(maxPerRun) && { maxPerRun }),
+    });
+    res.json({ success: true, ...result } satisfies { success: true } & PendingReviewResult);
+  });
+
+  router.get('/keystones/revisions', async (req, res) => {
+    const entries = await readRevisionLog(findProfile(req).profileRoot);
+    const limit = Number.parseInt(String(req.query.limit), 10);
+    res.json({
+      entries: limit > 0 ? entries.slice(0, limit) : entries,
+      total: entries.length,
+    } satisfies KeystoneRevisions);
+  });
+
+  return router;
+}

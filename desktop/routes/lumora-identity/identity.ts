@@ -1,0 +1,139 @@
+import { createHash } from 'node:crypto';
+import { join } from 'node:path';
+import { Router } from 'express';
+import { readIfPresent } from '../../../src/backend/base/files/json-file.js';
+import {
+  GENERA,
+  type IdentityBrief,
+  type IdentityBundle,
+  type IdentityChatContext,
+  type IdentityItem,
+  type IdentitySphere,
+  type IdentityStats,
+  type IdentityTimeline,
+  LUMORA,
+} from '../../../src/shared/lumora-identity.js';
+import { createIdentityFiles } from '../../utils/chat/identity-files.js';
+import {
+  listIdentityItems,
+  notesOf,
+  openAsides,
+  openLegacyKeystones,
+  openSelfNotes,
+} from '../../utils/lumora-identity/identity-notes.js';
+import { readStoredKeystones } from '../../utils/lumora-identity/keystone-store.js';
+import type { ProfileFinder } from './identity-requests.js';
+
+const DEFAULT_TIMELINE_LENGTH = 100;
+const AUTHORS = [...GENERA, LUMORA];
+
+/** What the identity is made of, in the shapes that its readers need. */
+export function createIdentityRoutes(findProfile: ProfileFinder) {
+  const router = Router();
+
+  router.get('/identity', async (req, res) => {
+    const { profileRoot, profileId } = findProfile(req);
+    const selfNotes = await openSelfNotes(profileRoot).read();
+    const genera = AUTHORS.flatMap((genus) => {
+      const notes = notesOf(selfNotes, genus);
+      const [latest] = notes;
+      if (!latest) return [];
+      const latestNote = latest.timestamp ?? null;
+      return [
+        [genus, { noteCount: notes.length, latestNote, latestContent: latest.content || null }] as const,
+      ];
+    });
+    res.json({
+      version: '2.0.0',
+      profileId,
+      assembledAt: new Date().toISOString(),
+      selfNotes,
+      asides: await openAsides(profileRoot).read(),
+      keystones: await openLegacyKeystones(profileRoot).read(),
+      genera: Object.fromEntries(genera),
+    } satisfies IdentityBundle);
+  });
+
+  router.get('/identity/stats', async (req, res) => {
+    const { profileRoot } = findProfile(req);
+    const items = await readItems(profileRoot);
+    const { approved, pending } = await readStoredKeystones(profileRoot);
+    const notes = items.filter(
+      ({ type, genus }) => type !== 'aside' && AUTHORS.some((name) => name === genus),
+    );
+    const times = notes.flatMap(({ timestamp }) => timestamp ?? []).sort();
+    const counts = AUTHORS.map((name) => [name, notes.filter(({ genus }) => genus === name).length] as const);
+    const genusCoverage = Object.fromEntries(counts.filter(([, count]) => count > 0));
+    res.json({
+      genusCoverage,
+      genusCount: Object.keys(genusCoverage).length,
+      totalSelfNotes: notes.length,
+      convergenceNotes: genusCoverage[LUMORA] ?? 0,
+      asideCount: items.filter(({ type }) => type === 'aside').length,
+      keystoneCount: approved.length + pending.length,
+      oldestNote: times[0] ?? null,
+      newestNote: times.at(-1) ?? null,
+      estimatedTokens: estimateTokens(items.map(({ content }) => content)),
+    } satisfies IdentityStats);
+  });
+
+  router.get('/identity/timeline', async (req, res) => {
+    const items = await readItems(findProfile(req).profileRoot);
+    const timeOf = ({ timestamp }: IdentityItem) => Date.parse(timestamp ?? '') || Number.NEGATIVE_INFINITY;
+    // Two without a time would differ by no number.
+    items.sort((a, b) => (timeOf(a) === timeOf(b) ? 0 : timeOf(b) - timeOf(a)));
+    const limit = Number.parseInt(String(req.query.limit), 10) || DEFAULT_TIMELINE_LENGTH;
+    const count = limit > 0 ? limit : DEFAULT_TIMELINE_LENGTH;
+    res.json({ total: items.length, items: items.slice(0, count) } satisfies IdentityTimeline);
+  });
+
+  router.get('/identity/brief', async (req, res) => {
+    const text = await readIfPresent(join(findProfile(req).profileRoot, 'lumora-identity-brief.json'));
+    const brief: IdentityBrief = text === null ? { brief: null, generatedAt: null } : JSON.parse(text);
+    res.json(brief);
+  });
+
+  router.get('/identity/chat-context', async (req, res) => {
+    const { profileRoot } = findProfile(req);
+    const files = createIdentityFiles({ memoryPath: join(profileRoot, 'memories') });
+    const [latest] = notesOf(await openSelfNotes(profileRoot).read(), LUMORA);
+    const identityBrief = await files.readBrief().catch(() => '');
+    const lumoraKeystones = await files.readKeystones().catch(() => []);
+    res.json({
+      identityBrief,
+      lumoraKeystones,
+      latestConvergence: latest?.content ?? null,
+      activeGenera: await files.readGenera(),
+      userName: await files.readUserName(),
+      tokenEstimate: estimateTokens([identityBrief, ...lumoraKeystones, latest?.content ?? '']),
+    } satisfies IdentityChatContext);
+  });
+
+  router.get('/identity/sphere-data', async (req, res) => {
+    const { profileRoot, profileId } = findProfile(req);
+    const items = await readItems(profileRoot);
+    const { approved } = await readStoredKeystones(profileRoot);
+    res.json({
+      particles: items.map(({ type, genus, timestamp }) => ({
+        genus: type === 'aside' ? 'aside' : (genus ?? ''),
+        type,
+        timestamp,
+      })),
+      total: items.length,
+      // The picture may be shared, and the id is often a person's name.
+      seed: createHash('sha1').update(profileId).digest('hex').slice(0, 12),
+      counts: { keystones: approved.length, tokens: estimateTokens(items.map(({ content }) => content)) },
+    } satisfies IdentitySphere);
+  });
+
+  return router;
+}
+
+async function readItems(profileRoot: string): Promise<IdentityItem[]> {
+  return listIdentityItems(await openSelfNotes(profileRoot).read(), await openAsides(profileRoot).read());
+}
+
+/** A token has about four letters. */
+function estimateTokens(texts: string[]): number {
+  return Math.ceil(texts.reduce((sum, { length }) => sum + length, 0) / 4);
+}

@@ -1,0 +1,21 @@
+import { Router } from 'express';
+import { createCycleRoutes } from './cycles.js';
+import { createIdentityRoutes } from './identity.js';
+import { createProfileFinder, type IdentityRoutesContext } from './identity-requests.js';
+import { createKeystoneRoutes } from './keystones.js';
+import { createProposalRoutes } from './proposals.js';
+import { createTransferRoutes } from './transfer.js';
+
+/** What Lumora knows about herself, as the user sees it, carries it elsewhere and has a say in it. */
+export function createLumoraIdentityRoutes(context: IdentityRoutesContext) {
+  const { debugLog } = context;
+  const findProfile = createProfileFinder(context);
+  return Router().use(
+    '/lumora',
+    createIdentityRoutes(findProfile),
+    createTransferRoutes(findProfile),
+    createKeystoneRoutes({ findProfile, debugLog }),
+    createProposalRoutes(findProfile),
+    createCycleRoutes({ findProfile, debugLog }),
+  );
+}

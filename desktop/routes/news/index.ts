@@ -1,0 +1,100 @@
+import { Router } from 'express';
+import { systemClock } from '../../../src/backend/base/clock/clock.js';
+import type {
+  NewsDeepReadResult,
+  NewsDigestAnswer,
+  NewsDigestList,
+  NewsScanResult,
+  NewsSchedule,
+  NewsSettings,
+} from '../../../src/shared/news.js';
+import { errorMessage, recordOf, textOf } from '../../../src/shared/records.js';
+import type { RouteContext } from '../../server/route-context.js';
+import { Refusal } from '../../utils/http/refusal.js';
+import { isDateKey } from '../../utils/news/digest-store.js';
+import { readTimePart } from '../../utils/news/news-settings.js';
+
+/** A scan calls the application's own API, which has to answer by then. */
+const FIRST_ARMING_DELAY_MS = 5000;
+
+export function createNewsRoutes({ news, clock = systemClock }: Pick<RouteContext, 'news' | 'clock'>) {
+  const router = Router();
+  clock.after(FIRST_ARMING_DELAY_MS, () => void news.armNewsSchedule());
+
+  router.get('/news/directive', async (_req, res) => {
+    res.json((await news.readSettings()) satisfies NewsSettings);
+  });
+
+  router.put('/news/directive', async ({ body }, res) => {
+    res.json((await news.saveDirective(textOf(recordOf(body).directive))) satisfies NewsSettings);
+  });
+
+  router.get('/news/schedule', async (_req, res) => {
+    res.json(describeSchedule(await news.readSettings()));
+  });
+
+  router.put('/news/schedule', async ({ body }, res) => {
+    const { enabled, hour, minute } = recordOf(body);
+    const settings = await news.changeSchedule({
+      ...(typeof enabled === 'boolean' && { dailyScanEnabled: enabled }),
+      ...(typeof hour === 'number' && { dailyScanHour: readTimePart(hour, 23) }),
+      ...(typeof minute === 'number' && { dailyScanMinute: readTimePart(minute, 59) }),
+    });
+    await news.armNewsSchedule();
+    res.json(describeSchedule(settings));
+  });
+
+  router.get('/news/digests', async (_req, res) => {
+    res.json({ digests: await news.listDigests() } satisfies NewsDigestList);
+  });
+
+  router.get('/news/digests/:date', async ({ params }, res) => {
+    res.json({ digest: await findDigest(params.date, 'digest not found') } satisfies NewsDigestAnswer);
+  });
+
+  router.post('/news/deep-read', async ({ body }, res) => {
+    const { date, url: named, force } = recordOf(body);
+    const url = textOf(named).trim();
+    const day = requireDate(textOf(date).trim());
+    if (!url) throw new Refusal(400, 'url is required');
+    const digest = await findDigest(day, 'digest not found for date');
+    const result = await news.readDeeper(digest, { url, force: force === true });
+    if (!result) throw new Refusal(404, 'URL not found in this digest');
+    res.json(result satisfies NewsDeepReadResult);
+  });
+
+  router.post('/news/scan', async (_req, res) => {
+    try {
+      res.json((await news.runScan()) satisfies NewsScanResult);
+    } catch (error) {
+      res.status(500).json({
+        success: false,
+        reason: 'unhandled',
+        error: errorMessage(error) || 'Scan failed',
+      });
+    }
+  });
+
+  function describeSchedule(settings: NewsSettings): NewsSchedule {
+    return {
+      enabled: settings.dailyScanEnabled,
+      hour: settings.dailyScanHour,
+      minute: settings.dailyScanMinute,
+      lastScheduledScanAt: settings.lastScheduledScanAt,
+      nextScheduledAt: news.getNextScheduledAt(),
+    };
+  }
+
+  async function findDigest(date: string, notFound: string) {
+    const digest = await news.readDigest(requireDate(date));
+    if (!digest) throw new Refusal(404, notFound);
+    return digest;
+  }
+
+  return router;
+}
+
+function requireDate(date: string): string {
+  if (!isDateKey(date)) throw new Refusal(400, 'date must be YYYY-MM-DD');
+  return date;
+}

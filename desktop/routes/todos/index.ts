@@ -1,0 +1,109 @@
+import { Router } from 'express';
+import { textOf } from '../../../src/shared/records.js';
+import type {
+  TodoAnswer,
+  TodoDeleted,
+  TodoItem,
+  TodoList,
+  TodoStats,
+  TodosDismissed,
+} from '../../../src/shared/todos.js';
+import type { RouteContext } from '../../server/route-context.js';
+import { Refusal } from '../../utils/http/refusal.js';
+import { describeChange } from '../../utils/profile-lists/item-text.js';
+import {
+  readFilter,
+  readLimit,
+  refuseWith,
+  requireBody,
+  requireFolder,
+} from '../../utils/profile-lists/list-requests.js';
+
+const STATUS_ROUTES = [
+  { action: 'complete', status: 'done', change: 'Completed' },
+  { action: 'dismiss', status: 'dismissed', change: 'Dismissed' },
+  { action: 'reopen', status: 'open', change: 'Reopened' },
+];
+
+const NOT_FOUND = 'To-do not found';
+
+/** Every request may name a profile by its `profileId`; without one it is about the active profile. */
+export function createTodoRoutes(
+  context: Pick<RouteContext, 'resolvedPaths' | 'todoStore' | 'recordChange'>,
+) {
+  const { todoStore, resolvedPaths } = context;
+  const router = Router();
+
+  const findRoot = (profileId: unknown) => todoStore.getProfileRoot(profileId, resolvedPaths);
+  const recordChange = (change: string, todo: TodoItem) =>
+    context.recordChange?.('todos', describeChange(change, todo.text));
+
+  router.get('/todos', ({ query }, res) => {
+    const filter = {
+      status: readFilter(query.status, 'open'),
+      source: readFilter(query.source, 'all'),
+      limit: readLimit(query.limit),
+    };
+    res.json(todoStore.listTodos(findRoot(query.profileId), filter) satisfies TodoList);
+  });
+
+  router.get('/todos/stats', ({ query }, res) => {
+    res.json(todoStore.getStats(findRoot(query.profileId)) satisfies TodoStats);
+  });
+
+  router.get('/todos/:id', ({ query, params }, res) => {
+    const todos = todoStore.readTodos(requireFolder(findRoot(query.profileId)));
+    const todo = todos.find(({ id }) => id === params.id);
+    if (!todo) throw new Refusal(404, NOT_FOUND);
+    res.json(todo satisfies TodoItem);
+  });
+
+  router.post('/todos', (req, res) => {
+    const body = requireBody(req);
+    const profileRoot = findRoot(body.profileId);
+    if (!profileRoot) throw new Refusal(400, 'Profile not resolved');
+    const { text, notes, extractorMessage } = body;
+    const todo = todoStore.addTodo(profileRoot, {
+      text,
+      source: readFilter(body.source, 'manual'),
+      conversationId: textOf(body.conversationId),
+      notes,
+      extractorMessage,
+    });
+    recordChange(`Added (${todo.source})`, todo);
+    res.json({ success: true, todo } satisfies TodoAnswer);
+  });
+
+  router.post('/todos/bulk-dismiss', (req, res) => {
+    const { profileId, ids } = requireBody(req);
+    const profileRoot = requireFolder(findRoot(profileId));
+    if (!Array.isArray(ids) || ids.length === 0) throw new Refusal(400, 'ids array is required');
+    const dismissed = todoStore.bulkDismiss(profileRoot, ids);
+    context.recordChange?.('todos', `Bulk dismissed ${dismissed} item(s)`);
+    res.json({ success: true, dismissed } satisfies TodosDismissed);
+  });
+
+  router.patch('/todos/:id', (req, res) => {
+    const { profileId, text, notes } = requireBody(req);
+    const todo = todoStore.updateTodo(requireFolder(findRoot(profileId)), req.params.id, { text, notes });
+    recordChange('Updated', todo);
+    res.json({ success: true, todo } satisfies TodoAnswer);
+  });
+
+  for (const { action, status, change } of STATUS_ROUTES) {
+    router.post(`/todos/:id/${action}`, (req, res) => {
+      const profileRoot = requireFolder(findRoot(requireBody(req).profileId));
+      const todo = todoStore.setTodoStatus(profileRoot, String(req.params.id), status);
+      recordChange(change, todo);
+      res.json({ success: true, todo } satisfies TodoAnswer);
+    });
+  }
+
+  router.delete('/todos/:id', ({ query, params }, res) => {
+    const todo = todoStore.deleteTodo(requireFolder(findRoot(query.profileId)), params.id);
+    recordChange('Deleted', todo);
+    res.json({ success: true, deleted: todo.id } satisfies TodoDeleted);
+  });
+
+  return router.use('/todos', refuseWith(NOT_FOUND));
+}

@@ -1,0 +1,40 @@
+import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
+import { createWorkSlices } from '../../../../src/backend/base/processes/work-slices.js';
+import { tagValue } from '../../../../src/backend/common/memory-entry.js';
+import { parseRecord } from '../../../../src/backend/common/parse-record.js';
+import { listOf, textOf } from '../../../../src/shared/records.js';
+
+/** A message of a conversation, from a line of a memory file. */
+export type MemoryLine = {
+  conversationId: string;
+  /** Undefined when the line tells none. */
+  title?: string;
+  /** "user", "assistant" or whatever else the line says. */
+  speaker: string;
+  /** Nothing where the line holds something else. */
+  content?: string;
+  timestamp: string;
+};
+
+/** The messages of a memory file; other memories lie between them. The file may be large, so others are served meanwhile. */
+export async function readMemoryLines(text: string, debugLog: DebugLog): Promise<MemoryLine[]> {
+  const messages: MemoryLine[] = [];
+  const slices = createWorkSlices();
+  for (const line of text.split('\n')) {
+    if (slices.isOver()) await slices.next();
+    if (!line.trim()) continue;
+    const record = parseRecord(line.trim());
+    if (!record) debugLog('[memory lines] passed over a line that cannot be read');
+    const tags = listOf(record?.tags).map(String);
+    const conversationId = tagValue(tags, 'conversation:');
+    if (!record || conversationId === undefined) continue;
+    messages.push({
+      conversationId,
+      title: tagValue(tags, 'title:')?.replaceAll('_', ' '),
+      speaker: tagValue(tags, 'speaker:') ?? 'unknown',
+      content: typeof record.content === 'string' ? record.content : undefined,
+      timestamp: textOf(record.timestamp),
+    });
+  }
+  return messages;
+}

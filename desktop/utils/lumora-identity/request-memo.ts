@@ -1,0 +1,31 @@
+import { recordOf, textOf } from '../../../src/shared/records.js';
+import { apiFetch } from '../http/api-fetch.js';
+
+export type MemoQuestion = {
+  system: string;
+  prompt: string;
+  /** The tag that the usage log counts the call under. */
+  feature: string;
+  /** In whose voice the text is wanted; without it, the model for background work writes. */
+  targetGenus?: string;
+};
+
+/** Has a model write in Lumora's name. The text is empty when none came of it; rejects when nothing was answered. */
+export async function requestMemo({ system, prompt, feature, targetGenus }: MemoQuestion) {
+  const response = await apiFetch('/api/memo/generate', {
+    method: 'POST',
+    headers: { 'content-type': 'application/json' },
+    body: JSON.stringify({
+      messages: [
+        { role: 'system', content: system },
+        { role: 'user', content: prompt },
+      ],
+      feature,
+      targetGenus,
+      // What is remembered of the user would sway what she says about herself.
+      skipMemoryBundle: true,
+    }),
+  });
+  const { memo, model } = recordOf(await response.json().catch(() => null));
+  return { memo: textOf(memo).trim(), model: textOf(model) || null };
+}

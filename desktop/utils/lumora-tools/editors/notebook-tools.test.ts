@@ -1,0 +1,80 @@
+import { expect, test } from 'vitest';
+import { openLumoraTools } from '../test-lumora-tools.js';
+
+const SECTIONS = '<h2>Intro</h2><p>a</p><h3>Sub</h3><p>b</p><h2 class="t"><b>Plan</b>&nbsp; B</h2><p>c</p>';
+
+async function openPage(content: string) {
+  const tools = await openLumoraTools();
+  const { id } = await tools.notebookManager.createPage('anna', 'Boats', null, 'Trip', content);
+  const turn = tools.beginTurn();
+  return {
+    ...tools,
+    id,
+    call: (name: string, args: object) => turn(name, { pageId: id, ...args }),
+    write: (content: string) => tools.notebookManager.updatePage('anna', id, { content }),
+    read: async () => (await tools.notebookManager.getPage('anna', id))!,
+  };
+}
+
+test('a page is rewritten only as the model has read it', async () => {
+  const { id, call, write, read, events } = await openPage('<p>Old</p>');
+  expect(await call('read-notebook-page', { asHtml: true })).toMatchObject({ id, text: '<p>Old</p>' });
+  await write('<p>Old</p><p>What the user adds</p>');
+  const rewrite = () => call('update_notebook_page', { newContent: '<p>New</p>', title: ' Plan ' });
+  expect(await rewrite()).toMatch(/^The page has been changed since you read it/);
+  expect(events).toEqual([]);
+
+  expect(await call('read-notebook-page', {})).toMatchObject({ text: 'Old\n\nWhat the user adds' });
+  expect(await rewrite()).toMatchObject({ success: true, newContentLength: 10, title: 'Plan' });
+  expect(await read()).toMatchObject({ content: '<p>New</p>', title: 'Plan' });
+  // It knows its own words.
+  expect(await call('update_notebook_page', { newContent: '', title: ' ' })).toMatchObject({ title: 'Plan' });
+  expect(events).toMatchObject([{ type: 'page-updated', pageId: id }, { newContentLength: 0 }]);
+
+  await write(`<p>${'a'.repeat(60_000)}</p>`);
+  expect(await call('read-notebook-page', {})).toMatchObject({ clipped: true });
+  expect(await rewrite()).toMatch(/^You have read only a part/);
+});
+
+test.each([
+  ['<h2>A</h2><h2>B</h2><ul><li>1</li><li>2</li><li>3</li></ul>', '<h2>A</h2><h2>B</h2>', 'li (3 → 0).'],
+  [
+    '<h2>A</h2><p><em>a</em><strong>b</strong></p><li>',
+    '<h2>A</h2>',
+    'dropped from 4 to 1 (>50% reduction).',
+  ],
+  ['<h2>A</h2><p><em>a</em><strong>b</strong></p><li>', '<h2>A</h2><em>a</em>', undefined],
+])('%s as %s: %s', async (content, newContent, warning) => {
+  const { call } = await openPage(content);
+  const answer = await call('update_notebook_page', { newContent });
+  expect(answer.success).toBe(true);
+  if (warning) expect(answer.warning).toContain(warning);
+  else expect(answer).not.toHaveProperty('warning');
+});
+
+test.each([
+  ['## Intro', SECTIONS.replace('<p>a</p><h3>Sub</h3><p>b</p>', '<p>x</p>')],
+  ['## Plan B', SECTIONS.replace('<p>c</p>', '<p>x</p>')],
+  ['## plan b', 'heading "plan b" not found as an <h2>'],
+  ['### Intro', 'heading "Intro" not found as an <h3>'],
+])('the section %s is replaced', async (heading, expected) => {
+  const { call, read } = await openPage(SECTIONS);
+  const answer = await call('replace_notebook_section', { heading, newContent: '<p>x</p>' });
+  if (expected.startsWith('<')) expect((await read()).content).toBe(expected);
+  else expect(answer).toContain(expected);
+});
+
+test('a passage of a page is replaced, and what is not there is told', async () => {
+  const { call, read, beginTurn } = await openPage('<p>a</p><p>a b</p>');
+  const replace = (find: string) => call('find_and_replace_in_notebook_page', { find, replace: '<p>c</p>' });
+  expect(await replace('a')).toContain('appears 2 times in the current page content');
+  expect(await replace('x')).toContain('Notebook content is HTML');
+  expect(await replace('<p>a b</p>')).toMatchObject({ oldLength: 18, newLength: 16 });
+  expect((await read()).content).toBe('<p>a</p><p>c</p>');
+  const gone = { pageId: 'gone', newContent: '', find: 'a', replace: 'b' };
+  expect(await beginTurn()('update_notebook_page', gone)).toBe(
+    'Failed to update notebook page: Page not found',
+  );
+  expect(await beginTurn()('find_and_replace_in_notebook_page', gone)).toBe('Page not found: gone');
+  expect(await beginTurn()('replace_notebook_section', {})).toBe('pageId is required.');
+});

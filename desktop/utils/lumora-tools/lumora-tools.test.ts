@@ -1,0 +1,56 @@
+import { mkdir, symlink } from 'node:fs/promises';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { openLumoraTools } from './test-lumora-tools.js';
+
+const { getLumoraTools, beginTurn } = await openLumoraTools();
+const namesOn = (view?: string) => getLumoraTools(view).map(({ name }) => name);
+
+test('each screen has its own tools, after those that are at hand everywhere', () => {
+  const everywhere = namesOn();
+  expect(everywhere).toEqual(expect.arrayContaining(['memory-search', 'search_global_chats']));
+  expect(everywhere).not.toContain('write_file_content');
+  for (const view of ['home', 'Flows', 'constructor']) expect(namesOn(view)).toEqual(everywhere);
+  expect(namesOn('flows').slice(everywhere.length)).toEqual([
+    'add_orchestrator_input',
+    'read_orchestrator_responses',
+    'list_recent_orchestrators',
+    'read_all_canvas_responses',
+    'list_canvas_nodes',
+    'read_node_content',
+    'add_note',
+    'connect_nodes',
+    'move_node',
+    'remove_node',
+    'create_decision_point',
+    'auto_layout_graph',
+    'clear_canvas',
+  ]);
+  for (const view of ['flows', 'notebook', 'contentWriting', 'bio']) {
+    expect(new Set(namesOn(view)).size).toBe(namesOn(view).length);
+  }
+});
+
+test.each([
+  ['memory-search', null],
+  ['write_file_content', "Tool 'write_file_content' is not available in the overlay."],
+  ['constructor', "Tool 'constructor' is not available in the overlay."],
+  ['clear_canvas', "clear_canvas is only available on Flows. Currently on 'home'."],
+  [
+    'add_orchestrator_input',
+    "add_orchestrator_input is only available on the Flows canvas. The user is currently on 'home'. Tell them to switch to Flows first if they want canvas orchestration.",
+  ],
+  ['read_bio', 'Invalid bioId — expected format bio_<timestamp>_<random>.'],
+])('%s on the home screen: %s', async (name, answer) => {
+  expect(await beginTurn({ currentView: 'home' })(name)).toBe(answer);
+});
+
+test('a model is not told where on this machine the files lie', async () => {
+  const { profileRoot, beginTurn } = await openLumoraTools();
+  const pieces = join(profileRoot, 'profile/content-writing/pieces');
+  await mkdir(pieces, { recursive: true });
+  // A link to itself, which nobody can read.
+  await symlink(join(pieces, 'piece_1.json'), join(pieces, 'piece_1.json'));
+  const answer = await beginTurn()('read_content_piece', { pieceId: 'piece_1' });
+  expect(answer).toMatch(/^Failed to read piece: ELOOP.*'\/profile/);
+});

@@ -1,0 +1,20 @@
+import { copyFile, rename, rm } from 'node:fs/promises';
+import { temporaryName } from './write-atomic.js';
+
+/** Also from one disk to another. Replaces a file that is there. */
+export async function moveFile(from: string, to: string): Promise<void> {
+  try {
+    await rename(from, to);
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code !== 'EXDEV') throw error;
+    const copy = temporaryName(to);
+    try {
+      await copyFile(from, copy);
+      // Under its name only when it is whole: a copy cut short would be read in place of the original.
+      await rename(copy, to);
+    } finally {
+      await rm(copy, { force: true });
+    }
+    await rm(from);
+  }
+}

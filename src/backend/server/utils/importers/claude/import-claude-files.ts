@@ -1,0 +1,91 @@
+import { errorMessage, recordOf } from '../../../../../shared/records.js';
+import { type FileSource, openFileSource } from '../../../../base/archives/file-source.js';
+import { tagValue } from '../../../../common/memory-entry.js';
+import { countEntries, pickFiles, readEntries } from '../export-files.js';
+import { openImportedMemories } from '../imported-memories.js';
+import type { ImportedMessageMemory, ImporterOptions, ImportSummary } from '../importer-contract.js';
+import { createProgressReport } from '../progress-report.js';
+import { readConversation } from './read-conversation.js';
+import { createProjectReader } from './read-projects.js';
+
+/** Each path names a JSON file or the ZIP that it came in. Older exports come whole in one ZIP. */
+export type ClaudeFiles = {
+  conversationsPath: string;
+  projectsPath?: string;
+  /** Puts the description and the instructions of a project before what the user said in it. */
+  includeProjectContext?: boolean;
+  importProjectDocs?: boolean;
+};
+
+export type ClaudeImportSummary = ImportSummary & {
+  projects: number;
+  documents: number;
+  /** Messages with something attached. */
+  attachments: number;
+};
+
+const CONVERSATIONS_FILE = /(^|\/)conversations(-\d+)?\.json$/i;
+
+export async function importClaudeFiles(
+  files: ClaudeFiles,
+  options: ImporterOptions,
+): Promise<ClaudeImportSummary> {
+  try {
+    const source = await openFileSource(files.conversationsPath);
+    return await importSource(source, files, options).finally(source.close);
+  } catch (error) {
+    throw new Error(`Failed to import Claude files: ${errorMessage(error)}`, { cause: error });
+  }
+}
+
+async function importSource(
+  source: FileSource,
+  { projectsPath, includeProjectContext = true, importProjectDocs = true }: ClaudeFiles,
+  options: ImporterOptions,
+): Promise<ClaudeImportSummary> {
+  const files = pickFiles(source, CONVERSATIONS_FILE);
+  if (files.length === 0) throw new Error('The ZIP holds no conversations.json');
+  const memories = await openImportedMemories('claude', options);
+  const beginConversation = createProgressReport(options, await countEntries(files));
+
+  const { projects, documents, errors, readFile, readSource } = createProjectReader();
+  if (source.kind === 'archive') await readSource(source);
+  if (projectsPath !== undefined) await readFile(projectsPath);
+  for (const document of importProjectDocs ? documents.values() : []) {
+    await store([document], `Document ${tagValue(document.tags, 'document:')}`);
+  }
+
+  const storedDocuments = memories.counts.imported;
+  let conversations = 0;
+  let attachments = 0;
+  let index = 0;
+  let isCancelled = false;
+  for await (const entry of readEntries(files)) {
+    const conversation = readConversation(recordOf(entry), index, { projects, includeProjectContext });
+    isCancelled = !beginConversation(conversation.title);
+    if (isCancelled) break;
+    if (conversation.isUsed) conversations += 1;
+    attachments += conversation.attachments;
+    await store(conversation.messages, `Conversation ${index}`);
+    index += 1;
+  }
+  await memories.flush();
+  return {
+    imported: memories.counts.imported - storedDocuments,
+    skippedDuplicates: memories.counts.skippedDuplicates,
+    conversations,
+    projects: projects.size,
+    documents: storedDocuments,
+    attachments,
+    errors,
+    ...(isCancelled && { cancelled: true }),
+  };
+
+  async function store(messages: readonly ImportedMessageMemory[], name: string): Promise<void> {
+    try {
+      await memories.addConversation(messages);
+    } catch (error) {
+      errors.push(`${name}: ${errorMessage(error)}`);
+    }
+  }
+}

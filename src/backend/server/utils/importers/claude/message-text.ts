@@ -1,0 +1,68 @@
+import { cutText } from '../../../../../shared/cut-text.js';
+import { type JsonRecord, listOf, recordOf, textOf } from '../../../../../shared/records.js';
+
+const MAX_TOOL_RESULT = 500;
+const MAX_ATTACHMENT = 2000;
+
+/** Stands in the flattened copy of a message wherever Claude thought or used a tool. */
+const PLACEHOLDER = /```\s*This block is not supported on your current device yet\.\s*```/g;
+
+/** Pasted text is what the user said, and not a file beside it. */
+const PASTED_TEXT = /^(paste(-\d+)?\.txt)?$/;
+
+/** What was said in a message, or nothing. */
+export function extractMessageText({ content, text }: JsonRecord): string {
+  const blocks = listOf(content).map(recordOf).map(readBlock).filter(Boolean).join('\n').trim();
+  return blocks || textOf(text).replace(PLACEHOLDER, '').trim();
+}
+
+/** The text of attached files and the names of pictures, each on lines of its own, to follow the message. */
+export function extractAttachmentContext({ attachments, files }: JsonRecord): string {
+  const texts = listOf(attachments).map(recordOf).map(readAttachment);
+  const pictures = listOf(files).map((file) => `[Image: ${textOf(recordOf(file).file_name) || 'image'}]`);
+  return [...texts, ...pictures]
+    .filter(Boolean)
+    .map((part) => `\n${part}`)
+    .join('');
+}
+
+function readBlock({ type, text, name, input, content }: JsonRecord): string {
+  switch (type) {
+    case 'text':
+    case 'voice_note':
+      return textOf(text);
+    case 'tool_use':
+      return `[Tool: ${textOf(name) || 'unknown'}]${readWrittenFile(recordOf(input))}`;
+    case 'tool_result': {
+      const result = cutText(readResult(content), MAX_TOOL_RESULT);
+      return result && `[Tool result: ${result}]`;
+    }
+    default:
+      // Thoughts, and notes of the service that nobody said.
+      return '';
+  }
+}
+
+/** Files and artifacts that Claude wrote stand only in the calls of the tools that made them. */
+function readWrittenFile({ file_text, content }: JsonRecord): string {
+  const written = textOf(file_text) || textOf(content);
+  return written && `\n${written}\n`;
+}
+
+function readResult(content: unknown): string {
+  if (typeof content === 'string') return content;
+  return listOf(content)
+    .map(recordOf)
+    .filter(({ type }) => type === 'text')
+    .map(({ text }) => textOf(text))
+    .join('\n');
+}
+
+function readAttachment({ file_name, file_type, extracted_content }: JsonRecord): string {
+  const name = textOf(file_name);
+  const text = textOf(extracted_content);
+  if (!text.trim()) return name && `[Attached: ${name}]`;
+  const isWhole = PASTED_TEXT.test(name) || text.length <= MAX_ATTACHMENT;
+  const shown = isWhole ? text : `${cutText(text, MAX_ATTACHMENT)}... [truncated]`;
+  return `[Attached: ${name || 'file'} (${textOf(file_type) || 'unknown'})]\n${shown}`;
+}

@@ -1,0 +1,70 @@
+import { isRecord, type JsonRecord, listOf, textOf } from '../../../../../shared/records.js';
+import { findThread } from '../find-thread.js';
+import type { ImportedMessageMemory } from '../importer-contract.js';
+import { findTime } from './find-time.js';
+import { extractAttachmentContext, extractMessageText } from './message-text.js';
+import type { ClaudeProject } from './read-projects.js';
+
+type Context = { projects: ReadonlyMap<string, ClaudeProject>; includeProjectContext: boolean };
+
+const FIRST_PARENT = '00000000-0000-4000-8000-000000000000';
+
+/** What was said in the conversation that has this place in the export. */
+export function readConversation(conversation: JsonRecord, place: number, context: Context) {
+  const { uuid, id, name, title: olderName, project_uuid, project_id, created_at } = conversation;
+  const conversationId = String(uuid || id || `claude_conversation_${place}`);
+  const title = textOf(name) || textOf(olderName) || `Claude Conversation ${place + 1}`;
+  const project = context.projects.get(String(project_uuid || project_id));
+  const introduction = project && context.includeProjectContext ? describeProject(project) : '';
+  const thread = findThread(listMessages(conversation), { idOf, parentOf });
+  const messages: ImportedMessageMemory[] = [];
+  let attachments = 0;
+
+  for (const message of thread) {
+    const attached = extractAttachmentContext(message);
+    // Pasted text may be all that the user sent.
+    const said = `${extractMessageText(message)}${attached}`.trimStart();
+    if (!said) continue;
+    if (attached) attachments += 1;
+    const isUser = message.sender === 'human';
+    messages.push({
+      timestamp: findTime(message.created_at, created_at),
+      type: 'claude_conversation',
+      content: isUser ? introduction + said : said,
+      tags: [
+        `speaker:${isUser ? 'user' : 'assistant'}`,
+        'source:claude',
+        `model:${textOf(message.model) || 'claude'}`,
+        `conversation:${conversationId}`,
+        `title:${title}`,
+        ...(project ? [`claude_project:${project.name}`] : []),
+        ...(listOf(message.attachments).length > 0 ? ['has:attachments'] : []),
+        ...(listOf(message.files).length > 0 ? ['has:images'] : []),
+      ],
+      conversationId,
+      conversationTitle: title,
+    });
+  }
+  return { title, messages, attachments, isUsed: thread.length > 0 };
+}
+
+function listMessages({ chat_messages, messages }: JsonRecord): JsonRecord[] {
+  return listOf(chat_messages ?? messages).filter(isRecord);
+}
+
+function idOf({ uuid }: JsonRecord): string | undefined {
+  return textOf(uuid) || undefined;
+}
+
+function parentOf({ parent_message_uuid }: JsonRecord): unknown {
+  return parent_message_uuid === FIRST_PARENT ? null : parent_message_uuid;
+}
+
+/** Ends with an empty line, unless there is nothing to tell. */
+function describeProject({ name, description, template }: ClaudeProject): string {
+  const lines = [
+    description && `[Project: ${name} - ${description}]\n`,
+    template.trim() && `[Project Template: ${template}]\n`,
+  ].filter(Boolean);
+  return lines.length > 0 ? `${lines.join('')}\n` : '';
+}

@@ -1,0 +1,33 @@
+import { isRecord, type JsonRecord, recordOf, textOf } from '../../../../../shared/records.js';
+
+type Chat = { id: string; messages: ChatMessage[] };
+type ChatMessage = { sender: string; message: unknown; created_at: unknown };
+
+/** X archives hold one entry for each message, and no conversations. */
+export function isChatItem(entry: unknown): boolean {
+  return isRecord(recordOf(entry).grokChatItem);
+}
+
+/** Puts messages that come in any order, from all chats at once, into conversations. */
+export async function groupChatItems(entries: AsyncIterable<unknown>): Promise<Chat[]> {
+  const chats = new Map<string, Chat>();
+  for await (const entry of entries) {
+    const item = recordOf(recordOf(entry).grokChatItem);
+    const id = String(item.chatId);
+    const chat = chats.get(id) ?? { id, messages: [] };
+    chats.set(id, chat);
+    chat.messages.push(toMessage(item));
+  }
+  for (const { messages } of chats.values()) messages.sort(compareTimes);
+  return [...chats.values()];
+}
+
+function toMessage({ sender, message, createdAt }: JsonRecord): ChatMessage {
+  return { sender: textOf(recordOf(sender).originalName), message, created_at: createdAt };
+}
+
+/** A question has the time of its answer. */
+function compareTimes(a: ChatMessage, b: ChatMessage): number {
+  const difference = Date.parse(String(a.created_at)) - Date.parse(String(b.created_at));
+  return difference || Number(b.sender === 'USER') - Number(a.sender === 'USER');
+}

@@ -1,0 +1,90 @@
+import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '../../../../../shared/records.js';
+import { timeOf } from '../../../../common/memory-entry.js';
+import { findThread } from '../find-thread.js';
+
+export type GrokMessage = { role: 'user' | 'assistant'; text: string; timestamp?: string };
+
+/** Numbers below it are seconds since 1970, others milliseconds. */
+const FIRST_MILLISECONDS = 1e12;
+
+const USERS = new Set(['user', 'human', 'you']);
+const MODELS = new Set(['assistant', 'ai', 'grok', 'bot', 'system']);
+
+/** Puts a source's mark into an answer; nobody reads it. */
+const CITATION_CARD = /<grok:render\b.*?<\/grok:render>/gs;
+
+/** What was said in a conversation, in whichever of its shapes, the first message first. */
+export function readMessages(conversation: JsonRecord): GrokMessage[] {
+  const { leaf_response_id: endId } = recordOf(conversation.conversation);
+  const listed = findThread(listMessages(conversation), { idOf, parentOf, endId }).map(readMessage);
+  return listed.length > 0 ? listed : readMapping(conversation);
+}
+
+function listMessages({ messages, turns, history, exchanges, responses }: JsonRecord): unknown[] {
+  const list = [messages, turns, history, exchanges].find(Array.isArray);
+  return (
+    list ??
+    listOf(responses)
+      .map((entry) => recordOf(entry).response || entry)
+      .filter(Boolean)
+  );
+}
+
+function idOf(message: unknown): string | undefined {
+  const { _id, response_id } = recordOf(message);
+  return textOf(_id) || textOf(response_id) || undefined;
+}
+
+function parentOf(message: unknown): unknown {
+  return recordOf(message).parent_response_id;
+}
+
+function readMapping({ mapping, message_map }: JsonRecord): GrokMessage[] {
+  const nodes = Object.values(recordOf(mapping ?? message_map));
+  return nodes
+    .map((node) => recordOf(node).message || node)
+    .filter(isRecord)
+    .map(readMessage)
+    .sort((a, b) => timeOf(a) - timeOf(b));
+}
+
+function readMessage(source: unknown): GrokMessage {
+  const message = recordOf(source);
+  const role = readRole(message);
+  const text = readText(message);
+  const { created_at, create_time, timestamp, date, ts } = message;
+  return {
+    role,
+    text: role === 'assistant' ? text.replace(CITATION_CARD, '') : text,
+    timestamp: readTime(created_at || create_time || timestamp || date || ts),
+  };
+}
+
+function readRole({ role, author, speaker, from, sender }: JsonRecord): GrokMessage['role'] {
+  const named = role || (isRecord(author) ? author.role || 'unknown' : author) || speaker || from;
+  const name = String(named || sender || 'user').toLowerCase();
+  if (USERS.has(name)) return 'user';
+  // In the oldest chats the sender is the name of the model.
+  return MODELS.has(name) || !named ? 'assistant' : 'user';
+}
+
+function readText({ content, text, message, body }: JsonRecord): string {
+  const plain = [content, text, message, body].map(textOf).find(Boolean);
+  if (plain) return plain;
+  const { parts, text: inner } = recordOf(content);
+  const pieces = listOf(parts ?? content).map((part) => textOf(part) || textOf(recordOf(part).text));
+  return pieces.filter(Boolean).join('\n\n') || textOf(inner);
+}
+
+function readTime(value: unknown): string | undefined {
+  if (isRecord(value)) return readTime(readExtendedDate(value.$date));
+  if (typeof value !== 'number' && typeof value !== 'string') return undefined;
+  const isSeconds = typeof value === 'number' && value < FIRST_MILLISECONDS;
+  const time = new Date(isSeconds ? value * 1000 : value);
+  return Number.isNaN(time.getTime()) ? undefined : time.toISOString();
+}
+
+/** `{ "$numberLong": "1785578400120" }`, a text or a number. */
+function readExtendedDate(date: unknown): unknown {
+  return isRecord(date) ? Number(date.$numberLong) : date;
+}

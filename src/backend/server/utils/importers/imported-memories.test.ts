@@ -1,0 +1,91 @@
+import { expect, test } from 'vitest';
+import { createTestStore, toLines } from '../../../common/test-store.js';
+import { openImportedMemories } from './imported-memories.js';
+import type { ImportedMessageMemory } from './importer-contract.js';
+import { openImportStore } from './run-importer.js';
+
+const stores = createTestStore();
+
+function messages(
+  conversationId: string,
+  conversationTitle: string,
+  ...texts: string[]
+): ImportedMessageMemory[] {
+  const tags = ['source:grok', `conversation:${conversationId}`];
+  const timestamp = '2026-05-01T10:00:00.000Z';
+  return texts.map((content) => ({
+    timestamp,
+    type: 'grok_conversation',
+    content,
+    tags,
+    conversationId,
+    conversationTitle,
+  }));
+}
+
+const stored = (id: string, content: string, timestamp: string) => ({
+  type: 'grok_conversation',
+  content,
+  timestamp,
+  tags: [`conversation:${id}`],
+});
+
+test('each conversation keeps a file of its own', async () => {
+  const { basePath, read, list } = await stores.open({
+    // From when all chats of a title shared a file.
+    'Grok/imported/new_chat.jsonl': toLines(
+      stored('a1', 'Hi', '2026-05-01'),
+      stored('b2', 'Hi', '2026-05-01'),
+    ),
+  });
+  const memories = await openImportedMemories('grok', {
+    baseMemoryPath: basePath,
+    store: openImportStore(basePath),
+  });
+  for (const [id, title] of [
+    ['b2', 'New chat'],
+    ['c3000001-8456', 'New chat'],
+    ['c3000001-9999', 'New chat'],
+    ['d4', '新しいチャット'],
+    ['e5', ''],
+    ['f6', 'Fresh'],
+  ]) {
+    await memories.addConversation(messages(id!, title!, `Hello from ${id}`));
+  }
+  expect(await list()).toEqual(
+    ['d4', 'e5', 'fresh', 'new_chat', 'new_chat_c3000001-9999', 'new_chat_c3000001'].map(
+      (name) => `Grok/imported/${name}.jsonl`,
+    ),
+  );
+  expect(await read('Grok/imported/new_chat.jsonl')).toContain('Hello from b2');
+});
+
+test('a message counts as known by its chat, its time and its text', async () => {
+  const time = '2026-05-01T10:00:00.000Z';
+  const { basePath } = await stores.open({
+    'Grok/imported/a.jsonl': toLines(
+      stored('a', 'Same   Words', time),
+      'no JSON',
+      stored('a', 'ok', '2026-05-02T08:00:00Z'),
+    ),
+    'Claude/imported/a.jsonl': toLines(stored('a', 'from Claude', time)),
+  });
+  const memories = await openImportedMemories('grok', {
+    baseMemoryPath: basePath,
+    store: openImportStore(basePath),
+  });
+  await memories.addConversation(messages('a', 'A', 'same words ', 'Same words', 'ok', 'from Claude'));
+  expect(memories.counts).toEqual({ imported: 3, skippedDuplicates: 1 });
+  // Its time was that of the import, so it cannot be compared.
+  const [untimed] = messages('a', 'A', 'ok');
+  await memories.addConversation([{ ...untimed!, timestamp: undefined }]);
+  expect(memories.counts).toEqual({ imported: 3, skippedDuplicates: 2 });
+});
+
+test('what the store could not write does not count as imported', async () => {
+  const { basePath } = await stores.open();
+  const store = { append: () => Promise.reject(new Error('The disk is full')), flush: async () => {} };
+  const memories = await openImportedMemories('grok', { baseMemoryPath: basePath, store });
+  await expect(memories.addConversation(messages('a', 'A', 'Hi'))).rejects.toThrow('The disk is full');
+  expect(memories.counts.imported).toBe(0);
+});

@@ -1,0 +1,46 @@
+import { randomId } from '../../../../../shared/graph/random-id.js';
+import { showToast } from '../../../lib/toast.js';
+import type { WindowEvents } from '../../../lib/window-events.js';
+import type { CanvasOps } from '../../controller/canvas-ops.js';
+import { listIn, textIn } from '../../graph/node-fields.js';
+import { tidyLayout } from '../../layout/tidy-layout.js';
+import { addPlaced, freeId } from './node-changes.js';
+
+/** The assistant leaves a choice to the user. */
+export function createDecisionPoint(
+  canvas: CanvasOps,
+  detail: WindowEvents['kestrelbay:lumora-canvas-create-decision-point'],
+): void {
+  const { nodeId = '', question = '', x, y, createdBy = 'lumora-orchestrator' } = detail;
+  const options = listIn(detail.options).map(textIn).filter(Boolean);
+  if (!question || options.length < 2) throw new Error('A decision point needs a question and two options.');
+  const node = {
+    id: freeId(canvas, nodeId, 'decision'),
+    type: 'decisionPoint',
+    style: { width: 380, height: 250 },
+    data: {
+      label: 'Decision Point',
+      question,
+      options: options.map((label) => ({ id: randomId(4), label, votes: 0 })),
+      status: 'pending',
+      createdBy,
+    },
+  };
+  addPlaced(canvas, node, { x, y });
+  showToast('Lumora created a Decision Point', 2500);
+}
+
+export function arrangeNodes(
+  canvas: CanvasOps,
+  detail: WindowEvents['kestrelbay:lumora-canvas-auto-layout'],
+): void {
+  const direction = detail.direction === 'TB' ? 'TB' : 'LR';
+  tidyLayout(canvas, direction);
+  showToast(`Lumora auto-laid out the canvas (${direction})`, 2500);
+}
+
+export function clearCanvas(canvas: CanvasOps): void {
+  canvas.setEdges(() => []);
+  canvas.setNodes(() => []);
+  showToast('Canvas cleared by Lumora', 3000);
+}

@@ -1,0 +1,113 @@
+/** The news of one day on the user's interests. A later scan of the same day replaces it whole. */
+export type NewsDigest = {
+  version: 1;
+  /** The user's own day, such as 2026-05-01: at most one digest each. */
+  date: string;
+  /** ISO 8601, like every time here. */
+  ranAt: string;
+  /** Null when the model is not known. */
+  model: string | null;
+  /** What the user had asked the curator for. */
+  directive: string;
+  interestsSnapshot: NewsInterest[];
+  stories: NewsStory[];
+  /** Null when it could not be written. */
+  lumoraOverview: NewsOverview | null;
+  rawArticlesCount: number;
+  freshArticlesCount: number;
+  /** Articles that an earlier digest had already named. */
+  skippedDuplicates: number;
+};
+
+export type NewsInterest = { id: string; title: string; description: string };
+
+export type NewsStory = {
+  id: string;
+  title: string;
+  /** May be empty. */
+  whyItMatters: string;
+  sources: NewsSource[];
+  /** Their titles. */
+  relatedInterests: string[];
+};
+
+export type NewsSource = {
+  title: string;
+  url: string;
+  /** As the search reported it, in any form; empty when unknown. */
+  publishedAt: string;
+  deepRead?: NewsDeepRead;
+};
+
+export type NewsDeepRead = {
+  summary: string;
+  /** To the user's interests; empty when there is none. */
+  connection: string;
+  fetchedAt: string;
+};
+
+export type NewsOverview = { overview: string; callouts: { storyTitle: string; note: string }[] };
+
+/** `GET` and `PUT /api/news/directive` */
+export type NewsSettings = {
+  version: 1;
+  directive: string;
+  /** When the directive was last saved. */
+  lastUpdated: string | null;
+  dailyScanEnabled: boolean;
+  dailyScanHour: number;
+  dailyScanMinute: number;
+  /** Also of a scan that was left out because the day had its digest already. */
+  lastScheduledScanAt: string | null;
+};
+
+/** `GET` and `PUT /api/news/schedule`. The scan runs only while the application does; a missed one is not made up for. */
+export type NewsSchedule = {
+  enabled: boolean;
+  /** In the user's own time. */
+  hour: number;
+  minute: number;
+  lastScheduledScanAt: string | null;
+  nextScheduledAt: string | null;
+};
+
+/** `GET /api/news/digests`, newest first. */
+export type NewsDigestList = { digests: NewsDigestSummary[] };
+
+export type NewsDigestSummary = {
+  date: string;
+  ranAt: string | null;
+  storyCount: number;
+  model: string | null;
+  rawArticlesCount: number;
+};
+
+/** `GET /api/news/digests/:date` */
+export type NewsDigestAnswer = { digest: NewsDigest };
+
+/** `POST /api/news/scan`. `note` is for the user to read. */
+export type NewsScanResult =
+  | { success: true; digest: NewsDigest }
+  | {
+      success: false;
+      reason:
+        | 'no-interests'
+        | 'no-articles'
+        | 'all-duplicates'
+        | 'synthesis-error'
+        | 'parse-error'
+        | 'empty-synthesis';
+      note: string;
+      rawArticles?: number;
+      freshArticles?: number;
+      skippedDuplicates?: number;
+    };
+
+/** `POST /api/news/deep-read`. `note` is for the user to read. */
+export type NewsDeepReadResult =
+  | { success: true; cached: boolean; deepRead: NewsDeepRead }
+  | {
+      success: false;
+      reason: 'extract-failed' | 'synthesis-error' | 'empty-response' | 'parse-error' | 'empty-summary';
+      note: string;
+    };
