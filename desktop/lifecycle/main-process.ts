@@ -1,7 +1,7 @@
 import type { BoundApiOriginState } from '../security/bound-api-origin.js';
 import { createServerState, type ServerState } from '../server/server-host.js';
 import type { Settings } from '../settings/settings.js';
-import type { DesktopShell, ShellWindow } from '../shell/desktop-shell.js';
+import type { DesktopShell, ShellTray, ShellWindow } from '../shell/desktop-shell.js';
 import type { DeveloperLog } from '../utils/dev-log/developer-log.js';
 
 /** What the windows, the desktop bridge and the life cycle share. */
@@ -20,14 +20,21 @@ export type MainProcess = {
 
 type MainState = ServerState & {
   mainWindow: ShellWindow | null;
-  /** Closing the main window only hides it. Changed in the tray's menu and never stored. */
+  tray: ShellTray | null;
+  /** Closing the main window only hides it, while there is a tray. Changed in the tray's menu and never stored. */
   minimizeToTrayEnabled: boolean;
   /** Closing is final. */
   isQuitting: boolean;
 };
 
 export function createMainState(): MainState {
-  return { ...createServerState(), mainWindow: null, minimizeToTrayEnabled: true, isQuitting: false };
+  return {
+    ...createServerState(),
+    mainWindow: null,
+    tray: null,
+    minimizeToTrayEnabled: true,
+    isQuitting: false,
+  };
 }
 
 /** The main window as long as it can be used. */

@@ -11,7 +11,6 @@ import { getPageUrl } from '../window/page-url.js';
 import { createTray } from '../window/tray.js';
 import { DEFAULT_PORT, holdAvailablePort } from './find-available-port.js';
 import { getMainWindow, type MainProcess } from './main-process.js';
-import { restartApplication } from './shut-down.js';
 
 type ReadyOptions = { startServer: () => Promise<void>; getUpdater: () => Promise<AutoUpdater> };
 
@@ -26,7 +25,7 @@ export async function runReadySequence(main: MainProcess, options: ReadyOptions)
   createWindow(main);
   createMenu(main);
   try {
-    createTray(main);
+    main.state.tray = createTray(main);
   } catch {
     log.debugLog('[tray] this desktop has none');
   }
@@ -37,7 +36,7 @@ export async function runReadySequence(main: MainProcess, options: ReadyOptions)
   } catch {
     log.debugLog('[updater] init failed');
   }
-  shell.app.on('activate', () => handleActivation(main));
+  shell.app.on('activate', () => revealApplication(main));
 }
 
 async function choosePort({ isDev, state, log }: MainProcess): Promise<void> {
@@ -96,12 +95,4 @@ function showMainWindow(main: MainProcess): void {
   if (!window || window.isVisible()) return;
   maximizeMainWindow(main);
   window.show();
-}
-
-/** On macOS: the user clicked the application in the dock. */
-function handleActivation(main: MainProcess): void {
-  if (main.shell.windows().length > 0) revealApplication(main);
-  else if (main.state.expressServer) createWindow(main);
-  // The server ended with the last window, and it starts only once per process.
-  else restartApplication(main);
 }

@@ -1,3 +1,4 @@
+import { endProcessTree } from '../../src/backend/base/processes/process-tree.js';
 import { terminateManagedProcess } from '../../src/backend/base/processes/terminate-process.js';
 import { removeDiscoveryFiles } from '../server/discovery-files.js';
 import { getMainWindow, type MainProcess } from './main-process.js';
@@ -7,16 +8,14 @@ export function runQuitStep(main: MainProcess): void {
   main.state.isQuitting = true;
   stopMcpServers(main);
   stopServer(main);
-  removeServerTraces(main);
 }
 
 export function handleAllWindowsClosed(main: MainProcess): void {
   if (getMainWindow(main)) return;
-  removeServerTraces(main);
   stopServer(main);
   stopMcpServers(main);
-  // On macOS an application lives on in the dock.
-  if (main.platform !== 'darwin') main.shell.app.quit();
+  // On macOS too: the icon in the dock is that of the browser, and goes with the window.
+  main.shell.app.quit();
 }
 
 /** Starts the application anew, for example in another profile. Quitting first saves what is still pending. */
@@ -26,29 +25,28 @@ export function restartApplication({ shell }: Pick<MainProcess, 'shell'>): void 
 }
 
 function stopMcpServers({ state, log }: MainProcess): void {
-  const processes = [
-    state.mcpServerProcess,
-    ...[...state.userMcpServers.values()].map(({ process }) => process),
+  const { mcpServerProcess } = state;
+  const steps = [
+    () => terminateManagedProcess(mcpServerProcess),
+    ...[...state.userMcpServers.values()].map((server) => () => endProcessTree(server.process, 'SIGKILL')),
   ];
   state.mcpServerProcess = null;
   state.userMcpServers.clear();
-  for (const process of processes) {
+  for (const end of steps) {
     try {
-      terminateManagedProcess(process);
+      end();
     } catch {
       log.debugLog('[quit] an MCP server could not be ended');
     }
   }
 }
 
-function stopServer({ state, apiOrigin, log }: MainProcess): void {
+function stopServer({ state, apiOrigin, log, dataRoot }: MainProcess): void {
   const server = state.expressServer;
   if (!server) return;
   state.expressServer = null;
   apiOrigin.clear(server);
   server.close((error) => error && log.debugLog('[quit] the server was not running'));
-}
-
-function removeServerTraces({ dataRoot, log }: MainProcess): void {
+  // Without a server of its own, they may belong to another application that uses the same data.
   removeDiscoveryFiles(dataRoot, () => log.debugLog('[quit] a discovery file could not be removed'));
 }

@@ -147,16 +147,16 @@ test('closing hides to the tray; switched off, it ends the application', async (
   expect(existsSync(logFile('server-port'))).toBe(false);
 });
 
-test('on macOS the application outlives its last window, without a server, and starts anew from the dock', async () => {
-  const { shell, window, endProtection } = await start({}, 'darwin');
-  await endProtection();
-  shell.user.clickTray('Disable minimize to tray');
-  shell.user.closeWindow(window);
-  expect(shell.record.exitCode).toBeNull();
-  expect(rendererApiOriginState.getOrigin()).toBeNull();
-  shell.user.activate();
-  expect(shell.record).toMatchObject({ isRelaunched: true, exitCode: 0 });
-});
+test.each(['linux', 'darwin'] as const)(
+  'on %s closing ends the application where no tray could bring it back',
+  async (platform) => {
+    const { shell, window, endProtection } = await start({ hasTray: false }, platform);
+    await endProtection();
+    shell.user.closeWindow(window);
+    expect(shell.record.exitCode).toBe(0);
+    expect(rendererApiOriginState.getOrigin()).toBeNull();
+  },
+);
 
 test('a switch of profile saves the request, runs the quit steps and starts anew', async () => {
   const { shell } = await start();

@@ -13,6 +13,7 @@ import { createEncryptionUtils } from '../utils/encryption/local-encryption.js';
 import { removeLegacyRawCaptures } from '../utils/privacy-cleanup/exact-cleanup.js';
 import { maximizeMainWindow, revealApplication } from '../window/main-window.js';
 import { startCrashReports } from './crash-reports.js';
+import { lockDataRoot } from './data-root-lock.js';
 import { createMainState, getMainWindow, type MainProcess } from './main-process.js';
 import { observeProcess } from './process-observers.js';
 import { createProfileChooser } from './profile-chooser.js';
@@ -82,9 +83,20 @@ export async function startApplication(options: ApplicationOptions): Promise<voi
     captureMainViewScreenshot: () => captureMainViewScreenshot(main),
   };
   await app.whenReady();
+  const onLost = () => {
+    console.error('Another Kestrelbay has taken over the data while this one stood still; this one ends.');
+    app.quit();
+  };
   await runReadySequence(main, {
-    // It reports its own failures, but a damaged installation may lack its very module.
-    startServer: () => startServer(host).catch((error) => reportStartFailure(host, error)),
+    async startServer() {
+      try {
+        await lockDataRoot({ dataRoot, onLost });
+        await startServer(host);
+      } catch (error) {
+        // The server reports its own failures, but a damaged installation may lack its very module.
+        reportStartFailure(host, error);
+      }
+    },
     getUpdater,
   });
 }

@@ -48,29 +48,25 @@ test('copies of keystones that no longer exist are removed', async () => {
   expect(await cleanupGhostKeystones(context)).toMatchObject({ deleted: 0 });
 });
 
-test.each(['', '{"approved": [{"content": "Doesn', '[]', '{"approved": [], "pending": null}'])(
-  'with the damaged index %j nothing is removed',
+test.each([undefined, '', '{"approved": [{"content": "Doesn', '[]', '{"pending": []}'])(
+  'with the index %j nothing is removed, neither before nor after the next keystone',
   async (text) => {
     const { context, listIds } = await openStore(text);
-    await expect(cleanupGhostKeystones(context)).rejects.toThrow('index cannot be read');
+    await cleanupGhostKeystones(context);
+    await keystoneIndexUtils.updateIndex(context.getKeystoneBaseDir(), (lists) => {
+      keystoneIndexUtils.upsertPending(lists, { content: 'Sails on Sundays' });
+    });
+    await cleanupGhostKeystones(context);
     expect(await listIds()).toHaveLength(7);
   },
 );
 
-test('a new keystone does not make the others go whose index was damaged', async () => {
-  const { context, listIds } = await openStore('{"approved": [{"content": "Doesn');
-  const keystone = { id: 'k1', content: 'Sails on Sundays' };
-  await keystoneIndexUtils.updateIndex(context.getKeystoneBaseDir(), (lists) => {
-    lists.pending = [keystone];
-  });
-  await expect(cleanupGhostKeystones(context)).rejects.toThrow('index cannot be read');
-  expect(await listIds()).toHaveLength(7);
-});
-
-test('without an index every copy is removed', async () => {
+test('after a lost index, copies of newer keystones still go with them', async () => {
   const { context, listIds } = await openStore();
-  await cleanupGhostKeystones(context);
-  expect(await listIds()).toEqual(['memo']);
+  await keystoneIndexUtils.updateIndex(context.getKeystoneBaseDir(), () => {});
+  await context.memoryManager.addMemory({ type: 'keystone', content: 'Moved to Hull' });
+  expect(await cleanupGhostKeystones(context)).toMatchObject({ deleted: 1 });
+  expect(await listIds()).toHaveLength(7);
 });
 
 test('a keystone that is added while the memories are read keeps its copy', async () => {

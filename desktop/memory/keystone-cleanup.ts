@@ -1,8 +1,5 @@
-import { readdir, readFile } from 'node:fs/promises';
-import { join } from 'node:path';
-import { isMissing } from '../../src/backend/base/files/json-file.js';
-import type { StoredEntry } from '../../src/backend/common/memory-entry.js';
-import { type JsonRecord, recordOf } from '../../src/shared/records.js';
+import { type StoredEntry, timeOf } from '../../src/backend/common/memory-entry.js';
+import type { JsonRecord } from '../../src/shared/records.js';
 import type { RouteContext } from '../server/route-context.js';
 import type { KeystoneIndexUtils } from '../utils/keystones/keystone-index.js';
 
@@ -21,7 +18,7 @@ export type CleanupResult = {
 
 /**
  * Every keystone is copied into the memory store, where searches find it. This removes the copies of keystones that
- * the index no longer has.
+ * the index no longer has. It spares those from before the index: when one was lost, they are all that is left of it.
  */
 export async function cleanupGhostKeystones(
   { memoryManager, keystoneIndexUtils, getKeystoneBaseDir, debugLog }: CleanupContext,
@@ -37,9 +34,13 @@ export async function cleanupGhostKeystones(
 
   const memories = await memoryManager.getMemories();
   // Read last, so that a keystone which is added meanwhile keeps its copy.
-  const liveHashes = await readLiveHashes(keystoneIndexUtils, baseDir);
+  const { approved, pending = [], createdAt = '' } = await keystoneIndexUtils.readIndex(baseDir);
+  const keystones = [...(approved ?? []), ...pending];
+  const liveHashes = new Set(keystones.flatMap((keystone) => listHashes(keystone, keystoneIndexUtils)));
+  const indexTime = approved ? timeOf({ timestamp: createdAt }) : Number.POSITIVE_INFINITY;
   const ghostIds = memories
-    .filter((entry) => entry.type === 'keystone' && isGhost(entry, liveHashes, keystoneIndexUtils))
+    .filter((entry) => entry.type === 'keystone' && timeOf(entry) >= indexTime)
+    .filter((entry) => isGhost(entry, liveHashes, keystoneIndexUtils))
     .map(({ id }) => id);
   if (dryRun) return { deleted: 0, ghostIds, liveKeystones: liveHashes.size };
 
@@ -49,31 +50,6 @@ export async function cleanupGhostKeystones(
     `[KeystoneCleanup] Removed ${result.deleted} ghost keystone mirror(s); index has ${result.liveKeystones} live hashes`,
   );
   return result;
-}
-
-async function readLiveHashes(keystoneIndex: KeystoneIndexUtils, baseDir: string): Promise<Set<string>> {
-  await refuseDamagedIndex(baseDir);
-  const { approved = [], pending = [] } = await keystoneIndex.readIndex(baseDir);
-  return new Set([...approved, ...pending].flatMap((keystone) => listHashes(keystone, keystoneIndex)));
-}
-
-/**
- * The index module reads a damaged file as an empty index, and sets it aside when the next keystone comes. The copies of
- * all others would go, which are then the last that can be read.
- */
-async function refuseDamagedIndex(baseDir: string): Promise<void> {
-  const folder = join(baseDir, 'Keystone');
-  try {
-    const names = await readdir(folder);
-    if (names.some((name) => name.startsWith('keystone_index.json.damaged-')))
-      throw new Error('It was damaged');
-    const text = await readFile(join(folder, 'keystone_index.json'), 'utf8');
-    const { approved, pending = [], deleted = [] } = recordOf(JSON.parse(text));
-    if (![approved, pending, deleted].every(Array.isArray)) throw new Error('It holds no keystones');
-  } catch (error) {
-    if (isMissing(error)) return;
-    throw new Error('cleanupGhostKeystones: the keystone index cannot be read', { cause: error });
-  }
 }
 
 function listHashes({ hash, content }: JsonRecord, keystoneIndex: KeystoneIndexUtils): string[] {

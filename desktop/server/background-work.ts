@@ -2,6 +2,7 @@ import { join } from 'node:path';
 import { systemClock } from '../../src/backend/base/clock/clock.js';
 import { removeLeftovers } from '../../src/backend/base/files/leftovers.js';
 import { getDataFolders } from '../../src/backend/base/paths/data-root.js';
+import { announceDamage } from '../utils/notifications/damage-notices.js';
 import { resolveActiveProfileId } from '../utils/profiles/partnerships.js';
 import type { ScheduledTasksModule } from '../utils/scheduled-tasks/scheduled-task-types.js';
 import { createTaskScheduler } from '../utils/scheduled-tasks/task-scheduler.js';
@@ -14,6 +15,7 @@ const GHOST_CLEANUP_DELAY_MS = 20_000;
 export function startBackgroundWork(context: RouteContext, modules: ServiceModules): void {
   const { debugLog, notificationStore, desktopApp, KESTRELBAY_ROOT, notebookManager } = context;
   notificationStore.startNudgeTimer();
+  announceDamage(context);
   for (const folder of [desktopApp.userDataDir, KESTRELBAY_ROOT]) void removeLeftovers(folder);
   // Reading the list of a large notebook takes a second, which nobody should wait for at the first click.
   notebookManager.listDomains(context.activeProfileId).catch(() => {

@@ -66,7 +66,8 @@ async function serveRouter(router: Router, mountAt: '/api' | '/'): Promise<TestS
 
 async function serveComposition({ settings, serviceLoaders }: ComposedOptions): Promise<ComposedTestServer> {
   const host = await createTestHost({ apiOrigin: rendererApiOriginState });
-  if (settings) host.settings.saveSettings(settings);
+  // The assistant's panel would cover what other screens' tests press.
+  host.settings.saveSettings({ lumoraChatOpenOnStartup: false, ...settings });
   // Away from the ports that the system hands out by itself, where another test could take it before the bind, and above
   // 10080, the last one that `fetch` refuses as unsafe.
   const port = await findAvailablePort(10_081 + Math.floor(Math.random() * 20_000), 100);
@@ -135,6 +136,7 @@ function createClient(port: number, basePath: '/api' | '/') {
     get: (path: string) => call('GET', path),
     post: (path: string, content?: unknown) => call('POST', path, content),
     put: (path: string, content?: unknown) => call('PUT', path, content),
+    patch: (path: string, content?: unknown) => call('PATCH', path, content),
     delete: (path: string, content?: unknown) => call('DELETE', path, content),
   };
 }

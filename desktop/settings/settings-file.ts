@@ -1,29 +1,29 @@
-import { mkdirSync, readFileSync, renameSync, rmSync } from 'node:fs';
+import { mkdirSync, readFileSync, rmSync } from 'node:fs';
 import { dirname } from 'node:path';
 import { isMissing } from '../../src/backend/base/files/json-file.js';
+import { setAside } from '../../src/backend/base/files/set-aside.js';
 import { writeFileAtomicSync } from '../../src/backend/base/files/write-atomic.js';
 import { isRecord, type JsonRecord } from '../../src/shared/records.js';
 
-type StoredSettings =
-  { state: 'missing' | 'damaged' } | { state: 'readable'; content: JsonRecord; text: string };
+type StoredSettings = { content: JsonRecord; text: string };
 
 /** The settings as they lie on disk, with the provider keys sealed. All work is synchronous: saves never interleave. */
 export function createSettingsFile(path: string) {
-  /** Throws when the file is there but cannot be read, which says nothing about its content. */
-  function read(): StoredSettings {
+  /**
+   * Null when there are none. A damaged file is set aside, as it may hold keys, devices and consents that can still be
+   * rescued. Throws when the file is there but cannot be read, which says nothing about its content.
+   */
+  function read(): StoredSettings | null {
     let text: string;
     try {
       text = readFileSync(path, 'utf8');
     } catch (error) {
-      if (isMissing(error)) return { state: 'missing' };
+      if (isMissing(error)) return null;
       throw error;
     }
-    try {
-      const content: unknown = JSON.parse(text);
-      return isRecord(content) ? { state: 'readable', content, text } : { state: 'damaged' };
-    } catch {
-      return { state: 'damaged' };
-    }
+    const content = parseSettings(text);
+    if (!content) setAside(path);
+    return content && { content, text };
   }
 
   function write(content: object): void {
@@ -31,18 +31,22 @@ export function createSettingsFile(path: string) {
     writeFileAtomicSync(path, serializeSettings(content), { mode: 0o600 });
   }
 
-  /** Keeps a damaged file beside its place: it may hold keys, devices and consents that can still be rescued. */
-  function setAside(): void {
-    renameSync(path, `${path}.damaged-${new Date().toISOString().replaceAll(/[:.]/g, '-')}`);
-  }
-
   function remove(): void {
     rmSync(path, { force: true });
   }
 
-  return { path, read, write, setAside, remove };
+  return { path, read, write, remove };
 }
 
 export function serializeSettings(content: object): string {
   return `${JSON.stringify(content, null, 2)}\n`;
+}
+
+function parseSettings(text: string): JsonRecord | null {
+  try {
+    const content: unknown = JSON.parse(text);
+    return isRecord(content) ? content : null;
+  } catch {
+    return null;
+  }
 }

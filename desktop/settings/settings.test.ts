@@ -97,12 +97,10 @@ test('a key that cannot be sealed is never stored', () => {
 });
 
 test.each(['{"openaiApiKey": "v1:SK", "syncDev', '[]', ''])(
-  'damaged settings %j are kept beside the new ones',
+  'damaged settings %j are set aside at once',
   (text) => {
     store(text);
     expect(settings.getSettings().openaiApiKey).toBe('');
-    expect(readFileSync(settings.getSettingsPath(), 'utf8')).toBe(text);
-
     settings.saveSettings({ redactPII: true });
     expect(readStored().redactPII).toBe(true);
     const folder = dirname(settings.getSettingsPath());

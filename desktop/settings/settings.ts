@@ -25,11 +25,12 @@ export class Settings {
   private readonly dataRoot: string;
   private readonly encryption: LocalEncryption;
   private readonly file: ReturnType<typeof createSettingsFile>;
-  private readonly claudeBridge = createClaudeBridge();
+  private readonly claudeBridge: ReturnType<typeof createClaudeBridge>;
 
   constructor({ userDataDir, dataRoot, encryption }: SettingsOptions) {
     this.dataRoot = dataRoot;
     this.encryption = encryption;
+    this.claudeBridge = createClaudeBridge({ dataRoot });
     this.file = createSettingsFile(join(userDataDir, 'settings.json'));
   }
 
@@ -40,9 +41,7 @@ export class Settings {
   /** The caller's own copy. Never throws: the application also runs on the defaults. */
   getSettings(): SettingsValues {
     try {
-      const { values, isDamaged } = this.read();
-      if (isDamaged) console.error('The settings file is damaged; the defaults serve until it is repaired');
-      return values;
+      return this.read();
     } catch (error) {
       console.error(`The settings cannot be read; the defaults serve: ${errorMessage(error)}`);
       return createDefaultSettings(this.dataRoot);
@@ -55,13 +54,10 @@ export class Settings {
    */
   saveSettings(changes: Partial<SettingsValues>): SettingsValues {
     try {
-      const { values: current, isDamaged } = this.read();
-      const values: SettingsValues = { ...current, ...changes };
+      const values: SettingsValues = { ...this.read(), ...changes };
       if (changes.localModelTools) values.localModelTools = filterV1ToolNames(changes.localModelTools);
       createStorageFolders(values);
-      const sealed = sealProviderKeys(values, this.encryption);
-      if (isDamaged) this.file.setAside();
-      this.file.write(sealed);
+      this.file.write(sealProviderKeys(values, this.encryption));
       return values;
     } catch (error) {
       console.error(`The settings were not saved: ${errorMessage(error)}`);
@@ -99,10 +95,10 @@ export class Settings {
     return this.claudeBridge.configureMcpBridge();
   }
 
-  private read(): { values: SettingsValues; isDamaged: boolean } {
+  private read(): SettingsValues {
     const defaults = createDefaultSettings(this.dataRoot);
     const stored = this.file.read();
-    if (stored.state !== 'readable') return { values: defaults, isDamaged: stored.state === 'damaged' };
+    if (!stored) return defaults;
 
     const { content, text } = stored;
     if (migrateStoredSettings(content, defaults)) this.persistMigration({ ...defaults, ...content }, text);
@@ -111,7 +107,7 @@ export class Settings {
     const values = { ...defaults, ...content } as SettingsValues;
     values.localModelTools = filterV1ToolNames(values.localModelTools);
     replaceRetiredModels(values);
-    return { values, isDamaged: false };
+    return values;
   }
 
   private persistMigration(migrated: object, previousText: string): void {

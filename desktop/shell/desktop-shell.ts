@@ -226,6 +226,8 @@ export type ShellMenuRole =
   | 'toggleFullScreen';
 
 export type ShellTray = {
+  /** False while the desktop has no area for it. */
+  isShown(): boolean;
   setMenu(items: ShellMenuItem[]): void;
   onDoubleClick(listener: () => void): void;
   destroy(): void;

@@ -174,6 +174,7 @@ export function createHeadlessShell(options: HeadlessOptions = {}) {
     createTray() {
       if (options.hasTray === false) throw new Error('This desktop has no tray');
       return {
+        isShown: () => true,
         setMenu(items) {
           menus.tray = items;
         },

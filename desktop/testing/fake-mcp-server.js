@@ -6,9 +6,12 @@ import { createInterface } from 'node:readline';
 //   curt      never answers the greeting
 //   flooding  writes without end, between its answers
 //   paging    lists its tools one by one
+//   stubborn  lives on when nobody speaks to it any more
 
 const habits = process.argv.slice(2);
 const has = (habit) => habits.includes(habit);
+
+const MANUAL = 'How to sleep well. '.repeat(2000);
 
 const TOOLS = [
   {
@@ -17,7 +20,11 @@ const TOOLS = [
     inputSchema: { type: 'object', properties: { harbours: { type: 'array', items: { type: 'string' } } } },
   },
   { name: 'environment', inputSchema: { type: 'string' } },
-  { name: 'sleep' },
+  {
+    name: 'sleep',
+    description: MANUAL,
+    inputSchema: { type: 'object', properties: { hours: { type: 'number', description: MANUAL } } },
+  },
   { name: 'die' },
   { name: 'run_command' },
   { name: 'web_search' },
@@ -72,6 +79,8 @@ function write(message) {
 
 // Tells tests that their patience may begin.
 process.stderr.write('ready\n');
+
+if (has('stubborn')) setInterval(() => {}, 1000);
 
 if (has('flooding')) {
   const noise = `${'noise '.repeat(20)}\n`.repeat(500);

@@ -85,7 +85,7 @@ function applyCloseRules({ state }: MainProcess, window: ShellWindow, event: She
   // A close that comes right after the server's start is not the user's.
   if (state.serverJustStarted && !state.isQuitting) {
     event.preventDefault();
-  } else if (state.minimizeToTrayEnabled && !state.isQuitting) {
+  } else if (state.minimizeToTrayEnabled && state.tray?.isShown() && !state.isQuitting) {
     event.preventDefault();
     window.hide();
   }

@@ -1,5 +1,8 @@
 import type { JsonRecord } from './records.js';
 
+/** Of files that could not be read: the one type that is also shown at once. */
+export const DAMAGE_NOTICE = 'data_damaged';
+
 /** A short notice for the user, as the server keeps it and the notification panel shows it. */
 export type AppNotification = {
   id: string;

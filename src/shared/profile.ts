@@ -80,3 +80,43 @@ export type ProfileProposal = {
   /** From 0 to 1. */
   confidence: number;
 };
+
+/** What the routes that store a new summary say of the profile. */
+export type PromotionResult = {
+  promoted: boolean;
+  /** `fallback`: only the summary is new. `error`: the profile is as it was, and saving again may help. */
+  mode: 'full' | 'fallback' | 'error';
+};
+
+/** What `POST /api/generate-summary` answers. */
+export type GeneratedSummary = {
+  summary: string;
+  canonicalPromotion: PromotionResult;
+  /** All that the model was told. */
+  rawData: string;
+  extraSourcesUsed: { keystones: boolean; timeline: boolean };
+};
+
+/** What `GET /api/current-ai-summary` answers: an empty text when nothing is known. */
+export type CurrentSummary = { summary: string; source: 'canonical' | 'shards' | 'none' };
+
+/** What an export tells of its privacy scrub. */
+export type ScrubStatus = {
+  attempted: boolean;
+  /** How many texts were long enough to be looked at. */
+  scanned?: number;
+  /** How many of them were rewritten. */
+  scrubbed?: number;
+  consistency_sweep_terms?: number;
+  consistency_sweep_replacements?: number;
+  /** Why nothing was changed: the profile left as it is. */
+  reason?: string;
+};
+
+/** What `/api/export-profile` answers in its two other formats. */
+export type ProfileText = {
+  format: 'markdown' | 'micro_prompt';
+  content: string;
+  generated_at?: string | null;
+  scrubStatus?: ScrubStatus;
+};

@@ -1,6 +1,10 @@
+/** Written without spaces between words, or with endings that follow a name directly: there, a name has no edges. */
+const WITHOUT_EDGES =
+  /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}\p{Script=Thai}\p{Script=Lao}\p{Script=Khmer}\p{Script=Myanmar}]/u;
+
 /** Puts `replacement` for a word or name, in capitals or not, but never within another word: "Tim" stays in "time". */
 export function replaceWord(text: string, word: string, replacement: string): string {
   const literal = word.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&');
-  const pattern = new RegExp(`(?<![\\p{L}\\p{N}])${literal}(?![\\p{L}\\p{N}])`, 'giu');
-  return text.replace(pattern, () => replacement);
+  const edges = WITHOUT_EDGES.test(word) ? ['', ''] : ['(?<![\\p{L}\\p{N}])', '(?![\\p{L}\\p{N}])'];
+  return text.replace(new RegExp(edges.join(literal), 'giu'), () => replacement);
 }

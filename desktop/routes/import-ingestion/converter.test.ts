@@ -1,6 +1,7 @@
 import { mkdir, readFile, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { expect, test } from 'vitest';
+import type { ConversionResult } from '../../../src/shared/converter.js';
 import type { CanvasNode, SavedGraph } from '../../../src/shared/graph/graph-records.js';
 import { startTestServer } from '../../server/test-server.js';
 
@@ -26,13 +27,16 @@ const say = (speaker: string, content: string, tags: string[] = [], rest: object
   ...rest,
 });
 
-async function convert(source: string, filename: string, content: string | Message[]) {
+async function convert(
+  source: string,
+  filename: string,
+  content: string | Message[],
+): Promise<ConversionResult & { graph: SavedGraph }> {
   await write(`memories/${source}/imported/${filename}`, content);
   const { status, body } = await api.post('/convert-file', { source, subfolder: 'imported', filename });
   expect({ status, body }).toMatchObject({ status: 200, body: { success: true } });
   // Where the canvas would get it.
-  const graph: SavedGraph = (await api.get(`/graph/${body.graphId}`)).body.graph;
-  return { ...body, graph };
+  return { ...body, graph: (await api.get(`/graph/${body.graphId}`)).body.graph };
 }
 
 const listConversations = async (source: string) => {

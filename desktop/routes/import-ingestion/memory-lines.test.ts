@@ -8,7 +8,13 @@ const { dataRoot } = api.host;
 
 const readJson = async (...path: string[]) => JSON.parse(await readFile(join(dataRoot, ...path), 'utf8'));
 
-async function upload(path: string, lines: unknown[] | null, { name = 'notes.JSONL', ...fields } = {}) {
+type Upload = { name?: string; selectedConversations?: string };
+
+async function upload(
+  path: string,
+  lines: unknown[] | null,
+  { name = 'notes.JSONL', ...fields }: Upload = {},
+) {
   const form = new FormData();
   for (const [field, value] of Object.entries(fields)) form.append(field, String(value));
   const text = lines?.map((line) => (typeof line === 'string' ? line : JSON.stringify(line))).join('\n');

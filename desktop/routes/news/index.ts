@@ -17,7 +17,11 @@ import { readTimePart } from '../../utils/news/news-settings.js';
 /** A scan calls the application's own API, which has to answer by then. */
 const FIRST_ARMING_DELAY_MS = 5000;
 
-export function createNewsRoutes({ news, clock = systemClock }: Pick<RouteContext, 'news' | 'clock'>) {
+export function createNewsRoutes({
+  news,
+  debugLog,
+  clock = systemClock,
+}: Pick<RouteContext, 'news' | 'debugLog' | 'clock'>) {
   const router = Router();
   clock.after(FIRST_ARMING_DELAY_MS, () => void news.armNewsSchedule());
 
@@ -67,6 +71,7 @@ export function createNewsRoutes({ news, clock = systemClock }: Pick<RouteContex
     try {
       res.json((await news.runScan()) satisfies NewsScanResult);
     } catch (error) {
+      debugLog('[news] scan failed');
       res.status(500).json({
         success: false,
         reason: 'unhandled',

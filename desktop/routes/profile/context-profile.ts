@@ -8,10 +8,11 @@ import {
 import { renderMicroProfile } from '../../utils/context-profile/micro-rendering.js';
 import { failWith, Refusal } from '../../utils/http/refusal.js';
 import { profileOf } from '../../utils/profile-store/profile-document.js';
+import { introduceUser, openUserIdentity } from '../../utils/profile-store/user-identity.js';
 
 /** The profile in the forms in which models are given it. No model is called for them. */
 export function createContextProfileRoutes(options: ContextProfileOptions) {
-  const { profileStore, clock = systemClock } = options;
+  const { profileStore, getProfileDir, clock = systemClock } = options;
   const router = Router();
 
   router.get(
@@ -28,7 +29,11 @@ export function createContextProfileRoutes(options: ContextProfileOptions) {
       const text = await profileStore.readText();
       if (text === null) throw new Refusal(404, 'No profile found. Generate a profile first.');
       const now = clock.now();
-      const { rendering, source, staleFields } = renderMicroProfile(profileOf(JSON.parse(text)), now);
+      const profile = introduceUser(
+        profileOf(JSON.parse(text)),
+        await openUserIdentity(getProfileDir()).read(),
+      );
+      const { rendering, source, staleFields } = renderMicroProfile(profile, now);
       const tokenEstimate = Math.ceil(rendering.length / 4);
       const generatedAt = new Date(now).toISOString();
       res.json({ rendering, source, tokenEstimate, generatedAt, staleFields } satisfies MicroRendering);

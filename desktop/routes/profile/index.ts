@@ -3,19 +3,26 @@ import { createProfileStore } from '../../utils/profile-store/profile-store.js';
 import { createActiveProfileRoute } from './active-profile.js';
 import { createCanonicalProfileRoutes } from './canonical-profile.js';
 import { createContextProfileRoutes } from './context-profile.js';
+import { createExportProfileRoute } from './export-profile.js';
+import { createGenerateSummaryRoute } from './generate-summary.js';
+import { createIdentitySummaryRoutes } from './identity-summary.js';
 import { createInterfaceStorageRoutes } from './interface-storage.js';
-import type { ProfileRoutesContext } from './profile-routes-context.js';
+import type { ProfileRoutesContext, ProfileServices } from './profile-routes-context.js';
 import { createProfileSnapshotRoutes } from './snapshots.js';
 import { createUserIdentityRoutes } from './user-identity.js';
 
 export function createProfileRoutes(context: ProfileRoutesContext) {
   const profileStore = createProfileStore(context);
+  const services: ProfileServices = { ...context, profileStore };
   return Router().use(
+    createIdentitySummaryRoutes(services),
     createActiveProfileRoute(context),
-    createUserIdentityRoutes(context),
+    createUserIdentityRoutes(services),
     createInterfaceStorageRoutes(context),
-    createContextProfileRoutes({ ...context, profileStore }),
+    createContextProfileRoutes(services),
+    createExportProfileRoute(services),
     createProfileSnapshotRoutes(profileStore),
     createCanonicalProfileRoutes(profileStore),
+    createGenerateSummaryRoute(services),
   );
 }

@@ -1,8 +1,27 @@
 import type { RouteContext } from '../../server/route-context.js';
+import type { Settings } from '../../settings/settings.js';
+import { Refusal } from '../../utils/http/refusal.js';
+import type { ProfileStore } from '../../utils/profile-store/profile-store.js';
 
 export type ProfileRoutesContext = Pick<
   RouteContext,
-  'debugLog' | 'getProfileDir' | 'memoryManager' | 'keystoneIndexUtils' | 'getKeystoneBaseDir'
+  | 'debugLog'
+  | 'getProfileDir'
+  | 'memoryManager'
+  | 'keystoneIndexUtils'
+  | 'getKeystoneBaseDir'
+  | 'writeText'
+  | 'localInference'
+  | 'clock'
 > & {
-  desktopApp: Pick<RouteContext['desktopApp'], 'userDataDir'>;
+  settingsManager: Pick<Settings, 'getSettings'>;
+  desktopApp: Pick<RouteContext['desktopApp'], 'userDataDir' | 'version'>;
 };
+
+/** What the routes and the services of the profile share. */
+export type ProfileServices = ProfileRoutesContext & { profileStore: ProfileStore };
+
+export function requireMemoryStore(memoryManager: ProfileRoutesContext['memoryManager']): void {
+  // What stands in for a store that could not be opened only reads as empty.
+  if (!('addMemory' in memoryManager)) throw new Refusal(500, 'MemoryManager not available');
+}

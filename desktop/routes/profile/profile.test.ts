@@ -4,6 +4,8 @@ import { basename, dirname, join } from 'node:path';
 import { afterAll, afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createTestStore } from '../../../src/backend/common/test-store.js';
 import { startTestServer } from '../../server/test-server.js';
+import type { SettingsValues } from '../../settings/settings.js';
+import { createTestWriter } from '../../utils/model-policy/test-writer.js';
 import { createProfileRoutes } from './index.js';
 
 const root = await mkdtemp(join(tmpdir(), 'profiles-'));
@@ -18,7 +20,9 @@ const api = await startTestServer(
     getProfileDir: () => profileDir,
     memoryManager: memory,
     getKeystoneBaseDir: () => profileDir,
-    desktopApp: { userDataDir: join(root, 'application') },
+    writeText: createTestWriter({ getSettings: () => ({}) }).writeText,
+    settingsManager: { getSettings: () => ({}) as SettingsValues },
+    desktopApp: { userDataDir: join(root, 'application'), version: '1' },
   }),
 );
 
@@ -115,6 +119,41 @@ test('the last three profiles can be looked at and restored', async () => {
   expect(await api.get('/profile/history/..%2FkestrelbAY-profile.json')).toEqual(invalid);
 });
 
+test('no return to an older profile where the present one cannot be kept', async () => {
+  await save({ domain_expertise: ['old'] });
+  await save({ domain_expertise: ['new'] });
+  const [{ id }] = await listSnapshots();
+  const old = await readFile(join(profileDir, 'profile-history', id), 'utf8');
+  await rm(join(profileDir, 'profile-history'), { recursive: true });
+  await writeFile(join(profileDir, 'profile-history'), 'in the way');
+  expect(await api.post(`/profile/history/${id}/restore`)).toMatchObject({ status: 500 });
+  await save({ domain_expertise: ['newer'] });
+  expect(await readProfile()).toMatchObject({ domain_expertise: ['newer'] });
+  expect(old).toContain('old');
+});
+
+test('what exports leave out of a profile outlives the save of one', async () => {
+  const times = { working_patterns: { updated_at: '2026-01-01T00:00:00.000Z' }, domain_expertise: {} };
+  await save({
+    section_freshness: times,
+    domain_expertise: ['boats'],
+    _rejectedProposals: [{ section: 'x' }],
+  });
+  await save({ domain_expertise: ['boats', 'knots'] });
+  expect(await readProfile()).toMatchObject({
+    section_freshness: { ...times, domain_expertise: { updated_at: expect.stringMatching(/^\d{4}-/) } },
+    _rejectedProposals: [{ section: 'x' }],
+  });
+});
+
+test('there is one name of the user, wherever they change it', async () => {
+  await api.post('/user-profile', { name: 'Ada', profession: 'engineer' });
+  await save({ core_profile: { name: 'Ada Moreau', micro_prompt: "I'm Ada Moreau" } });
+  expect((await api.get('/user-profile')).body).toEqual({ name: 'Ada Moreau', profession: 'engineer' });
+  await api.post('/user-profile', { name: 'Ada King' });
+  expect((await readProfile()).core_profile).toEqual({ name: 'Ada King' });
+});
+
 test('saving the same profile again archives it once', async () => {
   await save({ domain_expertise: ['old'], section_freshness: {} });
   for (let time = 0; time < 3; time += 1) await save({ domain_expertise: ['new'], section_freshness: {} });
@@ -131,59 +170,78 @@ test('a damaged profile is served and kept, and outlives the save that replaces 
   expect(await readSnapshots()).toEqual(['{"kestrelbAY_profile": {"core']);
 });
 
-test('a check-in tells of the present and forgets nothing that it does not ask for', async () => {
+test('a check-in changes what it names, and stores no wish that nobody had', async () => {
   const section_freshness = { core_profile: { updated_at: 'x' }, dynamic_context: { ttl_days: 7 } };
   await save({ core_profile: { name: 'Ada' }, section_freshness }, { extra: 1 });
   await checkIn({
     dynamic_context: {
       today_focus: 'x'.repeat(300),
       current_blockers: [' rain ', '', 1, 'wind', 'tide'],
+      next_milestones: ['launch'],
       deadline: { day: 'Friday' },
       recent_win: 'launched',
       work_mode: 'ship',
     },
     interaction_preferences: { tone: 'warm', humor_ok: true, pet_peeves: ['jargon'] },
   });
-  expect((await readProfile()).dynamic_context).toMatchObject({
-    today_focus: 'x'.repeat(200),
-    current_blockers: ['rain', '1', 'wind'],
-  });
-
-  const profile = await checkIn({
-    dynamic_context: { deadline: '', recent_win: '', work_mode: 'sleep' },
+  const { _userSaid, ...profile } = await checkIn({
+    dynamic_context: { current_blockers: [], deadline: '', recent_win: '', work_mode: 'sleep' },
     interaction_preferences: { tone: '', humor_ok: false },
   });
   const { last_updated } = profile.dynamic_context;
   expect(profile).toEqual({
     core_profile: { name: 'Ada' },
     dynamic_context: {
-      today_focus: '',
+      today_focus: 'x'.repeat(200),
       current_blockers: [],
-      next_milestones: [],
-      learning_now: [],
+      next_milestones: ['launch'],
       deadline: { day: 'Friday' },
       recent_win: 'launched',
       work_mode: 'ship',
       last_updated,
     },
-    interaction_preferences: {
-      response_style: 'mixed',
-      format_pref: 'bullets',
-      autonomy_level: 'propose-only',
-      uncertainty_handling: 'explore_options',
-      debugging_style: 'step_by_step',
-      tone: 'warm',
-      humor_ok: false,
-      pet_peeves: ['jargon'],
-      feedback_channel: 'thumbs',
-    },
+    interaction_preferences: { tone: 'warm', humor_ok: false, pet_peeves: ['jargon'] },
     section_freshness: {
       core_profile: { updated_at: 'x' },
       dynamic_context: { ttl_days: 7, updated_at: last_updated },
       interaction_preferences: { updated_at: last_updated },
     },
   });
-  expect((await api.get('/profile')).body).toEqual({ kestrelbAY_profile: profile });
+  expect((await api.get('/profile')).body).toEqual({ kestrelbAY_profile: { ...profile, _userSaid } });
+});
+
+test('a check-in without any answer is a fresh start', async () => {
+  await save({
+    dynamic_context: {
+      today_focus: 'boats',
+      learning_now: ['knots'],
+      deadline: 'Friday',
+      recent_win: 'launched',
+      work_mode: 'ship',
+    },
+    interaction_preferences: { tone: 'warm' },
+  });
+  const profile = await checkIn({});
+  expect(profile.dynamic_context).toMatchObject({
+    today_focus: '',
+    current_blockers: [],
+    next_milestones: [],
+    learning_now: [],
+    deadline: 'Friday',
+    recent_win: 'launched',
+    work_mode: 'ship',
+  });
+  expect(profile.interaction_preferences).toEqual({
+    response_style: 'mixed',
+    format_pref: 'bullets',
+    autonomy_level: 'propose-only',
+    uncertainty_handling: 'explore_options',
+    debugging_style: 'step_by_step',
+    tone: 'warm',
+    humor_ok: false,
+    pet_peeves: [],
+    feedback_channel: 'thumbs',
+  });
 });
 
 test('check-ins that arrive together lose nothing of each other', async () => {

@@ -1,10 +1,16 @@
 import { Router } from 'express';
 import { recordOf } from '../../../src/shared/records.js';
+import type { UserIdentity } from '../../../src/shared/user-profile.js';
 import { failWith, Refusal } from '../../utils/http/refusal.js';
+import type { ProfileStore } from '../../utils/profile-store/profile-store.js';
 import { openUserIdentity } from '../../utils/profile-store/user-identity.js';
 import type { ProfileRoutesContext } from './profile-routes-context.js';
 
-export function createUserIdentityRoutes({ getProfileDir }: Pick<ProfileRoutesContext, 'getProfileDir'>) {
+type UserIdentityOptions = Pick<ProfileRoutesContext, 'getProfileDir'> & {
+  profileStore: Pick<ProfileStore, 'changeProfile'>;
+};
+
+export function createUserIdentityRoutes({ getProfileDir, profileStore }: UserIdentityOptions) {
   const router = Router();
 
   router.get(
@@ -19,11 +25,23 @@ export function createUserIdentityRoutes({ getProfileDir }: Pick<ProfileRoutesCo
       const { name, profession } = recordOf(req.body);
       if (typeof name !== 'string' || !name) throw new Refusal(400, 'Name is required');
       const identity = { name: name.trim(), profession: String(profession ?? '').trim() };
+      // A damaged profile cannot follow. Until there is a whole one, models are told the name from here.
+      await renameInProfile(identity).catch(() => {});
       await openUserIdentity(getProfileDir()).update(() => identity);
       res.json({ success: true, message: 'User profile saved successfully' });
     },
     failWith((message) => message || 'Failed to save user profile'),
   );
+
+  /** What was left out of the request, or left blank, is no wish to lose it. */
+  async function renameInProfile(identity: UserIdentity): Promise<void> {
+    const given = Object.fromEntries(Object.entries(identity).filter(([, text]) => text));
+    await profileStore.changeProfile(
+      'user',
+      (profile) => profile && { ...profile, core_profile: { ...recordOf(profile.core_profile), ...given } },
+      { keepsOthers: true },
+    );
+  }
 
   return router;
 }

@@ -145,15 +145,15 @@ test('a deletion that fails leaves everything as it was', async () => {
 
   const router = createProjectRoutes({
     ...context,
-    projectIndexUtils: {
-      ...projectIndexUtils,
-      updateProjectsIndex: async (change) => {
-        await change(await projectIndexUtils.loadProjectsIndex());
-        // Somebody takes the folder's place meanwhile, so that one of the undo steps fails too.
+    memoryManager: Object.assign(Object.create(context.memoryManager), {
+      async stageGraphDefinitionDeletion() {
+        // A crash at this moment must not leave a project on the list that has no files.
+        expect(await findProject(id)).toBeUndefined();
+        // Somebody takes the folder's place meanwhile, so that the undo step fails too.
         await mkdir(join(projectsPath, 'lasting'));
         throw new Error('No space left');
       },
-    },
+    }),
   });
   const failing = await startTestServer(router);
   expect(await failing.delete(`/projects/${id}`)).toEqual({

@@ -42,6 +42,7 @@ test.skipIf(!program)('the desktop finds the icon, draws its menu and tells of c
   await panel.call(BUS, 'RequestName', { signature: 'su', values: ['org.kde.StatusNotifierWatcher', 0] });
   // Once or twice: the icon may just be looking for a panel when it hears of this one.
   const destination = await vi.waitUntil(() => registered[0]);
+  await vi.waitUntil(tray.isShown);
 
   const item = { destination, path: '/StatusNotifierItem', interface: 'org.freedesktop.DBus.Properties' };
   const [properties] = await panel.call(item, 'GetAll', {
@@ -92,6 +93,7 @@ test.skipIf(!program)('the desktop finds the icon, draws its menu and tells of c
   expect(onExit).toHaveBeenCalledTimes(1);
   await expect(panel.call(menu, 'Unknown')).rejects.toThrow('UnknownMethod');
 
-  tray.destroy();
   panel.close();
+  await vi.waitUntil(() => !tray.isShown());
+  tray.destroy();
 });

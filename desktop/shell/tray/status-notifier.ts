@@ -23,6 +23,7 @@ export function createStatusNotifier({ icon, tooltip, address }: TrayOptions): S
     onChanged: (signal) => bus?.emit(signal.source, signal.member, signal.content),
   });
   let bus: MessageBus | null = null;
+  let isShown = false;
   let isDestroyed = false;
   // A desktop without a message bus has no tray either, and the application can do without.
   show().catch(() => {});
@@ -39,11 +40,15 @@ export function createStatusNotifier({ icon, tooltip, address }: TrayOptions): S
 
   function watchForArea({ member, body }: BusMessage): void {
     const [, , newOwner] = body;
-    if (member === 'NameOwnerChanged' && newOwner) register().catch(() => {});
+    if (member !== 'NameOwnerChanged') return;
+    isShown = false;
+    if (newOwner) register().catch(() => {});
   }
 
   async function register(): Promise<void> {
-    await bus?.call(WATCHER, 'RegisterStatusNotifierItem', { signature: 's', values: [bus.ownName] });
+    if (!bus) return;
+    await bus.call(WATCHER, 'RegisterStatusNotifierItem', { signature: 's', values: [bus.ownName] });
+    isShown = true;
   }
 
   function answer(call: BusMessage): BusAnswer | undefined {
@@ -76,6 +81,7 @@ export function createStatusNotifier({ icon, tooltip, address }: TrayOptions): S
   }
 
   return {
+    isShown: () => isShown,
     setMenu: (items: ShellMenuItem[]) => menu.setItems(items),
     onDoubleClick: (listener) => void listeners.push(listener),
     destroy() {

@@ -1,4 +1,3 @@
-import { spawnSync } from 'node:child_process';
 import { createWriteStream } from 'node:fs';
 import { dirname, join, resolve } from 'node:path';
 import { pipeline } from 'node:stream/promises';
@@ -6,7 +5,7 @@ import { setTimeout as delay } from 'node:timers/promises';
 import { ZipFile } from 'yazl';
 import { createTestConversation } from '../../../src/backend/server/utils/importers/chatgpt/test-exports.js';
 import { type BuiltApplication, startBuiltApplication } from '../end-to-end/built-application.js';
-import type { Measure } from './measures.js';
+import { type Measure, readMegabytes } from './measures.js';
 
 type Api = Awaited<ReturnType<BuiltApplication['connect']>>;
 
@@ -81,10 +80,4 @@ function watchApplication(api: Api, pid: number) {
       return { longestAnswerMs, peakMegabytes };
     },
   };
-}
-
-function readMegabytes(pid: number): number {
-  // Windows has no such program, and shows 0.
-  const { stdout } = spawnSync('ps', ['-o', 'rss=', '-p', String(pid)], { encoding: 'utf8' });
-  return Number(stdout ?? 0) / 1000;
 }

@@ -1,10 +1,10 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
-import { basename, dirname, join, resolve } from 'node:path';
+import { readFileSync } from 'node:fs';
+import { dirname, join, resolve } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
-import { findUserDataDir } from '../../shell/system/user-data-dir.js';
 import type { Measure } from './measures.js';
+import { selectProfile } from './select-profile.js';
 
 const STARTS = 5;
 const PATIENCE_MS = 30_000;
@@ -13,20 +13,7 @@ const PATIENCE_MS = 30_000;
 export async function measureColdStart(memoryPath: string): Promise<Measure[]> {
   const profileDir = dirname(memoryPath);
   const dataRoot = resolve(profileDir, '..', '..');
-  const home = join(dataRoot, 'home');
-  Object.assign(process.env, {
-    KESTRELBAY_DATA_ROOT: dataRoot,
-    HOME: home,
-    USERPROFILE: home,
-    APPDATA: home,
-    XDG_CONFIG_HOME: home,
-  });
-  const userDataDir = findUserDataDir('Kestrelbay');
-  mkdirSync(userDataDir, { recursive: true });
-  writeFileSync(
-    join(userDataDir, 'settings.json'),
-    JSON.stringify({ activeProfileId: basename(profileDir) }),
-  );
+  selectProfile(profileDir);
 
   const times: number[] = [];
   for (let start = 0; start < STARTS; start++) times.push(await startOnce(join(dataRoot, 'logs')));

@@ -1,3 +1,5 @@
+import { spawnSync } from 'node:child_process';
+
 /** One row of the table. A ratio compares with a plain loop of the same run, so that it holds on a busy machine. */
 export type Measure = {
   name: string;
@@ -11,6 +13,20 @@ export async function averageMs(runs: number, task: (run: number) => unknown): P
   const start = performance.now();
   for (let run = 0; run < runs; run++) await task(run);
   return (performance.now() - start) / runs;
+}
+
+/** The same for a task that others may hold up now and then. */
+export async function medianMs(runs: number, task: (run: number) => unknown): Promise<number> {
+  const times: number[] = [];
+  for (let run = 0; run < runs; run++) times.push(await averageMs(1, () => task(run)));
+  return times.sort((a, b) => a - b)[Math.floor(runs / 2)]!;
+}
+
+/** What a process takes of the machine's memory. */
+export function readMegabytes(pid: number): number {
+  // Windows has no such program, and shows 0.
+  const { stdout } = spawnSync('ps', ['-o', 'rss=', '-p', String(pid)], { encoding: 'utf8' });
+  return Number(stdout ?? 0) / 1000;
 }
 
 /** Prints each measure beside its target; a target that is missed fails the run. */

@@ -2,6 +2,7 @@ import { lstat, mkdir, mkdtemp, readFile, rm, stat, symlink, writeFile } from 'n
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeEach, expect, test } from 'vitest';
+import { resolveDataRoot } from '../../../src/backend/base/paths/data-root.js';
 import { createClaudeBridge } from './claude-bridge.js';
 
 const root = await mkdtemp(join(tmpdir(), 'claude-bridge-'));
@@ -14,8 +15,11 @@ beforeEach(async () => {
   settingsPath = join(homeDir, '.claude', 'settings.json');
 });
 
+const openBridge = (options: Partial<Parameters<typeof createClaudeBridge>[0]> = {}) =>
+  createClaudeBridge({ homeDir, dataRoot: resolveDataRoot({}, process.platform, homeDir), ...options });
+
 test('without the assistant nothing is created', async () => {
-  const bridge = createClaudeBridge({ homeDir });
+  const bridge = openBridge();
   expect(bridge.configureMcpBridge()).toEqual({ success: false, error: 'Claude Code not detected' });
   expect(bridge.detectClaudeCode()).toEqual({
     detected: false,
@@ -36,7 +40,7 @@ test('a registration changes its own entry only, behind the link and under the r
   await mkdir(join(homeDir, '.claude'));
   await symlink(target, settingsPath);
 
-  const bridge = createClaudeBridge({ homeDir });
+  const bridge = openBridge();
   const registration = bridge.configureMcpBridge();
   expect(registration).toMatchObject({ success: true, settingsPath });
   const { bridgePath } = registration as { bridgePath: string };
@@ -53,22 +57,30 @@ test('a registration changes its own entry only, behind the link and under the r
 test.each(['{"model": ', '[]', '{"mcpServers": ["notes"]}'])('refuses and keeps %j', async (content) => {
   await mkdir(join(homeDir, '.claude'));
   await writeFile(settingsPath, content);
-  const bridge = createClaudeBridge({ homeDir });
+  const bridge = openBridge();
   expect(bridge.configureMcpBridge()).toMatchObject({ success: false, error: expect.any(String) });
   expect(await readFile(settingsPath, 'utf8')).toBe(content);
   expect(bridge.detectClaudeCode()).toMatchObject({ detected: true, hasKestrelbayConfig: false });
 });
 
+test('the bridge learns where the data lies that are not in the usual place', async () => {
+  await mkdir(join(homeDir, '.claude'));
+  const dataRoot = join(homeDir, 'elsewhere');
+  openBridge({ dataRoot }).configureMcpBridge();
+  const { mcpServers } = JSON.parse(await readFile(settingsPath, 'utf8'));
+  expect(mcpServers.kestrelbay.env).toEqual({ KESTRELBAY_DATA_ROOT: dataRoot });
+});
+
 test('keeps a link whose target is away', async () => {
   await mkdir(join(homeDir, '.claude'));
   await symlink(join(homeDir, 'unmounted', 'settings.json'), settingsPath);
-  expect(createClaudeBridge({ homeDir }).configureMcpBridge()).toMatchObject({ success: false });
+  expect(openBridge().configureMcpBridge()).toMatchObject({ success: false });
   expect((await lstat(settingsPath)).isSymbolicLink()).toBe(true);
 });
 
 test('a missing bridge script is not registered', async () => {
   await mkdir(join(homeDir, '.claude'));
-  const bridge = createClaudeBridge({ homeDir, bridgePath: join(homeDir, 'index.js') });
+  const bridge = openBridge({ bridgePath: join(homeDir, 'index.js') });
   expect(bridge.configureMcpBridge()).toEqual({
     success: false,
     error: 'MCP bridge not found at expected path',

@@ -2,6 +2,7 @@ import { existsSync, lstatSync, readFileSync, realpathSync, statSync } from 'nod
 import { homedir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { writeFileAtomicSync } from '../../../src/backend/base/files/write-atomic.js';
+import { resolveDataRoot } from '../../../src/backend/base/paths/data-root.js';
 import { errorMessage, isRecord, type JsonRecord } from '../../../src/shared/records.js';
 
 const SERVER_NAME = 'kestrelbay';
@@ -18,7 +19,15 @@ type BridgeRegistration =
   { success: true; settingsPath: string; bridgePath: string } | { success: false; error: string };
 
 /** Registers this application's MCP bridge with the Claude Code assistant of the same user account. */
-export function createClaudeBridge({ homeDir = homedir(), bridgePath = findBridgeScript() } = {}) {
+export function createClaudeBridge({
+  dataRoot,
+  homeDir = homedir(),
+  bridgePath = findBridgeScript(),
+}: {
+  dataRoot: string;
+  homeDir?: string;
+  bridgePath?: string;
+}) {
   const assistantDir = join(homeDir, '.claude');
   const settingsPath = join(assistantDir, 'settings.json');
 
@@ -50,7 +59,13 @@ export function createClaudeBridge({ homeDir = homedir(), bridgePath = findBridg
       if (!isRecord(servers)) throw new Error(`mcpServers in ${settingsPath} is not an object`);
       if (!existsSync(bridgePath)) throw new Error('MCP bridge not found at expected path');
 
-      const entry = { command: 'node', args: [bridgePath.replaceAll('\\', '/')] };
+      // The assistant starts the bridge without this application's environment.
+      const isUsualRoot = dataRoot === resolveDataRoot({}, process.platform, homeDir);
+      const entry = {
+        command: 'node',
+        args: [bridgePath.replaceAll('\\', '/')],
+        ...(!isUsualRoot && { env: { KESTRELBAY_DATA_ROOT: dataRoot } }),
+      };
       const changed = { ...config, mcpServers: { ...servers, [SERVER_NAME]: entry } };
       replaceFile(settingsPath, JSON.stringify(changed, null, 2));
       return { success: true, settingsPath, bridgePath };

@@ -1,9 +1,11 @@
 import { type Clock, systemClock } from '../../../src/backend/base/clock/clock.js';
+import { readPortrait } from '../../../src/shared/profile-portrait.js';
 import { type JsonRecord, listOf, recordOf, textOf } from '../../../src/shared/records.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { isProfileDocument } from '../profile-store/profile-document.js';
 import type { ProfileStore } from '../profile-store/profile-store.js';
-import { openUserIdentity } from '../profile-store/user-identity.js';
+import { introduceUser, openUserIdentity } from '../profile-store/user-identity.js';
+import { withoutReplaced } from './current-keystones.js';
 import { renderMicroProfile } from './micro-rendering.js';
 import { listRecentConversations } from './recent-conversations.js';
 import { measureFreshness } from './section-freshness.js';
@@ -28,7 +30,6 @@ export async function readContextProfile({
   const document: unknown = JSON.parse((await profileStore.readText()) ?? 'null');
   const hasProfile = isProfileDocument(document);
   const profile = hasProfile ? document.kestrelbAY_profile : {};
-  const core = recordOf(profile.core_profile);
   const now = clock.now();
   // A broken index or store costs its own part only.
   const [introduction, aiSummary, keystoneBullets, conversationSummaries] = await Promise.all([
@@ -36,20 +37,22 @@ export async function readContextProfile({
     openUserIdentity(getProfileDir())
       .read()
       .catch(() => null),
-    readSummary(core) || memoryManager.getIdentitySummary().catch(() => null),
+    readPortrait(profile) || memoryManager.getIdentitySummary().catch(() => null),
     listKeystones(keystoneIndexUtils, getKeystoneBaseDir).catch(() => []),
     listRecentConversations(memoryManager).catch(() => []),
   ]);
+  const introduced = introduction ? introduceUser(profile, introduction) : profile;
+  const core = recordOf(introduced.core_profile);
   return {
     identity: {
-      name: textOf(core.name) || (introduction?.name ?? ''),
-      profession: textOf(core.profession) || (introduction?.profession ?? ''),
+      name: textOf(core.name),
+      profession: textOf(core.profession),
       primaryFocus: textOf(core.primary_focus),
       aiSummary: aiSummary ?? '',
     },
     surface: { keystoneBullets, conversationSummaries, recentProjects: [] },
     ...describeProfile(profile),
-    microRendering: hasProfile ? renderMicroProfile(profile, now).rendering : '',
+    microRendering: hasProfile ? renderMicroProfile(introduced, now).rendering : '',
     metadata: {
       hasProfile,
       generatedAt: profile.generated_at ?? null,
@@ -60,18 +63,14 @@ export async function readContextProfile({
   };
 }
 
-function readSummary({ ai_summary, ai_generated_summary }: JsonRecord): string {
-  return textOf(recordOf(ai_summary).markdown) || textOf(ai_generated_summary);
-}
-
 async function listKeystones(
   keystones: ContextProfileOptions['keystoneIndexUtils'],
   getKeystoneBaseDir: () => string,
 ): Promise<string[]> {
   const { approved = [] } = (await keystones?.readIndex(getKeystoneBaseDir())) ?? {};
-  return approved
-    .filter(({ projectId }) => !projectId)
-    .map(({ category, content }) => `[${category || 'note'}] ${content}`);
+  return withoutReplaced(approved.filter(({ projectId }) => !projectId)).map(
+    ({ category, content }) => `[${category || 'note'}] ${content}`,
+  );
 }
 
 function describeProfile(profile: JsonRecord) {

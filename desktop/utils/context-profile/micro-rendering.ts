@@ -46,16 +46,15 @@ function describePerson(profile: JsonRecord): string[] {
 
 function describeStyle(profile: JsonRecord): string[] {
   const { format_pref, autonomy_level, uncertainty_handling } = recordOf(profile.interaction_preferences);
-  const approach = toWords(recordOf(profile.working_patterns).approach);
+  const patterns = recordOf(profile.working_patterns);
+  const approach = toWords(patterns.approach);
   const tone = toWords(recordOf(profile.communication_style).tone);
   const autonomy = toWords(autonomy_level);
+  const preferences = join(', ', format_pref && `${format_pref} format`, autonomy && `${autonomy} autonomy`);
   return [
     ...line('Working style: ', join('. ', approach, tone && `${tone} communication`), '.'),
-    ...line(
-      'I prefer ',
-      join(', ', format_pref && `${format_pref} format`, autonomy && `${autonomy} autonomy`),
-      '.',
-    ),
+    // Who has chosen no preferences may have told theirs in their own words.
+    ...(preferences ? [`I prefer ${preferences}.`] : line('', textOf(patterns.notes).trim())),
     ...line('When uncertain: ', textOf(uncertainty_handling), '.'),
   ];
 }

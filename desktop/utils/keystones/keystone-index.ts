@@ -52,7 +52,13 @@ function openIndexFile(baseDir: string) {
   return createJsonFile<KeystoneLists>({
     path: join(baseDir, 'Keystone', 'keystone_index.json'),
     parse: parseLists,
-    empty: () => ({ version: 1, pending: [], approved: [], deleted: [] }),
+    empty: () => ({
+      version: 1,
+      createdAt: new Date().toISOString(),
+      pending: [],
+      approved: [],
+      deleted: [],
+    }),
   });
 }
 

@@ -5,6 +5,8 @@ export type { Keystone };
 /** The file `keystone_index.json`. Older files may lack any list. */
 export type KeystoneLists = {
   version?: number;
+  /** When the file began. Of keystones that are older it knows nothing: it may follow one that was lost. */
+  createdAt?: string;
   /** Proposals that await the user's decision, newest first. */
   pending?: Keystone[];
   /** Newest first; those that were replaced stay, so that the lineage can be read back. */

@@ -47,6 +47,8 @@ async function startServers(...habits: string[]) {
       const tools = await client.listMcpTools(debugLog);
       // One that is not would make a provider refuse the whole request.
       expect(tools.filter(({ parameters }) => parameters?.type !== 'object')).toEqual([]);
+      // They go out with every message.
+      expect(JSON.stringify(tools).length).toBeLessThan(6000);
       return tools.map(({ name }) => name);
     },
     call: (name: string, args = {}) => client.executeMcpTool(name, args, debugLog),

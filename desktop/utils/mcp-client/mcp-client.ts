@@ -7,6 +7,7 @@ import type { ToolDefinition } from '../chat/tool-converters.js';
 import type { UserMcpServerHandle } from '../mcp-servers/run-server.js';
 import { connectTo } from './connect-to.js';
 import { fitArguments } from './fit-arguments.js';
+import { shortenDescriptions } from './shorten-descriptions.js';
 import { readToolResult, type ToolResult } from './tool-result.js';
 
 type ServerHandle = { process: ChildProcess };
@@ -103,12 +104,13 @@ export function isRunning({ exitCode, signalCode, killed }: ChildProcess): boole
 
 function toDefinition({ name, description, inputSchema }: JsonRecord): ToolDefinition[] {
   if (typeof name !== 'string') return [];
+  // Some providers refuse every request with a schema that names no properties, or is of another type.
+  const parameters = { properties: {}, ...recordOf(inputSchema), type: 'object' };
   return [
-    {
+    shortenDescriptions({
       name,
       description: typeof description === 'string' ? description : undefined,
-      // Some providers refuse every request with a schema that names no properties, or is of another type.
-      parameters: { properties: {}, ...recordOf(inputSchema), type: 'object' },
-    },
+      parameters,
+    }),
   ];
 }

@@ -74,6 +74,18 @@ test('a server runs while the user agrees to what it runs, and learns nothing of
   expect(await client.executeMcpTool('environment', {}, debugLog)).toBeUndefined();
 });
 
+test('a server that outlives a crash ends with the next start', async () => {
+  consents.grant('harbour', await writeServer('harbour', command('stubborn')));
+  await startMcpServer(host);
+  const { process: left } = userMcpServers.get('harbour')!;
+  left.stdin!.destroy();
+  // A crash leaves only what is on disk.
+  userMcpServers.clear();
+  await startMcpServer(host);
+  await vi.waitFor(() => expect(left.signalCode).toBe('SIGKILL'));
+  expect(userMcpServers.get('harbour')!.process.signalCode).toBeNull();
+});
+
 test('one server that cannot start does not keep the others from it', async () => {
   const entry = { entry: 'index.js' };
   const servers = {

@@ -2,13 +2,14 @@ import type { ChildProcess } from 'node:child_process';
 import spawn from 'cross-spawn';
 import { systemClock } from '../../../src/backend/base/clock/clock.js';
 import type { DebugLog } from '../../../src/backend/base/debug-log.js';
-import { terminateManagedProcess } from '../../../src/backend/base/processes/terminate-process.js';
+import { endProcessTree } from '../../../src/backend/base/processes/process-tree.js';
 import type { JsonRecord } from '../../../src/shared/records.js';
 import { connectTo } from '../mcp-client/connect-to.js';
 import { readSteadily } from '../mcp-client/steady-output.js';
 import { buildConfinedServerEnv } from './confined-env.js';
 import type { McpConsentRecord } from './consent-store.js';
 import type { UserMcpServerConfig } from './discover-servers.js';
+import { noteServer } from './left-servers.js';
 import { computeManifestSignature } from './manifest.js';
 
 export type UserMcpServerHandle = { process: ChildProcess; config: UserMcpServerConfig; started: string };
@@ -20,6 +21,7 @@ type StartOptions = {
   /** The user's own values for the server's environment. */
   env?: JsonRecord;
   consentRecord?: McpConsentRecord;
+  dataRoot: string;
   debugLog: DebugLog;
 };
 
@@ -35,7 +37,7 @@ export function isServerConsented({ manifest }: UserMcpServerConfig, record?: Mc
 /** The one place that starts a user's server. */
 export async function loadUserMcpServer(
   config: UserMcpServerConfig,
-  { env, consentRecord, debugLog }: StartOptions,
+  { env, consentRecord, dataRoot, debugLog }: StartOptions,
 ): Promise<UserMcpServerHandle> {
   const { id, name, version, path: serverDir, transport } = config;
   if (!isServerConsented(config, consentRecord)) {
@@ -47,10 +49,13 @@ export async function loadUserMcpServer(
     env: buildConfinedServerEnv(env, { name, version, serverDir }),
     stdio: 'pipe',
     windowsHide: true,
+    // One group with all that it starts itself, so that they end together.
+    detached: process.platform !== 'win32',
   });
   server.on('error', () => debugLog('[mcp] a server could not be started'));
   server.once('exit', () => debugLog('[mcp] a server has ended'));
   if (server.stderr) readSteadily(server.stderr, () => {});
+  noteServer(dataRoot, server).catch(() => debugLog('[mcp] a server could not be noted'));
   // Greets it now, so that the first chat need not wait for that.
   void connectTo(server);
 
@@ -62,14 +67,12 @@ export async function loadUserMcpServer(
   return { process: server, config, started: new Date().toISOString() };
 }
 
-/** Asks the server to end, and ends one that does not listen. Waits for neither. */
+/** Asks the server and all that it has started to end, and ends what does not listen. Waits for neither. */
 export function stopUserMcpServer(handle: { process?: ChildProcess } | undefined): void {
   const server = handle?.process;
   if (!server) return;
-  if (process.platform !== 'win32') server.kill();
-  // A signal there would leave the programs running that the server has started itself.
-  else terminateManagedProcess(server);
-  systemClock.after(ENDING_MS, () => terminateManagedProcess(server));
+  endProcessTree(server, 'SIGTERM');
+  systemClock.after(ENDING_MS, () => endProcessTree(server, 'SIGKILL'));
 }
 
 function chooseProgram({ transport, entryPath, url, command, args }: UserMcpServerConfig) {

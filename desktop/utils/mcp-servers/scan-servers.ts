@@ -61,14 +61,17 @@ export function scanUserMcpServers(
 async function startServer(
   userMcpServers: UserMcpServers,
   server: UserMcpServerConfig,
-  { getConsent, getServerEnv, debugLog }: ScanOptions,
+  { getConsent, getServerEnv, dataRoot, debugLog }: ScanOptions,
 ): Promise<string | undefined> {
   const consentRecord = getConsent(server.id);
   if (!consentRecord) return 'no consent recorded';
   if (!isServerConsented(server, consentRecord)) return 'consent void (manifest changed since consent)';
   try {
     const env = await getServerEnv(server.id);
-    userMcpServers.set(server.id, await loadUserMcpServer(server, { env, consentRecord, debugLog }));
+    userMcpServers.set(
+      server.id,
+      await loadUserMcpServer(server, { env, consentRecord, dataRoot, debugLog }),
+    );
     return undefined;
   } catch (error) {
     return `start failed: ${errorMessage(error)}`;

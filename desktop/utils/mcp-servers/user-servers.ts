@@ -45,7 +45,7 @@ export function createUserServers(context: UserServersContext) {
       stop(id);
       try {
         const env = await readEnv(id);
-        userMcpServers.set(id, await loadUserMcpServer(server, { env, consentRecord, debugLog }));
+        userMcpServers.set(id, await loadUserMcpServer(server, { env, consentRecord, dataRoot, debugLog }));
         return {};
       } catch (error) {
         return { startError: errorMessage(error) };

@@ -25,9 +25,7 @@ export function updateNewsSettings(
 
 /** A number within its limits; undefined for anything else. */
 export function readTimePart(value: unknown, max: number): number | undefined {
-  return typeof value === 'number' && Number.isFinite(value)
-    ? Math.min(max, Math.max(0, Math.floor(value)))
-    : undefined;
+  return typeof value === 'number' ? Math.min(max, Math.max(0, Math.floor(value))) : undefined;
 }
 
 function openSettingsFile(resolvedPaths: Paths) {

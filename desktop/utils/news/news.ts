@@ -67,6 +67,8 @@ export function createNews({
     const result = await runDeepReadPipeline({ url, story, digest }, services);
     if (result.success) {
       await storeDeepRead(resolvedPaths, { date: digest.date, url, deepRead: result.deepRead });
+    } else {
+      context.debugLog('[news] deep read failed');
     }
     return result;
   }

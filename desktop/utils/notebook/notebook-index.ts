@@ -2,9 +2,10 @@ import { createReadStream } from 'node:fs';
 import { rename, rm, stat } from 'node:fs/promises';
 import type { Clock } from '../../../src/backend/base/clock/clock.js';
 import type { DebugLog } from '../../../src/backend/base/debug-log.js';
-import { isMissing, readIfPresent, setAside } from '../../../src/backend/base/files/json-file.js';
+import { isMissing, readIfPresent } from '../../../src/backend/base/files/json-file.js';
 import { appendJsonLines, parseJsonLines } from '../../../src/backend/base/files/json-lines.js';
 import { readJsonItems } from '../../../src/backend/base/files/read-json-items.js';
+import { setAside } from '../../../src/backend/base/files/set-aside.js';
 import { fileQueue } from '../../../src/backend/base/files/work-queue.js';
 import { temporaryName, writeFileAtomic } from '../../../src/backend/base/files/write-atomic.js';
 import type { NotebookDomain, NotebookPageMeta } from '../../../src/shared/notebook.js';
@@ -114,11 +115,11 @@ export function createNotebookIndex({ profileId, files, clock, debugLog }: Index
     const domainsFile = files.locate(DOMAINS_FILE);
     const domains = JSON.stringify(snapshot.domains, null, 2);
     if (domains !== (await readIfPresent(domainsFile))) {
-      if (damagedFiles.delete(DOMAINS_FILE)) await setAside(domainsFile);
+      if (damagedFiles.delete(DOMAINS_FILE)) setAside(domainsFile);
       await writeFileAtomic(domainsFile, domains);
     }
     const pagesFile = files.locate(PAGES_FILE);
-    if (damagedFiles.delete(PAGES_FILE)) await setAside(pagesFile);
+    if (damagedFiles.delete(PAGES_FILE)) setAside(pagesFile);
     await rename(draft, pagesFile);
     knownVersion = await readVersion();
 

@@ -5,6 +5,7 @@ const MAX_TEXT_LENGTH = 200;
 const MAX_LIST_ITEMS = 3;
 const MAX_PET_PEEVES = 5;
 const WORK_MODES: readonly unknown[] = ['focus', 'explore', 'ship'];
+const LISTS = ['current_blockers', 'next_milestones', 'learning_now'];
 
 const PREFERENCE_DEFAULTS = {
   response_style: 'mixed',
@@ -16,20 +17,21 @@ const PREFERENCE_DEFAULTS = {
   feedback_channel: 'thumbs',
 };
 
-/** Puts what the user says of the present moment into a profile. What was left out keeps its value or a default. */
+/**
+ * Puts what the user says of the present moment into a profile. What they left out stays as it was: models would take a
+ * default for their wish. Only a check-in without any answer is a fresh start, which clears the day and sets the defaults.
+ */
 export function applyCheckIn(profile: JsonRecord, checkIn: JsonRecord, now: string): JsonRecord {
+  const context = recordOf(checkIn.dynamic_context);
+  const preferences = recordOf(checkIn.interaction_preferences);
+  const isFreshStart = Object.keys(context).length + Object.keys(preferences).length === 0;
+  const stored = isFreshStart ? startAfresh(profile) : profile;
   const freshness = recordOf(profile.section_freshness);
   const stamp = (section: string) => ({ ...recordOf(freshness[section]), updated_at: now });
   return {
     ...profile,
-    dynamic_context: {
-      ...updateContext(recordOf(profile.dynamic_context), recordOf(checkIn.dynamic_context)),
-      last_updated: now,
-    },
-    interaction_preferences: updatePreferences(
-      recordOf(profile.interaction_preferences),
-      recordOf(checkIn.interaction_preferences),
-    ),
+    dynamic_context: { ...updateContext(recordOf(stored.dynamic_context), context), last_updated: now },
+    interaction_preferences: updatePreferences(recordOf(stored.interaction_preferences), preferences),
     section_freshness: {
       ...freshness,
       dynamic_context: stamp('dynamic_context'),
@@ -38,32 +40,50 @@ export function applyCheckIn(profile: JsonRecord, checkIn: JsonRecord, now: stri
   };
 }
 
+function startAfresh(profile: JsonRecord): JsonRecord {
+  const context = recordOf(profile.dynamic_context);
+  const preferences = Object.entries(recordOf(profile.interaction_preferences));
+  return {
+    dynamic_context: {
+      ...context,
+      today_focus: '',
+      ...Object.fromEntries(LISTS.map((name) => [name, []])),
+      recent_win: toShortText(context.recent_win),
+      work_mode: context.work_mode || 'focus',
+    },
+    interaction_preferences: {
+      ...PREFERENCE_DEFAULTS,
+      humor_ok: false,
+      pet_peeves: [],
+      ...Object.fromEntries(preferences.filter(([, value]) => isGiven(value))),
+    },
+  };
+}
+
 function updateContext(stored: JsonRecord, given: JsonRecord): JsonRecord {
-  const { deadline, recent_win, work_mode } = given;
+  const { today_focus, deadline, recent_win, work_mode } = given;
+  const lists = LISTS.filter((name) => given[name] !== undefined);
   return {
     ...stored,
-    today_focus: toShortText(given.today_focus),
-    current_blockers: toList(given.current_blockers, MAX_LIST_ITEMS),
-    next_milestones: toList(given.next_milestones, MAX_LIST_ITEMS),
-    learning_now: toList(given.learning_now, MAX_LIST_ITEMS),
+    ...(today_focus !== undefined && { today_focus: toShortText(today_focus) }),
+    ...Object.fromEntries(lists.map((name) => [name, toList(given[name], MAX_LIST_ITEMS)])),
     // The form always begins empty, so an empty field is no wish to forget these.
     ...(isGiven(deadline) && { deadline }),
-    recent_win: toShortText(isGiven(recent_win) ? recent_win : stored.recent_win),
-    work_mode: WORK_MODES.includes(work_mode) ? work_mode : stored.work_mode || 'focus',
+    ...(isGiven(recent_win) && { recent_win: toShortText(recent_win) }),
+    ...(isGiven(work_mode) && {
+      work_mode: WORK_MODES.includes(work_mode) ? work_mode : stored.work_mode || 'focus',
+    }),
   };
 }
 
 function updatePreferences(stored: JsonRecord, given: JsonRecord): JsonRecord {
-  const texts = Object.entries(PREFERENCE_DEFAULTS).map(([name, fallback]) => [
-    name,
-    given[name] || stored[name] || fallback,
-  ]);
+  const texts = Object.keys(PREFERENCE_DEFAULTS).filter((name) => given[name]);
   const { humor_ok, pet_peeves } = given;
   return {
     ...stored,
-    ...Object.fromEntries(texts),
-    humor_ok: typeof humor_ok === 'boolean' ? humor_ok : (stored.humor_ok ?? false),
-    pet_peeves: toList(Array.isArray(pet_peeves) ? pet_peeves : stored.pet_peeves, MAX_PET_PEEVES),
+    ...Object.fromEntries(texts.map((name) => [name, given[name]])),
+    ...(typeof humor_ok === 'boolean' && { humor_ok }),
+    ...(Array.isArray(pet_peeves) && { pet_peeves: toList(pet_peeves, MAX_PET_PEEVES) }),
   };
 }
 

@@ -1,39 +1,43 @@
 import type { ProfileDocument } from '../../../src/shared/profile.js';
-import { type JsonRecord, recordOf } from '../../../src/shared/records.js';
-import { profileOf } from './profile-document.js';
+import { readSummary } from '../../../src/shared/profile-portrait.js';
+import { isRecord, type JsonRecord, recordOf } from '../../../src/shared/records.js';
+import {
+  findChangedFields,
+  noteUserWords,
+  stampSections,
+  TRACKED_SECTIONS,
+  withoutStaleMicroPrompt,
+} from './profile-changes.js';
 
-/** The parts of a profile that grow old one by one. */
-const TRACKED_SECTIONS = [
-  'core_profile',
-  'tools_and_workflows',
-  'communication_style',
-  'working_patterns',
-  'domain_expertise',
-  'values_and_priorities',
-  'dynamic_context',
-  'interaction_preferences',
-];
-
-/** Completes a profile that comes from outside, such as an upload or an editor, before it replaces `stored`. */
-export function prepareSave(document: ProfileDocument, stored: unknown, now: string): ProfileDocument {
-  const profile = withoutStaleMicroPrompt(document.kestrelbAY_profile, profileOf(stored));
-  const updated_at = profile.generated_at || now;
-  const section_freshness =
-    profile.section_freshness ??
-    Object.fromEntries(TRACKED_SECTIONS.map((section) => [section, { updated_at }]));
-  return { ...document, kestrelbAY_profile: { ...profile, section_freshness } };
+/**
+ * Completes a profile that comes from outside, such as an upload or an editor, before it replaces `stored`. What exports
+ * leave out is taken over from there, as editors may have begun with one.
+ */
+export function prepareSave(document: ProfileDocument, stored: JsonRecord, now: string): ProfileDocument {
+  const given = withoutForeignMicroPrompt(document.kestrelbAY_profile, stored);
+  const changed = findChangedFields(stored, given);
+  const profile = noteUserWords(stored, given, { changed, by: 'user', now });
+  const { _rejectedProposals } = stored;
+  return {
+    ...document,
+    kestrelbAY_profile: {
+      ...(_rejectedProposals !== undefined && { _rejectedProposals }),
+      ...withoutStaleMicroPrompt(stored, profile),
+      section_freshness: given.section_freshness ?? dateSections(stored, given, changed, now),
+    },
+  };
 }
 
-/** The micro prompt is made from the summary, so it does not outlive a change of it. */
-function withoutStaleMicroPrompt(profile: JsonRecord, stored: JsonRecord): JsonRecord {
-  const summary = readSummary(profile);
-  const storedSummary = readSummary(stored);
-  if (!summary || !storedSummary || summary === storedSummary) return profile;
-  const { micro_prompt: _, ...core_profile } = recordOf(profile.core_profile);
-  return { ...profile, core_profile };
+function dateSections(stored: JsonRecord, given: JsonRecord, changed: string[], now: string): JsonRecord {
+  if (isRecord(stored.section_freshness)) return stampSections(stored.section_freshness, changed, now);
+  const updated_at = given.generated_at || now;
+  return Object.fromEntries(TRACKED_SECTIONS.map((section) => [section, { updated_at }]));
 }
 
-function readSummary({ core_profile }: JsonRecord): unknown {
-  const { ai_summary, ai_generated_summary } = recordOf(core_profile);
-  return recordOf(ai_summary).markdown || ai_generated_summary;
+/** An editor that replaces the summary knows nothing of the short text that was made from it. */
+function withoutForeignMicroPrompt(given: JsonRecord, stored: JsonRecord): JsonRecord {
+  const [before, after] = [readSummary(stored), readSummary(given)];
+  if (!before || !after || before === after) return given;
+  const { micro_prompt: _, ...core_profile } = recordOf(given.core_profile);
+  return { ...given, core_profile };
 }

@@ -43,19 +43,14 @@ export function createProfileHistory(options: {
   const { getProfileDir, debugLog, clock } = options;
   const getFolder = () => join(getProfileDir(), 'profile-history');
 
-  /** Never fails: the profile that is about to be written counts more than the old one. */
   async function archiveCurrentCanonical(text: string, reason: string): Promise<void> {
-    try {
-      const hash = createHash('sha256').update(text).digest('hex').slice(0, HASH_LENGTH);
-      const newest = (await listNames()).at(-1);
-      if (newest?.includes(hash)) return;
-      const stamp = new Date(clock.now()).toISOString().replaceAll(/[:.]/g, '-');
-      await writeFileAtomic(join(getFolder(), `${stamp}-${nameProvider(text)}-${hash}.json`), text);
-      await removeOldest();
-      debugLog(`[profile] archived: ${reason}`);
-    } catch {
-      debugLog(`[profile] not archived: ${reason}`);
-    }
+    const hash = createHash('sha256').update(text).digest('hex').slice(0, HASH_LENGTH);
+    const newest = (await listNames()).at(-1);
+    if (newest?.includes(hash)) return;
+    const stamp = new Date(clock.now()).toISOString().replaceAll(/[:.]/g, '-');
+    await writeFileAtomic(join(getFolder(), `${stamp}-${nameProvider(text)}-${hash}.json`), text);
+    await removeOldest();
+    debugLog(`[profile] archived: ${reason}`);
   }
 
   async function removeOldest(): Promise<void> {

@@ -5,11 +5,13 @@ import { readIfPresent } from '../../../src/backend/base/files/json-file.js';
 import { fileQueue } from '../../../src/backend/base/files/work-queue.js';
 import { writeFileAtomic } from '../../../src/backend/base/files/write-atomic.js';
 import type { ProfileDocument } from '../../../src/shared/profile.js';
-import type { JsonRecord } from '../../../src/shared/records.js';
+import { type JsonRecord, recordOf, textOf } from '../../../src/shared/records.js';
 import { applyCheckIn } from './check-in.js';
 import { prepareSave } from './prepare-save.js';
-import { profileOf, toDocumentText } from './profile-document.js';
+import { type Author, completeChange } from './profile-changes.js';
+import { isProfileDocument, profileOf, toDocumentText } from './profile-document.js';
 import { createProfileHistory } from './profile-history.js';
+import { openUserIdentity } from './user-identity.js';
 
 export type ProfileStore = ReturnType<typeof createProfileStore>;
 
@@ -18,6 +20,21 @@ type ProfileStoreOptions = {
   getProfileDir: () => string;
   debugLog: DebugLog;
   clock?: Clock;
+};
+
+/** Gets the newest record, or null when there is none, and answers the changed one, or null to leave all as it is. */
+type EditProfile = (profile: JsonRecord | null) => JsonRecord | null | Promise<JsonRecord | null>;
+
+type ChangeOptions = {
+  /**
+   * Keeps the replaced profile in the history under this reason, such as "identity-save". Then a damaged file is kept
+   * there as well and counts as none; without it, the change fails.
+   */
+  archiveReason?: string;
+  /** Leaves what stands beside the record in its file. */
+  keepsOthers?: boolean;
+  /** The edit brings a micro prompt that was made of its own values, or has taken the old one out. */
+  hasNewMicroPrompt?: boolean;
 };
 
 /** The one structured record of who the user is, with the last versions that it replaced. */
@@ -31,10 +48,36 @@ export function createProfileStore({ getProfileDir, debugLog, clock = systemCloc
     return readIfPresent(getPath());
   }
 
+  /** The record for readers who can do without it: null when there is none, or a damaged one. */
+  async function readProfile(): Promise<JsonRecord | null> {
+    const document = tryParse(await readText());
+    return isProfileDocument(document) ? document.kestrelbAY_profile : null;
+  }
+
   /**
-   * Writes what `change` makes of the stored text, with no other change in between; null leaves the file as it is.
-   * With a reason, such as "manual-save", the replaced text goes to the history.
+   * The way to change fields of the profile: no other change comes between, nothing that the user said is undone by a
+   * model, and the texts made from the old values go. What takes long, such as asking a model, belongs before it.
+   *
+   * `await changeProfile('user', (profile) => ({ ...profile, domain_expertise: ['boats'] }));`
    */
+  async function changeProfile(
+    by: Author,
+    edit: EditProfile,
+    { archiveReason, keepsOthers, hasNewMicroPrompt }: ChangeOptions = {},
+  ): Promise<JsonRecord | null> {
+    let changed: JsonRecord | null = null;
+    await updateText(async (text) => {
+      const document = archiveReason ? tryParse(text) : JSON.parse(text ?? 'null');
+      const stored = document === null ? null : profileOf(document);
+      const edited = await edit(stored);
+      if (!edited) return null;
+      changed = completeChange(stored ?? {}, edited, { by, now: now(), hasNewMicroPrompt });
+      return toDocumentText({ ...(keepsOthers && recordOf(document)), kestrelbAY_profile: changed });
+    }, archiveReason);
+    return changed;
+  }
+
+  /** Writes what `change` makes of the stored text, with no other change in between; null leaves the file as it is. */
   function updateText(
     change: (stored: string | null) => string | null | Promise<string | null>,
     archiveReason?: string,
@@ -44,41 +87,70 @@ export function createProfileStore({ getProfileDir, debugLog, clock = systemCloc
       const stored = await readIfPresent(path);
       const text = await change(stored);
       if (text === null) return null;
-      if (archiveReason && stored !== null) await history.archiveCurrentCanonical(stored, archiveReason);
+      if (archiveReason && stored !== null) await archive(stored, archiveReason);
       await writeFileAtomic(path, text);
+      await followName(profileOf(tryParse(stored)), profileOf(tryParse(text)));
       return text;
     });
+  }
+
+  async function archive(text: string, reason: string): Promise<void> {
+    // A profile that is about to be written counts more than the old one, unless nobody could write that one again.
+    const mustSucceed = reason === RESTORE || tryParse(text) === null;
+    await history.archiveCurrentCanonical(text, reason).catch((error: unknown) => {
+      debugLog(`[profile] not archived: ${reason}`);
+      if (mustSucceed) throw error;
+    });
+  }
+
+  /** There is one name of the user: the greeting and the next generated profile take it from the identity. */
+  async function followName(before: JsonRecord, after: JsonRecord): Promise<void> {
+    const [old, young] = [recordOf(before.core_profile), recordOf(after.core_profile)];
+    const changes = (['name', 'profession'] as const).flatMap((field) =>
+      textOf(young[field]) && young[field] !== old[field] ? [[field, young[field]]] : [],
+    );
+    if (changes.length === 0) return;
+    await openUserIdentity(getProfileDir())
+      .update((identity) => ({ ...identity, ...Object.fromEntries(changes) }))
+      // The profile itself is stored, and it is asked first wherever it is at hand.
+      .catch(() => debugLog('[profile] the identity did not follow'));
   }
 
   /** Replaces the profile by one from outside; answers its path. */
   async function save(document: ProfileDocument): Promise<string> {
     await updateText(
-      (stored) => toDocumentText(prepareSave(document, tryParse(stored), now())),
+      (stored) => toDocumentText(prepareSave(document, profileOf(tryParse(stored)), now())),
       'manual-save',
     );
     return getPath();
   }
 
   /** Answers the profile with the user's present situation, or null when there is no profile yet. */
-  async function checkIn(given: JsonRecord): Promise<JsonRecord | null> {
-    let profile: JsonRecord | null = null;
-    await updateText((stored) => {
-      if (stored === null) return null;
-      profile = applyCheckIn(profileOf(JSON.parse(stored)), given, now());
-      return toDocumentText({ kestrelbAY_profile: profile });
-    });
-    return profile;
+  function checkIn(given: JsonRecord): Promise<JsonRecord | null> {
+    return changeProfile('user', (profile) => profile && applyCheckIn(profile, given, now()));
   }
 
   /** Answers false when there is no such snapshot. */
   async function restoreSnapshot(id: string): Promise<boolean> {
     // The archive may drop this very snapshot, which has been read by then.
-    return (await updateText(() => history.readSnapshot(id), 'pre-restore')) !== null;
+    return (await updateText(() => history.readSnapshot(id), RESTORE)) !== null;
   }
 
   const { listSnapshots, readSnapshot } = history;
-  return { readText, updateText, save, checkIn, listSnapshots, readSnapshot, restoreSnapshot };
+  return {
+    readText,
+    readProfile,
+    changeProfile,
+    save,
+    checkIn,
+    listSnapshots,
+    readSnapshot,
+    restoreSnapshot,
+  };
 }
+
+/** Whoever returns to an older profile was promised that nothing is lost. */
+const RESTORE = 'pre-restore';
 
 /** A damaged file is no hindrance to a save, which archives it. */
 function tryParse(text: string | null): unknown {

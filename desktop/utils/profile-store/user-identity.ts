@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import { createJsonFile } from '../../../src/backend/base/files/json-file.js';
-import { isRecord, textOf } from '../../../src/shared/records.js';
+import { isRecord, type JsonRecord, recordOf, textOf } from '../../../src/shared/records.js';
 import type { UserIdentity } from '../../../src/shared/user-profile.js';
 
 export function openUserIdentity(profileDir: string) {
@@ -12,4 +12,13 @@ export function openUserIdentity(profileDir: string) {
     },
     empty: () => ({ name: '', profession: '' }),
   });
+}
+
+/** A profile that lacks the name or profession which the user gave elsewhere, such as in the set-up, with them. */
+export function introduceUser(profile: JsonRecord, { name, profession }: UserIdentity): JsonRecord {
+  const core = recordOf(profile.core_profile);
+  return {
+    ...profile,
+    core_profile: { ...core, name: core.name || name, profession: core.profession || profession },
+  };
 }

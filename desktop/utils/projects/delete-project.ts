@@ -1,6 +1,6 @@
 import { validatePathId } from '../../../src/backend/base/paths/path-policy.js';
 import type { MemoryManager } from '../../../src/backend/common/memory-manager.js';
-import type { ProjectEntry } from '../../../src/shared/projects.js';
+import type { ProjectEntry, ProjectsIndex } from '../../../src/shared/projects.js';
 import { errorMessage } from '../../../src/shared/records.js';
 import { requireSafe } from '../http/refusal.js';
 import type { ProjectIndex } from './project-index.js';
@@ -10,49 +10,55 @@ import { requireProject } from './require-project.js';
 type DeletionServices = {
   projectIndexUtils: Pick<ProjectIndex, 'updateProjectsIndex'>;
   workspaces: ProjectWorkspaces;
-  memoryManager: Pick<MemoryManager, 'stageGraphDefinitionDeletion' | 'restoreStagedGraphDefinition'>;
+  memoryManager: Pick<MemoryManager, 'stageGraphDefinitionDeletion'>;
 };
 
 /**
- * Moves the project's folder and main graph aside and takes it off the list, all or nothing. Rejects when a step
- * failed, with the undo steps that failed too in the message.
+ * Takes the project off the list and moves its folder and main graph aside, all or nothing. Rejects when a step failed,
+ * with the undo steps that failed too in the message.
  */
-export async function deleteProject(
-  projectId: string,
-  { projectIndexUtils, workspaces, memoryManager }: DeletionServices,
-): Promise<ProjectEntry> {
-  const undoSteps: { what: string; run: () => Promise<unknown> }[] = [];
+export async function deleteProject(projectId: string, services: DeletionServices): Promise<ProjectEntry> {
+  const { updateProjectsIndex } = services.projectIndexUtils;
   let deleted!: ProjectEntry;
-  try {
-    // Everything happens within one change: of two deletions at once, the second finds no project any more.
-    await projectIndexUtils.updateProjectsIndex(async (index) => {
-      deleted = requireProject(index, projectId);
-      const { primaryGraphId } = deleted;
-      const graphId = primaryGraphId ? requireSafe(validatePathId(primaryGraphId)).value : null;
-
-      const moved = requireSafe(await workspaces.moveProjectWorkspaceToRecovery(deleted));
-      undoSteps.unshift({
-        what: 'workspace',
-        run: async () => requireSafe(await workspaces.restoreProjectWorkspaceFromRecovery(deleted, moved)),
-      });
-      const stagedGraph = graphId ? await memoryManager.stageGraphDefinitionDeletion(graphId) : null;
-      if (stagedGraph) {
-        undoSteps.unshift({
-          what: 'graph',
-          run: () => memoryManager.restoreStagedGraphDefinition(stagedGraph),
-        });
-      }
-      return { ...index, projects: index.projects.filter((project) => project !== deleted) };
-    });
-    return deleted;
-  } catch (error) {
-    if (undoSteps.length === 0) throw error;
-    const failures = [errorMessage(error)];
-    for (const { what, run } of undoSteps) {
-      // One failed step must not keep the next from running.
-      await run().catch((failure) => failures.push(`${what} rollback failed: ${errorMessage(failure)}`));
+  let formerIndex!: ProjectsIndex;
+  let failure: unknown;
+  // The list comes first: after a crash in between, it must name no project whose files are gone.
+  const removal = updateProjectsIndex((index) => {
+    deleted = requireProject(index, projectId);
+    formerIndex = index;
+    return { ...index, projects: index.projects.filter((project) => project !== deleted) };
+  });
+  // Both changes are asked for at once, so that no new project can take over the folder between them.
+  const clearance = updateProjectsIndex(async (index) => {
+    await removal;
+    try {
+      await moveFilesAside(deleted, services);
+      return index;
+    } catch (error) {
+      failure = error;
+      return formerIndex;
     }
-    if (failures.length === 1) throw error;
-    throw new Error(failures.join('; '));
+  });
+  await Promise.all([removal, clearance]);
+  if (failure) throw failure;
+  return deleted;
+}
+
+async function moveFilesAside(
+  project: ProjectEntry,
+  { workspaces, memoryManager }: DeletionServices,
+): Promise<void> {
+  const { primaryGraphId } = project;
+  const graphId = primaryGraphId ? requireSafe(validatePathId(primaryGraphId)).value : null;
+  const moved = requireSafe(await workspaces.moveProjectWorkspaceToRecovery(project));
+  try {
+    if (graphId) await memoryManager.stageGraphDefinitionDeletion(graphId);
+  } catch (error) {
+    try {
+      requireSafe(await workspaces.restoreProjectWorkspaceFromRecovery(project, moved));
+    } catch (undoError) {
+      throw new Error(`${errorMessage(error)}; workspace rollback failed: ${errorMessage(undoError)}`);
+    }
+    throw error;
   }
 }

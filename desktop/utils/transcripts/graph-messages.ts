@@ -1,4 +1,5 @@
 import { isContinuation } from '../../../src/shared/continuation.js';
+import { restoreCode } from '../../../src/shared/graph/moved-code.js';
 import {
   CHAT_INPUT_TYPES,
   CHAT_RESPONSE_TYPES,
@@ -32,7 +33,7 @@ function readMessage({ type, data }: JsonRecord): Message[] {
     return [{ speaker: 'user', text: userMessage }];
   }
   if (CHAT_RESPONSE_TYPES.has(type) && typeof content === 'string' && content) {
-    return [{ speaker: 'assistant', text: content, model: nameModel(type) }];
+    return [{ speaker: 'assistant', text: restoreCode(content, data), model: nameModel(type) }];
   }
   return [];
 }

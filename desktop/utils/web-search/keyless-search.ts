@@ -4,8 +4,8 @@ import { toPlainText } from './html-text.js';
 import type { SearchRequest, SearchResult } from './search-request.js';
 
 type Source = {
-  /** Whether it can look at one site only. */
-  knowsSites: boolean;
+  /** Has no news, and no pages but its own. */
+  isEncyclopedia?: boolean;
   buildUrl(request: SearchRequest): string;
   readResults(answer: string): SearchResult[];
 };
@@ -15,7 +15,6 @@ const HEADERS = { 'user-agent': 'Mozilla/5.0 (compatible; Kestrelbay)', 'accept-
 /** Asked in this order, until there are enough results. */
 const SOURCES: Source[] = [
   {
-    knowsSites: true,
     buildUrl({ query, freshnessDays, site }) {
       const age = [1, 7, 31, 365].findIndex((days) => freshnessDays <= days);
       const parameters = new URLSearchParams({ q: site ? `${query} site:${site}` : query });
@@ -25,7 +24,7 @@ const SOURCES: Source[] = [
     readResults: readResultsPage,
   },
   {
-    knowsSites: false,
+    isEncyclopedia: true,
     buildUrl: ({ query, maxResults }) =>
       `https://en.wikipedia.org/w/api.php?${new URLSearchParams({
         action: 'opensearch',
@@ -36,7 +35,6 @@ const SOURCES: Source[] = [
     readResults: readOpenSearch,
   },
   {
-    knowsSites: true,
     buildUrl({ query, freshnessDays, site }) {
       const terms = [query, site && `site:${site}`, freshnessDays > 0 && `when:${freshnessDays}d`];
       const parameters = new URLSearchParams({ q: terms.filter(Boolean).join(' '), hl: 'en-US', gl: 'US' });
@@ -54,7 +52,7 @@ export function createKeylessSearch(safeFetch: SafeFetch) {
     let hasAnswer = false;
     for (const source of SOURCES) {
       if (found.size >= request.maxResults) break;
-      if (request.site && !source.knowsSites) continue;
+      if (source.isEncyclopedia && (request.site || request.topic === 'news')) continue;
       try {
         for (const result of await askSource(source, request)) {
           if (!found.has(result.url)) found.set(result.url, result);

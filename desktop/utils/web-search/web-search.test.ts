@@ -8,6 +8,7 @@ import { createTestClock } from '../../../src/backend/base/clock/clock.js';
 import type { SendRequest } from '../http/safe-fetch/request-once.js';
 import { createSafeFetch } from '../http/safe-fetch.js';
 import type { ApiUsage } from '../usage-log/log-api-usage.js';
+import type { SearchResult } from './search-request.js';
 import { createWebSearch, type SearchOptions } from './web-search.js';
 
 type Call = { address: URL; authorization?: string; body: string };
@@ -87,6 +88,9 @@ test('without a key, open sources are searched one after the other', async () =>
   });
   expect(calls.map(({ address }) => address.hostname)).toEqual(Object.keys(answers));
   expect(calls[0]?.address.searchParams.get('df')).toBe('m');
+
+  const { results } = (await search({ topic: 'news' })) as { results: SearchResult[] };
+  expect(results.map(({ url }) => new URL(url).hostname)).not.toContain('en.wikipedia.org');
 });
 
 test('only answers count: one source may fail, but not all of them', async () => {

@@ -1,12 +1,14 @@
 import { readdir, readFile, rm } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
+import { listOf, recordOf, textOf } from '../../shared/records.js';
 import { fileQueue } from '../base/files/work-queue.js';
 import { writeFileAtomic } from '../base/files/write-atomic.js';
+import { LINE_END, splitLines } from './growing-file.js';
 import { tagValue } from './memory-entry.js';
 import { parseRecord } from './parse-record.js';
 import { storeLog } from './store-log.js';
 
-type Line = { text: string; key: string; timestamp: string; conversation?: string };
+type Line = { bytes: Buffer; key: string; timestamp: string; conversation?: string };
 
 const GROUP_SUFFIX = /__([a-z0-9]+)\.jsonl$/i;
 /** What the store names such a file today; the id keeps its letter case. */
@@ -15,7 +17,9 @@ const CANONICAL_NAME = /^[a-z0-9_-]+__[A-Za-z0-9]+\.jsonl$/;
 /** One conversation may have got several files, named by older rules. Each group becomes its canonical file. */
 export async function dedupeConversationFiles(basePath: string): Promise<void> {
   const folder = join(basePath, 'Kestrelbay', 'conversations');
-  const names = await readdir(folder).catch(() => []);
+  const entries = await readdir(folder, { withFileTypes: true }).catch(() => []);
+  // What a link points to may be in the same group, and would be deleted as its own copy.
+  const names = entries.filter((entry) => !entry.isSymbolicLink()).map(({ name }) => name);
   const groups = new Map<string, string[]>();
   for (const name of names.sort()) {
     const key = GROUP_SUFFIX.exec(name)?.[1]?.toLowerCase();
@@ -52,30 +56,39 @@ async function mergeGroup(folder: string, key: string, group: string[]): Promise
  * done for different conversations: a file name holds only the beginning of an id, and ids may be made from names.
  */
 async function mergeFiles(paths: string[]): Promise<number | undefined> {
-  const texts = await Promise.all(paths.map((path) => readFile(path, 'utf8')));
+  const contents = await Promise.all(paths.map((path) => readFile(path)));
   const lines = new Map<string, Line>();
-  for (const line of texts.flatMap((text) => text.split(/\r?\n/)).filter((text) => text.trim())) {
-    const described = describeLine(line);
-    if (!lines.has(described.key)) lines.set(described.key, described);
+  for (const bytes of contents.flatMap((content) => [...splitLines(content)])) {
+    const line = describeLine(bytes);
+    if (line && !lines.has(line.key)) lines.set(line.key, line);
   }
   const conversations = new Set([...lines.values()].flatMap(({ conversation }) => conversation ?? []));
   if (conversations.size > 1) return undefined;
   const merged = [...lines.values()].sort((a, b) => a.timestamp.localeCompare(b.timestamp));
-  await writeFileAtomic(paths[0]!, merged.map(({ text }) => `${text}\n`).join(''));
+  await writeFileAtomic(paths[0]!, Buffer.concat(merged.flatMap(({ bytes }) => [bytes, LINE_END])));
   // A copy that cannot be deleted does no harm: the next start merges it again.
   for (const path of paths.slice(1)) await rm(path).catch(() => {});
   return merged.length;
 }
 
-/** Lines that are no records are carried over as they are: they may be all that is left of something. */
-function describeLine(text: string): Line {
-  const value = parseRecord(text);
-  const timestamp = typeof value?.timestamp === 'string' ? value.timestamp : '';
-  const tags = Array.isArray(value?.tags) ? value.tags.map(String) : [];
-  const described = { text, timestamp, conversation: tagValue(tags, 'conversation:')?.toLowerCase() };
-  if (value?.id) return { ...described, key: `id:${value.id}` };
-  if (typeof value?.content === 'string') return { ...described, key: `tc:${timestamp}|${value.content}` };
-  return { ...described, key: `line:${text}` };
+/**
+ * Lines that are no records are carried over as they are, byte by byte: they may be all that is left of something. A
+ * record repeats another one only if it says the same: ids were given twice, and both sides of a talk may say "yes".
+ */
+function describeLine(bytes: Buffer): Line | undefined {
+  const text = bytes.toString().trim();
+  if (text === '') return undefined;
+  const { id, timestamp, content, tags, metadata } = parseRecord(text) ?? {};
+  const names = listOf(tags).map(String);
+  const speaker = tagValue(names, 'speaker:') ?? recordOf(metadata).messageRole;
+  // What is not UTF-8 reads alike, whatever it says.
+  const isReadable = typeof content === 'string' && !text.includes('\uFFFD');
+  return {
+    bytes,
+    key: isReadable ? JSON.stringify([id || timestamp, speaker, content]) : bytes.toString('latin1'),
+    timestamp: textOf(timestamp),
+    conversation: tagValue(names, 'conversation:')?.toLowerCase(),
+  };
 }
 
 /** Holds every file's lock, so that no line is appended between reading and deleting. */

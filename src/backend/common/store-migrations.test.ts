@@ -1,4 +1,4 @@
-import { mkdir } from 'node:fs/promises';
+import { appendFile, mkdir, readFile, symlink } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { createNoteBackfills } from './backfill-notes.js';
@@ -116,6 +116,34 @@ test('the files of one conversation become one, with every line that is not a re
       record('1', '3', 'a'),
     ),
   );
+});
+
+test('lines that only look alike stay both, to the last byte, and links are left alone', async () => {
+  const [canonical, other, link] = ['talk', 'Talk', 'TALK'].map((name) => `${folder}/${name}__ab12.jsonl`);
+  const yes = (speaker: string) => ({ ...record(undefined, '1', 'yes'), tags: [`speaker:${speaker}`] });
+  const { basePath, list, write } = await open({
+    [canonical!]: toLines(yes('user'), record('1', '2', 'a')),
+    [other!]: toLines(yes('assistant'), record('1', '2', 'b')),
+  });
+  const latin = Buffer.from('{"content": "Caf\xe9"}\n', 'latin1');
+  await appendFile(join(basePath, canonical!), latin);
+  await symlink(join(basePath, other!), join(basePath, link!));
+  await dedupeConversationFiles(basePath);
+  expect(await list()).toEqual([canonical]);
+  const merged = await readFile(join(basePath, canonical!));
+  expect(
+    merged.equals(
+      Buffer.concat([
+        latin,
+        Buffer.from(toLines(yes('user'), yes('assistant'), record('1', '2', 'a'), record('1', '2', 'b'))),
+      ]),
+    ),
+  ).toBe(true);
+  // A conversation behind a link has lost nothing either.
+  await write('elsewhere/Talk.jsonl', toLines(record('2', '3', 'c')));
+  await symlink(join(basePath, 'elsewhere/Talk.jsonl'), join(basePath, other!));
+  await dedupeConversationFiles(basePath);
+  expect(await list()).toEqual([canonical, 'elsewhere/Talk.jsonl']);
 });
 
 test('conversations whose ids only begin alike stay apart', async () => {

@@ -1,11 +1,11 @@
 import { Router } from 'express';
+import { listSources } from '../../../../src/backend/common/list-sources.js';
 import type { StoredEntry } from '../../../../src/backend/common/memory-entry.js';
 import type { MemoryStats } from '../../../../src/shared/memory-stats.js';
 import { isStoreOpen, type MemoryRoutesContext } from '../memory-routes-context.js';
 
 /** Importers write earlier times where they know none. */
 const EARLIEST_TIME_MS = Date.UTC(2000, 0, 1);
-const SOURCE_PREFIX = 'source:';
 const PERSONAL_TAGS = new Set(['identity', 'goal', 'self', 'summary']);
 const PERSONAL_TYPES = new Set(['milestone', 'identity_profile']);
 
@@ -48,14 +48,6 @@ function summarizeMemories(memories: StoredEntry[]): MemoryStats {
     timeRange: { start: toIsoTime(startMs), end: toIsoTime(endMs) },
     sources: listSources(tags),
   };
-}
-
-function listSources(tags: Set<string>): string[] {
-  const names = [...tags]
-    .filter((tag) => tag.startsWith(SOURCE_PREFIX))
-    .map((tag) => tag.slice(SOURCE_PREFIX.length))
-    .map((name) => name.charAt(0).toUpperCase() + name.slice(1));
-  return [...new Set(names)];
 }
 
 function toIsoTime(timeMs: number): string {

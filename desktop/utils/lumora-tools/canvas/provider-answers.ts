@@ -1,3 +1,4 @@
+import { restoreCode } from '../../../../src/shared/graph/moved-code.js';
 import { CHAT_RESPONSE_TYPES, NODE_TYPE_PROVIDER } from '../../../../src/shared/graph/node-families.js';
 import { ownValue, textOf } from '../../../../src/shared/records.js';
 import type { FoundGraph, GraphNode } from './find-graph.js';
@@ -55,7 +56,7 @@ export function groupAnswers(nodes: GraphNode[]): ProviderAnswer[] {
       provider,
       parts,
       content: parts
-        .map(({ data }) => textOf(data.content))
+        .map(({ data }) => restoreCode(textOf(data.content), data))
         .filter((text) => text.trim())
         .join('\n\n'),
       // A stopped answer is as complete as it will ever be.

@@ -4,7 +4,9 @@ import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
 import { createJsonFile } from './json-file.js';
 import { appendJsonLine, parseJsonLines } from './json-lines.js';
+import { readJsonList } from './json-list.js';
 import { removeLeftovers } from './leftovers.js';
+import { onSetAside } from './set-aside.js';
 import { writeFileAtomic } from './write-atomic.js';
 
 const folder = await mkdtemp(join(tmpdir(), 'files-'));
@@ -24,12 +26,20 @@ test('changes that start together all arrive', async () => {
   expect(await listFile('together.json').read()).toEqual([1, 2, 3, 4, 5]);
 });
 
-test('a damaged file is kept beside the one that replaces it', async () => {
-  await writeFile(join(folder, 'damaged.json'), '[1, 2,');
-  await listFile('damaged.json').update((list) => [...list, 3]);
-  const kept = (await readdir(folder)).filter((name) => name.startsWith('damaged.json.damaged-'));
-  expect(await readFile(join(folder, kept[0]!), 'utf8')).toBe('[1, 2,');
-  expect(await listFile('damaged.json').read()).toEqual([3]);
+test.each([
+  ['read', () => listFile('damaged.json').read(), []],
+  ['changed', () => listFile('damaged.json').update((list) => [...list, 3]), [3]],
+  ['a list that is read', () => readJsonList(join(folder, 'damaged.json')), []],
+])('a damaged file is set aside as soon as it is %s, and its owner told where', async (_use, use, left) => {
+  const path = join(folder, 'damaged.json');
+  await writeFile(path, '[1, 2,');
+  const told: { path: string; keptPath: string }[] = [];
+  onSetAside((file) => told.push(file));
+  expect(await use()).toEqual(left);
+  expect(told).toMatchObject([{ path }]);
+  expect(await readFile(told[0]!.keptPath, 'utf8')).toBe('[1, 2,');
+  expect(await listFile('damaged.json').read()).toEqual(left);
+  await rm(path, { force: true });
 });
 
 test('a file that cannot be read is never replaced', async () => {
@@ -57,14 +67,14 @@ test('a write through a link reaches the file behind it, however long its name',
 test('what a crash left half written is removed, and nothing else', async () => {
   const memories = join(folder, 'crashed', 'memories');
   await mkdir(memories, { recursive: true });
-  const leftovers = ['.0123456789ab.tmp', 'trip.json.tmp-1798700793635-8a3402'];
-  const others = ['a.jsonl', 'draft.tmp', 'trip.json.tmp-old'];
+  const leftovers = ['.kestrelbay-0123456789ab.tmp', 'trip.json.tmp-1798700793635-8a3402'];
+  const others = ['a.jsonl', 'measurements.202601021530.tmp', 'trip.json.tmp-old'];
   for (const name of [...leftovers, ...others]) {
     await writeFile(join(memories, name), 'private');
     await utimes(join(memories, name), 1_700_000_000, 1_700_000_000);
   }
   // Still being written.
-  await writeFile(join(memories, '.ba9876543210.tmp'), '');
+  await writeFile(join(memories, '.kestrelbay-ba9876543210.tmp'), '');
   await removeLeftovers(join(folder, 'crashed'));
-  expect((await readdir(memories)).sort()).toEqual(['.ba9876543210.tmp', ...others]);
+  expect((await readdir(memories)).sort()).toEqual(['.kestrelbay-ba9876543210.tmp', ...others]);
 });

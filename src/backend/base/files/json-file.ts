@@ -1,5 +1,6 @@
-import { readFile, rename } from 'node:fs/promises';
+import { readFile } from 'node:fs/promises';
 import { basename, resolve } from 'node:path';
+import { setAside } from './set-aside.js';
 import { fileQueue } from './work-queue.js';
 import { type WriteOptions, writeFileAtomic } from './write-atomic.js';
 
@@ -14,8 +15,8 @@ type JsonFileOptions<T> = WriteOptions & {
 };
 
 /**
- * A JSON file with one writer at a time. A damaged file reads as empty, is kept beside the new one under a name of
- * its own before anything replaces it, and any read error other than "missing" fails the change.
+ * A JSON file with one writer at a time. A damaged file reads as empty and is set aside at once; any read error other
+ * than "missing" fails the change.
  */
 export function createJsonFile<T>({ path, parse, empty, mustBeWhole, mode }: JsonFileOptions<T>) {
   async function readState(): Promise<{ value: T; isDamaged: boolean }> {
@@ -29,16 +30,23 @@ export function createJsonFile<T>({ path, parse, empty, mustBeWhole, mode }: Jso
   }
 
   async function read(): Promise<T> {
-    return (await readState()).value;
+    const { value, isDamaged } = await readState();
+    if (!isDamaged || mustBeWhole) return value;
+    // Somebody may be replacing it just now.
+    return fileQueue.run(resolve(path), async () => {
+      const state = await readState();
+      if (state.isDamaged) trySetAside(path);
+      return state.value;
+    });
   }
 
   /** `change` gets a value of its own, which it may alter; what it returns is written. */
   function update(change: (value: T) => T | Promise<T>): Promise<T> {
     return fileQueue.run(resolve(path), async () => {
       const { value, isDamaged } = await readState();
+      if (isDamaged && !mustBeWhole) setAside(path);
       const changed = await change(value);
       if (isDamaged && mustBeWhole) throw new Error(`${basename(path)} is damaged and was left as it is`);
-      if (isDamaged) await setAside(path);
       await writeFileAtomic(path, `${JSON.stringify(changed, null, 2)}\n`, { mode });
       return changed;
     });
@@ -52,15 +60,12 @@ export function createJsonFile<T>({ path, parse, empty, mustBeWhole, mode }: Jso
   return { path, read, update, isDamaged };
 }
 
-/** Keeps a damaged file under a free name beside its place, where its owner can find it. */
-export async function setAside(path: string, now = new Date()): Promise<string> {
-  const kept = damagedName(path, now);
-  await rename(path, kept);
-  return kept;
-}
-
-export function damagedName(path: string, now = new Date()): string {
-  return `${path}.damaged-${now.toISOString().replaceAll(/[:.]/g, '-')}`;
+function trySetAside(path: string): void {
+  try {
+    setAside(path);
+  } catch {
+    // Where it cannot be renamed nothing can replace it either.
+  }
 }
 
 /** The text of a file, or null when there is none. */

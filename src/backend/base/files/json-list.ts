@@ -1,13 +1,14 @@
-import { mkdirSync, readFileSync, renameSync } from 'node:fs';
+import { mkdirSync, readFileSync } from 'node:fs';
 import { dirname } from 'node:path';
 import { isRecord } from '../../../shared/records.js';
-import { damagedName, isMissing } from './json-file.js';
+import { isMissing } from './json-file.js';
+import { setAside } from './set-aside.js';
 import { writeFileAtomicSync } from './write-atomic.js';
 
 /** The list in a JSON file. Whatever keeps it from being read, the list is empty. */
 export function readJsonList<Item>(path: string): Item[] {
   try {
-    return parseList<Item>(readFileSync(path, 'utf8')) ?? [];
+    return readOrSetAside(path);
   } catch {
     return [];
   }
@@ -15,18 +16,22 @@ export function readJsonList<Item>(path: string): Item[] {
 
 /**
  * Reads the list, has it changed and writes it, in one step without waiting: no other change of this process gets in
- * between. When `change` throws, nothing is written. A damaged file is kept beside the new one; one that cannot be read
- * fails the change, with the system's `code`.
+ * between. When `change` throws, nothing is written. A damaged file is set aside; one that cannot be read fails the change,
+ * with the system's `code`.
  */
 export function changeJsonList<Item, Result>(path: string, change: (items: Item[]) => Result): Result {
-  const text = readIfPresentSync(path);
-  const stored = text === null ? [] : parseList<Item>(text);
-  const items = stored ?? [];
+  const items = readOrSetAside<Item>(path);
   const result = change(items);
-  if (!stored) renameSync(path, damagedName(path));
   mkdirSync(dirname(path), { recursive: true });
   writeFileAtomicSync(path, `${JSON.stringify(items, null, 2)}\n`);
   return result;
+}
+
+function readOrSetAside<Item>(path: string): Item[] {
+  const text = readIfPresentSync(path);
+  const items = text === null ? [] : parseList<Item>(text);
+  if (!items) setAside(path);
+  return items ?? [];
 }
 
 function parseList<Item>(text: string): Item[] | undefined {

@@ -2,7 +2,7 @@ import { readdir, rm, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 
 /** What `writeFileAtomic` and the store of the graphs call a file until it is complete; nobody else names one so. */
-const UNFINISHED_FILE = /\.([0-9a-f]{12}\.tmp|json\.tmp-\d{13}-[0-9a-f]{6})$/;
+const UNFINISHED_FILE = /^\.kestrelbay-[0-9a-f]{12}\.tmp$|\.json\.tmp-\d{13}-[0-9a-f]{6}$/;
 
 /** Other programs fill these folders of a workspace, with more files than all the rest. */
 const SKIPPED_FOLDERS = new Set(['node_modules', '.git']);

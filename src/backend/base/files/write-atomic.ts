@@ -72,9 +72,9 @@ export function writeFileAtomicSync(
 }
 
 /**
- * A name beside the file for its next content. What a crash leaves under it, the next start removes. It does not hold the
- * file's own name, which may be as long as names can be.
+ * A name beside the file for its next content. What a crash leaves under it, the next start removes, so it must be like
+ * no name that anybody else gives. It does not hold the file's own name, which may be as long as names can be.
  */
 export function temporaryName(path: string): string {
-  return join(dirname(path), `.${randomBytes(6).toString('hex')}.tmp`);
+  return join(dirname(path), `.kestrelbay-${randomBytes(6).toString('hex')}.tmp`);
 }

@@ -28,7 +28,9 @@ export async function endLeftTree(pid: number, startTime: string): Promise<boole
 /** Tells a program from a later one with the same number; null when there is none. The form is the system's own. */
 export async function readStartTime(pid: number): Promise<string | null> {
   try {
-    return await START_TIME_READERS[process.platform === 'linux' || process.platform === 'win32' ? process.platform : 'other'](pid);
+    return await START_TIME_READERS[
+      process.platform === 'linux' || process.platform === 'win32' ? process.platform : 'other'
+    ](pid);
   } catch {
     return null;
   }
@@ -45,7 +47,9 @@ const START_TIME_READERS = {
   },
   async win32(pid: number) {
     const script = `(Get-Process -Id ${pid} -ErrorAction Stop).StartTime.ToFileTimeUtc()`;
-    const { stdout } = await runFile('powershell.exe', ['-NoProfile', '-Command', script], { windowsHide: true });
+    const { stdout } = await runFile('powershell.exe', ['-NoProfile', '-Command', script], {
+      windowsHide: true,
+    });
     return stdout.trim() || null;
   },
   async other(pid: number) {

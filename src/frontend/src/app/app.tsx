@@ -6,6 +6,8 @@ import { LoadingState } from '../lib/ui/states.js';
 import { ToastList } from '../lib/ui/toast-list.js';
 import { TooltipArea } from '../lib/ui/tooltip.js';
 import { useWindowEvent } from '../lib/window-events.js';
+import { LumoraChat } from '../lumora/chat/lumora-chat.js';
+import { toggleLumoraChat, useLumoraPanel } from '../lumora/chat/panel-open.js';
 import { NavigationBar } from '../navigation/navigation-bar.js';
 import { createProject } from '../projects/change-projects.js';
 import { CreateProjectModal } from '../projects/create-project-dialog.js';
@@ -27,6 +29,7 @@ export function App() {
   const { isConfigured, setIsConfigured } = useStartSequence();
   const { isReady, isLoading } = useCurrentProject();
   const currentView = useNavigation((navigation) => navigation.currentView);
+  const isLumoraChatOpen = useLumoraPanel((panel) => panel.isOpen);
   const tutorial = useTutorial();
   const [isCreateOpen, setIsCreateOpen] = useState(false);
   useWindowEvent('kestrelbay:new-project', () => setIsCreateOpen(true));
@@ -56,10 +59,11 @@ export function App() {
       {isReady && (
         // It stays as it is below whatever covers it, but out of the keyboard's reach.
         <div inert={isLoading || Boolean(tutorial.currentStep)} className="flex h-full flex-col">
-          <NavigationBar />
+          <NavigationBar isLumoraChatOpen={isLumoraChatOpen} onToggleLumoraChat={toggleLumoraChat} />
           <div className="min-h-0 flex-1">
             <Suspense fallback={<LoadingState />}>{renderView(currentView)}</Suspense>
           </div>
+          <LumoraChat />
         </div>
       )}
       {isLoading && <OpeningScreen />}

@@ -10,7 +10,7 @@ const IS_BUILT = {
   glimmerwork: false,
   imageGeneration: false,
   localModels: false,
-  lumoraChat: false,
+  lumoraChat: true,
   mediaLibrary: false,
   /** Models sum the profile up and suggest changes of it, and it can be exported. */
   profileGeneration: false,

@@ -17,6 +17,8 @@ export const STORAGE_KEYS = {
   projectFilter: 'kby-pm-filter',
   toolsBarPosition: 'kestrelbay:toolsbar-pos',
   modelBarPosition: 'kestrelbay:modelbar-pos',
+  lumoraChatPosition: 'kestrelbay:lumora-chat:pos',
+  lumoraChatSize: 'kestrelbay:lumora-chat:size',
   /** Followed by the name of a pane. */
   paneWidth: 'kestrelbay:pane-width',
   payloadInspectorHeight: 'kestrelbay:payload-inspector-height',

@@ -18,10 +18,24 @@ export type WindowEvents = CanvasEvents & {
   'kestrelbay:open-lumora-chat': unknown;
   'kestrelbay:new-project': undefined;
   'kestrelbay:lumora-view-context': unknown;
+  /** Asks the screen to say once more what it shows. */
+  'kestrelbay:request-view-context-republish': undefined;
+  'kestrelbay:lumora-load-conversation': { conversationId?: string };
+  /** Editors lock what the assistant writes in, and read anew what she has written. */
+  'kestrelbay:lumora-editing-piece': AssistantEdit;
+  'kestrelbay:lumora-editing-page': AssistantEdit;
+  'kestrelbay:lumora-editing-bio': AssistantEdit;
+  'kestrelbay:lumora-updated-piece': { pieceId?: string; summary: string };
+  'kestrelbay:lumora-updated-page': { pageId?: string; summary: string };
+  'kestrelbay:lumora-updated-bio': { bioId?: string; summary: string };
   'kestrelbay:refresh-model-info': undefined;
   'kestrelbay:dev-logs-toggle': { enabled: boolean };
   'kestrelbay-work-mode-change': undefined;
 };
+
+export type AssistantEdit =
+  | { phase: 'start'; pieceId?: string; pageId?: string; bioId?: string }
+  | { phase: 'done'; status: 'success' | 'error' };
 
 export type Memo = { id: string; content: string; timestamp?: string; tags?: string[] };
 

@@ -7,7 +7,9 @@ import {
   type LucideIcon,
   Repeat,
   Sun,
+  TriangleAlert,
 } from 'lucide-react';
+import { DAMAGE_NOTICE } from '../../../shared/notifications.js';
 import { ownValue } from '../../../shared/records.js';
 
 type NotificationStyle = { icon: LucideIcon; colour: string };
@@ -19,6 +21,7 @@ const STYLES: Record<string, NotificationStyle> = {
   job_completed: { icon: CircleCheck, colour: 'text-good' },
   backup_completed: { icon: ArchiveRestore, colour: 'text-good' },
   backup_failed: { icon: ArchiveRestore, colour: 'text-bad' },
+  [DAMAGE_NOTICE]: { icon: TriangleAlert, colour: 'text-bad' },
   update_available: { icon: Download, colour: 'text-teal-400' },
   'news-scan-complete': { icon: CircleCheck, colour: 'text-good' },
   'news-scan-failed': { icon: CircleX, colour: 'text-bad' },

@@ -1,15 +1,19 @@
-import { useState } from 'react';
-import type { NotificationList } from '../../../shared/notifications.js';
+import { useEffect, useRef, useState } from 'react';
+import { type AppNotification, DAMAGE_NOTICE, type NotificationList } from '../../../shared/notifications.js';
 import { sendJson } from '../lib/api.js';
+import { showToast } from '../lib/toast.js';
 import { loadAnswer, reloadAnswers, setAnswer, useAnswer } from '../lib/use-answer.js';
 
 const PATH = '/api/notifications';
 const NOTIFICATION_POLL_MS = 30_000;
+const DAMAGE_TOAST_MS = 20_000;
 
 /** The server's notices. Failures go unmentioned: what is on screen stays until the next answer. */
 export function useNotifications() {
   const { data } = useAnswer<NotificationList>(PATH, { everyMs: NOTIFICATION_POLL_MS });
   const [newIds, setNewIds] = useState<string[]>([]);
+  const shownIds = useRef(new Set<string>());
+  useEffect(() => showDamage(data?.notifications ?? [], shownIds.current), [data]);
 
   /** The list is read once it is seen; what was new in it stays marked until `leave`. */
   const open = async () => {
@@ -39,4 +43,13 @@ export function useNotifications() {
   const { notifications = [], unreadCount = 0 } = data ?? {};
   const isNew = (id: string) => newIds.includes(id);
   return { notifications, unreadCount, isNew, open, leave, clear };
+}
+
+/** Who misses their projects must not have to look for the reason. */
+function showDamage(notifications: AppNotification[], shownIds: Set<string>): void {
+  for (const { id, type, read, title, message } of notifications) {
+    if (type !== DAMAGE_NOTICE || read || shownIds.has(id)) continue;
+    shownIds.add(id);
+    showToast(`${title}. ${message}`, DAMAGE_TOAST_MS, 'error');
+  }
 }

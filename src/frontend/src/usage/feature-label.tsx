@@ -10,6 +10,7 @@ const USAGE_FEATURE_LABELS: Record<string, string> = {
   'grok-chat': 'Grok chat',
   'local-chat': 'Local chat',
   'memo-generation': 'Auto-memo generation',
+  'manual-memo': 'Memos',
   'daily-insight': 'Daily Insight',
   distillation: 'Distillation',
   'keystone-mining': 'Keystone mining',

@@ -28,6 +28,7 @@ test.each([
   [formatUsageTime('some day'), 'some day'],
   [usageFeatureClass('claude-chat'), 'interactive'],
   [usageFeatureClass('memo-generation'), 'background'],
+  [usageFeatureClass('manual-memo'), 'interactive'],
   [usageFeatureClass(null), 'unlabeled'],
 ])('%s is shown as %s', (shown, expected) => {
   expect(shown).toBe(expected);

@@ -6,6 +6,10 @@ const INTERACTIVE_USAGE_FEATURES = [
   'gemini-chat',
   'grok-chat',
   'local-chat',
+  'lumora-global',
+  'lumora-global-retry',
+  'lumora-chat-continue',
+  'manual-memo',
 ];
 
 const QUOTA_UNIT_NAMES: Record<string, string> = { tavily: 'credits', semrush: 'API units' };

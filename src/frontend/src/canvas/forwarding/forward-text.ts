@@ -1,4 +1,5 @@
 import type { CanvasNode } from '../../../../shared/graph/graph-records.js';
+import { restoreCode } from '../../../../shared/graph/moved-code.js';
 import { listIn, recordIn, textIn } from '../graph/node-fields.js';
 import { readToolArgs } from '../nodes/tools/write-tools.js';
 
@@ -12,7 +13,7 @@ type ForwardedCall = { tool: string; path: string; hasWritten: boolean };
  * answer up to its input node. Empty when there is nothing to tell.
  */
 export function composeForwardText({ data }: CanvasNode, upstream: CanvasNode[]): string {
-  const answer = textIn(data.content);
+  const answer = restoreCode(textIn(data.content), data);
   const hasAnswer = answer.trim() !== '';
   const calls = upstream.flatMap(readCalls);
   const written = new Set(calls.filter(({ hasWritten }) => hasWritten).map(({ path }) => `- ${path}`));

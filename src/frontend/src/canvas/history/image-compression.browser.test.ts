@@ -76,3 +76,37 @@ test('pictures go to the model at a fitting size, and broken ones as they are', 
   ]);
   expect(sources[5]).toMatchObject({ media_type: 'image/png', data: btoa('no image') });
 });
+
+test('a screenshot is described with every pixel, and a huge one with most', async () => {
+  const files: Record<string, Buffer> = {
+    'screenshot.png': await draw(3000, 1000).png().toBuffer(),
+    'huge.png': await noise(5000, 1000).png().toBuffer(),
+  };
+  const nodes = Object.keys(files).map((fileName, index) => ({
+    id: fileName,
+    type: 'imageContext',
+    position: { x: 0, y: index * 500 },
+    data: { filePath: fileName, fileName, label: fileName, projectId: 'p' },
+  }));
+  const answer = vi.fn((route: Route) => route.fulfill({ json: { fullText: 'A table' } }));
+  const page = await openCanvas({
+    graphs: { trip: { nodes, edges: [] } },
+    answers: {
+      '/api/fs/read': (route) => ({
+        content: files[route.request().postDataJSON().filePath]!.toString('base64'),
+      }),
+      '/api/fs/raw': (route) => route.fulfill({ body: files['screenshot.png'], contentType: 'image/png' }),
+      '/api/chat': answer,
+    },
+  });
+  for (const [index, name] of Object.keys(files).entries()) {
+    await page.locator(`.react-flow__node[data-id="${name}"]`).click({ button: 'right' });
+    await page.getByRole('menuitem', { name: 'Convert to Description' }).click();
+    await vi.waitFor(() => expect(answer).toHaveBeenCalledTimes(index + 1), 60_000);
+  }
+  const widths = answer.mock.calls.map(async ([route]) => {
+    const [{ content }] = route.request().postDataJSON().messages;
+    return (await sharp(Buffer.from(content[1].source.data, 'base64')).metadata()).width;
+  });
+  expect(await Promise.all(widths)).toEqual([3000, 4096]);
+});

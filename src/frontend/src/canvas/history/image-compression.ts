@@ -13,6 +13,9 @@ const LONGEST_SIDE = 1024;
 const JPEG_QUALITY = 0.92;
 /** Over a larger image, such as many photos are, providers refuse the whole conversation. */
 const MAX_TAKEN_BYTES = 3_500_000;
+const MAX_TAKEN_SIDE = 8000;
+/** For images too large to be taken whole, the first that makes them small enough. */
+const READABLE_SIDES = [4096, 2048, LONGEST_SIDE];
 
 /** Makes an image small enough for the providers. Never fails: what cannot be compressed goes out as it is. */
 export async function compressImageIfNeeded(base64: string, mimeType: string): Promise<CompressedImage> {
@@ -32,6 +35,30 @@ export async function compressImageIfNeeded(base64: string, mimeType: string): P
   return { base64, mimeType, originalSize: size, compressedSize: size, compressionRatio: 1 };
 }
 
+/** For one look at the image alone: as large as providers take it, so that the text in a screenshot can be read. */
+export async function keepImageReadable(
+  base64: string,
+  mimeType: string,
+): Promise<Pick<CompressedImage, 'base64' | 'mimeType'>> {
+  const original = { base64, mimeType };
+  try {
+    const { width, height } = await loadImage(`data:${mimeType};base64,${base64}`);
+    const isTakenType = mimeType === 'image/png' || !isCompressibleImage(mimeType);
+    const isSmall = Math.max(width, height) <= MAX_TAKEN_SIDE && estimateSize(base64) <= MAX_TAKEN_BYTES;
+    if (isTakenType && isSmall) return original;
+
+    let image = original;
+    for (const side of READABLE_SIDES) {
+      image = await reencodeAsJpeg(base64, mimeType, side);
+      if (estimateSize(image.base64) <= MAX_TAKEN_BYTES) break;
+    }
+    return image;
+  } catch (error) {
+    console.error('[ImageCompression] Error during compression:', errorMessage(error));
+    return original;
+  }
+}
+
 /** Providers take these, and they are compressed by themselves. PNG grows out of bounds, and all others are refused. */
 const FITTING_TYPES = ['image/jpeg', 'image/gif', 'image/webp'];
 
@@ -39,9 +66,13 @@ export function isCompressibleImage(mimeType: string): boolean {
   return !FITTING_TYPES.includes(mimeType);
 }
 
-export async function reencodeAsJpeg(base64: string, mimeType: string): Promise<CompressedImage> {
+export async function reencodeAsJpeg(
+  base64: string,
+  mimeType: string,
+  longestSide = LONGEST_SIDE,
+): Promise<CompressedImage> {
   const image = await loadImage(`data:${mimeType};base64,${base64}`);
-  const fittingScale = LONGEST_SIDE / Math.max(image.width, image.height);
+  const fittingScale = longestSide / Math.max(image.width, image.height);
   // Drawings have no size of their own, and small ones could not be read.
   const scale = mimeType === 'image/svg+xml' ? fittingScale : Math.min(1, fittingScale);
   const surface = document.createElement('canvas');

@@ -1,4 +1,5 @@
 import type { CanvasNode } from '../../../../shared/graph/graph-records.js';
+import { restoreCode } from '../../../../shared/graph/moved-code.js';
 import { CHAT_INPUT_TYPES, CHAT_RESPONSE_TYPES } from '../../../../shared/graph/node-families.js';
 import { buildProvenancePrefixLine } from '../../../../shared/provenance-line.js';
 import { ownValue } from '../../../../shared/records.js';
@@ -26,7 +27,7 @@ export function buildTurnMessages(node: CanvasNode, options: TurnOptions): Provi
   const { type = '', data } = node;
   const prefix = nodeTimePrefix(node);
   const message = textIn(data.userMessage);
-  const content = textIn(data.content);
+  const content = restoreCode(textIn(data.content), data);
 
   if (type === 'memo') {
     return content ? [userMessage(`### ${data.label || 'Prior Conversation Summary'}\n\n${content}`)] : [];

@@ -1,4 +1,6 @@
+import type { MovedCode } from '../../../../shared/graph/moved-code.js';
 import { extractedFileName } from './code-file-name.js';
+import { findFencedBlocks } from './fenced-blocks.js';
 
 export type ExtractedCodeBlock = {
   /** As written after the fence; "text" when nothing was. */
@@ -19,33 +21,38 @@ export type CodeExtraction = {
 
 const CODE_EXTRACT_MIN_LINES = 20;
 
-const FENCED_BLOCK = /```(\w*)\n([\s\S]*?)```/g;
-
 /** Cuts long code out of an answer, where it would bury the words. */
 export function extractCodeBlocks(content: string, minLines = CODE_EXTRACT_MIN_LINES): CodeExtraction {
-  const extractedBlocks: ExtractedCodeBlock[] = [];
-  for (const { index, 0: block, 1: tag = '', 2: body = '' } of content.matchAll(FENCED_BLOCK)) {
-    const lineCount = body.split('\n').length;
-    if (lineCount < minLines) continue;
-    extractedBlocks.push({
+  const extractedBlocks = findFencedBlocks(content)
+    .map((block) => ({ ...block, lineCount: block.content.split('\n').length }))
+    .filter(({ lineCount }) => lineCount >= minLines)
+    .map(({ tag, ...block }, index) => ({
+      ...block,
       language: tag || 'text',
-      content: body,
-      lineCount,
-      fileName: extractedFileName(tag, extractedBlocks.length),
-      startIndex: index,
-      endIndex: index + block.length,
-    });
-  }
+      fileName: extractedFileName(tag, index),
+    }));
   return { modifiedContent: replaceBlocks(content, extractedBlocks), extractedBlocks };
 }
 
 /** Refers to each block by the name of its file. */
 export function replaceBlocks(content: string, blocks: ExtractedCodeBlock[]): string {
   let end = 0;
-  const pieces = blocks.map(({ fileName, lineCount, startIndex, endIndex }) => {
-    const before = content.slice(end, startIndex);
-    end = endIndex;
-    return `${before}**[Code extracted -> ${fileName} (${lineCount} lines)]**`;
+  const pieces = blocks.map((block) => {
+    const before = content.slice(end, block.startIndex);
+    end = block.endIndex;
+    return before + referTo(block);
   });
   return pieces.join('') + content.slice(end);
+}
+
+/** What the answer keeps, so that a model that is told of it later knows the code. */
+export function listMovedCode(content: string, blocks: ExtractedCodeBlock[]): MovedCode[] {
+  return blocks.map((block) => ({
+    reference: referTo(block),
+    block: content.slice(block.startIndex, block.endIndex),
+  }));
+}
+
+function referTo({ fileName, lineCount }: ExtractedCodeBlock): string {
+  return `**[Code extracted -> ${fileName} (${lineCount} lines)]**`;
 }

@@ -1,8 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { restoreCode } from '../../../../shared/graph/moved-code.js';
 import { createTestCanvas } from '../controller/test-canvas.js';
 import { findFreeFilePath } from '../files/free-file-path.js';
 import { extractCodeFiles, spawnCodeFileNodes } from './code-files.js';
-import { extractCodeBlocks } from './extract-code-blocks.js';
+import { extractCodeBlocks, listMovedCode } from './extract-code-blocks.js';
 import { layoutResultNodes } from './layout-result-nodes.js';
 import { spawnCapturePreviewNodes, spawnSvgDisplayNode } from './side-nodes.js';
 
@@ -28,18 +29,51 @@ beforeEach(() => {
 const code = (lines: number, language = '') => `\`\`\`${language}\n${'x\n'.repeat(lines - 1)}\`\`\``;
 
 test('long code is cut out of an answer and named by its language', () => {
-  const text = `Look: ${code(10, 'ts')} and ${code(30, 'YML')}\n${code(19)}${code(40, 'dockerfile')}${code(20)} Done.`;
+  const write = (...blocks: string[]) =>
+    ['Look:', code(10, 'ts'), blocks[0], 'And:', code(19), ...blocks.slice(1), 'Done.'].join('\n');
+  const text = write(code(30, 'YML'), code(40, 'dockerfile'), code(20));
   const { modifiedContent, extractedBlocks } = extractCodeBlocks(text);
-  expect(modifiedContent).toBe(
-    `Look: ${code(10, 'ts')} and **[Code extracted -> extracted-1.yaml (30 lines)]**\n${code(19)}**[Code extracted -> Dockerfile (40 lines)]****[Code extracted -> extracted-3.txt (20 lines)]** Done.`,
-  );
+  const references = ['extracted-1.yaml (30', 'Dockerfile (40', 'extracted-3.txt (20'];
+  expect(modifiedContent).toBe(write(...references.map((file) => `**[Code extracted -> ${file} lines)]**`)));
   expect(extractedBlocks.map(({ language }) => language)).toEqual(['YML', 'dockerfile', 'text']);
-  expect(extractCodeBlocks(code(30, 'c++'))).toMatchObject({ extractedBlocks: [] });
+});
+
+const prose = 'Some words.\n'.repeat(25);
+const lines = 'x = 1\n'.repeat(20);
+
+test.each<[string, string, string[]]>([
+  ['prose between two short blocks of C++', `${code(5, 'c++')}\n${prose}${code(5, 'c++')}`, []],
+  ['code of any language', `\`\`\`c++ title="a.cpp"\n${lines}\`\`\``, [lines]],
+  [
+    'a document with code in it',
+    `\`\`\`markdown\n${prose}\`\`\`bash\nnpm i\n\`\`\`\n${prose}\`\`\`\nThat is all.`,
+    [`${prose}\`\`\`bash\nnpm i\n\`\`\`\n${prose}`],
+  ],
+  [
+    'a document with a longer fence',
+    `\`\`\`\`md\n${prose}\`\`\`\nnpm i\n\`\`\`\n\`\`\`\``,
+    [`${prose}\`\`\`\nnpm i\n\`\`\`\n`],
+  ],
+  [
+    'code below a numbered list',
+    `1. Run:\n   \`\`\`py\n${'   if x:\n     y()\n'.repeat(10)}   \`\`\`\n2. Stop`,
+    ['if x:\n  y()\n'.repeat(10)],
+  ],
+  [
+    'code that was cut off, and whole code after it',
+    `${code(30, 'js').slice(0, -3)}${code(20, 'ts')}`,
+    ['x\n'.repeat(19)],
+  ],
+  ['backticks within code', `\`\`\`js\n${lines}a = '\`\`\`';\n\`\`\``, [`${lines}a = '\`\`\`';\n`]],
+])('%s is taken for what it is', (_case, text, extracted) => {
+  const { extractedBlocks, modifiedContent } = extractCodeBlocks(text);
+  expect(extractedBlocks.map(({ content }) => content)).toEqual(extracted);
+  expect(restoreCode(modifiedContent, { movedCode: listMovedCode(text, extractedBlocks) })).toBe(text);
 });
 
 test('cut-out code overwrites no file, neither of the user nor of another answer', async () => {
   listing = ['extracted-1.ts', 'Extracted-1-2.ts', 'a (1).md', 'pier.jpg'];
-  const text = code(20, 'ts') + code(40, 'dockerfile') + code(100, 'dockerfile');
+  const text = [code(20, 'ts'), code(40, 'dockerfile'), code(100, 'dockerfile')].join('\n');
   const answers = await Promise.all([extractCodeFiles(text, 'p'), extractCodeFiles(code(20, 'ts'), 'p')]);
   expect(answers.flatMap(({ extractedBlocks }) => extractedBlocks.map(({ fileName }) => fileName))).toEqual([
     'extracted-1-3.ts',

@@ -1,4 +1,4 @@
-import type { CanvasNode, StreamStatus } from '../../../../shared/graph/graph-records.js';
+import type { CanvasNode, NodeData, StreamStatus } from '../../../../shared/graph/graph-records.js';
 import { randomId } from '../../../../shared/graph/random-id.js';
 import { isRecord } from '../../../../shared/records.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
@@ -118,6 +118,12 @@ export function createAnswerNodes({ canvas, provider, inputNode, chain }: Option
     );
   }
 
+  /** Keeps something with the newest answer. */
+  function annotate(fields: NodeData): void {
+    const current = getCurrent();
+    if (current) canvas.updateNodeData(current.id, fields);
+  }
+
   /** Ends all answers of this turn; those of other turns go on. */
   function end(streamStatus: StreamStatus, error?: string): void {
     const fields = error ? { streamStatus, error } : { streamStatus };
@@ -136,6 +142,7 @@ export function createAnswerNodes({ canvas, provider, inputNode, chain }: Option
     think,
     ensureAnswer,
     rewrite,
+    annotate,
     end,
     getCurrent,
     getText: () => textIn(getCurrent()?.data.content),

@@ -2,6 +2,7 @@ import type { ChatStreamResult } from '../../../../shared/chat-events.js';
 import { ONBOARDING_KEYS } from '../../home/onboarding/onboarding-flags.js';
 import { readStored, STORAGE_KEYS, store } from '../../lib/storage.js';
 import { extractCodeFiles, spawnCodeFileNodes } from '../results/code-files.js';
+import { listMovedCode } from '../results/extract-code-blocks.js';
 import { addFollowUpInput } from './follow-up-input.js';
 import { CUT_OFF } from './stream-notices.js';
 import { appendTranscript } from './transcript.js';
@@ -30,6 +31,7 @@ async function moveCodeToFiles({ canvas, provider, answers }: Turn): Promise<voi
   // An answer that grew gets its width only now.
   if (hasCode || provider.isLocal) answers.rewrite(extraction?.modifiedContent ?? text);
   if (!hasCode) return;
+  answers.annotate({ movedCode: listMovedCode(text, extraction.extractedBlocks) });
   // The answer is shorter without the code, and its files go below it.
   await canvas.settle();
   const answer = answers.getCurrent();

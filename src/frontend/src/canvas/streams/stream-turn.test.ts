@@ -210,6 +210,19 @@ test('long code leaves the answer for a file of its own; the thoughts before it 
     content: code,
   });
 
+  const { canvas, submit, untilTurnsEnd } = openConversation();
+  submit('submitClaudeStream');
+  await untilTurnsEnd();
+  submit(
+    'submitClaudeStream',
+    'Why line 3?',
+    canvas.getNodes().find(({ type }) => type === 'claudeInput')!.id,
+  );
+  await untilTurnsEnd();
+  expect(JSON.stringify(requests.findLast(({ path }) => path === '/api/claude-chat/stream'))).toContain(
+    JSON.stringify(code).slice(1, -1),
+  );
+
   stored.set('codeExtractionEnabled', 'false');
   expect((await openConversation().send('submitClaudeStream'))[1]!.data.content).toContain(code);
 });

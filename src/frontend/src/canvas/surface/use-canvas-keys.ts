@@ -36,7 +36,7 @@ export function useCanvasKeys(): void {
       const { key, defaultPrevented } = event;
       if (isUndo(event) && !isWriting()) event.preventDefault();
       // A dialog is in front of the canvas, and answers to keys itself.
-      if (defaultPrevented || document.querySelector('[role=dialog]')) return;
+      if (defaultPrevented || document.querySelector('[role=dialog]:not([aria-modal=false])')) return;
       if (key === 'Delete' || key === 'Backspace') askToDelete();
       if (key === 'Escape') deselect(store);
     }

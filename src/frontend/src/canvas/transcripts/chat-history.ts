@@ -1,4 +1,5 @@
 import type { CanvasEdge, CanvasNode } from '../../../../shared/graph/graph-records.js';
+import { restoreCode } from '../../../../shared/graph/moved-code.js';
 import {
   CHAT_INPUT_TYPES,
   CHAT_RESPONSE_TYPES,
@@ -56,7 +57,7 @@ function readTurn({ type = '', data }: CanvasNode): ProviderMessage[] {
   if (!CHAT_RESPONSE_TYPES.has(type)) return [];
   const segments = listIn(data.segments).map((segment) => textIn(recordIn(segment).content));
   const text = textIn(data.content) || segments.filter(Boolean).join('\n\n');
-  return text.trim() ? [assistantMessage(text)] : [];
+  return text.trim() ? [assistantMessage(restoreCode(text, data))] : [];
 }
 
 async function attachImages(nodes: CanvasNode[]): Promise<ProviderMessage[]> {

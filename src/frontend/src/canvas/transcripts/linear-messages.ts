@@ -4,6 +4,7 @@ import type {
   NodeData,
   StreamStatus,
 } from '../../../../shared/graph/graph-records.js';
+import { restoreCode } from '../../../../shared/graph/moved-code.js';
 import {
   CHAT_INPUT_TYPES,
   CHAT_RESPONSE_TYPES,
@@ -65,9 +66,12 @@ function readMessage(type: string, data: NodeData): MessageContent | null {
     return content ? { role: 'user', content, provider, timestamp } : null;
   }
   if (CHAT_RESPONSE_TYPES.has(type)) {
-    const content = textIn(data.content);
+    const content = restoreCode(textIn(data.content), data);
     // Whoever writes segments writes them in this form.
-    const segments = listIn(data.segments) as ChatSegment[];
+    const segments = (listIn(data.segments) as ChatSegment[]).map((segment) => ({
+      ...segment,
+      content: restoreCode(textIn(segment.content), data),
+    }));
     const results = type === 'enhancedLumoraResponse' ? listIn(data.roundtableResults) : [];
     if (!content && segments.length === 0) return null;
     return {

@@ -1,5 +1,6 @@
 import { cutText } from '../../../../../shared/cut-text.js';
 import type { CanvasNode } from '../../../../../shared/graph/graph-records.js';
+import { restoreCode } from '../../../../../shared/graph/moved-code.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { listIn, recordIn, textIn } from '../../graph/node-fields.js';
 import { collectConnectedNodeIds } from '../../history/connected-nodes.js';
@@ -23,7 +24,7 @@ export function collectBypassedNodeDigests(canvas: CanvasOps, inputNodeId: strin
 
 function describe({ type = '', data }: CanvasNode): string {
   if (type.endsWith('Input')) return textIn(data.userMessage);
-  if (type.endsWith('Response')) return textIn(data.content);
+  if (type.endsWith('Response')) return restoreCode(textIn(data.content), data);
   if (type === 'toolCall') {
     return `[tool: ${data.toolName}]\n${describeResult(data.toolResult ?? data.result, LONGEST_RESULT)}`;
   }

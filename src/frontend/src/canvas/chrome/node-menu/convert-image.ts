@@ -7,7 +7,7 @@ import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { readWorkspaceFile } from '../../files/workspace-files.js';
 import { textIn } from '../../graph/node-fields.js';
 import { fileNameOf } from '../../history/file-facts.js';
-import { compressImageIfNeeded } from '../../history/image-compression.js';
+import { keepImageReadable } from '../../history/image-compression.js';
 import { imageMediaType } from '../../history/image-media-type.js';
 
 const INSTRUCTION =
@@ -32,7 +32,7 @@ export async function convertImageToDescription(canvas: CanvasOps, nodeId: strin
 async function describeImage({ data }: CanvasNode): Promise<string> {
   const bytes = await readImage(textIn(data.filePath), data.projectId);
   // Providers refuse drawings and large photos as they are.
-  const { base64, mimeType } = await compressImageIfNeeded(bytes, imageMediaType(fileNameOf(data)));
+  const { base64, mimeType } = await keepImageReadable(bytes, imageMediaType(fileNameOf(data)));
   const source = { type: 'base64', media_type: mimeType, data: base64 };
   const content = [
     { type: 'text', text: INSTRUCTION },

@@ -1,4 +1,5 @@
 import type { CanvasNode, NodeData } from '../../../../../shared/graph/graph-records.js';
+import { restoreCode } from '../../../../../shared/graph/moved-code.js';
 import type { JsonRecord } from '../../../../../shared/records.js';
 import { listIn, recordIn, textIn } from '../../graph/node-fields.js';
 
@@ -85,7 +86,7 @@ function estimateCall({ toolName, toolResult, result }: JsonRecord): number {
 
 function payloadOf(type: string, data: NodeData): unknown {
   if (type.endsWith('Input')) return data.userMessage;
-  if (type.endsWith('Response')) return data.content;
+  if (type.endsWith('Response')) return restoreCode(textIn(data.content), data);
   switch (type) {
     case 'textContextBlock':
     case 'codeFile':

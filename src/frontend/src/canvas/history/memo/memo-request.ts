@@ -1,4 +1,5 @@
 import type { CanvasNode } from '../../../../../shared/graph/graph-records.js';
+import { restoreCode } from '../../../../../shared/graph/moved-code.js';
 import type { MemoAnswer } from '../../../../../shared/memos.js';
 import { ApiError, sendJson } from '../../../lib/api.js';
 import { textIn } from '../../graph/node-fields.js';
@@ -58,7 +59,7 @@ export async function requestMemo(nodes: CanvasNode[]): Promise<string> {
 function buildTranscript(nodes: CanvasNode[]): string {
   const transcript = nodes
     .flatMap(({ type = '', data }) => {
-      const text = textIn(data.userMessage) || textIn(data.content);
+      const text = textIn(data.userMessage) || restoreCode(textIn(data.content), data);
       return text ? [`${type.endsWith('Input') ? 'User' : 'Assistant'}: ${text}`] : [];
     })
     .join('\n\n');

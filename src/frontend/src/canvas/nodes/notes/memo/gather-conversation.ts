@@ -1,4 +1,5 @@
 import type { NodeData } from '../../../../../../shared/graph/graph-records.js';
+import { restoreCode } from '../../../../../../shared/graph/moved-code.js';
 import { ownValue } from '../../../../../../shared/records.js';
 import type { CanvasOps } from '../../../controller/canvas-ops.js';
 import { textIn } from '../../../graph/node-fields.js';
@@ -7,7 +8,8 @@ import { sortByConversation } from '../../../history/order-turns.js';
 import { formatFileSize } from '../../kit/marks/amounts.js';
 
 const userTurn = ({ userMessage }: NodeData) => speak('User', userMessage);
-const answerOf = (speaker: string) => (data: NodeData) => speak('Assistant', data.content, speaker);
+const answerOf = (speaker: string) => (data: NodeData) =>
+  speak('Assistant', restoreCode(textIn(data.content), data), speaker);
 
 const IMAGES_HEADING = '**Visual Context:** The following images were referenced in this conversation:';
 

@@ -1,0 +1,48 @@
+import { spawnSync } from 'node:child_process';
+import { mkdtemp, readFile, rm, utimes, writeFile } from 'node:fs/promises';
+import { hostname, tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeEach, expect, test, vi } from 'vitest';
+import { lockDataRoot } from './data-root-lock.js';
+
+const folders: string[] = [];
+afterAll(() => Promise.all(folders.map((folder) => rm(folder, { recursive: true }))));
+let dataRoot: string;
+let path: string;
+beforeEach(async () => {
+  dataRoot = await mkdtemp(join(tmpdir(), 'lock-'));
+  folders.push(dataRoot);
+  path = join(dataRoot, 'in-use.lock');
+});
+
+const lock = (onLost = () => {}) => lockDataRoot({ dataRoot, onLost, beatMs: 100 });
+const leaveLock = (host: string, pid: number) => writeFile(path, JSON.stringify({ host, pid }));
+
+test('of two applications on the same data, the second is told', async () => {
+  await lock();
+  await expect(lock()).rejects.toThrow(`Another Kestrelbay is working with the data in ${dataRoot}`);
+});
+
+test('a machine that shares the folder counts as long as it shows that it lives', async () => {
+  await leaveLock('attic', 1);
+  const beat = setInterval(() => utimes(path, new Date(), new Date()), 50);
+  await expect(lock()).rejects.toThrow('on the computer "attic"');
+  clearInterval(beat);
+  await lock();
+});
+
+test('what a crash left behind holds nobody up', async () => {
+  const { pid } = spawnSync(process.execPath, ['-e', '']);
+  await leaveLock(hostname(), pid);
+  const startedAt = performance.now();
+  await lockDataRoot({ dataRoot, onLost: () => {} });
+  expect(performance.now() - startedAt).toBeLessThan(1000);
+});
+
+test('who has slept while another one took over learns of it, and leaves the lock alone', async () => {
+  const onLost = vi.fn();
+  await lock(onLost);
+  await leaveLock('attic', 1);
+  await vi.waitFor(() => expect(onLost).toHaveBeenCalledOnce());
+  expect(await readFile(path, 'utf8')).toContain('attic');
+});

@@ -1,0 +1,102 @@
+import { randomUUID } from 'node:crypto';
+import { rmSync } from 'node:fs';
+import { mkdir, open, readFile, utimes, writeFile } from 'node:fs/promises';
+import { hostname, uptime } from 'node:os';
+import { join } from 'node:path';
+import { setTimeout as delay } from 'node:timers/promises';
+import { isMissing } from '../../src/backend/base/files/json-file.js';
+import { writeFileAtomic } from '../../src/backend/base/files/write-atomic.js';
+import { parseRecord } from '../../src/backend/common/parse-record.js';
+
+type LockOptions = {
+  dataRoot: string;
+  /** Another application took over while this one stood still, as on a machine that sleeps. */
+  onLost: () => void;
+  /** How often the holder shows that it lives. */
+  beatMs?: number;
+};
+
+const BEAT_MS = 10_000;
+
+/**
+ * Keeps a second application away from the same data, since each would lose lines of the other. It may have settings of
+ * its own, or run on another machine that shares the folder. Rejects with what the user has to know when there is one.
+ */
+export async function lockDataRoot({ dataRoot, onLost, beatMs = BEAT_MS }: LockOptions): Promise<void> {
+  const path = join(dataRoot, 'in-use.lock');
+  const own = JSON.stringify({ host: hostname(), pid: process.pid, id: randomUUID() });
+  await mkdir(dataRoot, { recursive: true });
+  try {
+    await writeFile(path, own, { flag: 'wx' });
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error;
+    const host = await findHolder(path, beatMs);
+    if (host !== null) {
+      const place = host === hostname() ? '' : `, on the computer "${host}",`;
+      throw new Error(
+        `Another Kestrelbay${place} is working with the data in ${dataRoot}. Close it first: two at once would lose what you write.`,
+      );
+    }
+    // Of two that do this at the same moment, the slower one has the lock, and the other soon finds it lost.
+    await writeFileAtomic(path, own);
+  }
+
+  const release = () => rmSync(path, { force: true });
+  process.once('exit', release);
+  const timer = setInterval(async () => {
+    // A shared folder may be away for a while.
+    const present = await readFile(path, 'utf8').catch(() => own);
+    if (present === own) {
+      await utimes(path, new Date(), new Date()).catch(() => {});
+      return;
+    }
+    clearInterval(timer);
+    process.off('exit', release);
+    onLost();
+  }, beatMs);
+  timer.unref();
+}
+
+/** The machine on which somebody uses the data; null when a crash has left the lock behind. */
+async function findHolder(path: string, beatMs: number): Promise<string | null> {
+  const found = await readLock(path);
+  if (!found || hasEnded(found)) return null;
+  // Its clock may show another time than ours, so only a change tells that it lives.
+  for (let waitedMs = 0; waitedMs < 2.5 * beatMs; waitedMs += beatMs / 10) {
+    await delay(beatMs / 10);
+    const present = await readLock(path);
+    if (!present) return null;
+    if (present.beatAt !== found.beatAt) return present.host;
+  }
+  return null;
+}
+
+type FoundLock = { host: string; pid: number; beatAt: number };
+
+async function readLock(path: string): Promise<FoundLock | null> {
+  try {
+    // Over a network, only opening a file brings its newest state.
+    const file = await open(path);
+    try {
+      const { host, pid } = parseRecord(await file.readFile('utf8')) ?? {};
+      return { host: String(host), pid: Number(pid), beatAt: (await file.stat()).mtimeMs };
+    } finally {
+      await file.close();
+    }
+  } catch (error) {
+    if (isMissing(error)) return null;
+    throw error;
+  }
+}
+
+/** Tells of this machine's own processes only, and not all: others may have got the number since. */
+function hasEnded({ host, pid, beatAt }: FoundLock): boolean {
+  if (host !== hostname()) return false;
+  if (beatAt < Date.now() - uptime() * 1000) return true;
+  try {
+    process.kill(pid, 0);
+    return false;
+  } catch (error) {
+    return (error as NodeJS.ErrnoException).code === 'ESRCH';
+  }
+}

@@ -1,0 +1,86 @@
+import type { WritingPiece } from '../../../../src/shared/writing.js';
+import { hideCodeComments } from '../draft-text/code-parts.js';
+
+const ENTITIES: [RegExp, string][] = [
+  [/&nbsp;/g, ' '],
+  [/&amp;/g, '&'],
+  [/&lt;/g, '<'],
+  [/&gt;/g, '>'],
+  [/&quot;/g, '"'],
+  [/&#39;|&apos;/g, "'"],
+];
+
+/** The draft as the checks read it. */
+export function readDraft({ draft }: Pick<WritingPiece, 'draft'>): string {
+  return hideCodeComments(htmlToMarkdownForChecks(draft));
+}
+
+/** Brings the editor's HTML to the shape that the checks know. Markdown stays as it is; the result is never stored. */
+export function htmlToMarkdownForChecks(draft: string | null | undefined): string {
+  if (!draft || !/<\/?[a-z][^<>]*>/i.test(draft)) return draft ?? '';
+  const markdown = draft
+    // Fences keep the comments in a listing from being read as headings.
+    .replace(
+      /<pre\b[^<>]*>([\s\S]*?)<\/pre>/gi,
+      (_listing, content: string) => `\n\n\`\`\`\n${withoutTags(content)}\n\`\`\`\n\n`,
+    )
+    .replace(
+      /<h([1-3])\b[^<>]*>([\s\S]*?)<\/h\1>/gi,
+      (_heading, level: string, content: string) =>
+        `\n\n${'#'.repeat(Number(level))} ${withoutTags(content).trim()}\n\n`,
+    )
+    .replace(/<p\b[^<>]*>([\s\S]*?)<\/p>/gi, '$1\n\n')
+    .replace(/<li\b[^<>]*>([\s\S]*?)<\/li>/gi, (_item, content: string) => `- ${content.trim()}\n`)
+    .replace(/<\/?[uo]l\b[^<>]*>/gi, '\n')
+    .replace(/<(strong|b)\b[^<>]*>([\s\S]*?)<\/\1>/gi, '**$2**')
+    .replace(/<(em|i)\b[^<>]*>([\s\S]*?)<\/\1>/gi, '*$2*')
+    .replace(/<a\b[^<>]*\shref\s*=\s*(["'])([^<>]*?)\1[^<>]*>([\s\S]*?)<\/a>/gi, '[$3]($2)')
+    .replace(/<code\b[^<>]*>([\s\S]*?)<\/code>/gi, '`$1`')
+    .replace(/<br\s*\/?>/gi, '\n');
+  return ENTITIES.reduce(
+    (text, [entity, character]) => text.replace(entity, character),
+    withoutTags(markdown),
+  )
+    .replace(/\n{3,}/g, '\n\n')
+    .trim();
+}
+
+export function countWords(text: string): number {
+  return text.match(/\S+/g)?.length ?? 0;
+}
+
+export function readH1(markdown: string): string {
+  return /^#[^\S\n](.+)$/m.exec(markdown)?.[1]?.trim() ?? '';
+}
+
+export function readH2s(markdown: string): string[] {
+  return Array.from(markdown.matchAll(/^##[^\S\n](.+)$/gm), ([, text = '']) => text.trim());
+}
+
+/** What stands below each level-2 heading. */
+export function readSections(markdown: string): string[] {
+  return markdown.split(/^##[^\S\n].+$/m).slice(1);
+}
+
+export function readLeadParagraph(section: string): string {
+  return section.trim().split(/\n\s*\n/, 1)[0] ?? '';
+}
+
+/** Without the labels by which models plan a text in sections. */
+export function withoutBlockLabels(text: string): string {
+  return text.replace(/\*{0,2}AB-\d\d\*{0,2}/gi, '');
+}
+
+/** "1 word", "2 words" */
+export function countOf(count: number, noun: string): string {
+  return `${count} ${noun}${count === 1 ? '' : 's'}`;
+}
+
+/** Matches a text literally, whatever characters it holds. */
+export function literal(text: string): string {
+  return text.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&');
+}
+
+function withoutTags(html: string): string {
+  return html.replace(/<[^<>]+>/g, '');
+}

@@ -1,0 +1,48 @@
+const ENTITIES: [RegExp, string][] = [
+  [/&nbsp;/g, ' '],
+  [/&quot;/g, '"'],
+  [/&#39;|&apos;/g, "'"],
+  [/&lt;/g, '<'],
+  [/&gt;/g, '>'],
+  // Last, or "&amp;lt;" would end as a tag.
+  [/&amp;/g, '&'],
+];
+
+/** Markdown for the Word export, which knows headings, bullets, pictures and paragraphs, each a block of its own. */
+export function htmlToMarkdownLite(html: unknown): string {
+  if (typeof html !== 'string') return '';
+  const markdown = html
+    .replace(/<img\b([^<>]*)>/gi, (_image, attributes: string) => {
+      const source = readAttribute(attributes, 'src');
+      return source ? `\n\n![${readAttribute(attributes, 'alt')}](${encodeBrackets(source)})\n\n` : '';
+    })
+    .replace(/<a(\s[^<>]*)>([\s\S]*?)<\/a>/gi, (link, attributes: string, content: string) => {
+      const address = readAttribute(attributes, 'href');
+      return address ? `[${content}](${encodeBrackets(address)})` : link;
+    })
+    .replace(/<(strong|b)(?:\s[^<>]*)?>([\s\S]*?)<\/\1>/gi, '**$2**')
+    .replace(/<(em|i)(?:\s[^<>]*)?>([\s\S]*?)<\/\1>/gi, '*$2*')
+    .replace(/<code(?:\s[^<>]*)?>([\s\S]*?)<\/code>/gi, '`$1`')
+    .replace(/<br\s*\/?>/gi, '\n\n')
+    .replace(/<h([1-3])(?:\s[^<>]*)?>([\s\S]*?)<\/h\1>/gi, (_heading, level: string, content: string) => {
+      return `\n\n${'#'.repeat(Number(level))} ${content.trim()}\n\n`;
+    })
+    // The editor wraps the text of each item in a paragraph, which must not part it from its bullet.
+    .replace(/<li(?:\s[^<>]*)?>\s*(?:<p(?:\s[^<>]*)?>\s*)?/gi, '\n- ')
+    .replace(/(?:<\/p>\s*)?<\/li>|<\/?[uo]l(?:\s[^<>]*)?>/gi, '\n')
+    .replace(/<p(?:\s[^<>]*)?>\s*|<\/p>/gi, '\n\n')
+    .replace(/<\/?[a-z][a-z\d]*(?=[\s/>])[^<>]*>/gi, '');
+  return ENTITIES.reduce((text, [entity, character]) => text.replace(entity, character), markdown)
+    .replace(/\n{3,}/g, '\n\n')
+    .trim();
+}
+
+function readAttribute(attributes: string, name: string): string {
+  const match = new RegExp(`\\s${name}\\s*=\\s*(?:"([^"]*)"|'([^']*)')`, 'i').exec(attributes);
+  return match?.[1] ?? match?.[2] ?? '';
+}
+
+/** A bracket within an address would end the Markdown link. */
+function encodeBrackets(address: string): string {
+  return address.replace(/\(/g, '%28').replace(/\)/g, '%29');
+}

@@ -1,0 +1,127 @@
+import { expect, test } from 'vitest';
+import type { PressProfile, QuotationItem } from '../../../../src/shared/writing.js';
+import { detectDraftFormat } from '../draft-text/draft-format.js';
+import { enforceQuotePreservation } from './quote-preservation.js';
+import { buildPressReleaseSchema } from './schema.js';
+import { buildPressReleaseTail, injectPressDatelineCity, stripPressReleaseTail } from './tail.js';
+
+const profile: PressProfile = {
+  id: 'pp_1',
+  label: 'Acme',
+  createdAt: '',
+  updatedAt: '',
+  boilerplate: 'Acme makes "things" & more.\nSee "https://acme.example/a?b&c".\n\nSince 1999.',
+  organization: {
+    name: 'Acme',
+    url: 'https://acme.example',
+    logoUrl: '',
+    foundingYear: '1999',
+    location: 'Lyon, Rhône, France',
+    industry: '',
+  },
+  mediaContact: { name: '', email: 'press@acme.example', phone: '', role: '' },
+};
+
+test('the tail in Markdown and in HTML', () => {
+  expect(buildPressReleaseTail(profile)).toBe(
+    `## About Acme\n\n${profile.boilerplate}\n\n**Media Contact:**\npress@acme.example\n\n###`,
+  );
+  expect(buildPressReleaseTail(profile, 'html')).toBe(
+    '<h2>About Acme</h2><p>Acme makes &quot;things&quot; &amp; more.<br>See &quot;' +
+      '<a target="_blank" rel="noopener noreferrer" href="https://acme.example/a?b&amp;c">https://acme.example/a?b&amp;c</a>' +
+      '&quot;.</p><p>Since 1999.</p><p><strong>Media Contact:</strong><br>press@acme.example</p><p>###</p>',
+  );
+  expect([buildPressReleaseTail(null), buildPressReleaseTail(null, 'html')]).toEqual(['###', '<p>###</p>']);
+});
+
+test.each([
+  ['Text.', buildPressReleaseTail(profile)],
+  ['<p>Text.</p>', buildPressReleaseTail(profile, 'html')],
+  ['Text.', 'Media Contact:\nJane\n\n-30-'],
+  ['Text.', '**About Acme**\nIt makes things.'],
+  ['Text.\n\n## About the study\n\nIt ran.\n\n## Results\n\nGood.', '## About Acme\n\nThings.\n\n###'],
+  ['Text.\n\n###\n\nMore text.', '<h2></h2><p></p>'],
+])('%j loses its tail only', (body, tail) => {
+  expect(stripPressReleaseTail(`${body}${detectDraftFormat(body) === 'html' ? '' : '\n\n'}${tail}\n`)).toBe(
+    body,
+  );
+});
+
+test('the dateline gets the city of the profile', () => {
+  expect(injectPressDatelineCity('**CITY,STATE** — City, State', profile)).toBe(
+    '**LYON, Rhône** — City, State',
+  );
+  expect(injectPressDatelineCity('CITY, STATE', null)).toBe('CITY, STATE');
+});
+
+test('structured data names who issues the release, and when', () => {
+  const publisher = {
+    '@type': 'Organization',
+    name: 'Acme',
+    url: 'https://acme.example',
+    foundingDate: '1999',
+  };
+  const piece = { title: 'Working title', releaseDate: '' };
+  const newYear = new Date(2026, 0, 1, 0, 30);
+  expect(buildPressReleaseSchema(piece, '## Sub\n\n# Acme opens\n', profile, newYear.getTime())).toEqual({
+    '@context': 'https://schema.org',
+    '@type': 'NewsArticle',
+    headline: 'Acme opens',
+    datePublished: '2026-01-01',
+    publisher,
+    author: publisher,
+    spatialCoverage: { '@type': 'Place', name: 'Lyon, Rhône' },
+  });
+  expect(buildPressReleaseSchema({ ...piece, releaseDate: '2026-05-17' }, 'x', profile)).toMatchObject({
+    headline: 'Working title',
+    datePublished: '2026-05-17',
+  });
+  expect(buildPressReleaseSchema(piece, 'x', null)).toBeNull();
+});
+
+const SAID = 'We opened the shop because our neighbours asked for it.';
+const LONG = `${SAID} ${'And then we went on to tell many other stories about everything else. '.repeat(3)}`;
+
+function quotation(text: string): QuotationItem {
+  return { id: '', text, speakerName: '', speakerRole: '' };
+}
+
+test.each([
+  ['“We opened this shop because neighbours asked for it,” she said.', `“${SAID}” she said.`, 'restored'],
+  ['He said: "We opened the shop as our neighbours asked for it."', `He said: "${SAID}"`, 'restored'],
+  ['<p>"We opened a shop because our neighbours asked."</p>', `<p>"${SAID}"</p>`, 'restored'],
+  ['“We opened the shop because our neighbours asked for it,” she said.', null, undefined],
+  ['„because our neighbours\nasked for it‟', null, undefined],
+  ['“Our shop has the best prices in town,” she said.', null, 'invented'],
+  ['A 27" screen next to a 32" screen, and “short”.', null, undefined],
+])('a quote in %j', (draft, expected, change) => {
+  for (const rows of [[quotation(SAID)], [quotation(`“${SAID}”`)]]) {
+    const result = enforceQuotePreservation(draft, 'ignored while there are rows', rows);
+    expect(result.draft).toBe(expected ?? draft);
+    expect(result.changes.map(({ type }) => type)).toEqual(change ? [change] : []);
+  }
+});
+
+test('an answer much longer than the quote does not swamp it', () => {
+  const draft = '“We opened that shop because neighbours asked”';
+  expect(enforceQuotePreservation(draft, '', [quotation(LONG)])).toEqual({
+    draft,
+    changes: [
+      {
+        type: 'skipped-too-large',
+        original: draft.slice(1, -1),
+        candidateLen: LONG.trim().length,
+        draftLen: draft.length - 2,
+      },
+    ],
+  });
+});
+
+test('quotes are found in notes of any form, and several are put right at once', () => {
+  const notes = `All quotes below: Jane Doe\n\nQ1: Why did you open the shop because neighbours asked?\nA: "${SAID}"\n\n"Every morning begins with fresh bread," said Jane.`;
+  const draft =
+    '“We opened the shop because neighbours asked,” said Jane. “Each morning begins with fresh warm bread.”';
+  const result = enforceQuotePreservation(draft, notes, []);
+  expect(result.draft).toBe(`“${SAID}” said Jane. “Every morning begins with fresh bread,”`);
+  expect(result.changes).toHaveLength(2);
+});

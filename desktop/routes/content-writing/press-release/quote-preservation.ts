@@ -1,0 +1,84 @@
+import type { QuotationItem } from '../../../../src/shared/writing.js';
+import {
+  candidatesFromQuotationsList,
+  extractDraftQuotes,
+  extractInputQuoteCandidates,
+  normalizeForQuoteCompare,
+  type QuoteCandidate,
+  SHORTEST_QUOTE,
+} from './quote-candidates.js';
+
+export type QuoteChange =
+  | { type: 'restored'; original: string; restored: string }
+  /** Nobody has supplied anything like it. */
+  | { type: 'invented'; original: string }
+  /** What was supplied is so much longer that it would swamp the passage. */
+  | { type: 'skipped-too-large'; original: string; candidateLen: number; draftLen: number };
+
+/** With fewer words in common, quotes were overwritten by others on the same subject. */
+const LOWEST_SCORE = 0.6;
+const SHORTEST_WORD = 4;
+
+/** Gives quotes that a model has reworded their own words back: people are quoted with what they said. */
+export function enforceQuotePreservation(
+  draft: string,
+  quotations: string,
+  quotationsList: QuotationItem[],
+): { draft: string; changes: QuoteChange[] } {
+  const candidates =
+    quotationsList.length > 0
+      ? candidatesFromQuotationsList(quotationsList)
+      : extractInputQuoteCandidates(quotations);
+  const changes: QuoteChange[] = [];
+  if (candidates.length === 0) return { draft, changes };
+
+  let text = draft;
+  // From the last to the first, so that those before keep their places.
+  for (const quote of extractDraftQuotes(draft).reverse()) {
+    const normalized = normalizeForQuoteCompare(quote.text);
+    if (isVerbatim(normalized, candidates)) continue;
+    const change = judgeQuote(quote.text, findClosestQuoteCandidate(normalized, candidates)?.candidate);
+    changes.push(change);
+    if (change.type !== 'restored') continue;
+    const passage = quote.openChar + change.restored + quote.closeChar;
+    text = text.slice(0, quote.start) + passage + text.slice(quote.end);
+  }
+  return { draft: text, changes };
+}
+
+export function findClosestQuoteCandidate(
+  draftQuoteNorm: string,
+  candidates: QuoteCandidate[],
+): { candidate: QuoteCandidate; score: number } | undefined {
+  const draftWords = readWords(draftQuoteNorm);
+  const wanted = new Set(draftWords);
+  let closest: { candidate: QuoteCandidate; score: number } | undefined;
+  for (const candidate of candidates) {
+    const words = readWords(candidate.normalized);
+    const shared = words.filter((word) => wanted.has(word)).length;
+    const score = shared / Math.min(draftWords.length, words.length);
+    if (score >= LOWEST_SCORE && score > (closest?.score ?? 0)) closest = { candidate, score };
+  }
+  return closest;
+}
+
+function judgeQuote(original: string, candidate: QuoteCandidate | undefined): QuoteChange {
+  if (!candidate) return { type: 'invented', original };
+  const [candidateLen, draftLen] = [candidate.text.length, original.length];
+  if (candidateLen > 2 * draftLen) return { type: 'skipped-too-large', original, candidateLen, draftLen };
+  return { type: 'restored', original, restored: candidate.text };
+}
+
+/** Also without its last mark, since a full stop becomes a comma before "she said". */
+function isVerbatim(normalized: string, candidates: QuoteCandidate[]): boolean {
+  const withoutEnd = normalized.replace(/[.,;:!?]+$/, '');
+  const form = withoutEnd.length >= SHORTEST_QUOTE ? withoutEnd : normalized;
+  return candidates.some((candidate) => candidate.normalized.includes(form));
+}
+
+function readWords(normalized: string): string[] {
+  return normalized
+    .toLowerCase()
+    .split(' ')
+    .filter((word) => word.length >= SHORTEST_WORD);
+}

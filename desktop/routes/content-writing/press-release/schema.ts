@@ -1,0 +1,39 @@
+import { cutText } from '../../../../src/shared/cut-text.js';
+import { localDay } from '../../../../src/shared/local-day.js';
+import type { PressProfile, WritingPiece } from '../../../../src/shared/writing.js';
+import { findHtmlHeadline, findMarkdownHeadline } from '../draft-text/draft-title.js';
+import { splitLocation } from './tail.js';
+
+const MAX_HEADLINE_LENGTH = 200;
+
+/** What search engines read of a press release, for the head of its web page. Null while nobody is known to issue it. */
+export function buildPressReleaseSchema(
+  { title, releaseDate }: Pick<WritingPiece, 'title' | 'releaseDate'>,
+  finalDraft: string,
+  pressProfile: PressProfile | null | undefined,
+  now = Date.now(),
+) {
+  const organization = pressProfile?.organization;
+  if (!organization?.name) return null;
+  const { name, url, logoUrl, foundingYear } = organization;
+  const headline =
+    findMarkdownHeadline(finalDraft) || findHtmlHeadline(finalDraft) || (title || 'Untitled').trim();
+  const releaseDay = releaseDate.trim();
+  const place = splitLocation(pressProfile).join(', ');
+  const publisher = {
+    '@type': 'Organization',
+    name,
+    ...(url && { url }),
+    ...(logoUrl && { logo: { '@type': 'ImageObject', url: logoUrl } }),
+    ...(/^\d{4}$/.test(foundingYear) && { foundingDate: foundingYear }),
+  };
+  return {
+    '@context': 'https://schema.org',
+    '@type': 'NewsArticle',
+    headline: cutText(headline, MAX_HEADLINE_LENGTH),
+    datePublished: /^\d{4}-\d\d-\d\d$/.test(releaseDay) ? releaseDay : localDay(now),
+    publisher,
+    author: structuredClone(publisher),
+    ...(place && { spatialCoverage: { '@type': 'Place', name: place } }),
+  };
+}

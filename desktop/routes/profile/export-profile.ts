@@ -1,0 +1,84 @@
+import { Router } from 'express';
+import type { ProfileDocument, ProfileText } from '../../../src/shared/profile.js';
+import { type JsonRecord, listOf, recordOf, textOf } from '../../../src/shared/records.js';
+import { failWith, Refusal } from '../../utils/http/refusal.js';
+import {
+  buildExportDocument,
+  type NewPortrait,
+  readUserIdentity,
+} from '../../utils/profile-export/export-document.js';
+import { fetchKeystonesForExport } from '../../utils/profile-export/export-keystones.js';
+import { applyPrivacyScrub, type ScrubFlags } from '../../utils/profile-export/privacy-scrub.js';
+import { formatProfileAsMarkdown } from '../../utils/profile-export/profile-markdown.js';
+import { profileOf } from '../../utils/profile-store/profile-document.js';
+import { deriveStructuredFieldsFromSummary } from '../../utils/profile-summary/derive-fields.js';
+import { findIdentitySummary } from '../../utils/profile-summary/identity-entries.js';
+import { generateMicroPromptFromProfile } from '../../utils/profile-summary/micro-prompt.js';
+import { type ProfileServices, requireMemoryStore } from './profile-routes-context.js';
+
+const MICRO_FORMATS = ['micro_prompt', 'microprompt', 'micro'];
+
+/** The user's portable profile, as JSON, as a document to read or as a few sentences for any assistant. */
+export function createExportProfileRoute(services: ProfileServices) {
+  const { memoryManager } = services;
+
+  return Router().all(
+    '/export-profile',
+    async (req, res) => {
+      requireMemoryStore(memoryManager);
+      const body = recordOf(req.body);
+      const isNew = ['layer1', 'automatic'].includes(textOf(req.query.mode).toLowerCase());
+      const portrait = isNew ? await readPortrait(textOf(body.layer1_summary).trim()) : undefined;
+      const built = await buildExportDocument(services, portrait);
+      const complete = body.includeKeystones === true ? await withKeystones(built) : built;
+
+      const flags = readFlags(recordOf(body.redact));
+      const { profile: document, status } = await applyPrivacyScrub(services, complete, flags);
+      const scrubStatus = status.attempted ? status : undefined;
+      const format = textOf(body.format || req.query.format).toLowerCase();
+      if (format === 'markdown') {
+        const content = formatProfileAsMarkdown(document);
+        res.json({ format: 'markdown', content, scrubStatus } satisfies ProfileText);
+      } else if (MICRO_FORMATS.includes(format)) {
+        const content = await findMicroPrompt(document, status.attempted);
+        const generated_at = textOf(profileOf(document).generated_at) || null;
+        res.json({ format: 'micro_prompt', content, generated_at, scrubStatus } satisfies ProfileText);
+      } else {
+        res.json({ ...document, _scrubStatus: scrubStatus });
+      }
+    },
+    failWith((message) => message || 'Failed to generate profile export'),
+  );
+
+  async function readPortrait(given: string): Promise<NewPortrait> {
+    const summary =
+      given || ((await findIdentitySummary(memoryManager, await memoryManager.getMemories())) ?? '');
+    const identity = await readUserIdentity(services);
+    return { summary, fields: await deriveStructuredFieldsFromSummary(services, { ...identity, summary }) };
+  }
+
+  async function withKeystones({ kestrelbAY_profile }: ProfileDocument): Promise<ProfileDocument> {
+    const keystones = await fetchKeystonesForExport(services);
+    return { kestrelbAY_profile: { ...kestrelbAY_profile, ...(keystones.length > 0 && { keystones }) } };
+  }
+
+  /** The stored one was written from what the scrub takes out. */
+  async function findMicroPrompt(document: JsonRecord, isScrubbed: boolean): Promise<string> {
+    const stored = textOf(recordOf(profileOf(document).core_profile).micro_prompt);
+    if (!isScrubbed && stored.trim()) return stored;
+    const written = await generateMicroPromptFromProfile(services, profileOf(document));
+    if (written) return written;
+    throw new Refusal(502, 'Failed to generate micro_prompt (no LLM configured or call failed)');
+  }
+}
+
+function readFlags({ financial, locations, organizations, personal, preserveTerms }: JsonRecord): ScrubFlags {
+  const terms = typeof preserveTerms === 'string' ? preserveTerms.split(',') : listOf(preserveTerms);
+  return {
+    financial: Boolean(financial),
+    locations: Boolean(locations),
+    organizations: Boolean(organizations),
+    personal: Boolean(personal),
+    preserveTerms: terms.map((term) => String(term).trim()).filter(Boolean),
+  };
+}

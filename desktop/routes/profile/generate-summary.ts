@@ -1,0 +1,73 @@
+import { Router } from 'express';
+import type { GeneratedSummary } from '../../../src/shared/profile.js';
+import { listUserFacts } from '../../../src/shared/profile-portrait.js';
+import { recordOf, textOf } from '../../../src/shared/records.js';
+import {
+  gatherExtraContextSources,
+  KEYSTONES_HEADING,
+  TIMELINE_HEADING,
+} from '../../utils/context-profile/extra-context.js';
+import { failWith, Refusal } from '../../utils/http/refusal.js';
+import { replaceGeneratedSummary } from '../../utils/profile-summary/identity-entries.js';
+import { USER_FACTS_HEADING } from '../../utils/profile-summary/portrait-prompt.js';
+import { promoteSummaryToCanonical } from '../../utils/profile-summary/promote-summary.js';
+import { selectSummarizableMemories } from '../../utils/profile-summary/select-memories.js';
+import { type ProfileServices, requireMemoryStore } from './profile-routes-context.js';
+import { type PortraitWriter, writePortrait } from './write-portrait.js';
+
+const WRITERS = new Map<string, PortraitWriter>([
+  ['anthropic', 'anthropic'],
+  ['google', 'google'],
+  ['xai', 'xai'],
+  ['grok', 'xai'],
+  ['local', 'local'],
+]);
+
+/** Has a model describe the user from their memories, and makes that the base of their profile. */
+export function createGenerateSummaryRoute(services: ProfileServices) {
+  const { memoryManager, profileStore } = services;
+
+  return Router().post(
+    '/generate-summary',
+    async (req, res) => {
+      requireMemoryStore(memoryManager);
+      const { provider, includeKeystones, includeTimeline } = recordOf(req.body);
+      const writer = WRITERS.get(textOf(provider).toLowerCase()) ?? 'openai';
+      const { packet, extraContext } = await composePacket({
+        includeKeystones: Boolean(includeKeystones),
+        includeTimeline: Boolean(includeTimeline),
+      });
+
+      const summary = await writePortrait(services, writer, packet);
+      await replaceGeneratedSummary(memoryManager, summary);
+      const canonicalPromotion = await promoteSummaryToCanonical(services, {
+        summary,
+        trigger: 'auto-generate',
+        isLocal: writer === 'local',
+      });
+      res.json({
+        summary,
+        canonicalPromotion,
+        rawData: packet,
+        extraSourcesUsed: {
+          keystones: extraContext.includes(KEYSTONES_HEADING),
+          timeline: extraContext.includes(TIMELINE_HEADING),
+        },
+      } satisfies GeneratedSummary);
+    },
+    failWith((message) => message || 'Failed to generate memory-based summary'),
+  );
+
+  async function composePacket(sources: { includeKeystones: boolean; includeTimeline: boolean }) {
+    const lines = await selectSummarizableMemories(await memoryManager.getMemories());
+    const extraContext = await gatherExtraContextSources(services, sources);
+    if (lines.length === 0 && !extraContext) {
+      throw new Refusal(404, 'No memories or extra context found to generate summary from');
+    }
+    const facts = listUserFacts((await profileStore.readProfile()) ?? {}).map((fact) => `- ${fact}`);
+    const userFacts = facts.length > 0 ? [USER_FACTS_HEADING, ...facts].join('\n') : '';
+    const additions = [extraContext, userFacts].filter(Boolean).join('\n\n');
+    const packet = additions ? `${lines.join('\n')}\n\n---\n\n${additions}` : lines.join('\n');
+    return { packet, extraContext };
+  }
+}

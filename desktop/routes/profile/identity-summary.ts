@@ -1,0 +1,68 @@
+import { Router } from 'express';
+import type { CurrentSummary } from '../../../src/shared/profile.js';
+import { readSummary } from '../../../src/shared/profile-portrait.js';
+import { recordOf } from '../../../src/shared/records.js';
+import { failWith, Refusal } from '../../utils/http/refusal.js';
+import { findIdentitySummary, replaceUserSummary } from '../../utils/profile-summary/identity-entries.js';
+import { promoteSummaryToCanonical } from '../../utils/profile-summary/promote-summary.js';
+import { type ProfileServices, requireMemoryStore } from './profile-routes-context.js';
+
+/** The prose about the user, which searches find among the memories and readers in the profile. */
+export function createIdentitySummaryRoutes(services: ProfileServices) {
+  const { memoryManager, profileStore } = services;
+  const router = Router();
+
+  router.get(
+    '/identity-summary',
+    async (_req, res) => {
+      requireMemoryStore(memoryManager);
+      res.json({ summary: await memoryManager.getIdentitySummary() });
+    },
+    failWith((message) => message || 'unknown'),
+  );
+
+  router.post(
+    '/identity-summary',
+    async (req, res) => {
+      requireMemoryStore(memoryManager);
+      const { summary } = recordOf(req.body);
+      if (typeof summary !== 'string') throw new Refusal(400, 'summary must be string');
+      await replaceUserSummary(memoryManager, summary);
+      const promotion = await promoteSummaryToCanonical(services, { summary, trigger: 'identity-save' });
+      res.json({ ok: true, canonicalPromotion: promotion });
+    },
+    failWith((message) => message || 'unknown'),
+  );
+
+  router.post(
+    '/identity-summary/sync',
+    async (_req, res) => {
+      requireMemoryStore(memoryManager);
+      const summary = await memoryManager.getIdentitySummary();
+      if (!summary) throw new Refusal(404, 'No identity summary found to sync');
+      const found = await memoryManager.search('identity profile', { type: 'identity_profile', max: 1 });
+      const synced = found.length === 0;
+      if (synced) await memoryManager.updateIdentitySummary(summary);
+      res.json({ synced, message: synced ? 'Identity indexed for search' : 'Identity already indexed' });
+    },
+    failWith((message) => message || 'unknown'),
+  );
+
+  router.get(
+    '/current-ai-summary',
+    async (_req, res) => {
+      requireMemoryStore(memoryManager);
+      res.json((await findCurrentSummary()) satisfies CurrentSummary);
+    },
+    failWith((message) => message || 'Failed to get current AI summary'),
+  );
+
+  async function findCurrentSummary(): Promise<CurrentSummary> {
+    const stored = readSummary((await profileStore.readProfile().catch(() => null)) ?? {}).trim();
+    if (stored) return { summary: stored, source: 'canonical' };
+    const summary = await findIdentitySummary(memoryManager, await memoryManager.getMemories());
+    return summary ? { summary, source: 'shards' } : { summary: '', source: 'none' };
+  }
+
+  return router;
+}

@@ -1,0 +1,62 @@
+import { mkdir, readFile, writeFile } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
+import { createTestStore } from '../../../src/backend/common/test-store.js';
+import { startTestServer } from '../../server/test-server.js';
+import type { SettingsValues } from '../../settings/settings.js';
+import type { FakeProvider } from '../../testing/fake-provider.js';
+import * as keystoneIndexUtils from '../../utils/keystones/keystone-index.js';
+import { createTestWriter } from '../../utils/model-policy/test-writer.js';
+import { createProfileRoutes } from './index.js';
+import type { ProfileRoutesContext } from './profile-routes-context.js';
+
+type Options = Partial<ProfileRoutesContext> & {
+  provider?: FakeProvider;
+  settings?: Partial<SettingsValues>;
+  /** What the local model writes; without it, there is none. */
+  writeLocally?: (prompt: string) => string | null;
+};
+
+const store = createTestStore();
+
+/** All routes of the profile over a new memory store, with the providers' stand-in. */
+export async function startProfileServer({
+  provider,
+  settings = {},
+  writeLocally,
+  ...context
+}: Options = {}) {
+  const { memory, basePath } = await store.open();
+  const profileDir = join(dirname(basePath), 'profile');
+  const getSettings = () => settings as SettingsValues;
+  const { writeText, usage } = createTestWriter({
+    getSettings,
+    baseUrls: provider?.baseUrls,
+    tryRoutedLocal: async ({ userMessage }) => writeLocally?.(userMessage) ?? null,
+  });
+  const api = await startTestServer(
+    createProfileRoutes({
+      debugLog: () => {},
+      getProfileDir: () => profileDir,
+      memoryManager: memory,
+      keystoneIndexUtils,
+      getKeystoneBaseDir: () => basePath,
+      writeText,
+      settingsManager: { getSettings },
+      desktopApp: { userDataDir: profileDir, version: '1.2.3' },
+      ...context,
+    }),
+  );
+  const profileFile = join(profileDir, 'kestrelbAY-profile.json');
+  return {
+    api,
+    memory,
+    usage,
+    profileFile,
+    keystoneDir: basePath,
+    readProfile: async () => JSON.parse(await readFile(profileFile, 'utf8')).kestrelbAY_profile,
+    async writeProfile(profile: unknown, others = {}) {
+      await mkdir(profileDir, { recursive: true });
+      await writeFile(profileFile, JSON.stringify({ ...others, kestrelbAY_profile: profile }));
+    },
+  };
+}

@@ -1,0 +1,98 @@
+import type { CloudProvider } from '../../../src/shared/models/catalog.js';
+import { errorMessage } from '../../../src/shared/records.js';
+import type { SettingsValues } from '../../settings/settings.js';
+import { Refusal } from '../../utils/http/refusal.js';
+import { findDownloadedModel } from '../../utils/local-models/find-downloaded-model.js';
+import type { LocalInference } from '../../utils/local-models/local-inference-types.js';
+import { pickDefaultModel } from '../../utils/model-policy/default-model.js';
+import { PORTRAIT_PROMPT } from '../../utils/profile-summary/portrait-prompt.js';
+import { describeFailure } from '../../utils/profile-summary/profile-writer.js';
+import { hasApiKey } from '../../utils/providers/provider-keys.js';
+import type { ProfileRoutesContext } from './profile-routes-context.js';
+
+type PortraitServices = Pick<ProfileRoutesContext, 'settingsManager' | 'writeText' | 'localInference'>;
+
+export type PortraitWriter = CloudProvider | 'local';
+
+const PROVIDER_NAMES: Record<CloudProvider, string> = {
+  openai: 'OpenAI',
+  anthropic: 'Anthropic',
+  google: 'Google',
+  xai: 'xAI',
+};
+const MAX_TOKENS = 4096;
+/** For providers whose models count their thoughts as well. */
+const MAX_TOKENS_WITH_THOUGHTS = 16_384;
+
+/** Has the model that the user picked write their portrait. */
+export function writePortrait(
+  services: PortraitServices,
+  writer: PortraitWriter,
+  packet: string,
+): Promise<string> {
+  return writer === 'local' ? askLocalModel(services, packet) : askProvider(services, writer, packet);
+}
+
+async function askProvider(
+  { settingsManager, writeText }: PortraitServices,
+  provider: CloudProvider,
+  packet: string,
+): Promise<string> {
+  const settings = settingsManager.getSettings();
+  if (!hasApiKey(provider, settings)) {
+    throw new Refusal(400, `${PROVIDER_NAMES[provider]} API key not configured`);
+  }
+  const answer = await writeText({
+    model: chooseModel(provider, settings),
+    system: PORTRAIT_PROMPT,
+    prompt: packet,
+    maxTokens: provider === 'anthropic' ? MAX_TOKENS : MAX_TOKENS_WITH_THOUGHTS,
+    route: '/api/profile/identity-summary',
+    feature: 'profile-identity-summary',
+  }).catch((error: unknown) => {
+    throw new Refusal(500, describeFailure(error));
+  });
+  // A line that broke off at the limit would look like the user's own words.
+  return answer.isTruncated ? answer.text.replace(/\n[^\n]*$/, '') : answer.text;
+}
+
+function chooseModel(provider: CloudProvider, settings: SettingsValues): string {
+  const { anthropicModel, googleModel, xaiModel, openaiModel } = settings;
+  switch (provider) {
+    case 'anthropic':
+      return anthropicModel || 'claude-sonnet-4-6';
+    case 'google':
+      return googleModel || 'gemini-3.1-pro-preview';
+    case 'xai':
+      return xaiModel || pickDefaultModel({ provider, settings }) || 'grok-3';
+    case 'openai':
+      return openaiModel || 'gpt-5.4';
+  }
+}
+
+async function askLocalModel(
+  { settingsManager, localInference }: PortraitServices,
+  packet: string,
+): Promise<string> {
+  if (!localInference) throw new Refusal(400, 'Local inference not available');
+  await loadSomeModel(localInference, settingsManager.getSettings().lumoraLocalBaseModel);
+  const text = await localInference.simpleGenerate(`${PORTRAIT_PROMPT}\n\n${packet}`, MAX_TOKENS);
+  if (!text?.trim()) throw new Refusal(500, 'Local generation returned empty. Check model is loaded.');
+  return text.trim();
+}
+
+async function loadSomeModel(localInference: LocalInference, wanted: string): Promise<void> {
+  if ((await localInference.getStatus()).loaded) return;
+  try {
+    const models = await localInference.listModels();
+    const model = (wanted && findDownloadedModel(models, wanted)) || models[0];
+    if (!model) {
+      throw new Refusal(400, 'No local model downloaded. Go to Tools > Local Models to download one.');
+    }
+    await localInference.loadModel(model.filename);
+  } catch (error) {
+    if (error instanceof Refusal) throw error;
+    throw new Refusal(500, `Failed to load local model: ${errorMessage(error)}`);
+  }
+  if (!(await localInference.getStatus()).loaded) throw new Refusal(500, 'Failed to load local model.');
+}

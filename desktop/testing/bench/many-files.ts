@@ -1,0 +1,64 @@
+import { dirname, join, resolve } from 'node:path';
+import { type BuiltApplication, startBuiltApplication } from '../end-to-end/built-application.js';
+import { type FakeProvider, startFakeProvider } from '../fake-provider.js';
+import { FILE_COUNT, WORDS_EACH } from './generate-many-files.js';
+import { writeQuestion } from './generate-text.js';
+import { averageMs, type Measure, medianMs, readMegabytes } from './measures.js';
+import { selectProfile } from './select-profile.js';
+
+type Api = Awaited<ReturnType<BuiltApplication['connect']>>;
+
+const RUNS = 15;
+
+/** The application over ten years of imported conversations, of which each has a file of its own. */
+export async function measureManyFiles(memoryPath: string): Promise<Measure[]> {
+  const benchProfile = dirname(memoryPath);
+  const dataRoot = resolve(benchProfile, '..', '..');
+  selectProfile(join(benchProfile, '..', 'many-files'));
+  const provider = await startFakeProvider();
+  const application = startBuiltApplication({ dataRoot, userDataDir: '' }, provider.env);
+  try {
+    const api = await application.connect();
+    await api('/settings/keys', { anthropicApiKey: 'sk-ant-bench' });
+    const load = async (path: string) => (await api(path)).json();
+    const search = async (run: number) => {
+      const question = writeQuestion(run * 30_011, WORDS_EACH);
+      const found = await load(`/memory-search?q=${encodeURIComponent(question.slice(-20, -1))}`);
+      if (found.length === 0) throw new Error('The search found nothing');
+    };
+    const first = await averageMs(1, search);
+    const searching = await medianMs(RUNS, search);
+    const waiting = await medianMs(RUNS, (run) => waitForProvider(api, provider, run));
+    const listing = await medianMs(3, async () => {
+      const { files } = await load('/memory-sources/ChatGPT/imported/files');
+      if (files.length !== FILE_COUNT) throw new Error(`${files.length} files were listed`);
+    });
+    const megabytes = readMegabytes(application.pid);
+    return [
+      { name: '100,000 files: first search of a start', value: first, unit: 'ms', target: 3000 },
+      { name: '100,000 files: search', value: searching, unit: 'ms', target: 250 },
+      { name: '100,000 files: what a chat waits for memory', value: waiting, unit: 'ms', target: 300 },
+      { name: "100,000 files: list of a source's files", value: listing, unit: 'ms', target: 1000 },
+      { name: '100,000 files: memory of the application', value: megabytes, unit: 'MB', target: 1500 },
+    ];
+  } finally {
+    await application.quit();
+    await provider.stop();
+    selectProfile(benchProfile);
+  }
+}
+
+/** Until the provider has a question, with all that memory adds to it. */
+async function waitForProvider(api: Api, provider: FakeProvider, run: number): Promise<void> {
+  const asked = new Promise<void>((resolve) => {
+    provider.requests.push = (...requests) => {
+      resolve();
+      return Array.prototype.push.apply(provider.requests, requests);
+    };
+  });
+  const content = writeQuestion(run * 20_011, WORDS_EACH);
+  const answer = api('/claude-chat/stream', { messages: [{ role: 'user', content }] });
+  await asked;
+  // What is saved of the turn belongs to the next wait.
+  void answer.then((response) => response.text());
+}

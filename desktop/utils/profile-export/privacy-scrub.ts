@@ -1,0 +1,141 @@
+import type { ScrubStatus } from '../../../src/shared/profile.js';
+import { isRecord, type JsonRecord, listOf } from '../../../src/shared/records.js';
+import { replaceWord } from '../../../src/shared/replace-word.js';
+import { parseModelJson } from '../model-output/parse-model-json.js';
+import { NoTextError } from '../model-policy/write-text.js';
+import { isProfileDocument } from '../profile-store/profile-document.js';
+import {
+  describeFailure,
+  type ProfileWriterServices,
+  pickCloudModel,
+} from '../profile-summary/profile-writer.js';
+import { redactPIIText } from '../redaction/redact-pii.js';
+import { hasCategory, type ScrubFlags, writeExcerpts, writeScrubPrompt } from './scrub-prompt.js';
+
+export type { ScrubFlags };
+
+type Findings = {
+  /** By the number of the excerpt. */
+  rewrites: Map<number, string>;
+  /** Names that are taken out wherever they stand. */
+  terms: string[];
+};
+
+/** Labels, dates and ids are shorter. No model sees them; the sweep reaches them all the same. */
+const MIN_LEN = 30;
+const MIN_TERM_LENGTH = 3;
+const MAX_TOKENS = 16_384;
+const REDACTED = '[redacted]';
+
+/**
+ * Takes out of a profile what the user wants kept private: a model rewrites the longer texts, and what it found there is
+ * then taken out of all others. Never rejects: the status tells why a profile comes back as it was.
+ */
+export async function applyPrivacyScrub(
+  services: ProfileWriterServices,
+  profile: JsonRecord,
+  flags: ScrubFlags,
+): Promise<{ profile: JsonRecord; status: ScrubStatus }> {
+  if (!hasCategory(flags)) return { profile, status: { attempted: false } };
+  if (!isProfileDocument(profile)) return scrubRecord(services, profile, flags);
+  const { profile: record, status } = await scrubRecord(services, profile.kestrelbAY_profile, flags);
+  return { profile: { kestrelbAY_profile: record }, status };
+}
+
+async function scrubRecord(services: ProfileWriterServices, given: JsonRecord, flags: ScrubFlags) {
+  // What is masked on its way to the model, the model cannot find: it would leave with the export.
+  const isMasked = services.settingsManager.getSettings().redactPII;
+  const profile = isMasked ? (mapTexts(given, redactPIIText) as JsonRecord) : given;
+  const excerpts: string[] = [];
+  mapTexts(profile, (text) => {
+    if (text.length >= MIN_LEN) excerpts.push(text);
+    return text;
+  });
+  const status = { attempted: true, scanned: excerpts.length, scrubbed: 0 };
+  if (excerpts.length === 0) return { profile, status: { ...status, reason: 'no_long_strings' } };
+
+  const findings = await findPrivateDetails(services, excerpts, flags);
+  if (typeof findings === 'string') return { profile, status: { ...status, reason: findings } };
+  const { rewrites, terms } = findings;
+  const counts = { consistency_sweep_terms: terms.length, consistency_sweep_replacements: 0 };
+  if (rewrites.size + terms.length === 0) {
+    return { profile, status: { ...status, ...counts, reason: 'nothing_flagged' } };
+  }
+
+  let number = 0;
+  const scrubbed = mapTexts(profile, (text) => {
+    const rewritten = text.length >= MIN_LEN ? (rewrites.get(number++) ?? text) : text;
+    return terms.reduce((rest, term) => {
+      const swept = sweep(rest, term);
+      if (swept !== rest) counts.consistency_sweep_replacements += 1;
+      return swept;
+    }, rewritten);
+  });
+  return { profile: scrubbed as JsonRecord, status: { ...status, scrubbed: rewrites.size, ...counts } };
+}
+
+/** Answers the reason when nothing can be said. */
+async function findPrivateDetails(
+  { settingsManager, writeText, debugLog }: ProfileWriterServices,
+  excerpts: string[],
+  flags: ScrubFlags,
+): Promise<Findings | string> {
+  const model = pickCloudModel(settingsManager.getSettings());
+  if (!model) return 'no_llm_configured';
+  try {
+    const { text, isTruncated } = await writeText({
+      model,
+      system: writeScrubPrompt(flags),
+      prompt: writeExcerpts(excerpts),
+      maxTokens: MAX_TOKENS,
+      route: '/api/profile/scrub',
+      feature: 'profile-pii-scrub',
+    });
+    const findings = isTruncated ? null : readFindings(text, flags.preserveTerms);
+    return findings ?? 'llm_error:unreadable answer';
+  } catch (error) {
+    debugLog('[profile] the privacy scrub has failed');
+    if (error instanceof NoTextError && error.reason === 'empty') return 'empty_response';
+    return `llm_error:${describeFailure(error) || 'unknown'}`;
+  }
+}
+
+/** Null when the answer has another form than was asked for. Some models answer with the rewrites alone. */
+function readFindings(answer: string, preserveTerms: string[]): Findings | null {
+  const value = parseModelJson(answer);
+  const { replacements, redacted_terms }: JsonRecord = Array.isArray(value)
+    ? { replacements: value }
+    : isRecord(value)
+      ? value
+      : {};
+  if (!Array.isArray(replacements) && !Array.isArray(redacted_terms)) return null;
+  const rewrites = listOf(replacements).flatMap((entry): [number, string][] => {
+    const { index, scrubbed } = isRecord(entry) ? entry : {};
+    return typeof index === 'number' && typeof scrubbed === 'string' ? [[index, scrubbed]] : [];
+  });
+  const preserved = preserveTerms.map((term) => term.toLowerCase());
+  const terms = listOf(redacted_terms)
+    .map((term) => String(term).trim())
+    .filter((term) => term.length >= MIN_TERM_LENGTH && !preserved.includes(term.toLowerCase()));
+  return {
+    rewrites: new Map(rewrites),
+    // "Ann" before "Ann Moreau" would leave "Moreau" behind.
+    terms: [...new Set(terms)].sort((a, b) => b.length - a.length),
+  };
+}
+
+/** A term such as "redacted" must not match what stands for others. */
+function sweep(text: string, term: string): string {
+  return text
+    .split(REDACTED)
+    .map((part) => replaceWord(part, term, REDACTED))
+    .join(REDACTED);
+}
+
+/** A copy with every text changed, in the order in which they stand. Names of fields stay. */
+function mapTexts(value: unknown, change: (text: string) => string): unknown {
+  if (typeof value === 'string') return change(value);
+  if (Array.isArray(value)) return value.map((item) => mapTexts(item, change));
+  if (!isRecord(value)) return value;
+  return Object.fromEntries(Object.entries(value).map(([name, item]) => [name, mapTexts(item, change)]));
+}

@@ -1,0 +1,20 @@
+import { renameSync } from 'node:fs';
+
+type SetAsideFile = { path: string; keptPath: string };
+
+/** Those that nobody has heard of yet: the first files are read before there is anybody to tell. */
+const untold: SetAsideFile[] = [];
+let tell = (file: SetAsideFile): void => void untold.push(file);
+
+/** Keeps a damaged file under a free name beside its place, where its owner can find it, and has the owner told. */
+export function setAside(path: string, now = new Date()): void {
+  const keptPath = `${path}.damaged-${now.toISOString().replaceAll(/[:.]/g, '-')}`;
+  renameSync(path, keptPath);
+  tell({ path, keptPath });
+}
+
+/** Hears of every damaged file from now on, and of the earlier ones that nobody has heard of. */
+export function onSetAside(listener: (file: SetAsideFile) => void): void {
+  tell = listener;
+  for (const file of untold.splice(0)) listener(file);
+}

@@ -1,0 +1,54 @@
+import { type KeyboardEvent, useEffect } from 'react';
+import { CLOUD_PROVIDERS } from '../../../../shared/models/catalog.js';
+import { classNames } from '../../lib/class-names.js';
+import { useSettings } from '../../lib/settings.js';
+import { raise } from '../../lib/window-events.js';
+import { ChatHeader } from './chat-header.js';
+import { Composer } from './composer/composer.js';
+import { ResizeHandles } from './frame/resize-handles.js';
+import type { usePanelFrame } from './frame/use-panel-frame.js';
+import { MessageList } from './messages/message-list.js';
+import { closeLumoraChat } from './panel-open.js';
+import { useIsCaptured } from './use-is-captured.js';
+import { usePanelFocus } from './use-panel-focus.js';
+
+export function ChatPanel({ frame, moveProps, resizeProps, reset }: ReturnType<typeof usePanelFrame>) {
+  const { data: settings } = useSettings();
+  // Nobody is told to add a key as long as it is not known that there is none.
+  const hasKey = !settings || CLOUD_PROVIDERS.some((provider) => settings.apiKeys[provider]);
+  const isCaptured = useIsCaptured();
+  const ref = usePanelFocus();
+  useEffect(() => raise('kestrelbay:request-view-context-republish'), []);
+
+  return (
+    <div
+      ref={ref}
+      role="dialog"
+      aria-modal={false}
+      aria-label="Lumora global chat"
+      tabIndex={-1}
+      onKeyDown={handleKey}
+      style={{ left: frame.x, top: frame.y, width: frame.w, height: frame.h }}
+      className={classNames(
+        // Below the menus of the navigation bar.
+        'fixed z-30 flex flex-col overflow-hidden rounded-lg border border-line-strong bg-panel shadow-float outline-none',
+        isCaptured && 'pointer-events-none opacity-0',
+      )}
+    >
+      <ChatHeader moveProps={moveProps} onReset={reset} />
+      <MessageList />
+      <Composer hasKey={hasKey} />
+      <ResizeHandles resizeProps={resizeProps} />
+    </div>
+  );
+}
+
+function handleKey(event: KeyboardEvent<HTMLElement>): void {
+  const { key, ctrlKey, metaKey, altKey, target, currentTarget, nativeEvent } = event;
+  if (ctrlKey || metaKey || altKey || nativeEvent.isComposing) return;
+  // The screen below has keys of its own, such as Delete.
+  event.stopPropagation();
+  if (key === 'Escape' && !event.defaultPrevented) closeLumoraChat();
+  // Who has just opened the panel can write at once.
+  if (key.length === 1 && target === currentTarget) currentTarget.querySelector('textarea')?.focus();
+}

@@ -1,0 +1,95 @@
+import { Camera, ImagePlus, SendHorizontal, Square } from 'lucide-react';
+import { type ClipboardEvent, type KeyboardEvent, useRef } from 'react';
+import { IconButton } from '../../../lib/ui/button.js';
+import { attachFile, attachScreenshot, sendDraft, setDraftText, useDraft } from '../conversation/draft.js';
+import { stopReply, useConversation } from '../conversation/lumora-conversation.js';
+import { AttachmentStrip } from './attachment-strip.js';
+import { NoKeyBanner } from './no-key-banner.js';
+
+/** Where the user writes to the assistant, with a picture if they like. */
+export function Composer({ hasKey }: { hasKey: boolean }) {
+  const { text, attachment } = useDraft();
+  const isStreaming = useConversation((conversation) => conversation.isStreaming);
+  const fileInput = useRef<HTMLInputElement>(null);
+  const canAttach = hasKey && !isStreaming;
+
+  return (
+    <div className="shrink-0 border-line border-t">
+      {attachment && <AttachmentStrip attachment={attachment} />}
+      {!hasKey && <NoKeyBanner />}
+      <div className="flex items-end gap-1 p-2">
+        <IconButton
+          label="Capture current view as screenshot"
+          size="small"
+          disabled={!canAttach}
+          onClick={() => void attachScreenshot()}
+        >
+          <Camera />
+        </IconButton>
+        <IconButton
+          label="Attach image from file"
+          size="small"
+          disabled={!canAttach}
+          onClick={() => fileInput.current?.click()}
+        >
+          <ImagePlus />
+        </IconButton>
+        <input
+          ref={fileInput}
+          type="file"
+          accept="image/*"
+          hidden
+          onChange={({ target }) => {
+            const file = target.files?.[0];
+            // So that the same file can be chosen again.
+            target.value = '';
+            if (file) void attachFile(file);
+          }}
+        />
+        <textarea
+          rows={1}
+          value={text}
+          disabled={!hasKey}
+          aria-label="Message to Lumora"
+          placeholder={hasKey ? 'Ask Lumora...' : 'Add an API key in Settings to wake Lumora…'}
+          onChange={({ target }) => setDraftText(target.value)}
+          onKeyDown={sendByEnter}
+          onPaste={takeImage}
+          className="field-sizing-content max-h-[120px] min-h-7 min-w-0 flex-1 resize-none rounded-md -outline-offset-1 border border-line-strong bg-ground px-2 py-[3px] text-sm placeholder:text-ink-faint disabled:opacity-50"
+        />
+        {isStreaming ? (
+          <IconButton label="Stop streaming" look="secondary" size="small" onClick={stopReply}>
+            <Square className="fill-current" />
+          </IconButton>
+        ) : (
+          <IconButton
+            label="Send (Enter)"
+            look="primary"
+            size="small"
+            disabled={!hasKey || !text.trim()}
+            onClick={sendDraft}
+          >
+            <SendHorizontal />
+          </IconButton>
+        )}
+      </div>
+    </div>
+  );
+}
+
+function sendByEnter(event: KeyboardEvent): void {
+  // While a word of Chinese or Japanese is being composed, the key belongs to it.
+  if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing) return;
+  event.preventDefault();
+  sendDraft();
+}
+
+function takeImage(event: ClipboardEvent): void {
+  const image = [...event.clipboardData.items].find(
+    ({ kind, type }) => kind === 'file' && type.startsWith('image/'),
+  );
+  const file = image?.getAsFile();
+  if (!file) return;
+  event.preventDefault();
+  void attachFile(file);
+}

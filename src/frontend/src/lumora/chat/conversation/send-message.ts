@@ -1,0 +1,79 @@
+import type { OverlayStreamEvent, OverlayStreamRequest } from '../../../../../shared/lumora-chat.js';
+import { errorMessage } from '../../../../../shared/records.js';
+import { useNavigation } from '../../../lib/navigation.js';
+import { raise } from '../../../lib/window-events.js';
+import { readViewContext } from '../view-context.js';
+import { addToReply } from './add-to-reply.js';
+import {
+  adoptConversation,
+  beginReply,
+  endReply,
+  showFailure,
+  showReply,
+  updateCalls,
+  useConversation,
+} from './lumora-conversation.js';
+import { openReply } from './open-reply.js';
+import type { OverlayReply } from './overlay-message.js';
+import { relayCanvasChange } from './relay-canvas-change.js';
+import { relayEdits, relayUnseenEdit } from './relay-edits.js';
+import { settleTools } from './settle-tools.js';
+import { createThinkingBuffer } from './thinking-buffer.js';
+
+/** Sends what the user has written, and shows the reply while it comes. Never rejects: the panel tells of failures. */
+export async function sendMessage(
+  message: string,
+  attachedImage: { dataUrl: string; mimeType: string } | null,
+): Promise<void> {
+  const { currentView } = useNavigation.getState();
+  const { conversationId } = useConversation.getState();
+  const said = { timestamp: new Date().toISOString(), viewAtTime: currentView };
+  const image = attachedImage && { attachedImage: { mimeType: attachedImage.mimeType } };
+  const reply: OverlayReply = { role: 'assistant', content: '', ...said, toolCalls: [] };
+  const signal = beginReply({ role: 'user', content: message, ...said, ...image }, reply);
+  raise('kestrelbay:request-view-context-republish');
+  const viewContext = readViewContext();
+  await playReply({ conversationId, message, currentView, viewContext, attachedImage }, reply, signal);
+}
+
+async function playReply(
+  request: OverlayStreamRequest,
+  beginning: OverlayReply,
+  signal: AbortSignal,
+): Promise<void> {
+  let reply = beginning;
+  let conversationId = '';
+  const take = (event: OverlayStreamEvent) => {
+    reply = addToReply(reply, event);
+    showReply(reply);
+  };
+  const thinking = createThinkingBuffer((text) => signal.aborted || take({ type: 'thinking-delta', text }));
+  try {
+    for await (const event of openReply(request, signal)) {
+      if (signal.aborted) break;
+      if (event.type === 'thinking-delta') {
+        thinking.add(event.text);
+        continue;
+      }
+      thinking.flush();
+      take(event);
+      relayEdits(event);
+      if ('changeId' in event) void relayCanvasChange(event);
+      if (event.type === 'error') showFailure(event.error || 'Stream error');
+      if (event.type === 'start' || event.type === 'end') {
+        conversationId = event.conversationId;
+        adoptConversation(conversationId);
+      }
+    }
+    thinking.flush();
+  } catch (error) {
+    if (!signal.aborted) showFailure(errorMessage(error) || 'Send failed');
+  }
+  if (!signal.aborted) endReply();
+
+  const openCalls = reply.toolCalls.filter(({ status }) => status === 'pending');
+  if (openCalls.length === 0) return;
+  const settledCalls = await settleTools(conversationId, openCalls);
+  updateCalls(settledCalls);
+  settledCalls.forEach(relayUnseenEdit);
+}

@@ -1,0 +1,47 @@
+import { expect, test } from 'vitest';
+import { defaultFrame, fitFrame, type Handle, moveFrame, resizeFrame } from './panel-frame.js';
+
+const ROOM = { width: 1200, height: 800, top: 48 };
+const FRAME = { x: 700, y: 100, w: 380, h: 560 };
+
+test.each([
+  [1200, 48, { x: 788, y: 80 }],
+  [1200, 100, { x: 788, y: 112 }],
+  [400, 0, { x: 20, y: 80 }],
+])('in a window %i wide, below a bar of %i, it begins at %j', (width, top, expected) => {
+  expect(defaultFrame({ width, height: 800, top })).toEqual({ ...expected, w: 380, h: 560 });
+});
+
+test.each([
+  ['the corner of the window', 900, 900, { x: 820, y: 240 }],
+  ['the navigation bar', -900, -900, { x: 0, y: 48 }],
+])('it can be dragged as far as %s', (_, dx, dy, expected) => {
+  expect(moveFrame(FRAME, dx, dy, ROOM)).toEqual({ ...FRAME, ...expected });
+});
+
+test.each<[Handle, number, number, object]>([
+  ['e', 999, 999, { w: 500 }],
+  ['s', 999, 999, { h: 700 }],
+  ['w', -999, 0, { x: 0, w: 1080 }],
+  ['n', 0, -999, { y: 48, h: 612 }],
+  ['nw', 999, 999, { x: 760, y: 300, w: 320, h: 360 }],
+  ['se', -999, -999, { w: 320, h: 360 }],
+])(
+  'pulled at %s by %i and %i, the other sides stay and it keeps its least size',
+  (handle, dx, dy, expected) => {
+    expect(resizeFrame(FRAME, handle, dx, dy, ROOM)).toEqual({ ...FRAME, ...expected });
+  },
+);
+
+test.each([
+  [
+    { width: 600, height: 500, top: 48 },
+    { x: 220, y: 48, w: 380, h: 452 },
+  ],
+  [
+    { width: 300, height: 300, top: 48 },
+    { x: 0, y: 48, w: 320, h: 360 },
+  ],
+])('a window of %j leaves it %j', (room, expected) => {
+  expect(fitFrame(FRAME, room)).toEqual(expected);
+});

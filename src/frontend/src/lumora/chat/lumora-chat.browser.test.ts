@@ -1,0 +1,179 @@
+import { afterAll, beforeEach, expect, test, vi } from 'vitest';
+import { startTestServer } from '../../../../../desktop/server/test-server.js';
+import { openInterface } from '../../../../../desktop/testing/browser.js';
+import { startFakeProvider } from '../../../../../desktop/testing/fake-provider.js';
+import { toNdjsonLine } from '../../../../shared/ndjson.js';
+
+const PICTURE =
+  'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';
+
+const provider = await startFakeProvider();
+afterAll(() => provider.stop());
+Object.assign(process.env, provider.env);
+const server = await startTestServer({ settings: { lumoraChatOpenOnStartup: true } });
+const page = await openInterface({ shell: server.host.shell, url: server.url });
+const panel = page.getByRole('dialog', { name: 'Lumora global chat' });
+const writing = panel.getByRole('textbox');
+const button = (name: string) => panel.getByRole('button', { name });
+const raise = (name: string, detail?: object) =>
+  page.evaluate(([name, detail]) => window.dispatchEvent(new CustomEvent(name!, { detail })), [
+    `kestrelbay:${name}`,
+    detail,
+  ] as const);
+
+async function say(message: string): Promise<void> {
+  await writing.fill(message);
+  await writing.press('Enter');
+}
+
+async function listConversations() {
+  const { body } = await server.get('/lumora-global/conversations');
+  return body.conversations;
+}
+
+beforeEach(async () => {
+  if (await button('Start a new conversation').isEnabled()) await button('Start a new conversation').click();
+  provider.reset();
+});
+
+test('without a key it says what is missing, and wakes up once there is one', async () => {
+  await panel.getByText('Lumora is asleep until you add an API key.').waitFor();
+  expect(await writing.isDisabled()).toBe(true);
+  await server.post('/settings', { apiKeys: { anthropic: 'sk-ant-test' } });
+  await raise('refresh-model-info');
+  await panel.getByPlaceholder('Ask Lumora...').waitFor();
+});
+
+test('a conversation goes on after a reload of the window', async () => {
+  provider.reply(['I look it up. ', { tool: 'memory-search', arguments: { query: 'ferry' } }]);
+  provider.reply('The ferry leaves at **nine**.');
+  await say('When does the ferry leave?');
+  await panel.getByText('The ferry leaves at nine.').waitFor();
+  await panel.getByText('memory-search').waitFor();
+
+  await page.reload();
+  await panel.getByText('The ferry leaves at nine.').waitFor();
+  provider.reply('It takes two hours.');
+  await say('And how long does it take?');
+  await panel.getByText('It takes two hours.').waitFor();
+  expect(await listConversations()).toMatchObject([{ messageCount: 4 }]);
+});
+
+test('what comes after a stopped first reply belongs to the same conversation', async () => {
+  const before = await listConversations();
+  provider.reply('Once upon a time there was a fisherman. He had a very old boat. '.repeat(20), {
+    pauseMs: 50,
+  });
+  await say('Tell me a long story');
+  await panel.getByText('Once upon').waitFor();
+  await button('Stop streaming').click();
+  await button('Send (Enter)').waitFor();
+  expect(await panel.getByRole('alert').count()).toBe(0);
+  provider.reply('The boat sank.');
+  await say('How does it end?');
+  await panel.getByText('The boat sank.').waitFor();
+  expect(await listConversations()).toHaveLength(before.length + 1);
+});
+
+test('another conversation takes the place of one that is still being answered', async () => {
+  provider.reply('Bergen has seven mountains.');
+  await say('What about Bergen?');
+  await panel.getByText('seven mountains').waitFor();
+  const [{ id }] = await listConversations();
+  await button('Start a new conversation').click();
+  provider.reply('Once upon a time there was a fisherman. '.repeat(50), { pauseMs: 50 });
+  await say('Tell me a long story');
+  await panel.getByText('Once upon').waitFor();
+  await raise('lumora-load-conversation', { conversationId: id });
+  await panel.getByText('seven mountains').waitFor();
+  await button('Send (Enter)').waitFor();
+  await vi.waitFor(() => expect(provider.requests.at(-1)!.cancelled).toBe(true));
+  expect(await panel.getByText('Once upon').count()).toBe(0);
+});
+
+test('an editor reads anew what a tool wrote after its reply broke off', async () => {
+  const tool = { id: 't1', name: 'update_notebook_page', args: { pageId: 'packing-list' } };
+  const events = [
+    { type: 'start', provider: 'anthropic', model: 'claude', conversationId: 'gc_1' },
+    { type: 'tool-start', tool, textPosAtCall: 0 },
+    { type: 'delta', text: 'I write it down.' },
+  ];
+  await page.route('**/api/lumora-global/stream', (route) =>
+    route.fulfill({ contentType: 'application/x-ndjson', body: events.map(toNdjsonLine).join('') }),
+  );
+  const toolCalls = [{ ...tool, textPosAtCall: 0, status: 'success', result: 'Written' }];
+  await page.route('**/api/lumora-global/conversations/gc_1', (route) =>
+    route.fulfill({ json: { conversation: { messages: [{ role: 'assistant', toolCalls }] } } }),
+  );
+  const updated = page.evaluate(
+    () =>
+      new Promise((resolve) =>
+        window.addEventListener('kestrelbay:lumora-updated-page', (event) =>
+          resolve((event as CustomEvent).detail),
+        ),
+      ),
+  );
+  await say('Add socks to my packing list');
+  expect(await updated).toMatchObject({ pageId: 'packing-list' });
+  await panel.getByText('✓').waitFor();
+  await page.unrouteAll();
+});
+
+test('a picture of the screen shows no panel, and goes with the next message', async () => {
+  await button('Close').click();
+  await page.evaluate((picture) => {
+    const listeners: Record<string, () => void> = {};
+    const panelOpacity = () => getComputedStyle(document.querySelector('[aria-modal=false]')!).opacity;
+    Object.assign(window, {
+      kestrelbay: {
+        onPrepareScreenshot: (listener: () => void) => {
+          listeners.prepare = listener;
+        },
+        onRestoreScreenshot: (listener: () => void) => {
+          listeners.restore = listener;
+        },
+        async captureRendererScreenshot() {
+          listeners.prepare!();
+          while (panelOpacity() !== '0') await new Promise(requestAnimationFrame);
+          listeners.restore!();
+          return `data:image/png;base64,${picture}`;
+        },
+      },
+    });
+  }, PICTURE);
+  await page.keyboard.press('Control+h');
+  await button('Capture current view').click();
+  await panel.getByText('Image attached — sends with next message').waitFor();
+  provider.reply('A green dot.');
+  await say('What do you see?');
+  await panel.getByText('A green dot.').waitFor();
+  expect(JSON.stringify(provider.requests.at(-1)!.body)).toContain(PICTURE);
+  expect(await panel.getByAltText('Attached').count()).toBe(0);
+});
+
+test('the keyboard opens it, writes in it and closes it, and nothing is lost', async () => {
+  await page.keyboard.press('Escape');
+  await panel.waitFor({ state: 'detached' });
+  await page.keyboard.press('Control+h');
+  await page.keyboard.press('Control+h');
+  await panel.waitFor({ state: 'detached' });
+  await page.keyboard.press('Control+h');
+  await page.keyboard.type('Half a thought');
+  await page.keyboard.press('Escape');
+  await page.getByRole('button', { name: 'Lumora', exact: true }).click();
+  expect(await writing.inputValue()).toBe('Half a thought');
+});
+
+test('it stays where the user has put it', async () => {
+  const header = panel.getByRole('heading', { name: 'Lumora' });
+  await header.hover();
+  await page.mouse.down();
+  await page.mouse.move(300, 200);
+  await page.mouse.up();
+  const moved = await panel.boundingBox();
+  expect(moved!.x).toBeLessThan(300);
+  await page.reload();
+  expect(await panel.boundingBox()).toEqual(moved);
+  await button('Reset chat position and size').click();
+  expect(await panel.boundingBox()).toEqual({ x: 988, y: 80, width: 380, height: 560 });
+});

@@ -1,0 +1,21 @@
+import { useEffect } from 'react';
+import { useWindowEvent } from '../../lib/window-events.js';
+import { ChatPanel } from './chat-panel.js';
+import { loadConversation, resumeConversation, useConversation } from './conversation/lumora-conversation.js';
+import { usePanelFrame } from './frame/use-panel-frame.js';
+import { useLumoraPanel, useLumoraPanelOpening } from './panel-open.js';
+import { keepViewContext } from './view-context.js';
+
+/** The assistant's panel over every screen. Closed, it goes on listening, and its conversation goes on. */
+export function LumoraChat() {
+  const isOpen = useLumoraPanel((panel) => panel.isOpen);
+  const panelFrame = usePanelFrame();
+  useLumoraPanelOpening();
+  useEffect(resumeConversation, []);
+  useWindowEvent('kestrelbay:lumora-view-context', keepViewContext);
+  useWindowEvent('kestrelbay:lumora-load-conversation', (detail) => {
+    const id = detail?.conversationId;
+    if (id && id !== useConversation.getState().conversationId) void loadConversation(id);
+  });
+  return isOpen && <ChatPanel {...panelFrame} />;
+}

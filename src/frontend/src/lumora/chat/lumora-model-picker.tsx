@@ -1,0 +1,59 @@
+import type { CloudProvider } from '../../../../shared/models/catalog.js';
+import type { ModelInfo } from '../../../../shared/models/model-info.js';
+import { saveModelChoice } from '../../canvas/chrome/model-bar/save-model-choice.js';
+import { Select, type SelectOption } from '../../lib/ui/select.js';
+import { useAnswer } from '../../lib/use-answer.js';
+import { useLocalModelFiles } from '../../lib/use-local-model-files.js';
+import { useProviderAvailability } from '../../lib/use-provider-availability.js';
+
+const GROUPS: { provider: CloudProvider; group: string }[] = [
+  { provider: 'anthropic', group: 'Claude' },
+  { provider: 'openai', group: 'OpenAI' },
+  { provider: 'google', group: 'Google' },
+  { provider: 'xai', group: 'xAI' },
+];
+
+/** The model that speaks as Lumora from the next message on. */
+export function LumoraModelPicker() {
+  const { data: info } = useAnswer<ModelInfo>('/api/model-info');
+  const hasKey = useProviderAvailability();
+  const files = useLocalModelFiles() ?? [];
+  if (!info || !hasKey.loaded) return null;
+
+  const current = currentLumoraModel(info);
+  const options: SelectOption[] = [
+    ...GROUPS.filter(({ provider }) => hasKey[provider]).flatMap(({ provider, group }) =>
+      (info.availableModels[provider] ?? []).map((id) => ({ value: id, label: id, group })),
+    ),
+    ...files.map((file) => ({
+      value: `local:${file}`,
+      ...splitFileName(file),
+      group: 'Local (on-device)',
+    })),
+  ];
+  const title = `Lumora model — currently: ${current}`;
+  return (
+    <div title={title} className="w-36 min-w-16">
+      <Select
+        label={title}
+        isLabelHidden
+        isSmall
+        value={options.some(({ value }) => value === current) ? current : ''}
+        placeholder={current}
+        options={options}
+        onChange={(selectedModel) => void saveModelChoice({ selectedModel })}
+      />
+    </div>
+  );
+}
+
+export function currentLumoraModel({ selectedModels, model }: ModelInfo): string {
+  return selectedModels.preferred || model || '';
+}
+
+/** A downloaded file is named after its origin, its model and how far that was compressed. */
+function splitFileName(file: string): Pick<SelectOption, 'label' | 'detail'> {
+  const name = file.replace(/^hf_[^_]+_/, '').replace(/\.gguf$/i, '');
+  const [compression] = /[.-]q\d.*$/i.exec(name) ?? [''];
+  return { label: name.slice(0, name.length - compression.length), detail: compression.slice(1) };
+}

@@ -1,0 +1,66 @@
+import { Image, Sun } from 'lucide-react';
+import { memo } from 'react';
+import type { OverlayUserMessage } from '../../../../../shared/lumora-chat.js';
+import type { OverlayChatMessage, OverlayReply } from '../conversation/overlay-message.js';
+import { ChatToolCallGroup } from './chat-tool-call-group.js';
+import { DebugBanners } from './debug-banners.js';
+import { ImageNotes } from './image-notes.js';
+import { ReplyBody } from './reply-body.js';
+
+type LumoraChatMessageProps = {
+  message: OverlayChatMessage;
+  /** More of it is still to come. */
+  isStreaming: boolean;
+  showDebugBanners: boolean;
+};
+
+/** Only what changes is drawn again: a reply grows many times a second. */
+export const LumoraChatMessage = memo(function LumoraChatMessage({
+  message,
+  ...rest
+}: LumoraChatMessageProps) {
+  return message.role === 'user' ? (
+    <UserMessage message={message} />
+  ) : (
+    <AssistantMessage message={message} {...rest} />
+  );
+});
+
+function UserMessage({ message: { content, attachedImage } }: { message: OverlayUserMessage }) {
+  return (
+    <article className="ml-10 self-end text-right">
+      <p className="mb-1 text-ink-faint text-xs">You</p>
+      <div className="rounded-lg rounded-tr-sm bg-raised px-3 py-2 text-left">
+        <p dir="auto" className="select-text whitespace-pre-wrap break-words">
+          {content}
+        </p>
+        {attachedImage && (
+          <p className="mt-1 flex items-center gap-1 text-ink-faint text-xs">
+            <Image aria-hidden className="size-3.5" />
+            {attachedImage.mimeType}
+          </p>
+        )}
+      </div>
+    </article>
+  );
+}
+
+function AssistantMessage({
+  message,
+  isStreaming,
+  showDebugBanners,
+}: Omit<LumoraChatMessageProps, 'message'> & { message: OverlayReply }) {
+  const { segments, toolCalls } = message;
+  return (
+    <article className="flex flex-col gap-1.5">
+      <p className="flex items-center gap-1 text-ink-faint text-xs">
+        <Sun aria-hidden className="size-3.5 text-sun" />
+        Lumora
+      </p>
+      <ImageNotes {...message} />
+      {showDebugBanners && <DebugBanners reply={message} />}
+      {!segments && toolCalls.length > 0 && <ChatToolCallGroup toolCalls={toolCalls} />}
+      <ReplyBody reply={message} isStreaming={isStreaming} />
+    </article>
+  );
+}

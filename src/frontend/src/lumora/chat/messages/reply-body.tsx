@@ -1,0 +1,40 @@
+import { MarkdownLite } from '../../../lib/markdown/markdown-lite.js';
+import { LumoraSunCanvas } from '../../../lib/sun/lumora-sun-canvas.js';
+import type { OverlayReply } from '../conversation/overlay-message.js';
+import { ThinkingBlock } from './thinking-block.js';
+import { ToolCallDetail } from './tool-call-detail.js';
+
+export function ReplyBody({ reply, isStreaming }: { reply: OverlayReply; isStreaming: boolean }) {
+  const { content, thinking } = reply;
+  return (
+    <div className="flex flex-col gap-1.5 border-sun/50 border-l-2 pl-3">
+      {thinking && <ThinkingBlock text={thinking} isLive={isStreaming && !content} />}
+      {isStreaming && !content && !thinking ? (
+        <div role="status" className="flex items-center gap-2 text-ink-faint text-sm italic">
+          <span className="size-12">
+            <LumoraSunCanvas width={48} height={48} background="transparent" />
+          </span>
+          Lumora is thinking…
+        </div>
+      ) : (
+        <ReplyText reply={reply} isStreaming={isStreaming} />
+      )}
+    </div>
+  );
+}
+
+function ReplyText({ reply, isStreaming }: { reply: OverlayReply; isStreaming: boolean }) {
+  const { content, segments, toolCalls } = reply;
+  if (segments?.length) {
+    return segments.map((segment, index) => {
+      if (segment.type === 'text') {
+        // biome-ignore lint/suspicious/noArrayIndexKey: segments only come at the end
+        return <MarkdownLite key={index} text={segment.text} />;
+      }
+      const call = toolCalls.find(({ id }) => id === segment.toolCallId);
+      return call && <ToolCallDetail key={call.id} call={call} />;
+    });
+  }
+  if (content) return <MarkdownLite text={content} />;
+  return !isStreaming && <p className="text-ink-faint text-sm italic">(no response)</p>;
+}

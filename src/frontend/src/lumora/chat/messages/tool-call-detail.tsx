@@ -1,0 +1,86 @@
+import { type ReactNode, useState } from 'react';
+import { cutText } from '../../../../../shared/cut-text.js';
+import type { OverlayToolCall } from '../../../../../shared/lumora-chat.js';
+import { classNames } from '../../../lib/class-names.js';
+import { Button } from '../../../lib/ui/button.js';
+import { CopyButton } from '../../../lib/ui/copy-button.js';
+
+const STATUS_MARKS = {
+  success: { mark: '✓', look: 'text-good' },
+  error: { mark: '✕', look: 'text-bad' },
+  pending: { mark: '…', look: 'text-sun' },
+};
+
+const LONGEST_SHOWN = 300;
+
+/** One tool that the assistant has called, with what she asked of it and what came back. */
+export function ToolCallDetail({ call: { name, args, status, result } }: { call: OverlayToolCall }) {
+  const [areArgsShown, setAreArgsShown] = useState(false);
+  const [isResultShown, setIsResultShown] = useState(false);
+  const argsText = JSON.stringify(args ?? {}, null, 2);
+  const { mark, look } = STATUS_MARKS[status] ?? STATUS_MARKS.success;
+  return (
+    <div className="rounded-md border border-line bg-ground px-2 py-1 text-xs">
+      <div className="flex flex-wrap items-center gap-x-1.5">
+        <span className={look}>{mark}</span>
+        <span className="mr-auto break-all py-1 font-mono text-ink-soft">{name}</span>
+        {Object.keys(args ?? {}).length > 0 && (
+          <Toggle subject="args" isOpen={areArgsShown} onToggle={setAreArgsShown} />
+        )}
+        {result && <Toggle subject="result" isOpen={isResultShown} onToggle={setIsResultShown} />}
+      </div>
+      {areArgsShown && (
+        <Pane height="max-h-[100px]" text={argsText}>
+          <span title="Copy full args JSON to clipboard">
+            <CopyButton text={argsText} label="copy args" copiedLabel="copied!" />
+          </span>
+        </Pane>
+      )}
+      {isResultShown && (
+        <Pane height="max-h-[120px]" text={shorten(result)}>
+          <span title="Copy full result text to clipboard">
+            <CopyButton text={result} label="copy result" copiedLabel="copied!" />
+          </span>
+        </Pane>
+      )}
+    </div>
+  );
+}
+
+type ToggleProps = { subject: string; isOpen: boolean; onToggle: (isOpen: boolean) => void };
+
+function Toggle({ subject, isOpen, onToggle }: ToggleProps) {
+  return (
+    <Button
+      look="quiet"
+      size="small"
+      className="h-6! px-1.5!"
+      aria-expanded={isOpen}
+      onClick={() => onToggle(!isOpen)}
+    >
+      {isOpen ? 'hide' : 'show'} {subject}
+    </Button>
+  );
+}
+
+function Pane({ height, text, children }: { height: string; text: string; children: ReactNode }) {
+  return (
+    <div className="border-line border-t py-1.5">
+      <pre
+        // biome-ignore lint/a11y/noNoninteractiveTabindex: the keyboard can scroll only what it can reach
+        tabIndex={0}
+        className={classNames(
+          'mb-1.5 select-text overflow-y-auto whitespace-pre-wrap break-words font-mono text-ink-soft',
+          height,
+        )}
+      >
+        {text}
+      </pre>
+      {children}
+    </div>
+  );
+}
+
+function shorten(text: string): string {
+  return text.length > LONGEST_SHOWN ? `${cutText(text, LONGEST_SHOWN - 3)}…` : text;
+}

@@ -1,0 +1,47 @@
+import { useEffect } from 'react';
+import { create } from 'zustand';
+import type { SettingsAnswer } from '../../../../shared/settings.js';
+import { loadAnswer } from '../../lib/use-answer.js';
+import { useWindowEvent } from '../../lib/window-events.js';
+
+/** `isWanted`: the user has opened the panel, so the keyboard goes there. */
+export const useLumoraPanel = create(() => ({ isOpen: false, isWanted: false }));
+
+export function openLumoraChat(): void {
+  useLumoraPanel.setState({ isOpen: true, isWanted: true });
+}
+
+export function closeLumoraChat(): void {
+  useLumoraPanel.setState({ isOpen: false });
+}
+
+export function toggleLumoraChat(): void {
+  if (useLumoraPanel.getState().isOpen) closeLumoraChat();
+  else openLumoraChat();
+}
+
+/** Opens the panel at the start, and when the keyboard or another screen asks for it. */
+export function useLumoraPanelOpening(): void {
+  useEffect(() => {
+    void openAtStart();
+    window.addEventListener('keydown', toggleByKey);
+    return () => window.removeEventListener('keydown', toggleByKey);
+  }, []);
+  useWindowEvent('kestrelbay:open-lumora-chat', openLumoraChat);
+}
+
+async function openAtStart(): Promise<void> {
+  const settings = await loadAnswer<SettingsAnswer>('/api/settings').catch(() => null);
+  if (settings?.lumoraChatOpenOnStartup !== false) useLumoraPanel.setState({ isOpen: true });
+}
+
+function toggleByKey(event: KeyboardEvent): void {
+  const { key, ctrlKey, metaKey, altKey, shiftKey, target } = event;
+  if (key.toLowerCase() !== 'h' || !(ctrlKey || metaKey) || altKey || shiftKey) return;
+  const isWriting =
+    target instanceof HTMLElement && (target.isContentEditable || target.matches('input, textarea'));
+  if (isWriting) return;
+  // Browsers would show their history.
+  event.preventDefault();
+  toggleLumoraChat();
+}
