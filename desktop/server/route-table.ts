@@ -45,7 +45,7 @@ export const ROUTES = {
   30: async () => (await import('../routes/keystone-miner/index.js')).createKeystoneMinerRoutes,
   // 31 idea-miner: createIdeaMinerRoutes
   // 32 proposal-miner: createProposalMinerRoutes
-  // 33 timeline: createTimelineRoutes
+  33: async () => (await import('../routes/timeline/index.js')).createTimelineRoutes,
   // 34 daily-insight: createDailyInsightRoutes
   // 35 export-claude-code: createExportClaudeCodeRoutes
   // 36 session-brief: createSessionBriefRoutes

@@ -8,7 +8,7 @@ import type { OcrService } from '../utils/ocr/ocr-types.js';
 import type { ProjectIndexOperations } from '../utils/projects/project-index-utils.js';
 import type { ScheduledTasksModule } from '../utils/scheduled-tasks/scheduled-task-types.js';
 import type { StoragePathResolver } from '../utils/storage/storage-paths.js';
-import type { TimelineEvent } from '../utils/timeline/timeline-events.js';
+import type { PhoneTimelineEvent } from '../utils/timeline/timeline-events.js';
 import type { VisionSidecar } from '../utils/vision/vision-sidecar-types.js';
 import type { AskedMembers, RouteContext } from './route-context.js';
 
@@ -59,7 +59,7 @@ type SyncEngine = NonNullable<RouteContext['syncEngine']>;
 type SyncEngineExtras = {
   appVersion: string;
   buildContextBundle: BuildContextBundle;
-  getTimeline: () => Promise<TimelineEvent[]>;
+  getTimeline: () => Promise<PhoneTimelineEvent[]>;
 };
 
 export type ServiceLoaders = {

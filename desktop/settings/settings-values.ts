@@ -140,6 +140,8 @@ type OptionalSettings = Partial<{
   lumoraPendingReview: boolean;
   /** Profile id to the time of its last scan for keystones. */
   keystoneMinerScans: Record<string, string>;
+  /** The same for the last full scan for the timeline. */
+  timelineScans: Record<string, string>;
   keystoneAudit: boolean;
   lastKeystoneAuditAt: string;
   lastSelfNoteRunAt: string;

@@ -40,9 +40,11 @@ function hasChangedSince(
 }
 
 function lacksParts({ draft, finalizeOutput }: ExportedPiece): boolean {
-  const { bulletSummary, faqs } = finalizeOutput ?? {};
-  const hasAny = (marks: RegExp[]) => marks.some((mark) => mark.test(draft));
-  return (!bulletSummary?.length && hasAny(SUMMARY_MARKS)) || (!faqs?.length && hasAny(QUESTIONS_MARKS));
+  const { bulletSummary, faqs, finalDraft = '' } = finalizeOutput ?? {};
+  // Finalising leaves what the author wrote under such headings: then nothing is lost.
+  const areLost = (marks: RegExp[]) =>
+    marks.some((mark) => mark.test(draft)) && !marks.some((mark) => mark.test(finalDraft));
+  return (!bulletSummary?.length && areLost(SUMMARY_MARKS)) || (!faqs?.length && areLost(QUESTIONS_MARKS));
 }
 
 /** The name of an exported file, without its ending. */

@@ -84,6 +84,14 @@ test.each([
     'x\n## Frequently Asked Questions',
   ],
   [
+    "the author's own questions",
+    finalizedPiece(
+      { draft: '## Frequently Asked Questions' },
+      { faqs: [], finalDraft: '## Frequently asked questions' },
+    ),
+    '## Frequently asked questions',
+  ],
+  [
     'a press release has none to lose',
     finalizedPiece({ writingType: 'press_release', draft: '<h2>Frequently asked' }, { faqs: [] }),
     'final',

@@ -28,7 +28,7 @@ export function createMemoryLineRoutes({
       throw new Refusal(400, 'Please upload a JSONL file from your kestrelbAY memories folder.');
     }
     try {
-      const conversations = await analyzeConversations(file.buffer.toString());
+      const conversations = await analyzeConversations(file.buffer);
       res.json({ success: true, conversations } satisfies ConversationAnalyses);
     } catch (error) {
       debugLog('❌ POST /api/analyze-conversations failed');
@@ -42,7 +42,7 @@ export function createMemoryLineRoutes({
     if (!selectedConversations) throw new Refusal(400, 'No conversations selected for conversion.');
     try {
       const selectedIds = parseSelection(textOf(selectedConversations));
-      const createdProjects = await convertConversationsToProjects(file.buffer.toString(), selectedIds);
+      const createdProjects = await convertConversationsToProjects(file.buffer, selectedIds);
       res.json({ success: true, createdProjects } satisfies ConvertedConversations);
     } catch (error) {
       if (error instanceof Refusal) throw error;

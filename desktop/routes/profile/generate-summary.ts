@@ -39,11 +39,12 @@ export function createGenerateSummaryRoute(services: ProfileServices) {
       });
 
       const summary = await writePortrait(services, writer, packet);
-      await replaceGeneratedSummary(memoryManager, summary);
+      const isLocal = writer === 'local';
+      await replaceGeneratedSummary(memoryManager, { summary, isLocal });
       const canonicalPromotion = await promoteSummaryToCanonical(services, {
         summary,
         trigger: 'auto-generate',
-        isLocal: writer === 'local',
+        isLocal,
       });
       res.json({
         summary,

@@ -3,7 +3,11 @@ import type { CurrentSummary } from '../../../src/shared/profile.js';
 import { readSummary } from '../../../src/shared/profile-portrait.js';
 import { recordOf } from '../../../src/shared/records.js';
 import { failWith, Refusal } from '../../utils/http/refusal.js';
-import { findIdentitySummary, replaceUserSummary } from '../../utils/profile-summary/identity-entries.js';
+import {
+  findIdentitySummary,
+  isLocalSummary,
+  replaceUserSummary,
+} from '../../utils/profile-summary/identity-entries.js';
 import { promoteSummaryToCanonical } from '../../utils/profile-summary/promote-summary.js';
 import { type ProfileServices, requireMemoryStore } from './profile-routes-context.js';
 
@@ -27,9 +31,14 @@ export function createIdentitySummaryRoutes(services: ProfileServices) {
       requireMemoryStore(memoryManager);
       const { summary } = recordOf(req.body);
       if (typeof summary !== 'string') throw new Refusal(400, 'summary must be string');
+      const isLocal = await isLocalSummary(memoryManager, summary);
       await replaceUserSummary(memoryManager, summary);
-      const promotion = await promoteSummaryToCanonical(services, { summary, trigger: 'identity-save' });
-      res.json({ ok: true, canonicalPromotion: promotion });
+      const canonicalPromotion = await promoteSummaryToCanonical(services, {
+        summary,
+        trigger: 'identity-save',
+        isLocal,
+      });
+      res.json({ ok: true, canonicalPromotion });
     },
     failWith((message) => message || 'unknown'),
   );

@@ -259,6 +259,8 @@ test('who picks the local model keeps the whole portrait on this machine', async
     body: { summary: PORTRAIT, canonicalPromotion: { promoted: true, mode: 'full' } },
   });
   expect(loaded).toBe('big-model.gguf');
+  // The screen offers to save what it has just shown.
+  await api.post('/identity-summary', { summary: PORTRAIT });
   expect(provider.requests).toEqual([]);
   expect(await readProfile()).toMatchObject({ domain_expertise: ['boats'] });
 });

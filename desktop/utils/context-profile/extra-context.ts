@@ -53,8 +53,11 @@ async function describeKeystones({
 async function describeTimeline({ memoryManager }: ExtraContextServices): Promise<string> {
   const events = (await memoryManager.getMemories())
     .filter(({ type }) => type === 'timeline_event')
-    .map((entry) => ({ ...entry, eventDate: tagValue(entry.tags, 'timeline-date:') }))
-    .sort((a, b) => timeOfEvent(b) - timeOfEvent(a))
+    .map(({ content, timestamp, tags }) => {
+      const eventDate = tagValue(tags, 'timeline-date:');
+      return { content, timestamp, eventDate, time: timeOfEvent(eventDate || timestamp) };
+    })
+    .sort((a, b) => b.time - a.time)
     .slice(0, MAX_EVENTS);
   if (events.length === 0) return '';
   const lines = events.map(({ eventDate, timestamp, content }) => {
@@ -65,9 +68,10 @@ async function describeTimeline({ memoryManager }: ExtraContextServices): Promis
 }
 
 /** A year or a month counts as its first day. An event is often recorded long after it happened. */
-function timeOfEvent({ eventDate, timestamp }: { eventDate?: string; timestamp?: string }): number {
+function timeOfEvent(date = ''): number {
   // What has no date at all counts as older than any life.
-  return Date.parse(eventDate || timestamp || '') || Number.MIN_SAFE_INTEGER;
+  const time = Date.parse(date);
+  return Number.isNaN(time) ? Number.MIN_SAFE_INTEGER : time;
 }
 
 function toLine(text: unknown): string {

@@ -1,3 +1,4 @@
+import { createWorkSlices } from '../../../src/backend/base/processes/work-slices.js';
 import { type MemoryEntry, timeOf } from '../../../src/backend/common/memory-entry.js';
 import type { MemoryManager } from '../../../src/backend/common/memory-manager.js';
 
@@ -14,7 +15,7 @@ export async function listRecentConversations(
   const summaries = Object.entries(await memoryManager.getConversationSummaries());
   if (summaries.length === 0) return [];
   const conversations = new Set(summaries.map(([title]) => normalize(title)));
-  const timeOfLastActivity = findLastActivity(conversations, await memoryManager.getMemories());
+  const timeOfLastActivity = await findLastActivity(conversations, await memoryManager.getMemories());
   return summaries
     .map(([title, recap]) => ({ title, recap, time: timeOfLastActivity(normalize(title)) }))
     .sort((a, b) => b.time - a.time)
@@ -23,10 +24,12 @@ export async function listRecentConversations(
 }
 
 /** A summary can be much younger than its conversation: its own time counts only where no turn is known. */
-function findLastActivity(conversations: ReadonlySet<string>, memories: MemoryEntry[]) {
+async function findLastActivity(conversations: ReadonlySet<string>, memories: MemoryEntry[]) {
+  const slices = createWorkSlices();
   const turnTimes = new Map<string, number>();
   const summaryTimes = new Map<string, number>();
   for (const { type, timestamp, tags = [] } of memories) {
+    if (slices.isOver()) await slices.next();
     const times = type === 'conversation_summary' ? summaryTimes : turnTimes;
     for (const tag of tags) {
       const name = CONVERSATION_TAG.exec(tag)?.[1];

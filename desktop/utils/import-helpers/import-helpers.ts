@@ -14,9 +14,9 @@ export function createImportHelpers({
   KESTRELBAY_ROOT: string;
 }) {
   return {
-    analyzeConversations: (text: string) => analyzeConversations(text, debugLog),
-    convertConversationsToProjects: (text: string, selectedIds: readonly string[]) =>
-      convertConversationsToProjects(text, selectedIds, { dataRoot, debugLog }),
+    analyzeConversations: (file: Buffer) => analyzeConversations(file, debugLog),
+    convertConversationsToProjects: (file: Buffer, selectedIds: readonly string[]) =>
+      convertConversationsToProjects(file, selectedIds, { dataRoot, debugLog }),
     ...createCursorLogImport({ debugLog }),
   };
 }

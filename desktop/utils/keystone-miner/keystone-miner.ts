@@ -5,8 +5,9 @@ import type { RouteContext } from '../../server/route-context.js';
 import { describeProviderFailure } from '../chat/provider-failure.js';
 import { readIndex } from '../keystones/keystone-index.js';
 import { parseModelList } from '../model-output/parse-model-list.js';
+import { toPastTime } from '../profiles/last-scan.js';
 import { createMinerModel, type MinerModelServices } from './ask-miner-model.js';
-import { clampMaxProposals, isScanDue, readLastScan, readMinerLimits, toPastTime } from './last-scan.js';
+import { clampMaxProposals, isScanDue, readLastScan, readMinerLimits } from './last-scan.js';
 import { readCategory, writeMinerPrompt, writeSamples } from './miner-prompt.js';
 import { createSampler, type SamplerServices } from './sample-texts.js';
 

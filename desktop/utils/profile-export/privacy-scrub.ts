@@ -1,3 +1,4 @@
+import { createWorkSlices } from '../../../src/backend/base/processes/work-slices.js';
 import type { ScrubStatus } from '../../../src/shared/profile.js';
 import { isRecord, type JsonRecord, listOf } from '../../../src/shared/records.js';
 import { replaceWord } from '../../../src/shared/replace-word.js';
@@ -46,32 +47,45 @@ async function scrubRecord(services: ProfileWriterServices, given: JsonRecord, f
   // What is masked on its way to the model, the model cannot find: it would leave with the export.
   const isMasked = services.settingsManager.getSettings().redactPII;
   const profile = isMasked ? (mapTexts(given, redactPIIText) as JsonRecord) : given;
-  const excerpts: string[] = [];
-  mapTexts(profile, (text) => {
-    if (text.length >= MIN_LEN) excerpts.push(text);
-    return text;
-  });
+  const excerpts = listTexts(profile).filter((text) => text.length >= MIN_LEN);
   const status = { attempted: true, scanned: excerpts.length, scrubbed: 0 };
   if (excerpts.length === 0) return { profile, status: { ...status, reason: 'no_long_strings' } };
 
   const findings = await findPrivateDetails(services, excerpts, flags);
   if (typeof findings === 'string') return { profile, status: { ...status, reason: findings } };
   const { rewrites, terms } = findings;
-  const counts = { consistency_sweep_terms: terms.length, consistency_sweep_replacements: 0 };
-  if (rewrites.size + terms.length === 0) {
-    return { profile, status: { ...status, ...counts, reason: 'nothing_flagged' } };
-  }
+  const isUnchanged = rewrites.size + terms.length === 0;
+  const applied = isUnchanged ? { profile, replacements: 0 } : await applyFindings(profile, findings);
+  return {
+    profile: applied.profile,
+    status: {
+      ...status,
+      scrubbed: rewrites.size,
+      consistency_sweep_terms: terms.length,
+      consistency_sweep_replacements: applied.replacements,
+      ...(isUnchanged && { reason: 'nothing_flagged' }),
+    },
+  };
+}
 
-  let number = 0;
-  const scrubbed = mapTexts(profile, (text) => {
-    const rewritten = text.length >= MIN_LEN ? (rewrites.get(number++) ?? text) : text;
-    return terms.reduce((rest, term) => {
-      const swept = sweep(rest, term);
-      if (swept !== rest) counts.consistency_sweep_replacements += 1;
-      return swept;
-    }, rewritten);
-  });
-  return { profile: scrubbed as JsonRecord, status: { ...status, scrubbed: rewrites.size, ...counts } };
+async function applyFindings(profile: JsonRecord, { rewrites, terms }: Findings) {
+  // Hundreds of keystones times dozens of names would hold up everybody.
+  const slices = createWorkSlices();
+  const texts: string[] = [];
+  let excerptNumber = 0;
+  let replacements = 0;
+  for (const text of listTexts(profile)) {
+    if (slices.isOver()) await slices.next();
+    let scrubbed = text.length >= MIN_LEN ? (rewrites.get(excerptNumber++) ?? text) : text;
+    for (const term of terms) {
+      const swept = sweep(scrubbed, term);
+      if (swept !== scrubbed) replacements += 1;
+      scrubbed = swept;
+    }
+    texts.push(scrubbed);
+  }
+  let place = 0;
+  return { profile: mapTexts(profile, () => texts[place++]!) as JsonRecord, replacements };
 }
 
 /** Answers the reason when nothing can be said. */
@@ -130,6 +144,15 @@ function sweep(text: string, term: string): string {
     .split(REDACTED)
     .map((part) => replaceWord(part, term, REDACTED))
     .join(REDACTED);
+}
+
+function listTexts(value: unknown): string[] {
+  const texts: string[] = [];
+  mapTexts(value, (text) => {
+    texts.push(text);
+    return text;
+  });
+  return texts;
 }
 
 /** A copy with every text changed, in the order in which they stand. Names of fields stay. */

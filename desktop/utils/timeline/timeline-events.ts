@@ -1,21 +1,20 @@
 import type { MemoryEntry } from '../../../src/backend/common/memory-entry.js';
+import { isTimelineEvent, readEventDate } from './event-memory.js';
 
-export type TimelineEvent = { date: string | null; content: string };
-
-const DATE_TAG = 'timeline-date:';
+export type PhoneTimelineEvent = { date: string | null; content: string };
 
 /** The life events that the phone shows; empty when the memories cannot be read. */
 export async function listTimelineEvents(memoryManager: {
   getMemories(): Promise<Pick<MemoryEntry, 'type' | 'content' | 'tags' | 'timestamp'>[]>;
-}): Promise<TimelineEvent[]> {
+}): Promise<PhoneTimelineEvent[]> {
   try {
     const memories = await memoryManager.getMemories();
     return memories
-      .filter(({ type, content }) => type === 'timeline_event' && content)
-      .map(({ tags, timestamp, content }) => {
-        const dateTag = tags?.find((tag) => tag.startsWith(DATE_TAG));
-        return { date: dateTag?.slice(DATE_TAG.length) ?? (timestamp?.slice(0, 10) || null), content };
-      });
+      .filter((entry) => isTimelineEvent(entry) && entry.content)
+      .map((entry) => ({
+        date: readEventDate(entry) ?? (entry.timestamp?.slice(0, 10) || null),
+        content: entry.content,
+      }));
   } catch {
     return [];
   }

@@ -189,10 +189,12 @@ test.each([
 
 test.each([
   ['dateline', 'Austin, Texas - Sept. 3 2026 - x', 'pass', 'Dateline present'],
+  ['dateline', 'MALMÖ — March 3, 2026 — x', 'pass', 'Dateline present'],
   ['dateline', 'On March 3, 2026 we opened', 'fail', 'No standard dateline'],
   ['dateline', 'CITY, STATE — March 3, 2026 —', 'warn', 'placeholder'],
   ['attributed-quotes', 'Jane said Chief Executive, Acme: “Come.”', 'pass', '0 attributed quotes found ✓'],
   ['attributed-quotes', '“Come,” said Jane. [QUOTE: CEO]', 'fail', 'placeholder'],
+  ['attributed-quotes', '“Come,” said Émile.', 'pass', '1 attributed quote found ✓'],
   ['attributed-quotes', '“Come.”', 'fail', 'No attributed quotes'],
   ['puffery', '“It is revolutionary,” she said.', 'pass', 'No marketing puffery'],
   [

@@ -1,5 +1,6 @@
+import { cutText } from '../../../../src/shared/cut-text.js';
 import type { SourceItem } from '../../../../src/shared/writing.js';
-import { parseUrl } from '../parse-url.js';
+import { parseUrl } from '../../../security/trusted-url.js';
 import { countOf } from './checked-draft.js';
 import { defineCheck, notAbout } from './define-check.js';
 
@@ -86,5 +87,5 @@ function sourceKey(address: string): string {
 function nameSource({ label, sourceUrl }: SourceItem): string {
   const name = (label ?? '').trim();
   if (!name) return normalizeLinkHost(parseUrl(sourceUrl!)?.hostname) || sourceUrl!;
-  return name.length > MAX_LABEL_LENGTH ? `${name.slice(0, CUT_LABEL_LENGTH).trimEnd()}…` : name;
+  return name.length > MAX_LABEL_LENGTH ? `${cutText(name, CUT_LABEL_LENGTH).trimEnd()}…` : name;
 }

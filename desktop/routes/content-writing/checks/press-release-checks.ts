@@ -4,16 +4,16 @@ import { defineCheck } from './define-check.js';
 const MONTHS =
   'January|February|March|April|May|June|July|August|September|October|November|December|' +
   'Jan|Feb|Mar|Apr|Jun|Jul|Aug|Sept|Sep|Oct|Nov|Dec';
-/** "AUSTIN, TX — March 3, 2025 —" */
+/** "AUSTIN, TX — March 3, 2025 —", or "MALMÖ — March 3, 2025 —" */
 const DATELINE = new RegExp(
-  '\\b[a-z][a-z\\s.]{1,40}(?:,\\s*[a-z][a-z.]{1,20})?\\s*[—–-]+\\s*' +
+  '(?<!\\p{L})\\p{L}[\\p{L}\\s.]{1,40}(?:,\\s*\\p{L}[\\p{L}.]{1,20})?\\s*[—–-]+\\s*' +
     `(?:${MONTHS})\\.?\\s+\\d{1,2},?\\s+(?:19|20)\\d\\d\\s*[—–-]`,
-  'i',
+  'iu',
 );
 
-const ATTRIBUTION_AFTER = /[”"][\s,]*(?:said|added|noted|continued|explained|wrote|commented)\s+[a-z]{2}/i;
-const COUNTED_ATTRIBUTION = /[”"][\s,]*(?:said|added|noted|continued|explained)\s+[a-z]{2}/gi;
-const ATTRIBUTION_BEFORE = /(?:said|added|noted|explained)\s+[A-Z][a-z]+[\s,]+[A-Z]/;
+const ATTRIBUTION_AFTER = /[”"][\s,]*(?:said|added|noted|continued|explained|wrote|commented)\s+\p{L}{2}/iu;
+const COUNTED_ATTRIBUTION = /[”"][\s,]*(?:said|added|noted|continued|explained)\s+\p{L}{2}/giu;
+const ATTRIBUTION_BEFORE = /(?:said|added|noted|explained)\s+\p{Lu}\p{Ll}+[\s,]+\p{Lu}/u;
 
 const QUOTED_PASSAGE = /[“"„][\s\S]+?[”"‟]/g;
 

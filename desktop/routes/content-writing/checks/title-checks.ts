@@ -1,3 +1,4 @@
+import { cutText } from '../../../../src/shared/cut-text.js';
 import type { WritingPiece } from '../../../../src/shared/writing.js';
 import { literal, readH1 } from './checked-draft.js';
 import { defineCheck, notAbout } from './define-check.js';
@@ -76,7 +77,7 @@ export const checkTitleCasing = defineCheck(
         `function words capitalized mid-clause (should be lowercase outside the keyword): ${listWords(capitalFunctionWords)}`,
     ].filter(Boolean);
     if (faults.length > 0) return { status: 'warn', score: 0.5, message: faults.join(' · ') };
-    const shown = title.slice(0, SHOWN_TITLE_LENGTH) + (title.length > SHOWN_TITLE_LENGTH ? '…' : '');
+    const shown = cutText(title, SHOWN_TITLE_LENGTH) + (title.length > SHOWN_TITLE_LENGTH ? '…' : '');
     return {
       status: 'pass',
       score: 1,

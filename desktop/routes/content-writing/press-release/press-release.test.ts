@@ -41,6 +41,8 @@ test.each([
   ['Text.', '**About Acme**\nIt makes things.'],
   ['Text.\n\n## About the study\n\nIt ran.\n\n## Results\n\nGood.', '## About Acme\n\nThings.\n\n###'],
   ['Text.\n\n###\n\nMore text.', '<h2></h2><p></p>'],
+  // Some models end in line breaks without end, which must not hold up all other requests.
+  ['Text.', `${'\n'.repeat(30_000)}###`],
 ])('%j loses its tail only', (body, tail) => {
   expect(stripPressReleaseTail(`${body}${detectDraftFormat(body) === 'html' ? '' : '\n\n'}${tail}\n`)).toBe(
     body,

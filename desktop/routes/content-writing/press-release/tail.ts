@@ -3,17 +3,17 @@ import { escapeHtml } from '../../../utils/notebook/markdown-import/clean-html.j
 
 /** Where the tail of a release may begin. */
 const TAIL_STARTS = [
-  /\n+#{2,3}\s+About\s+\S/gi,
-  /\n+\*\*About\s[^*\n]+\*\*\s*\n/gi,
-  /\n*<h[23]>\s*About\s/gi,
-  /\n+\*\*Media\s+Contact:?\*\*/gi,
-  /\n+Media\s+Contact:\s*\n/gi,
-  /\n*<p>\s*<strong>\s*Media\s+Contact:?\s*<\/strong>/gi,
-  /\n+###\s*$/g,
-  /\n+-30-\s*$/g,
+  /(?<=\n)#{2,3}\s+About\s+\S/gi,
+  /(?<=\n)\*\*About\s[^*\n]+\*\*\s*\n/gi,
+  /<h[23]>\s*About\s/gi,
+  /(?<=\n)\*\*Media\s+Contact:?\*\*/gi,
+  /(?<=\n)Media\s+Contact:\s*\n/gi,
+  /<p>\s*<strong>\s*Media\s+Contact:?\s*<\/strong>/gi,
+  /(?<=\n)###\s*$/g,
+  /(?<=\n)-30-\s*$/g,
   // What the editor leaves of an end mark in Markdown.
-  /\n*<h[23]>\s*<\/h[23]>(?:\s*<p>\s*<\/p>)*\s*$/gi,
-  /\n*<p>\s*###\s*<\/p>\s*$/gi,
+  /<h[23]>\s*<\/h[23]>(?:\s*<p>\s*<\/p>)*\s*$/gi,
+  /<p>\s*###\s*<\/p>\s*$/gi,
 ];
 
 const OTHER_HEADING =

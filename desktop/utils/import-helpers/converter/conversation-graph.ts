@@ -1,3 +1,4 @@
+import { createWorkSlices } from '../../../../src/backend/base/processes/work-slices.js';
 import type { CanvasEdge, CanvasNode, SavedGraph } from '../../../../src/shared/graph/graph-records.js';
 import { randomId } from '../../../../src/shared/graph/random-id.js';
 import { resolveImportedProvider } from './imported-provider.js';
@@ -43,9 +44,11 @@ export async function createNodesFromMessagesEmbedded(
 ): Promise<CanvasNode[]> {
   const ids = new Set<string>();
   const nodes: CanvasNode[] = [];
+  const slices = createWorkSlices();
   for (const [index, chat] of groupByChat(messages).entries()) {
     const column = createColumn(index * CHAT_WIDTH);
     for (const message of chat) {
+      if (slices.isOver()) await slices.next();
       const isUser = message.speaker === 'user';
       for (const image of message.imageRefs ?? []) {
         const fileName = await context.copyImage(image.name);

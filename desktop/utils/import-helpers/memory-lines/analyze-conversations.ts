@@ -8,11 +8,11 @@ const MAX_FRAGMENT_LENGTH = 3;
 
 /** Lists the conversations that a memory file holds. Rejects when one has a time that is none. */
 export async function analyzeConversations(
-  text: string,
+  file: Buffer,
   debugLog: DebugLog,
 ): Promise<ConversationAnalysis[]> {
   const groups = new Map<string, Group>();
-  for (const { conversationId, title, speaker, timestamp } of await readMemoryLines(text, debugLog)) {
+  for await (const { conversationId, title, speaker, timestamp } of readMemoryLines(file, debugLog)) {
     if (title === undefined) continue;
     const group = groups.get(conversationId) ?? { title, participants: new Set(), times: [] };
     groups.set(conversationId, group);

@@ -22,12 +22,11 @@ type StoredIndex = { projects: ProjectEntry[]; [key: string]: unknown };
  * names of their folders.
  */
 export async function convertConversationsToProjects(
-  text: string,
+  file: Buffer,
   selectedIds: readonly string[],
   { dataRoot, debugLog }: Options,
 ): Promise<string[]> {
-  const lines = await readMemoryLines(text, debugLog);
-  const conversations = groupLines(lines, new Set(selectedIds));
+  const conversations = await groupLines(readMemoryLines(file, debugLog), new Set(selectedIds));
   const indexPath = join(dataRoot, 'projects_index.json');
   return fileQueue.run(resolve(indexPath), async () => {
     const index = parseIndex(await readIfPresent(indexPath));
@@ -56,9 +55,12 @@ function parseIndex(text: string | null): StoredIndex {
   return { ...index, projects: index.projects };
 }
 
-function groupLines(lines: readonly MemoryLine[], selectedIds: ReadonlySet<string>): Conversation[] {
+async function groupLines(
+  lines: AsyncIterable<MemoryLine>,
+  selectedIds: ReadonlySet<string>,
+): Promise<Conversation[]> {
   const conversations = new Map<string, Conversation>();
-  for (const line of lines) {
+  for await (const line of lines) {
     const { conversationId: id, title = 'Untitled Conversation', content } = line;
     if (!selectedIds.has(id)) continue;
     const conversation = conversations.get(id) ?? { id, title, messages: [] };

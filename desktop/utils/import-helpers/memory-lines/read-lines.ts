@@ -1,5 +1,6 @@
 import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
 import { createWorkSlices } from '../../../../src/backend/base/processes/work-slices.js';
+import { splitLines } from '../../../../src/backend/common/growing-file.js';
 import { tagValue } from '../../../../src/backend/common/memory-entry.js';
 import { parseRecord } from '../../../../src/backend/common/parse-record.js';
 import { listOf, textOf } from '../../../../src/shared/records.js';
@@ -17,24 +18,23 @@ export type MemoryLine = {
 };
 
 /** The messages of a memory file; other memories lie between them. The file may be large, so others are served meanwhile. */
-export async function readMemoryLines(text: string, debugLog: DebugLog): Promise<MemoryLine[]> {
-  const messages: MemoryLine[] = [];
+export async function* readMemoryLines(file: Buffer, debugLog: DebugLog): AsyncGenerator<MemoryLine> {
   const slices = createWorkSlices();
-  for (const line of text.split('\n')) {
+  for (const line of splitLines(file)) {
     if (slices.isOver()) await slices.next();
-    if (!line.trim()) continue;
-    const record = parseRecord(line.trim());
+    const text = line.toString().trim();
+    if (!text) continue;
+    const record = parseRecord(text);
     if (!record) debugLog('[memory lines] passed over a line that cannot be read');
     const tags = listOf(record?.tags).map(String);
     const conversationId = tagValue(tags, 'conversation:');
     if (!record || conversationId === undefined) continue;
-    messages.push({
+    yield {
       conversationId,
       title: tagValue(tags, 'title:')?.replaceAll('_', ' '),
       speaker: tagValue(tags, 'speaker:') ?? 'unknown',
       content: typeof record.content === 'string' ? record.content : undefined,
       timestamp: textOf(record.timestamp),
-    });
+    };
   }
-  return messages;
 }

@@ -1,8 +1,0 @@
-/** Undefined for what is no absolute address. */
-export function parseUrl(address: string): URL | undefined {
-  try {
-    return new URL(address);
-  } catch {
-    return undefined;
-  }
-}

@@ -1,0 +1,52 @@
+import { Router } from 'express';
+import multer, { memoryStorage } from 'multer';
+import { errorMessage } from '../../../src/shared/records.js';
+import type { DocumentExtraction } from '../../../src/shared/timeline.js';
+import type { RouteContext } from '../../server/route-context.js';
+import { Refusal } from '../../utils/http/refusal.js';
+import { extractTextFromBuffer } from '../../utils/timeline/documents/document-chunks.js';
+import {
+  createDocumentEvents,
+  type DocumentEventsServices,
+} from '../../utils/timeline/documents/document-events.js';
+import type { Proposals } from '../../utils/timeline/proposals.js';
+import type { Timeline } from '../../utils/timeline/timeline.js';
+
+const MAX_BYTES = 25 * 2 ** 20;
+const MIN_TEXT_LENGTH = 40;
+
+const docUpload = multer({
+  storage: memoryStorage(),
+  limits: { fileSize: MAX_BYTES },
+  // Without it the file names that browsers send arrive garbled.
+  defParamCharset: 'utf8',
+});
+
+export function createDocumentRoutes(
+  services: DocumentEventsServices & Pick<RouteContext, 'recordChange'>,
+  timeline: Timeline,
+  proposals: Proposals,
+) {
+  const proposeFromDocument = createDocumentEvents(services, timeline, proposals);
+  const router = Router();
+
+  router.post('/timeline/extract-from-document', docUpload.single('file'), async ({ file }, res) => {
+    if (!file) throw new Refusal(400, 'No file uploaded');
+    const filename = file.originalname || 'document';
+    const text = await extractTextFromBuffer(file.buffer, filename).catch((error: unknown) => {
+      throw new Refusal(415, `Text extraction failed: ${errorMessage(error)}`);
+    });
+    if (text.length < MIN_TEXT_LENGTH) {
+      throw new Refusal(415, 'Document appears to be empty or unreadable');
+    }
+    const result = await proposeFromDocument(text, filename);
+    const { proposalCount } = result;
+    if (proposalCount > 0) {
+      const detail = `Document extraction from "${filename}": ${proposalCount} proposals`;
+      services.recordChange?.('timeline', detail);
+    }
+    res.json({ ...result, totalChars: text.length, filename } satisfies DocumentExtraction);
+  });
+
+  return router;
+}

@@ -1,0 +1,16 @@
+import { type JsonRecord, textOf } from '../../../src/shared/records.js';
+import { Refusal } from '../../utils/http/refusal.js';
+import { type EventDate, validateEventDate } from '../../utils/timeline/event-fields.js';
+
+/** The date of a request with its precision; refuses one that has not the right shape. */
+export function requireEventDate({ eventDate, eventPrecision }: JsonRecord): EventDate {
+  const mistake = validateEventDate(eventDate, eventPrecision);
+  if (mistake) throw new Refusal(400, mistake);
+  // Both were looked at just now.
+  return { eventDate, eventPrecision } as EventDate;
+}
+
+/** The beginning of a text, for the list of changes. */
+export function summarize(content: unknown): string {
+  return textOf(content).slice(0, 60);
+}

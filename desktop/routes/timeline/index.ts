@@ -1,0 +1,25 @@
+import { Router } from 'express';
+import type { RouteContext } from '../../server/route-context.js';
+import { createProposals } from '../../utils/timeline/proposals.js';
+import type { MemoryScanServices } from '../../utils/timeline/scan/memory-scan.js';
+import { createTimeline, type TimelineServices } from '../../utils/timeline/timeline.js';
+import { createDocumentRoutes } from './documents.js';
+import { createEventRoutes } from './events.js';
+import { createInterviewRoutes } from './interview.js';
+import { createProposalRoutes } from './proposals.js';
+import { createScanRoutes } from './scan.js';
+
+type TimelineRoutesContext = TimelineServices & MemoryScanServices & Pick<RouteContext, 'KESTRELBAY_ROOT'>;
+
+/** The user's life as a timeline: its events, and what finds more of them. */
+export function createTimelineRoutes(context: TimelineRoutesContext) {
+  const timeline = createTimeline(context);
+  const proposals = createProposals(context, timeline);
+  return Router().use(
+    createEventRoutes(context, timeline),
+    createScanRoutes(context, proposals),
+    createProposalRoutes(context, proposals),
+    createDocumentRoutes(context, timeline, proposals),
+    createInterviewRoutes(context, timeline),
+  );
+}

@@ -1,0 +1,35 @@
+import { Router } from 'express';
+import { listOf, recordOf, textOf } from '../../../src/shared/records.js';
+import type { InterviewEvent } from '../../../src/shared/timeline.js';
+import { Refusal } from '../../utils/http/refusal.js';
+import type { TimelineModelServices } from '../../utils/timeline/ask-timeline-model.js';
+import type { Timeline } from '../../utils/timeline/timeline.js';
+import { type Answered, createTimelineInterview } from '../../utils/timeline/timeline-interview.js';
+import { requireEventDate } from './event-requests.js';
+
+/** Stores nothing: the interface keeps the interview, and saves what the user likes as an event. */
+export function createInterviewRoutes(services: TimelineModelServices, timeline: Timeline) {
+  const interview = createTimelineInterview(services, timeline);
+  const router = Router();
+
+  router.post('/timeline-interview/question', async (req, res) => {
+    const previous = listOf(recordOf(req.body).previousQA).map(readPair);
+    res.json({ question: await interview.askQuestion(previous) });
+  });
+
+  router.post('/timeline-interview/propose', async (req, res) => {
+    const { question, answer } = readPair(req.body);
+    if (!question || !answer.trim()) throw new Refusal(400, 'question and answer required');
+    const date = requireEventDate(recordOf(req.body));
+    const content = await interview.describeEvent({ question, answer }, date);
+    const proposal = { content, ...date, originalAnswer: answer.trim(), question };
+    res.json({ proposal } satisfies InterviewEvent);
+  });
+
+  return router;
+}
+
+function readPair(value: unknown): Answered {
+  const { question, answer } = recordOf(value);
+  return { question: textOf(question), answer: textOf(answer) };
+}

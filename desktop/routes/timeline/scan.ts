@@ -1,0 +1,27 @@
+import { Router } from 'express';
+import { recordOf } from '../../../src/shared/records.js';
+import type { TimelineScanStatus } from '../../../src/shared/timeline.js';
+import type { Proposals } from '../../utils/timeline/proposals.js';
+import { createMemoryScan, type MemoryScanServices } from '../../utils/timeline/scan/memory-scan.js';
+
+export function createScanRoutes(services: MemoryScanServices, proposals: Proposals) {
+  const memoryScan = createMemoryScan(services, proposals);
+  const router = Router();
+
+  router.post('/timeline/scan', (req, res) => {
+    const mode = recordOf(req.body).mode === 'quick' ? 'quick' : 'full';
+    const jobId = memoryScan.startScan(mode);
+    if (jobId) res.json({ jobId, mode });
+    else res.status(409).json({ error: 'scan already running', jobId: memoryScan.getStatus().jobId });
+  });
+
+  router.get('/timeline/scan/status', (_req, res) => {
+    res.json(memoryScan.getStatus() satisfies TimelineScanStatus);
+  });
+
+  router.post('/timeline/scan/cancel', (_req, res) => {
+    res.json({ ok: true, wasRunning: memoryScan.stopScan() });
+  });
+
+  return router;
+}
