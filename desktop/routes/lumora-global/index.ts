@@ -25,7 +25,8 @@ export function createLumoraGlobalRoutes(context: TurnContext) {
       if (!res.writableFinished) panel.abort();
     });
     try {
-      await playTurn(readTurnRequest(req.body), { write, signal: panel.signal });
+      const { body, kestrelbayActor: author } = req;
+      await playTurn(readTurnRequest(body), { write, signal: panel.signal, author });
     } catch (error) {
       write({ type: 'error', error: errorMessage(error) || 'Unknown error' });
     }

@@ -33,6 +33,8 @@ export type TurnContext = Pick<
 > & { settingsManager: Pick<Settings, 'getSettings'>; usageLog: Pick<UsageLog, 'recordUsage'> };
 
 type TurnChannel = {
+  /** The program that writes in the user's place, if one does. */
+  author?: string;
   write(event: OverlayStreamEvent): void;
   /** Aborted when the panel stops the turn or is gone. */
   signal: AbortSignal;
@@ -112,7 +114,7 @@ export function createTurnPlayer(context: TurnContext, canvasChanges: Pick<Canva
     });
     const reply = await record.finish();
     // Nobody waits for this: the answer is there.
-    if (reply?.content.trim()) void saveGlobalChatTurnToMemory(conversation, userMessage, reply);
+    if (reply?.content.trim()) void saveGlobalChatTurnToMemory(conversation, userMessage, reply, turn.author);
     write({ type: 'end', conversationId, title, model, provider });
   }
 
@@ -127,7 +129,7 @@ export function createTurnPlayer(context: TurnContext, canvasChanges: Pick<Canva
       signal,
       // Her own tools decide which of the others she may use.
       ...(lumoraTools && {
-        executeTool: createExecutor(currentProjectId),
+        executeTool: createExecutor(turn),
         onSpecialTool: lumoraTools.createSpecialTools({
           currentView,
           viewContext,
@@ -149,10 +151,10 @@ export function createTurnPlayer(context: TurnContext, canvasChanges: Pick<Canva
       : tools;
   }
 
-  function createExecutor(currentProjectId: string | undefined): StreamTurnOptions['executeTool'] {
+  function createExecutor({ currentProjectId, author }: Turn): StreamTurnOptions['executeTool'] {
     const { createGlobalExecuteTool, memoryManager, projectIndexUtils, resolvedPaths } = context;
     const execute = createGlobalExecuteTool(memoryManager, debugLog, projectIndexUtils, resolvedPaths);
-    return (name, args) => execute(name, args, { currentProjectId });
+    return (name, args) => execute(name, args, { currentProjectId, author });
   }
 
   async function playPass(

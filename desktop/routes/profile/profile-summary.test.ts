@@ -221,6 +221,30 @@ test('a portrait is written from a balanced sample, and the keystones on request
   ]);
 });
 
+test('the model learns when things happened, not when they were noted', async () => {
+  const { api, memory } = await startProfileServer(KEY);
+  for (const [content, date] of [
+    ['Learned to sail', '1999'],
+    ['Moved to\nthe sea', '2005-06'],
+    ['Sold the boat', ''],
+  ]) {
+    const tags = date ? [`timeline-date:${date}`] : [];
+    await memory.addMemory({
+      type: 'timeline_event',
+      content: content!,
+      tags,
+      timestamp: '2003-02-01T10:00:00.000Z',
+    });
+  }
+  provider.reply(PORTRAIT);
+  replyTo();
+  const { body } = await api.post('/generate-summary', { provider: 'anthropic', includeTimeline: true });
+  expect(body.rawData.split('\n\n---\n\n')[1]).toBe(`### Timeline Events (3 most recent)
+- [2005-06] Moved to the sea
+- [2003-02-01] Sold the boat
+- [1999] Learned to sail`);
+});
+
 test('an empty answer or a missing key changes nothing', async () => {
   const server = await startProfileServer(KEY);
   const { api, memory } = server;

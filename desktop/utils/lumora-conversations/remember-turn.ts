@@ -23,6 +23,8 @@ export function createTurnMemory({ memoryManager, settingsManager, debugLog }: T
     { id, title }: Pick<OverlayConversation, 'id' | 'title'>,
     userMessage: OverlayUserMessage,
     assistantMessage: OverlayAssistantMessage,
+    /** Conclusions about the user are drawn from the user's own words alone. */
+    author = 'user',
   ): Promise<void> {
     const conversationTitle = title || UNNAMED_CHAT;
     const { thinking = '', model, timestamp } = assistantMessage;
@@ -33,7 +35,7 @@ export function createTurnMemory({ memoryManager, settingsManager, debugLog }: T
       {
         content: userMessage.content,
         timestamp: userMessage.timestamp,
-        tags: ['speaker:user', source, 'actor:user', ...conversationTags],
+        tags: [`speaker:${author}`, source, `actor:${author}`, ...conversationTags],
       },
       { content: assistantMessage.content, timestamp, tags: ['speaker:assistant', ...lumoraTags] },
     ];

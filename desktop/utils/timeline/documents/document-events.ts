@@ -1,4 +1,3 @@
-import { errorMessage } from '../../../../src/shared/records.js';
 import type { TimelineProposal } from '../../../../src/shared/timeline.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { createTimelineModel, type TimelineModelServices } from '../ask-timeline-model.js';
@@ -59,7 +58,7 @@ export function createDocumentEvents(
         failures.push(error);
       }
     }
-    if (failures.length === chunks.length) throw new Error(errorMessage(failures.at(-1)));
+    if (failures.length === chunks.length) throw failures.at(-1);
     return { proposalCount: found.length, processedChunks: chunks.length };
   };
 }
