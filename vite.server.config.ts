@@ -5,6 +5,7 @@ import { defineConfig } from 'vite';
 const SCRIPTS = {
   main: 'desktop/main.ts',
   'embedding-acquisition-process': 'src/backend/common/embeddings/embedding-acquisition-process.ts',
+  'embedding-worker': 'src/backend/common/embeddings/embedding-worker.ts',
   'memory-search': 'src/backend/mcp-servers/memory-search/memory-search-process.ts',
   'store-worker': 'src/backend/common/workers/store-worker.ts',
   'import-worker': 'src/backend/server/utils/importers/import-worker.ts',

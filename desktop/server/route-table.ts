@@ -58,7 +58,7 @@ export const ROUTES = {
   // 43 help: createHelpRoutes
   // 44 scheduled-tasks: createScheduledTasksRoutes
   // 45 tweet-drafts: createTweetDraftsRoutes
-  // 46 content-writing: createContentWritingRoutes
+  46: async () => (await import('../routes/content-writing/index.js')).createContentWritingRoutes,
   // 47 bio-generation: createBioRoutes
   // 48 twitter-import: createTwitterImportRoutes
   49: async () => (await import('../routes/usage.js')).createUsageRoutes,

@@ -74,5 +74,5 @@ export function createChatImportRunner({ debugLog, jobHelpers, resolvedPaths }: 
 
 /** New memories are found by meaning once they are embedded. */
 export function embedNewMemories(jobHelpers: ChatImportContext['jobHelpers']): void {
-  jobHelpers?.startJob?.('embed-index', EMBED_OPTIONS);
+  jobHelpers?.startJob('embed-index', EMBED_OPTIONS);
 }

@@ -30,11 +30,13 @@ const stores = createTestStore();
 /** A profile of its own for each test, behind the routes of one importer. */
 export async function openImportProfile(createRoutes: (context: ChatImportContext) => Router) {
   const { basePath: memoryPath } = await stores.open();
-  const registry = createJobRegistry({ history: { appendJobHistory: async () => {} }, debugLog: () => {} });
+  const registry = createTestRegistry();
+  // Of the application's own jobs, which no import waits for.
+  const ownJobs = createTestRegistry();
   const api = await startTestServer(
     createRoutes({
       debugLog: () => {},
-      jobHelpers: createJobHelpers(registry),
+      jobHelpers: { ...createJobHelpers(registry), startJob: (type) => ownJobs.createJob(type) },
       resolvedPaths: { memoryPath, projectsPath: '', codebasePath: '' },
     }),
   );
@@ -64,7 +66,11 @@ export async function openImportProfile(createRoutes: (context: ChatImportContex
     return files;
   }
 
-  return { api, registry, profileRoot: dirname(memoryPath), memoryPath, upload, readImported };
+  return { api, registry, ownJobs, profileRoot: dirname(memoryPath), memoryPath, upload, readImported };
+}
+
+function createTestRegistry() {
+  return createJobRegistry({ history: { appendJobHistory: async () => {} }, debugLog: () => {} });
 }
 
 export async function packZip(files: TestFiles): Promise<Buffer> {

@@ -1,14 +1,13 @@
 import { Router } from 'express';
-import { type JsonRecord, recordOf } from '../../../src/shared/records.js';
+import { recordOf } from '../../../src/shared/records.js';
 import { Refusal } from '../../utils/http/refusal.js';
-import type { BackgroundJob } from '../../utils/jobs/background-job.js';
+import type { InternalJobs } from '../../utils/jobs/internal-jobs.js';
 import type { JobHistory } from '../../utils/jobs/job-history.js';
 import type { JobRegistry } from '../../utils/jobs/job-registry.js';
 
-type JobListServices = {
+type JobListServices = Pick<InternalJobs, 'startJob'> & {
   registry: Pick<JobRegistry, 'listJobs'>;
   history: Pick<JobHistory, 'readJobHistory'>;
-  startJob: (type: string, options?: JsonRecord) => BackgroundJob;
 };
 
 const DEFAULT_HISTORY_DAYS = 7;

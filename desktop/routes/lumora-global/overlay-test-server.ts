@@ -73,7 +73,7 @@ export async function startOverlay(tools: Record<string, TestTool> = {}) {
       },
       memoryManager,
       projectIndexUtils: {} as TurnContext['projectIndexUtils'],
-      createGlobalExecuteTool: () => async (name) => ({ error: `Unknown tool: ${name}` }),
+      createGlobalExecuteTool: () => async (name, _args, context) => ({ ran: name, ...context }),
       usageLog: { recordUsage: async (record) => usage.push(record) > 0 },
     }),
   );

@@ -42,7 +42,7 @@ type TurnChannel = {
 
 type ChosenModel = { model: string; provider: ModelProvider };
 
-type Turn = TurnRequest & TurnChannel & ChosenModel;
+type Turn = TurnRequest & TurnChannel & ChosenModel & Pick<StreamTurnOptions, 'executeTool'>;
 
 const ROUTE = '/api/lumora-global/stream';
 
@@ -59,13 +59,14 @@ export function createTurnPlayer(context: TurnContext, canvasChanges: Pick<Canva
 
   /** Rejects when nothing could begin, or something unforeseen has ended the turn. */
   return async function playTurn(request: TurnRequest, channel: TurnChannel): Promise<void> {
-    const chosen = chooseModel();
+    // The executor takes this moment for the one at which the user has spoken, so it cannot wait for its turn.
+    const turn = { ...request, ...channel, ...chooseModel(), executeTool: createExecutor(request, channel) };
     const stored = await lumoraConversations.readConversation(request.conversationId);
     const fresh = lumoraConversations.startConversation(request.currentView);
     await turns.run((stored ?? fresh).id, async () => {
       // Read anew: the turn before this one has added to it.
       const current = stored && (await lumoraConversations.readConversation(stored.id));
-      await answer({ ...request, ...channel, ...chosen }, current ?? fresh, current === null);
+      await answer(turn, current ?? fresh, current === null);
     });
   };
 
@@ -129,7 +130,7 @@ export function createTurnPlayer(context: TurnContext, canvasChanges: Pick<Canva
       signal,
       // Her own tools decide which of the others she may use.
       ...(lumoraTools && {
-        executeTool: createExecutor(turn),
+        executeTool: turn.executeTool,
         onSpecialTool: lumoraTools.createSpecialTools({
           currentView,
           viewContext,
@@ -151,7 +152,10 @@ export function createTurnPlayer(context: TurnContext, canvasChanges: Pick<Canva
       : tools;
   }
 
-  function createExecutor({ currentProjectId, author }: Turn): StreamTurnOptions['executeTool'] {
+  function createExecutor(
+    { currentProjectId }: TurnRequest,
+    { author }: TurnChannel,
+  ): StreamTurnOptions['executeTool'] {
     const { createGlobalExecuteTool, memoryManager, projectIndexUtils, resolvedPaths } = context;
     const execute = createGlobalExecuteTool(memoryManager, debugLog, projectIndexUtils, resolvedPaths);
     return (name, args) => execute(name, args, { currentProjectId, author });

@@ -10,6 +10,7 @@ import { createProfileWizardRoute } from './profile-wizard.js';
 import { createProjectEntryRoutes } from './project-entries.js';
 import type { ProjectRoutesContext } from './project-routes-context.js';
 import { createRegisteredProjectRoutes } from './registered-projects.js';
+import { createGraphSearchRoute } from './search-graphs.js';
 import { createWorkspaceRoutes } from './workspaces.js';
 
 export function createProjectRoutes(context: ProjectRoutesContext) {
@@ -23,6 +24,7 @@ export function createProjectRoutes(context: ProjectRoutesContext) {
     createProfileWizardRoute(context),
     createWorkspaceRoutes(context, workspaces),
     createProjectDeletionRoute(context, workspaces),
+    createGraphSearchRoute(context),
     createGraphRoutes(context),
     createRegisteredProjectRoutes(context),
   );

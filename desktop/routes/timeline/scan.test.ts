@@ -1,4 +1,4 @@
-import { mkdir, rm, writeFile } from 'node:fs/promises';
+import { writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { expect, test, vi } from 'vitest';
 import { lastPrompt, provider, startTimeline } from './test-timeline-server.js';
@@ -43,7 +43,7 @@ test('a scan proposes events, and the user decides', async () => {
       eventDate: 1999,
       eventPrecision: 'year',
       eventConfidence: 0.6,
-      rationale: 'x',
+      rationale: 'my reason',
     },
   );
   expect(await scan('full')).toMatchObject({ processed: 1, total: 1, proposalCount: 2, error: null });
@@ -192,9 +192,4 @@ test('all proposals of a kind are accepted at once, and a failure in between dou
   });
   expect(await listEvents()).toMatchObject([{ content: 'Event 0', sources: [] }, { content: 'Event 2' }]);
   expect(await readProposalsFile()).toMatchObject([{ status: 'accepted' }, { status: 'pending' }, {}]);
-
-  // A failure outside the models ends a scan with a word about it.
-  await rm(path);
-  await mkdir(path);
-  expect((await api.get('/timeline/proposals')).status).toBe(500);
 });

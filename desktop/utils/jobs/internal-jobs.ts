@@ -1,12 +1,14 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { type Clock, systemClock } from '../../../src/backend/base/clock/clock.js';
 import { errorMessage, type JsonRecord, ownValue } from '../../../src/shared/records.js';
+import { isRebuildAsked } from '../embedding-index/embed-options.js';
 import { type NotificationStore, notificationStore } from '../notifications/notification-store.js';
 import { type BackgroundJob, hasEnded } from './background-job.js';
 import type { JobRegistry } from './job-registry.js';
+import { logStrayErrors } from './log-stray-errors.js';
 
 /** Does the work of one job. The job ends when this does: it fails with what is thrown. */
-type JobBody = (run: JobRun, options: JsonRecord) => Promise<JobReport>;
+export type JobBody = (run: JobRun, options: JsonRecord) => Promise<JobReport>;
 
 export type JobReport = {
   /** Tells the user in a notice what was done. */
@@ -38,6 +40,8 @@ const MAX_FORCE_WAIT_MS = 30_000;
 const FORCE_ABORTED =
   'Force re-embed aborted: a prior embedding run did not stop within 30s. Cancel or wait for it to finish, then retry.';
 
+export type InternalJobs = ReturnType<typeof createInternalJobs>;
+
 type InternalJobsOptions = {
   registry: JobRegistry;
   bodies?: JobBodies;
@@ -54,7 +58,7 @@ export function createInternalJobs(options: InternalJobsOptions) {
    * place of an ordinary embedding run.
    */
   function startJob(type: string, jobOptions: JsonRecord = {}): BackgroundJob {
-    const isForced = type === 'embed-index' && Boolean(jobOptions.force);
+    const isForced = type === 'embed-index' && isRebuildAsked(jobOptions);
     const earlier = ownValue(INTERNAL_JOBS, type)?.isMutating ? listUnfinished(type) : [];
     const underWay = earlier.find((job) => !job.cancelRequested && (job._force || !isForced));
     if (underWay) return underWay;
@@ -76,6 +80,7 @@ export function createInternalJobs(options: InternalJobsOptions) {
     earlier: BackgroundJob[],
     work: (run: JobRun) => Promise<JobReport>,
   ): Promise<void> {
+    const stopLogging = logStrayErrors((message) => registry.appendLog(job, message));
     let report: JobReport;
     try {
       if (earlier.length > 0) await waitForTurn(job, earlier);
@@ -84,6 +89,8 @@ export function createInternalJobs(options: InternalJobsOptions) {
       if (job.cancelRequested) return registry.endJob(job, { status: 'cancelled' });
       notify(job, 'Failed', errorMessage(error));
       return registry.endJob(job, { status: 'failed', error });
+    } finally {
+      stopLogging();
     }
     notify(job, 'Complete', report.message);
     registry.endJob(job, { status: 'completed', result: report.result });

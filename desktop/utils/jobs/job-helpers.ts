@@ -3,8 +3,8 @@ import { type BackgroundJob, hasEnded } from './background-job.js';
 import type { JobRegistry } from './job-registry.js';
 
 export type JobHelpers = ReturnType<typeof createJobHelpers> & {
-  /** Starts one of the application's own jobs. Comes with the first of them. */
-  startJob?(type: string, options?: JsonRecord): BackgroundJob;
+  /** Starts one of the application's own jobs, or answers the one that is under way. */
+  startJob(type: string, options?: JsonRecord): BackgroundJob;
 };
 
 /**

@@ -14,7 +14,12 @@ export type ToolServices = Pick<
   | 'embeddedGetDocumentsIndexForAPI'
   | 'embeddedSearchDocuments'
 > &
-  Partial<Pick<RouteContext, 'getAllAvailableTools' | 'usageLog' | 'notebookManager' | 'activeProfileId'>> & {
+  Partial<
+    Pick<
+      RouteContext,
+      'getAllAvailableTools' | 'usageLog' | 'notebookManager' | 'activeProfileId' | 'recordChange'
+    >
+  > & {
     settingsManager: Pick<Settings, 'getSettings'>;
   };
 

@@ -9,6 +9,7 @@ import { keystoneTools } from './keystone-tools.js';
 import { memoryTools } from './memory/memory-tools.js';
 import { notebookTools } from './notebook-tools.js';
 import { projectTools } from './project-tools.js';
+import { timelineTools } from './timeline-tools.js';
 import { webTools } from './web-tools.js';
 
 /** Every tool of the application, in the order in which models see them. A new one goes into its family's file. */
@@ -18,6 +19,7 @@ export const BUILT_IN_TOOLS: readonly BuiltInTool[] = [
   ...notebookTools,
   ...keystoneTools,
   ...identityTools,
+  ...timelineTools,
   ...projectTools,
   ...fileReadingTools,
   ...fileChangingTools,

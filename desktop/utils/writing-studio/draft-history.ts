@@ -9,14 +9,20 @@ const MAX_ENTRIES = 20;
 
 /**
  * The only way to a new draft. The old one goes into the history, unless the new one grew from it: `base` is the text, or
- * its hash, on which the new one was written. Steps that had a model write it give none.
+ * its hash, on which the new one was written. Steps that had a model write it give none. Where all text is cleared, the old
+ * one stays in any case.
  */
 export function replaceDraft(piece: HistoryOwner, next: string, base?: string, now = Date.now()): void {
   const old = piece.draft ?? '';
-  if (next !== old && old.trim() && !isKept(piece, old) && (!next.trim() || !isSameText(old, base))) {
+  if (next !== old && old.trim() && !isKept(piece, old) && (isBlank(next) || !isSameText(old, base))) {
     addHistoryEntry(piece, createCheckpoint(old, { label: 'Before a newer draft', now }));
   }
   piece.draft = next;
+}
+
+/** Also for what an editor makes of no text. */
+export function isBlank(draft: string): boolean {
+  return !draft.replace(/<[^<>]*>|&nbsp;/g, '').trim();
 }
 
 /** Puts an entry in front. Where the history is full, an entry goes that holds no line of its own, else the oldest. */
@@ -57,9 +63,11 @@ function findLeastNeeded(entries: RefinerHistoryEntry[], draft: string): number 
   for (const line of [...lines, new Set(readLines(draft))].flatMap((set) => [...set])) {
     counts.set(line, (counts.get(line) ?? 0) + 1);
   }
-  // Never the newest, which is only just being added.
+  // The newest is only just being added, and the latest revision may still wait to be applied.
+  const latestRevision = entries.findIndex((entry) => !entry?.isCheckpoint);
   const index = lines.findLastIndex(
-    (set, position) => position > 0 && [...set].every((line) => counts.get(line)! > 1),
+    (set, position) =>
+      position > 0 && position !== latestRevision && [...set].every((line) => counts.get(line)! > 1),
   );
   return index < 0 ? entries.length - 1 : index;
 }

@@ -30,7 +30,7 @@ const SOURCES = [
 ];
 const LEGACY_FOLDER = 'flow/graphs';
 /** Every folder that may hold graphs, in the order in which they are searched. */
-const GRAPH_FOLDERS = [
+export const GRAPH_FOLDERS = [
   ...SOURCES.flatMap((source) => getSubfoldersForSource(source).map((subfolder) => `${source}/${subfolder}`)),
   LEGACY_FOLDER,
 ];

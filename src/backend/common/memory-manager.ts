@@ -2,6 +2,7 @@ import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import {
   createCacheOnlyMiniLmEmbedder,
+  type Embedder,
   type EmbeddingProviderFactory,
   embedText,
   getMiniLmEmbedder,
@@ -20,6 +21,7 @@ import { defaultMemoryRoot } from './shard-path.js';
 import { openStoreCore } from './store-core.js';
 import { storeLog } from './store-log.js';
 import { runStoreMigrations } from './store-migrations.js';
+import { clearVectorFiles } from './vector-clearing.js';
 import { openVectorIndex } from './vector-index.js';
 import { createVectorStore, type ReconcileOptions } from './vector-store.js';
 
@@ -176,6 +178,22 @@ export class MemoryManager {
 
   indexMemoryNow(entry: MemoryEntry) {
     return this.#vectors.indexMemoryNow(entry);
+  }
+
+  /** Like `indexMemoryNow` with an embedder of the caller's, whose failures it passes on; answers the vectors. */
+  embedMemory(entry: MemoryEntry, embed: Embedder) {
+    return this.#vectors.embedMemory(entry, async () => embed);
+  }
+
+  /** Tells which memories have vectors, as far as the files can be read. */
+  async readEmbedded(onUnreadable: (error: unknown) => void) {
+    await this.#vectorIndex.read().catch(onUnreadable);
+    return this.#vectorIndex.embedded;
+  }
+
+  /** Deletes all vectors, to make them anew. */
+  clearEmbeddings() {
+    return clearVectorFiles(this.#core.basePath);
   }
 
   removeEmbeddings(ids: readonly string[]) {

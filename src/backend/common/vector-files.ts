@@ -7,25 +7,33 @@ import { LINE_END, readPieces, splitLines } from './growing-file.js';
 import type { MemoryEntry } from './memory-entry.js';
 import { readRowId } from './vector-rows.js';
 
+export function getVectorPaths(basePath: string) {
+  return {
+    monthsDir: join(basePath, 'vectors', 'embeddings'),
+    /** Of versions without months. */
+    legacyPath: join(basePath, 'vectors', 'embeddings.jsonl'),
+    /** Of the first versions. */
+    workingPath: resolve('kestrelbay', 'vectors', 'embeddings.jsonl'),
+  };
+}
+
 /** Every vector file of a store in the order of reading: the months, then the one file of older versions. */
 export async function listVectorShardFiles(basePath: string): Promise<string[]> {
-  const monthsDir = join(basePath, 'vectors', 'embeddings');
+  const { monthsDir, legacyPath, workingPath } = getVectorPaths(basePath);
   const names = await readdir(monthsDir).catch(() => []);
   const paths = names
     .filter((name) => name.endsWith('.jsonl'))
     .sort()
     .map((name) => join(monthsDir, name));
-  const legacyPath = join(basePath, 'vectors', 'embeddings.jsonl');
   if (await exists(legacyPath)) paths.push(legacyPath);
   if (paths.length > 0) return paths;
-  const workingPath = resolve('kestrelbay', 'vectors', 'embeddings.jsonl');
   return (await exists(workingPath)) ? [workingPath] : [];
 }
 
 /** The file that gets the vectors of a record. */
 export function vectorShardPath(basePath: string, { timestamp }: MemoryEntry): string {
   const month = timestamp?.match(/^\d{4}-\d{2}/)?.[0] ?? new Date().toISOString().slice(0, 7);
-  return join(basePath, 'vectors', 'embeddings', `${month}.jsonl`);
+  return join(getVectorPaths(basePath).monthsDir, `${month}.jsonl`);
 }
 
 /** Hands over every line that is not blank. A line is valid only during the call. */

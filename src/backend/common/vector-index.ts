@@ -37,6 +37,9 @@ function createVectorIndex(basePath: string) {
   const recordOf: number[] = [];
   const rowOf: ({ rows: VectorRows; row: number } | undefined)[] = [];
   const freePlaces: number[] = [];
+  /** How many rows each record has. */
+  const rowCounts: number[] = [];
+  let embeddedCount = 0;
 
   /** The vectors as they are on disk now. When a file cannot be read it rejects, and the next use tries again. */
   function read() {
@@ -80,7 +83,10 @@ function createVectorIndex(basePath: string) {
     const slices = createWorkSlices();
     for (let row = places.length; row < rows.ids.length; row++) {
       const place = freePlaces.pop() ?? recordOf.length;
-      recordOf[place] = numberOf(rows.ids[row]!);
+      const record = numberOf(rows.ids[row]!);
+      recordOf[place] = record;
+      if (!rowCounts[record]) embeddedCount += 1;
+      rowCounts[record] = (rowCounts[record] ?? 0) + 1;
       rowOf[place] = { rows, row };
       codes.setRow(place, rowVector(rows, row));
       places.push(place);
@@ -98,6 +104,9 @@ function createVectorIndex(basePath: string) {
 
   function freeCodes({ places }: IndexedShard) {
     for (const place of places.splice(0)) {
+      const record = recordOf[place]!;
+      rowCounts[record]! -= 1;
+      if (rowCounts[record] === 0) embeddedCount -= 1;
       recordOf[place] = -1;
       rowOf[place] = undefined;
       freePlaces.push(place);
@@ -142,5 +151,12 @@ function createVectorIndex(basePath: string) {
     return [...shards!].filter(([, { rows }]) => rows.ids.some((id) => ids.has(id))).map(([path]) => path);
   }
 
-  return { read };
+  /** What the last reading has found, also when it failed at some file. */
+  const embedded = {
+    has: (id: string): boolean => Boolean(rowCounts[numberOfId.get(id) ?? -1]),
+    count: (): number => embeddedCount,
+    firstVectors,
+  };
+
+  return { read, embedded };
 }

@@ -51,21 +51,28 @@ export function createVectorStore({ core, index, getEmbedder }: VectorStoreOptio
 
   /** Makes a memory searchable by meaning at once; answers whether it is. Never fails. */
   async function indexMemoryNow(entry: MemoryEntry): Promise<boolean> {
-    if (!entry?.id || !entry.content || !isWorthEmbedding(entry.content)) return false;
+    try {
+      return (await embedMemory(entry, getEmbedder)).length > 0;
+    } catch (error) {
+      storeLog.warn(`indexMemoryNow failed (non-fatal): ${errorMessage(error)}`);
+      return false;
+    }
+  }
+
+  /** Stores the vectors of a memory and answers them: none when it says too little, or was deleted meanwhile. */
+  async function embedMemory(entry: MemoryEntry, openEmbedder: () => Promise<Embedder>): Promise<number[][]> {
+    if (!entry?.id || !entry.content || !isWorthEmbedding(entry.content)) return [];
     awaited.add(entry.id);
     try {
-      const embed = await getEmbedder();
+      const embed = await openEmbedder();
       const rows = [];
       for (const [chunk, text] of chunkText(entry.content).entries()) {
         const vector = isWorthEmbedding(text) ? meanVector(await embed(text)) : [];
         if (vector.length > 0) rows.push({ id: entry.id, chunk, vector });
       }
-      if (rows.length === 0 || !awaited.has(entry.id)) return false;
+      if (rows.length === 0 || !awaited.has(entry.id)) return [];
       await appendJsonLines(vectorShardPath(core.basePath, entry), rows);
-      return true;
-    } catch (error) {
-      storeLog.warn(`indexMemoryNow failed (non-fatal): ${errorMessage(error)}`);
-      return false;
+      return rows.map(({ vector }) => vector);
     } finally {
       awaited.delete(entry.id);
     }
@@ -133,7 +140,7 @@ export function createVectorStore({ core, index, getEmbedder }: VectorStoreOptio
     return removedCount;
   }
 
-  return { indexMemoryNow, removeEmbeddings, reconcileEmbeddings };
+  return { indexMemoryNow, embedMemory, removeEmbeddings, reconcileEmbeddings };
 }
 
 function judge(id: string | undefined, records: StoredRecords): Verdict {

@@ -1,7 +1,12 @@
 import { ChildProcess, type SpawnOptions, spawn } from 'node:child_process';
-import { basename, dirname, join, resolve } from 'node:path';
+import { resolve } from 'node:path';
+import { getScriptPath } from '../../base/processes/script-path.js';
 import { classifyManagedProcess } from '../../base/processes/terminate-process.js';
-import { ACQUISITION_CONFIG_ARGUMENT, parseAcquisitionResult } from './acquisition-protocol.js';
+import {
+  ACQUISITION_CONFIG_ARGUMENT,
+  findAcquisitionProgress,
+  parseAcquisitionResult,
+} from './acquisition-protocol.js';
 import { boundedInteger } from './bounded-integer.js';
 import type { AcquisitionConfig } from './embedding-acquisition.js';
 import {
@@ -19,6 +24,8 @@ export type AcquisitionRequest = {
   model?: string;
   revision?: string;
   signal?: AbortSignal;
+  /** Told the percentage of the download, if there is anything to download. */
+  onProgress?: (percent: number) => void;
 };
 
 type StartProcess = (program: string, args: string[], options: SpawnOptions) => ChildProcess;
@@ -27,6 +34,7 @@ type WatchOptions = {
   timeoutMs?: number;
   maxOutputBytes?: number;
   signal?: AbortSignal;
+  onProgress?: (percent: number) => void;
   terminate?: (child: ChildProcess) => unknown;
 };
 
@@ -36,7 +44,13 @@ const MAX_ACQUISITION_CONFIG_BYTES = 16 * 1024;
 
 /** Downloads the fixed model in a short-lived process, so that the application itself never does. */
 export async function acquireModelInIsolatedProcess(
-  { cacheDir, model = EMBEDDING_MODEL, revision = EMBEDDING_REVISION, signal }: AcquisitionRequest,
+  {
+    cacheDir,
+    model = EMBEDDING_MODEL,
+    revision = EMBEDDING_REVISION,
+    signal,
+    onProgress,
+  }: AcquisitionRequest,
   {
     environment = process.env,
     startProcess = spawn as StartProcess,
@@ -70,7 +84,7 @@ export async function acquireModelInIsolatedProcess(
       stdio: ['ignore', 'pipe', 'pipe'],
     },
   );
-  await waitForAcquisitionProcess(child, { signal });
+  await waitForAcquisitionProcess(child, { signal, onProgress });
 }
 
 /** Without the options of the script host, which could load other code into the child. */
@@ -81,15 +95,13 @@ export function createAcquisitionProcessEnvironment(environment = process.env): 
 }
 
 export function getAcquisitionProcessScriptPath(folder = import.meta.dirname): string {
-  // The build may move this module into a shared chunk, one folder below the scripts.
-  const scriptsDir = basename(folder) === 'chunks' ? dirname(folder) : folder;
-  return join(scriptsDir, 'embedding-acquisition-process.js');
+  return getScriptPath('embedding-acquisition-process.js', folder);
 }
 
 /** Resolves when the child reports success; whatever else comes first fails and, if need be, ends the child. */
 export function waitForAcquisitionProcess(
   child: ChildProcess,
-  { signal, terminate = forceTerminateAcquisitionProcess, ...limits }: WatchOptions = {},
+  { signal, onProgress, terminate = forceTerminateAcquisitionProcess, ...limits }: WatchOptions = {},
 ): Promise<void> {
   const timeoutMs = boundedInteger(
     limits.timeoutMs,
@@ -118,6 +130,8 @@ export function waitForAcquisitionProcess(
 
     function keepOutput(chunk: Buffer) {
       output.push(chunk);
+      const percent = findAcquisitionProgress(chunk.toString());
+      if (percent !== undefined) onProgress?.(percent);
       countOutput(chunk);
     }
 

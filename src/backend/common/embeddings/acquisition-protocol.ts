@@ -5,6 +5,16 @@ export const ACQUISITION_CONFIG_ARGUMENT = '--config-base64url=';
 /** Begins the one line of the child's output that counts. */
 export const ACQUISITION_RESULT_PREFIX = 'KESTRELBAY_EMBEDDING_RESULT:';
 
+/** Followed by the percentage of the download. */
+export const ACQUISITION_PROGRESS_PREFIX = 'KESTRELBAY_EMBEDDING_PROGRESS:';
+
+/** The last percentage that a piece of the output tells. A line that is cut in two is passed over: the next one comes. */
+export function findAcquisitionProgress(output: string): number | undefined {
+  const lines = output.split('\n').slice(0, -1);
+  const last = lines.findLast((line) => line.startsWith(ACQUISITION_PROGRESS_PREFIX));
+  return last === undefined ? undefined : Number(last.slice(ACQUISITION_PROGRESS_PREFIX.length));
+}
+
 /** Returns when the output reports success, else throws what it reports. */
 export function parseAcquisitionResult(output: string) {
   const results = output.split(/\r?\n/).filter((line) => line.startsWith(ACQUISITION_RESULT_PREFIX));

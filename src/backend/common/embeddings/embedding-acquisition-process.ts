@@ -1,10 +1,17 @@
 import { errorMessage } from '../../../shared/records.js';
-import { ACQUISITION_CONFIG_ARGUMENT, ACQUISITION_RESULT_PREFIX } from './acquisition-protocol.js';
+import {
+  ACQUISITION_CONFIG_ARGUMENT,
+  ACQUISITION_PROGRESS_PREFIX,
+  ACQUISITION_RESULT_PREFIX,
+} from './acquisition-protocol.js';
 import { type AcquisitionConfig, runEmbeddingAcquisition } from './embedding-acquisition.js';
 
 // A process of its own, started by `acquireModelInIsolatedProcess`: the only place that may download the model.
 try {
-  await runEmbeddingAcquisition(readConfig());
+  await runEmbeddingAcquisition({
+    ...readConfig(),
+    onProgress: (percent) => process.stdout.write(`${ACQUISITION_PROGRESS_PREFIX}${percent}\n`),
+  });
   finish({ ok: true });
 } catch (error) {
   finish({ ok: false, error: errorMessage(error) });

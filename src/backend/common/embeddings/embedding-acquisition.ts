@@ -23,7 +23,11 @@ import {
 export type AcquisitionConfig = { cacheDir: string; model: string; revision: string } & CacheQuota &
   ModelFetchLimits;
 
-type Collaborators = { baseFetch?: ModelFetch; loadLibrary?: LoadInferenceLibrary };
+type Collaborators = {
+  baseFetch?: ModelFetch;
+  loadLibrary?: LoadInferenceLibrary;
+  onProgress?: (percent: number) => void;
+};
 
 /** The library's name for a file until it is complete. */
 const UNFINISHED_FILE = /\.tmp\.\d+\.[0-9a-z]+$/;
@@ -38,6 +42,7 @@ export async function runEmbeddingAcquisition({
   revision,
   baseFetch = globalThis.fetch,
   loadLibrary = loadInferenceLibrary,
+  onProgress,
   ...limits
 }: AcquisitionConfig & Collaborators): Promise<CacheSize> {
   if (!cacheDir || model !== EMBEDDING_MODEL || revision !== EMBEDDING_REVISION) {
@@ -58,10 +63,11 @@ export async function runEmbeddingAcquisition({
   const folder = await realpath(cacheDir);
   await removeUnfinishedFiles(folder);
   const before = await assertEmbeddingCacheWithinQuota(folder, limits);
-  const remoteFetch = createRestrictedModelFetch(baseFetch, {
-    ...limits,
-    maxAggregateBytes: Math.min(maxAggregateBytes, maxCacheBytes - before.bytes),
-  });
+  const remoteFetch = createRestrictedModelFetch(
+    baseFetch,
+    { ...limits, maxAggregateBytes: Math.min(maxAggregateBytes, maxCacheBytes - before.bytes) },
+    onProgress,
+  );
 
   const ownFetch = globalThis.fetch;
   globalThis.fetch = remoteFetch as typeof fetch;

@@ -5,11 +5,11 @@ import { createWorkQueue } from '../../base/files/work-queue.js';
 import { type AcquisitionRequest, acquireModelInIsolatedProcess } from './acquisition-process.js';
 import { getEmbeddingCacheDir } from './embedding-cache.js';
 import { EMBEDDING_MODEL, EMBEDDING_REVISION } from './embedding-model.js';
+import { openExtractorInThread } from './embedding-thread.js';
 import { tensorToVector } from './embedding-vector.js';
 import {
   type FeatureExtractor,
   type LoadInferenceLibrary,
-  loadInferenceLibrary,
   openFeatureExtractor,
 } from './inference-library.js';
 
@@ -20,6 +20,9 @@ export type EmbeddingProviderOptions = {
   /** Downloads the model first when it is not in the cache. */
   allowRemoteModels?: boolean;
   acquisitionSignal?: AbortSignal;
+  /** Told the percentage of the download. */
+  onAcquisitionProgress?: (percent: number) => void;
+  /** Replaces the library, which then works in this thread. */
   loadLibrary?: LoadInferenceLibrary;
   acquireModel?: (request: AcquisitionRequest) => Promise<void>;
 };
@@ -34,7 +37,8 @@ export function createEmbeddingProvider({
   cacheDir: givenCacheDir = getEmbeddingCacheDir(),
   allowRemoteModels,
   acquisitionSignal,
-  loadLibrary = loadInferenceLibrary,
+  onAcquisitionProgress,
+  loadLibrary,
   acquireModel = acquireModelInIsolatedProcess,
 }: EmbeddingProviderOptions = {}) {
   const isAcquiring = allowRemoteModels === true;
@@ -59,10 +63,13 @@ export function createEmbeddingProvider({
         model: EMBEDDING_MODEL,
         revision: EMBEDDING_REVISION,
         signal: acquisitionSignal,
+        onProgress: onAcquisitionProgress,
       });
     }
     try {
-      return await openFeatureExtractor({ cacheDir, loadLibrary });
+      return await (loadLibrary
+        ? openFeatureExtractor({ cacheDir, loadLibrary })
+        : openExtractorInThread(cacheDir));
     } catch (error) {
       if (isAcquiring) throw error;
       throw new Error(

@@ -17,7 +17,7 @@ type InferenceLibrary = {
   pipeline: (
     task: 'feature-extraction',
     model: string,
-    options: { dtype: 'q8' },
+    options: { dtype: 'q8'; session_options: { intraOpNumThreads: number } },
   ) => Promise<FeatureExtractor>;
 };
 
@@ -45,14 +45,19 @@ export async function openFeatureExtractor(options: {
     remotePathTemplate: `{model}/resolve/${EMBEDDING_REVISION}/`,
     ...(remoteFetch && { fetch: remoteFetch }),
   });
-  return library.pipeline('feature-extraction', EMBEDDING_MODEL, { dtype: 'q8' });
+  return library.pipeline('feature-extraction', EMBEDDING_MODEL, {
+    dtype: 'q8',
+    // Several threads wait for each other in busy loops: on a machine with other work to do, the same texts took four
+    // times as long and ten times the processor time.
+    session_options: { intraOpNumThreads: 1 },
+  });
 }
 
 /**
  * Without a model, every saved turn ends here and need not wait for the library. That would also remember for the life
  * of the process that a file is missing, when it has long been downloaded.
  */
-function requireModelFiles(cacheDir: string) {
+export function requireModelFiles(cacheDir: string) {
   const isComplete = ['config.json', 'tokenizer_config.json'].every((name) =>
     existsSync(join(cacheDir, EMBEDDING_MODEL, name)),
   );

@@ -23,11 +23,14 @@ export type ModelFetchLimits = {
 
 const REDIRECT_STATUSES = new Set([301, 302, 303, 307, 308]);
 const MAX_REDIRECTS = 5;
+/** Smaller files come too quickly to be worth a word. */
+const MIN_TOLD_BYTES = 1024 * 1024;
 
 /** A fetch that reaches only the files of the fixed model at its pinned revision, within limits. */
 export function createRestrictedModelFetch(
   baseFetch: ModelFetch | undefined,
   limits: ModelFetchLimits = {},
+  onProgress?: (percent: number) => void,
 ): ModelFetch {
   const maxResponseBytes = boundedInteger(
     limits.maxResponseBytes,
@@ -46,6 +49,8 @@ export function createRestrictedModelFetch(
     'model response timeout',
   );
   let aggregateBytes = 0;
+  let expectedBytes = 0;
+  let toldPercent = 0;
 
   return async (input, options = {}) => {
     if (typeof baseFetch !== 'function') {
@@ -85,10 +90,12 @@ export function createRestrictedModelFetch(
       return response;
     }
     const tooLarge = new Error(`Embedding model response exceeds ${maxResponseBytes} bytes`);
-    if (Number(response.headers.get('content-length')) > maxResponseBytes) {
+    const declaredBytes = Number(response.headers.get('content-length'));
+    if (declaredBytes > maxResponseBytes) {
       response.body.cancel().catch(() => {});
       throw tooLarge;
     }
+    expectedBytes += declaredBytes;
     let responseBytes = 0;
     return wrapBoundedResponse(response, deadline, (byteCount) => {
       responseBytes += byteCount;
@@ -97,7 +104,16 @@ export function createRestrictedModelFetch(
       if (aggregateBytes > maxAggregateBytes) {
         throw new Error(`Embedding model aggregate exceeds ${maxAggregateBytes} bytes`);
       }
+      tellProgress();
     });
+  }
+
+  function tellProgress() {
+    if (expectedBytes < MIN_TOLD_BYTES) return;
+    const percent = Math.min(100, Math.floor((100 * aggregateBytes) / expectedBytes));
+    if (percent <= toldPercent) return;
+    toldPercent = percent;
+    onProgress?.(percent);
   }
 }
 

@@ -1,4 +1,5 @@
 import { closeSync, fstatSync, openSync, readSync, type Stats, statSync } from 'node:fs';
+import { searchGraphFiles } from '../graph-search.js';
 import { listStoreShards } from '../shard-files.js';
 import { createShardLines, parseLines } from '../shard-reader.js';
 import { createFactsReader, type RecordFacts } from '../words/text-part.js';
@@ -20,6 +21,8 @@ const MAX_SIZE_TOGETHER = 8 * MAX_SIZE;
 /** What takes long with a hundred thousand files or memories. Workers do it, so that requests are answered meanwhile. */
 export const storeJobs = {
   listShards: ([basePath]: readonly string[]) => listStoreShards(basePath!),
+
+  searchGraphs: async ([query, ...paths]: readonly string[]) => searchGraphFiles(query!, paths),
 
   async lookAtFiles(paths: readonly string[]): Promise<FileStats> {
     const { stats, add } = createFileStats(paths.length);
