@@ -66,6 +66,8 @@ export type ProfileProposals = {
   proposals: ProfileProposal[];
   memoriesAnalyzed: number;
   generatedAt: string;
+  /** Why there are none, where no model could say; for the user to read. */
+  error?: string;
 };
 
 /** A change of the profile that a model suggests after reading the latest memories. */
@@ -74,6 +76,7 @@ export type ProfileProposal = {
   /** The dotted path of the field, such as `core_profile.primary_focus`. */
   section: string;
   sectionLabel: string;
+  /** Send it back with an approved list, which then loses nothing that was added meanwhile. */
   currentValue: unknown;
   proposedValue: unknown;
   rationale: string;

@@ -30,7 +30,7 @@ export function createKeystoneLayers(services: KeystoneServices) {
   const partnerKeystones: Layer = async () => {
     const partnerId = getPartnerProfileId(settingsManager, activeProfileId);
     const { PROFILES_ROOT } = getDataFolders(KESTRELBAY_ROOT);
-    const memoryPath = getPartnerMemoryPath(settingsManager, activeProfileId, PROFILES_ROOT);
+    const memoryPath = getPartnerMemoryPath(settingsManager, activeProfileId, PROFILES_ROOT, 'keystones');
     if (!memoryPath) return undefined;
     const news = (await readApproved(memoryPath)).filter(({ content }) => !ownTexts.has(comparable(content)));
     if (news.length === 0) return undefined;

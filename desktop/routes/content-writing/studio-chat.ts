@@ -1,4 +1,12 @@
-import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '../../../src/shared/records.js';
+import { cutText } from '../../../src/shared/cut-text.js';
+import {
+  errorMessage,
+  isRecord,
+  type JsonRecord,
+  listOf,
+  recordOf,
+  textOf,
+} from '../../../src/shared/records.js';
 import { apiFetch } from '../../utils/http/api-fetch.js';
 import { parseModelJson } from '../../utils/model-output/parse-model-json.js';
 
@@ -81,6 +89,17 @@ export async function askForText(question: StudioQuestion, emptyMessage: string)
 export function readJsonObject(text: string): JsonRecord | null {
   const value = parseModelJson(text);
   return isRecord(value) ? value : null;
+}
+
+/** For whoever looks into why an answer could not be used. */
+export function describeUnreadable(text: string): { parseError: string | null; rawPreview: string } {
+  const rawPreview = cutText(text, 500);
+  try {
+    JSON.parse(text);
+    return { parseError: null, rawPreview };
+  } catch (error) {
+    return { parseError: errorMessage(error), rawPreview };
+  }
 }
 
 function readText({ fullText, processedTurns, response, content }: JsonRecord): string {

@@ -92,7 +92,7 @@ const CONVERSATIONS = [
 ];
 
 test('what was said last arrives from the ZIPs as they were downloaded, once', async () => {
-  const { upload, readImported, registry } = await openImportProfile(createClaudeImportRoutes);
+  const { upload, readImported, registry, ownJobs } = await openImportProfile(createClaudeImportRoutes);
   const form = {
     conversationsFile: ['conversations-000.zip', await packZip({ 'conversations.json': CONVERSATIONS })],
     projectsFile: [
@@ -150,6 +150,7 @@ test('what was said last arrives from the ZIPs as they were downloaded, once', a
     },
   ]);
   expect(registry.listJobs()).toMatchObject([{ type: 'import-claude', status: 'completed' }]);
+  expect(ownJobs.listJobs()).toMatchObject([{ type: 'embed-index' }]);
 
   const { body } = await upload('/import-claude-files', form);
   expect(body).toMatchObject({ imported: 0, skippedDuplicates: 6, documents: 0, ...counts });

@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { Router } from 'express';
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
 import { createTestClock } from '../../../src/backend/base/clock/clock.js';
+import { createTestStore } from '../../../src/backend/common/test-store.js';
 import { startTestServer } from '../../server/test-server.js';
 import { createInternalJobs, type JobReport, type JobRun } from '../../utils/jobs/internal-jobs.js';
 import { createJobHelpers } from '../../utils/jobs/job-helpers.js';
@@ -125,6 +126,20 @@ test('a rebuild takes the place of an ordinary run, but gives up on one that doe
   runs[0]!.fail(new Error('stopped'));
 });
 
+test('a stray error is noted in the log of a job, which may complete all the same', async () => {
+  const listeners = process.listeners('unhandledRejection');
+  const { id } = await start('dream-cycle');
+  const [added] = process.listeners('unhandledRejection').slice(listeners.length);
+  // Only to this one, since the test runner listens as well.
+  added!(new Error('stray'), Promise.resolve());
+  runs[0]!.finish({ message: 'Done' });
+  await vi.waitFor(async () => expect(await read(id)).toMatchObject({ status: 'completed', error: null }));
+  expect((await read(id)).logs).toMatchObject([
+    { message: expect.stringMatching(/^💥 unhandledRejection during job: Error: stray\n/) },
+  ]);
+  expect(process.listeners('unhandledRejection')).toEqual(listeners);
+});
+
 test('a job that has ended takes no more wishes, and its end stands', async () => {
   const job = jobHelpers.startExternalJob('import-claude', { file: 'a.zip' });
   jobHelpers.setJobProgress(job, 49.6, '1/2');
@@ -220,11 +235,38 @@ test('what cannot be done is refused', async () => {
   expect(await act(job.id, 'toString')).toEqual({ status: 400, body: { error: 'unknown action' } });
 });
 
-test('the server lends the job list to other features', async () => {
-  const router = createJobRoutes({ debugLog: () => {}, debugLogPath: join(logsDir, 'debug.log') });
+test('the server lends the job list to other features, and links two memories by hand', async () => {
+  const { memory: memoryManager, basePath: memoryPath } = await createTestStore().open();
+  const router = createJobRoutes({
+    debugLog: () => {},
+    debugLogPath: join(logsDir, 'debug.log'),
+    memoryManager,
+    resolvedPaths: { memoryPath, projectsPath: '', codebasePath: '' },
+  });
   const server = await startTestServer(router);
   const job = router.jobHelpers.startExternalJob('import-openai');
   expect((await server.get('/jobs')).body.jobs).toMatchObject([{ id: job.id, status: 'running' }]);
   router.jobHelpers.completeExternalJob(job);
   expect((await server.get('/jobs/history')).body.entries).toMatchObject([{ id: job.id, options: {} }]);
+
+  // Without the model's files, and without the script that downloads them, as in every test.
+  const embedding = (await server.post('/jobs/embed-index', { continuous: false })).body.job;
+  expect(router.jobHelpers.startJob('embed-index').id).toBe(embedding.id);
+  await vi.waitFor(async () => {
+    const { body } = await server.get(`/jobs/${embedding.id}`);
+    expect(body.job).toMatchObject({ type: 'embed-index', status: 'failed' });
+  });
+
+  expect(await server.post('/memory/relate', { fromId: 'a' })).toEqual({
+    status: 400,
+    body: { error: 'fromId and toId required' },
+  });
+  const { body } = await server.post('/memory/relate', { fromId: 'a', toId: 'b', projectId: 'p' });
+  expect(body).toMatchObject({ ok: true, edge: { type: 'related_edge', tags: ['related', 'project:p'] } });
+  expect(await memoryManager.getRelationshipsMap()).toEqual(
+    new Map([
+      ['a', ['b']],
+      ['b', ['a']],
+    ]),
+  );
 });

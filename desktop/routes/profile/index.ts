@@ -5,9 +5,12 @@ import { createCanonicalProfileRoutes } from './canonical-profile.js';
 import { createContextProfileRoutes } from './context-profile.js';
 import { createExportProfileRoute } from './export-profile.js';
 import { createGenerateSummaryRoute } from './generate-summary.js';
+import { createGuidedProfileRoutes } from './guided-profile.js';
 import { createIdentitySummaryRoutes } from './identity-summary.js';
 import { createInterfaceStorageRoutes } from './interface-storage.js';
+import { createPartnershipRoutes } from './partnerships.js';
 import type { ProfileRoutesContext, ProfileServices } from './profile-routes-context.js';
+import { createProposalRoutes } from './proposals.js';
 import { createProfileSnapshotRoutes } from './snapshots.js';
 import { createUserIdentityRoutes } from './user-identity.js';
 
@@ -23,6 +26,9 @@ export function createProfileRoutes(context: ProfileRoutesContext) {
     createExportProfileRoute(services),
     createProfileSnapshotRoutes(profileStore),
     createCanonicalProfileRoutes(profileStore),
+    createGuidedProfileRoutes(services),
     createGenerateSummaryRoute(services),
+    createProposalRoutes(services),
+    createPartnershipRoutes(context),
   );
 }

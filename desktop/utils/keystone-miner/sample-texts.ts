@@ -90,7 +90,7 @@ export function createSampler(services: SamplerServices) {
 
   /** Of this run's profile and its partner. A page that cannot be read is left out. */
   async function readNewestPages(): Promise<string[]> {
-    const profileIds = [activeProfileId, getPartnerProfileId(settingsManager, activeProfileId)];
+    const profileIds = [activeProfileId, getPartnerProfileId(settingsManager, activeProfileId, 'notebook')];
     const contents = profileIds.map(async (profileId) => {
       if (!profileId) return [];
       const pages = await notebookManager.listPages(profileId).catch(() => []);

@@ -138,6 +138,7 @@ export function createProfileStore({ getProfileDir, debugLog, clock = systemCloc
 
   const { listSnapshots, readSnapshot } = history;
   return {
+    getPath,
     readText,
     readProfile,
     changeProfile,

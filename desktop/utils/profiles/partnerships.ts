@@ -11,25 +11,30 @@ export function getPartnerships(settings: SettingsReader | null | undefined): Pa
   return partnershipsOf(readSettings(settings));
 }
 
-/** The first partnership that names the profile, on either side, decides. */
+/**
+ * The first partnership that names the profile, on either side, decides. Whoever reads data of the partner says which, and
+ * finds no partner where the two do not share it.
+ */
 export function getPartnerProfileId(
   settings: SettingsReader | null | undefined,
   profileId: string | null | undefined,
+  data?: keyof Partnership['shared'],
 ): string | null {
   if (!profileId) return null;
-  for (const { human, agent } of getPartnerships(settings)) {
-    if (human === profileId) return agent;
-    if (agent === profileId) return human;
-  }
-  return null;
+  const partnership = getPartnerships(settings).find(
+    ({ human, agent }) => human === profileId || agent === profileId,
+  );
+  if (!partnership || (data && partnership.shared?.[data] === false)) return null;
+  return partnership.human === profileId ? partnership.agent : partnership.human;
 }
 
 export function getPartnerProfileRoot(
   settings: SettingsReader | null | undefined,
   profileId: string | null | undefined,
   profilesRoot: string,
+  data?: keyof Partnership['shared'],
 ): string | null {
-  const partner = validatePathId(getPartnerProfileId(settings, profileId));
+  const partner = validatePathId(getPartnerProfileId(settings, profileId, data));
   return partner.ok ? existingPath(join(profilesRoot, partner.value)) : null;
 }
 
@@ -37,12 +42,13 @@ export function getPartnerMemoryPath(
   settings: SettingsReader | null | undefined,
   profileId: string | null | undefined,
   profilesRoot: string,
+  data?: keyof Partnership['shared'],
 ): string | null {
-  const root = getPartnerProfileRoot(settings, profileId, profilesRoot);
+  const root = getPartnerProfileRoot(settings, profileId, profilesRoot, data);
   return root && existingPath(join(root, 'memories'));
 }
 
-/** Stores a partnership at the end of the list, in place of an older one of the same two profiles. */
+/** Stores a partnership at the end of the list, in place of an older one of the same two profiles or with its id. */
 export function addPartnership(
   settings: SettingsStore,
   given: Partial<Partnership> & Pick<Partnership, 'human' | 'agent'>,
@@ -50,7 +56,7 @@ export function addPartnership(
 ): Partnership {
   const { human, agent } = given;
   const others = partnershipsOf(settings.getSettings()).filter(
-    (stored) => stored.human !== human || stored.agent !== agent,
+    (stored) => stored.id !== given.id && (stored.human !== human || stored.agent !== agent),
   );
   const partnership = {
     ...given,
@@ -66,6 +72,19 @@ export function addPartnership(
 export function removePartnership(settings: SettingsStore, id: string): void {
   const partnerships = partnershipsOf(settings.getSettings());
   settings.saveSettings({ partnerships: partnerships.filter((stored) => stored.id !== id) });
+}
+
+/** Removes the partnership of two profiles, unless it was given an id of its own. */
+export function removePairing(settings: SettingsStore, human: string, agent: string): void {
+  const generatedId = `${human}-${agent}`;
+  const pairing = partnershipsOf(settings.getSettings()).find(
+    (stored) =>
+      stored.human === human &&
+      stored.agent === agent &&
+      stored.id.startsWith(generatedId) &&
+      /^(?:-\d+)?$/.test(stored.id.slice(generatedId.length)),
+  );
+  if (pairing) removePartnership(settings, pairing.id);
 }
 
 /**

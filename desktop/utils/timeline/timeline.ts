@@ -5,7 +5,7 @@ import type { RouteContext } from '../../server/route-context.js';
 import { Refusal } from '../http/refusal.js';
 import { putFirst } from '../keystones/change-keystones.js';
 import type { Keystone } from '../keystones/keystone.js';
-import { hydrateDefaults, readIndex, removeFromApproved, updateIndex } from '../keystones/keystone-index.js';
+import { hydrateDefaults, readIndex, updateIndex } from '../keystones/keystone-index.js';
 import { OWNER } from '../keystones/review-keystones.js';
 import { decodeEventFromMemory, encodeEvent, isTimelineEvent, type NewEvent } from './event-memory.js';
 
@@ -57,17 +57,10 @@ export function createTimeline({ memoryManager, getKeystoneBaseDir, debugLog }: 
       const event = await requireEvent(id);
       if (event.keystoneId) throw new Refusal(400, 'already promoted');
       const keystone = { ...createKeystone(event), ...choice };
-      const baseDir = getKeystoneBaseDir();
-      await updateIndex(baseDir, (index) => {
+      await updateIndex(getKeystoneBaseDir(), (index) => {
         index.approved = putFirst(index.approved, keystone);
       });
-      try {
-        return { keystone, event: await replaceEvent(event, { ...event, keystoneId: keystone.id }) };
-      } catch (error) {
-        // Without the link the event could be promoted again, to a second keystone of the same words.
-        await updateIndex(baseDir, (index) => removeFromApproved(index, { id: keystone.id }));
-        throw error;
-      }
+      return { keystone, event: await replaceEvent(event, { ...event, keystoneId: keystone.id }) };
     });
   }
 

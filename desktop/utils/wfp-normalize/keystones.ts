@@ -116,7 +116,7 @@ export function renderCurrentDeclarations(
   { limit = MAX_DECLARATIONS, today = localDay(Date.now()) }: { limit?: number; today?: string } = {},
 ): string {
   const current = selectFreshKeystones(approved, { limit: Number.POSITIVE_INFINITY }).filter(
-    ({ sensitivity, stale_after }) => sensitivity !== 'high' && !(stale_after && stale_after <= today),
+    ({ sensitivity, stale_after }) => sensitivity !== 'high' && !(stale_after && dayOf(stale_after) <= today),
   );
   const lines = DECLARATION_CATEGORIES.flatMap((name) => current.filter(({ category }) => category === name))
     .slice(0, limit)

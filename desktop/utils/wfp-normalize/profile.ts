@@ -1,5 +1,5 @@
 import { readSummary } from '../../../src/shared/profile-portrait.js';
-import { isRecord, type JsonRecord, listOf, recordOf } from '../../../src/shared/records.js';
+import { type JsonRecord, listOf, recordOf } from '../../../src/shared/records.js';
 import { isProfileDocument } from '../profile-store/profile-document.js';
 import { selectFreshKeystones } from './keystones.js';
 import { asText, dayOf, dropEmpty, extensionsOf, isNonEmptyString } from './protocol-fields.js';

@@ -82,11 +82,7 @@ export function readStatus(record: JsonRecord): string {
 
 /** Finds the keystone that a find is a copy of: they share their text, but not their ids. */
 export function contentKeyOf(content: unknown): string {
-  return normalizeContentKey(clip(content, MAX_SNIPPET_LENGTH));
-}
-
-export function normalizeContentKey(text: string | undefined): string {
-  return (text ?? '').replace(/\s+/g, ' ').trim().toLowerCase();
+  return clip(content, MAX_SNIPPET_LENGTH).toLowerCase();
 }
 
 function originOf(record: JsonRecord, type: string): string {

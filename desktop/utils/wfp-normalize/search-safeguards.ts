@@ -1,7 +1,7 @@
 import { isRecord, listOf } from '../../../src/shared/records.js';
 import { localDay } from '../../../src/shared/local-day.js';
 import {
-  normalizeContentKey,
+  contentKeyOf,
   normalizeSearchResult,
   readStatus,
   type WayfoldSearchResult,
@@ -113,17 +113,11 @@ export function applySearchSafeguards(
 }
 
 function toCandidate(record: unknown, { sensitiveKeystoneContents }: KeystoneOverlay): Candidate[] {
-  const result = normalizeSearchResult(record);
-  if (!result || !isRecord(record)) return [];
-  const key = normalizeContentKey(result.snippet);
-  const isSensitive = result.type === 'keystone' && sensitiveKeystoneContents?.has(key);
-  return [
-    {
-      result: isSensitive ? { ...result, sensitivity: 'high' } : result,
-      status: readStatus(record),
-      key,
-    },
-  ];
+  if (!isRecord(record)) return [];
+  const key = contentKeyOf(record.content);
+  const isSensitive = record.type === 'keystone' && sensitiveKeystoneContents?.has(key);
+  const result = normalizeSearchResult(isSensitive ? { ...record, sensitivity: 'high' } : record);
+  return result ? [{ result, status: readStatus(record), key }] : [];
 }
 
 function orNull(types: string[] | undefined): string[] | null {

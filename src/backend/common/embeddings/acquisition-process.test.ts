@@ -1,11 +1,14 @@
 import { type ChildProcess, type SpawnOptions, spawn } from 'node:child_process';
-import { mkdtemp, rm, writeFile } from 'node:fs/promises';
-import { join } from 'node:path';
+import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
 import { build } from 'vite';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { acquireModelInIsolatedProcess, waitForAcquisitionProcess } from './acquisition-process.js';
-import { ACQUISITION_RESULT_PREFIX } from './acquisition-protocol.js';
+import { ACQUISITION_PROGRESS_PREFIX, ACQUISITION_RESULT_PREFIX } from './acquisition-protocol.js';
+import { EMBEDDING_MODEL } from './embedding-model.js';
 import { createEmbeddingProvider } from './embedding-provider.js';
+import { openExtractorInThread } from './embedding-thread.js';
+import { tinyModelFiles } from './tiny-model.js';
 
 // Beside the packages, which the built script has to find.
 const root = join(import.meta.dirname, '../../../..');
@@ -22,6 +25,7 @@ beforeAll(async () => {
       rollupOptions: {
         input: {
           script: join(import.meta.dirname, 'embedding-acquisition-process.ts'),
+          worker: join(import.meta.dirname, 'embedding-worker.ts'),
           model: join(import.meta.dirname, 'tiny-model.ts'),
         },
         output: { entryFileNames: '[name].js' },
@@ -57,6 +61,27 @@ test('a provider that may download gets the model through a process of its own',
   expect(children.map(({ exitCode }) => exitCode)).toEqual([0]);
 });
 
+test('texts are embedded in a thread of its own, which tells what went wrong', async () => {
+  const cacheDir = join(outDir, 'thread-cache');
+  const open = () => openExtractorInThread(cacheDir, { scriptPath: join(outDir, 'worker.js') });
+  for (const [name, content] of Object.entries(tinyModelFiles)) {
+    const path = join(cacheDir, EMBEDDING_MODEL, name);
+    await mkdir(dirname(path), { recursive: true });
+    await writeFile(path, name.endsWith('.onnx') ? 'damaged' : content);
+  }
+  await expect(open()).rejects.toThrow(/protobuf/i);
+  await writeFile(
+    join(cacheDir, EMBEDDING_MODEL, 'onnx/model_quantized.onnx'),
+    tinyModelFiles['onnx/model_quantized.onnx']!,
+  );
+  const extract = await open();
+  const options = { pooling: 'mean', normalize: true } as const;
+  const vectors = await Promise.all(['tea', 'garden', 'gardens'].map((text) => extract(text, options)));
+  expect(vectors[0]).toHaveLength(384);
+  expect(vectors[1]).not.toEqual(vectors[0]);
+  expect(vectors[2]).toEqual(vectors[1]);
+});
+
 const success = `${ACQUISITION_RESULT_PREFIX}{"ok":true}`;
 test.each([
   ['prints nothing', '', 'returned an invalid bounded result'],
@@ -77,6 +102,16 @@ test.each([
   const watching = waitForAcquisitionProcess(child, { timeoutMs, maxOutputBytes: 300 });
   await expect(watching).rejects.toThrow(message);
   await closed;
+});
+
+test('a child tells how far the download is', async () => {
+  const code = [30, 100]
+    .map((percent) => `console.log('${ACQUISITION_PROGRESS_PREFIX}${percent}');`)
+    .join('');
+  const child = spawn(process.execPath, ['-e', `${code} console.log('${success}')`]);
+  const told: number[] = [];
+  await waitForAcquisitionProcess(child, { onProgress: (percent) => told.push(percent) });
+  expect(told.at(-1)).toBe(100);
 });
 
 test('a cancelled acquisition ends the child', async () => {

@@ -59,6 +59,20 @@ test('stops a body at the limit of one response and at that of all together', as
   await expect(fetchModel(fileUrl)).rejects.toThrow('response exceeds 6 bytes');
 });
 
+test('tells how far a large download is', async () => {
+  const MB = 1024 * 1024;
+  const body = new ReadableStream({
+    start(controller) {
+      for (const size of [1, 1, 2]) controller.enqueue(new Uint8Array(size * MB));
+      controller.close();
+    },
+  });
+  const baseFetch = async () => new Response(body, { headers: { 'content-length': String(4 * MB) } });
+  const told = vi.fn();
+  await (await createRestrictedModelFetch(baseFetch, {}, told)(fileUrl)).arrayBuffer();
+  expect(told.mock.calls).toEqual([[25], [50], [100]]);
+});
+
 test('the time limit covers the headers and the body, and the caller can cancel', async () => {
   const silence = new Promise<never>(() => {});
   const slowBody = new ReadableStream({ pull: () => silence });

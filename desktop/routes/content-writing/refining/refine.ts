@@ -1,0 +1,61 @@
+import { Router } from 'express';
+import { cutText } from '../../../../src/shared/cut-text.js';
+import { recordOf, textOf } from '../../../../src/shared/records.js';
+import type { RefineAnswer } from '../../../../src/shared/writing-requests.js';
+import type { RefinerHistoryEntry } from '../../../../src/shared/writing-steps.js';
+import { failWith, Refusal } from '../../../utils/http/refusal.js';
+import { addHistoryEntry } from '../../../utils/writing-studio/draft-history.js';
+import { runAutoChecks } from '../checks/auto-checks.js';
+import { findProfiles } from '../drafting/written-draft.js';
+import { changePiece, findPiece, openStudio, readBodyId, type StudioContext } from '../studio.js';
+import { askStudioModel, describeUnreadable, readJsonObject } from '../studio-chat.js';
+import { fixRelease } from './fix-release.js';
+import { readRefinement } from './read-refinement.js';
+import { assembleRefinerPrompt, REFINER_SCHEMA, refinerSystemPrompt } from './refiner-prompt.js';
+
+const MAX_NOTES_LENGTH = 5000;
+
+/** Proposes a better draft. The user decides whether it replaces the present one. */
+export function createRefineRoutes(context: StudioContext) {
+  return Router().post(
+    '/content/refine',
+    async (req, res) => {
+      const files = openStudio(context);
+      const id = readBodyId(req);
+      const piece = await findPiece(files, id);
+      if (!piece.draft?.trim()) throw new Refusal(400, 'Piece has no draft to refine — generate one first');
+      const editorNotes = textOf(recordOf(req.body).editorNotes);
+      const { toneProfile, pressProfile } = await findProfiles(files, piece);
+      const autoChecks = runAutoChecks(piece);
+      const { text, model } = await askStudioModel({
+        system: refinerSystemPrompt(piece.writingType),
+        user: assembleRefinerPrompt(piece, toneProfile, editorNotes, autoChecks),
+        feature: 'content-writing-refine',
+        label: 'Refiner',
+        jsonMode: true,
+        responseSchema: REFINER_SCHEMA,
+      });
+      const answer = readJsonObject(text);
+      if (!answer) {
+        res
+          .status(502)
+          .json({ error: 'Refiner returned an unparseable response', ...describeUnreadable(text) });
+        return;
+      }
+      const result = readRefinement(answer, piece.draft);
+      if (piece.writingType === 'press_release') fixRelease(result, piece, pressProfile);
+
+      const refinement: RefinerHistoryEntry = {
+        ranAt: new Date().toISOString(),
+        editorNotes: cutText(editorNotes, MAX_NOTES_LENGTH),
+        inputDraft: piece.draft,
+        result,
+        autoChecks,
+        model,
+      };
+      const stored = await changePiece(files, id, (current) => addHistoryEntry(current, refinement));
+      res.json({ success: true, piece: stored, refinement } satisfies RefineAnswer);
+    },
+    failWith((message) => message || 'Refiner pass failed'),
+  );
+}

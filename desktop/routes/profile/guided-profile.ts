@@ -1,0 +1,104 @@
+import { Router } from 'express';
+import type {
+  FinalizedProfile,
+  GuidedAnswer,
+  GuidedPrefill,
+  GuidedSuggestion,
+  SuggestionRequest,
+} from '../../../src/shared/guided-profile.js';
+import { isRecord, listOf, recordOf, textOf } from '../../../src/shared/records.js';
+import { toAnswers } from '../../utils/guided-profile/answer-fields.js';
+import { applyGuidedAnswers } from '../../utils/guided-profile/apply-answers.js';
+import { finalizeProfile } from '../../utils/guided-profile/finalize-profile.js';
+import { GUIDED_QUESTIONS } from '../../utils/guided-profile/guided-questions.js';
+import { suggestAnswer } from '../../utils/guided-profile/suggest-answer.js';
+import { failWith, Refusal } from '../../utils/http/refusal.js';
+import { isProfileDocument, profileOf } from '../../utils/profile-store/profile-document.js';
+import type { ProfileServices } from './profile-routes-context.js';
+
+/** Fills the profile by questions to the user, in place of a model's reading of their memories. */
+export function createGuidedProfileRoutes(services: ProfileServices) {
+  const { profileStore } = services;
+  const router = Router();
+
+  router.get('/profile/questions', (_req, res) => void res.json({ questions: GUIDED_QUESTIONS }));
+
+  router.get(
+    '/profile/guided/prefill',
+    async (_req, res) => {
+      const text = await profileStore.readText();
+      const profile = text === null ? {} : profileOf(JSON.parse(text));
+      res.json({ prefilled: toAnswers(profile) } satisfies GuidedPrefill);
+    },
+    failWith((message) => message || 'Failed to load prefill data'),
+  );
+
+  router.post(
+    '/profile/guided/suggest',
+    async (req, res) => {
+      const answer = await suggestAnswer(services, readSuggestionRequest(req.body));
+      res.json(answer satisfies GuidedSuggestion);
+    },
+    failWith((message) => message || 'Failed to generate suggestion'),
+  );
+
+  router.post(
+    '/profile/guided/apply',
+    async (req, res) => {
+      const { baseline, answers } = recordOf(req.body);
+      // A profile that is stored holds over the copy which a form began with: others may have changed it since.
+      const start = isProfileDocument(baseline) && Array.isArray(answers) ? profileOf(baseline) : null;
+      await profileStore.changeProfile('model', (stored) => (stored ? null : start));
+      const now = new Date().toISOString();
+      const given = readAnswers(answers);
+      const profile = await profileStore.changeProfile(
+        'user',
+        (stored) => stored && applyGuidedAnswers(stored, given, now),
+        { keepsOthers: true },
+      );
+      if (!profile) throw new Refusal(400, 'Missing baseline profile. Generate an export first.');
+      res.json({ success: true, kestrelbAY_profile: profile, path: profileStore.getPath() });
+    },
+    failWith((message) => message || 'Failed to apply guided profile answers'),
+  );
+
+  router.post(
+    '/profile/guided/finalize',
+    async (_req, res) => {
+      const finalized = await finalizeProfile(services);
+      if (!finalized) throw new Refusal(404, 'No canonical profile to finalize');
+      res.json(finalized satisfies FinalizedProfile);
+    },
+    failWith((message) => message || 'Failed to finalize profile'),
+  );
+
+  return router;
+}
+
+function readAnswers(value: unknown): GuidedAnswer[] {
+  return listOf(value)
+    .filter(isRecord)
+    .map(({ id, text }) => ({ id: textOf(id), text: String(text ?? '') }))
+    .filter(({ id }) => id);
+}
+
+function readSuggestionRequest(value: unknown): SuggestionRequest {
+  const body = recordOf(value);
+  const questionId = textOf(body.questionId);
+  const prompt = textOf(body.prompt);
+  if (!questionId || !prompt) throw new Refusal(400, 'questionId and prompt are required');
+  const numberOf = (given: unknown) => (typeof given === 'number' && given > 0 ? Math.ceil(given) : undefined);
+  return {
+    questionId,
+    prompt,
+    inputType: body.inputType === 'list' ? 'list' : undefined,
+    listMax: numberOf(body.listMax),
+    maxLength: numberOf(body.maxLength),
+    hint: textOf(body.hint),
+    currentAnswers: Object.fromEntries(
+      Object.entries(recordOf(body.currentAnswers)).map(([id, text]) => [id, textOf(text)]),
+    ),
+    includeKeystones: Boolean(body.includeKeystones),
+    includeTimeline: Boolean(body.includeTimeline),
+  };
+}

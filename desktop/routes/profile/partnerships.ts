@@ -1,0 +1,52 @@
+import { Router } from 'express';
+import { getDataFolders } from '../../../src/backend/base/paths/data-root.js';
+import { type JsonRecord, recordOf, textOf } from '../../../src/shared/records.js';
+import type { RouteContext } from '../../server/route-context.js';
+import { Refusal } from '../../utils/http/refusal.js';
+import {
+  addPartnership,
+  getPartnerships,
+  removePairing,
+  removePartnership,
+} from '../../utils/profiles/partnerships.js';
+import { createProfileRegistry } from '../../utils/profiles/profile-registry.js';
+
+type PartnershipRoutesContext = Pick<RouteContext, 'settingsManager' | 'KESTRELBAY_ROOT'>;
+
+/** Which agent's profile shares its knowledge with which person's. */
+export function createPartnershipRoutes({ settingsManager, KESTRELBAY_ROOT }: PartnershipRoutesContext) {
+  const registry = createProfileRegistry({ profilesRoot: getDataFolders(KESTRELBAY_ROOT).PROFILES_ROOT });
+  const router = Router();
+
+  router.get('/partnerships', (_req, res) => {
+    res.json({ partnerships: getPartnerships(settingsManager) });
+  });
+
+  router.post('/partnerships', (req, res) => {
+    const { action, partnership } = recordOf(req.body);
+    if (!action || !partnership) throw new Refusal(400, 'action and partnership required');
+    if (action === 'add') add(recordOf(partnership));
+    else if (action === 'remove') remove(recordOf(partnership));
+    else throw new Refusal(400, `Unknown action: ${action}`);
+    res.json({ success: true, partnerships: getPartnerships(settingsManager) });
+  });
+
+  function add(partnership: JsonRecord): void {
+    const [human, agent] = [textOf(partnership.human), textOf(partnership.agent)];
+    if (!human || !agent) throw new Refusal(400, 'human and agent profile IDs required');
+    requireProfile('Human', human);
+    requireProfile('Agent', agent);
+    addPartnership(settingsManager, { ...partnership, human, agent }, new Date());
+  }
+
+  function remove({ id, human, agent }: JsonRecord): void {
+    if (textOf(id)) removePartnership(settingsManager, textOf(id));
+    else removePairing(settingsManager, textOf(human), textOf(agent));
+  }
+
+  function requireProfile(side: string, id: string): void {
+    if (!registry.resolveSelection(id).ok) throw new Refusal(400, `${side} profile '${id}' not found`);
+  }
+
+  return router;
+}

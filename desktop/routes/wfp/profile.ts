@@ -1,0 +1,36 @@
+import { Router } from 'express';
+import { recordOf, textOf } from '../../../src/shared/records.js';
+import { renderCurrentDeclarations } from '../../utils/wfp-normalize/keystones.js';
+import { microWithFreshness, normalizeProfile, SCHEMA_VERSION } from '../../utils/wfp-normalize/profile.js';
+import type { OwnAnswers } from './own-answers.js';
+
+export function createWfpProfileRoute({ exportProfile, readApprovedKeystones, failAs }: OwnAnswers) {
+  return Router().get(
+    '/wfp/profile',
+    async (req, res) => {
+      const format = textOf(req.query.format).toLowerCase() || 'json';
+      if (format === 'json') {
+        res.json(normalizeProfile(await exportProfile({ format, includeKeystones: true })));
+        return;
+      }
+      const exported = await exportProfile({ format });
+      const text = textOf(exported.content);
+      const content =
+        format === 'micro_prompt'
+          ? microWithFreshness(
+              await withDeclarations(text),
+              exported.generated_at || recordOf(exported.meta).generated_at,
+            )
+          : text;
+      res.json({ schema_version: SCHEMA_VERSION, format, content });
+    },
+    failAs('profile'),
+  );
+
+  /** The short text was written once; the user may have given new rules since. */
+  async function withDeclarations(text: string): Promise<string> {
+    const approved = await readApprovedKeystones();
+    const declarations = text.trim() ? renderCurrentDeclarations(approved) : '';
+    return declarations ? `${text.trim()}\n\n${declarations}` : text;
+  }
+}

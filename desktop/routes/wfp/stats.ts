@@ -1,0 +1,23 @@
+import { Router } from 'express';
+import { isRecord, recordOf } from '../../../src/shared/records.js';
+import { SCHEMA_VERSION } from '../../utils/wfp-normalize/profile.js';
+import { KESTRELBAY_EXT } from '../../utils/wfp-normalize/protocol-fields.js';
+import type { OwnAnswers } from './own-answers.js';
+
+export function createWfpStatsRoute({ read, failAs }: OwnAnswers) {
+  return Router().get(
+    '/wfp/stats',
+    async (_req, res) => {
+      const statistics = recordOf(await read('/api/memory-info'));
+      const { totalEntries, typeCounts, timeRange } = statistics;
+      res.json({
+        schema_version: SCHEMA_VERSION,
+        ...(typeof totalEntries === 'number' && { total_entries: totalEntries }),
+        ...(isRecord(typeCounts) && { by_type: typeCounts }),
+        ...(isRecord(timeRange) && { time_range: timeRange }),
+        extensions: { [KESTRELBAY_EXT]: statistics },
+      });
+    },
+    failAs('stats'),
+  );
+}

@@ -1,0 +1,33 @@
+import { Router } from 'express';
+import { listOf, recordOf, textOf } from '../../../src/shared/records.js';
+import { normalizeKeystone } from '../../utils/wfp-normalize/keystones.js';
+import { SCHEMA_VERSION } from '../../utils/wfp-normalize/profile.js';
+import { clampLimit } from '../../utils/wfp-normalize/search-safeguards.js';
+import { normalizeTimelineEvent } from '../../utils/wfp-normalize/timeline-events.js';
+import type { OwnAnswers } from './own-answers.js';
+
+export function createWfpTimelineRoute({ read, failAs }: OwnAnswers) {
+  return Router().get(
+    '/wfp/timeline',
+    async ({ query }, res) => {
+      const limit = clampLimit(query.limit, { fallback: 100, max: 500 });
+      const keyword = textOf(query.query).trim().toLowerCase();
+      const bounds = (['from', 'to'] as const).flatMap((name) =>
+        textOf(query[name]) ? [[name, textOf(query[name])]] : [],
+      );
+      const parameters = bounds.length > 0 ? `?${new URLSearchParams(bounds)}` : '';
+      const listing = recordOf(await read(`/api/timeline/events${parameters}`));
+      const has = (text: string) => text.toLowerCase().includes(keyword);
+      const events = listOf(listing.events)
+        .flatMap((event) => normalizeTimelineEvent(event) ?? [])
+        .filter(({ summary }) => has(summary))
+        .slice(0, limit);
+      const dated_keystones = listOf(listing.keystones)
+        .flatMap((keystone) => normalizeKeystone(keystone) ?? [])
+        .filter(({ status, content }) => status === 'active' && has(content))
+        .slice(0, limit);
+      res.json({ schema_version: SCHEMA_VERSION, count: events.length, events, dated_keystones });
+    },
+    failAs('timeline'),
+  );
+}

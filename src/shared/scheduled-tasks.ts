@@ -1,0 +1,64 @@
+/** A program of the user's that the application starts by itself, as the task store hands it out. */
+export type ScheduledTask = {
+  id: string;
+  name: string;
+  description: string;
+  code: string;
+  /** Five cron fields. */
+  schedule: string;
+  /** The user has armed it. It runs only where the user has also allowed such programs at all. */
+  enabled: boolean;
+  /** Its output may be read without the API token. */
+  exposeHttp: boolean;
+  /** ISO 8601, like every time here. */
+  createdAt: string;
+  updatedAt: string;
+  lastRunAt: string | null;
+  lastRunStatus: TaskRunStatus | null;
+  lastRunDurationMs: number | null;
+  lastRunOutputPreview: string | null;
+  /** Newest first. */
+  runHistory: TaskRunEntry[];
+  /** The user does not allow such programs, whatever is armed. */
+  executionDisabled: boolean;
+  /** It will run when its time comes. */
+  effectiveEnabled: boolean;
+};
+
+/** A task as screens and models see it. */
+export type PublicScheduledTask = Omit<ScheduledTask, 'runHistory'> & {
+  /** In words, as far as there are some. */
+  scheduleDescription: string;
+  /** Only where one task alone is asked for. */
+  runHistory?: TaskRunEntry[];
+};
+
+export type TaskRunStatus = 'success' | 'error' | 'timeout';
+
+export type TaskRunEntry = {
+  runId: string;
+  startedAt: string;
+  finishedAt: string;
+  durationMs: number;
+  triggeredBy: 'schedule' | 'manual';
+  status: TaskRunStatus;
+  error: string | null;
+  /** Oldest first. */
+  logs: TaskLogEntry[];
+  outputBytes: number;
+  outputFiles: TaskOutputFile[];
+  outputPreview: string | null;
+};
+
+export type TaskLogEntry = { t: string; level: 'log' | 'info' | 'warn' | 'error' | 'debug'; text: string };
+
+export type TaskOutputFile = {
+  /** Below the task's output folder. */
+  name: string;
+  bytes: number;
+  writtenAt: string;
+  /** What the program returned, in place of a file that it wrote itself. */
+  source?: 'auto-return';
+};
+
+export type CronCheck = { valid: true } | { valid: false; error: string };
