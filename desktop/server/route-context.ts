@@ -4,6 +4,7 @@ import type { MemoryManager } from '../../src/backend/common/memory-manager.js';
 import type { PayloadInspection } from '../../src/shared/payload-inspection.js';
 import type { ConversationTurn } from '../memory/capture/turn-capture.js';
 import type { ActivityLog } from '../utils/activity-log/activity-log.js';
+import type { HelpSearch } from '../utils/help-search/help-search.js';
 import type { IdeaStore } from '../utils/idea-store/idea-store.js';
 import type { ImportHelpers } from '../utils/import-helpers/import-helpers.js';
 import type { Interests } from '../utils/interests/interests.js';
@@ -30,6 +31,7 @@ import type { SyncLanController } from '../utils/sync/lan-sync.js';
 import type { TodoStore } from '../utils/todo-store/todo-store.js';
 import type { ToolCatalogue } from '../utils/tools/tool-catalogue.js';
 import type { CreateGlobalExecuteTool } from '../utils/tools/tool-executor.js';
+import type { TwitterTrends } from '../utils/twitter-trends/twitter-trends-types.js';
 import type { UsageLog } from '../utils/usage-log/usage-log.js';
 import type { VisionSidecar } from '../utils/vision/vision-sidecar-types.js';
 import type { contextFunctions } from './context-functions.js';
@@ -107,6 +109,8 @@ type ServiceMembers = {
   ideaStore: IdeaStore;
   interests: Interests;
   news: News;
+  twitterTrends?: TwitterTrends;
+  help: HelpSearch;
   /** Notes a change of the user's data for outside agents that ask what is new. Never fails. */
   recordChange?(category: string, detail?: string | null): void;
   /** Comes with the router of the background jobs, so routers before it read it at each use. */

@@ -55,7 +55,7 @@ export const ROUTES = {
   // 40 collaboration: createCollaborationRoutes
   // 41 async-query: createAsyncQueryRoutes
   // 42 agent-activity: createAgentActivityRoutes
-  // 43 help: createHelpRoutes
+  43: async () => (await import('../routes/help/index.js')).createHelpRoutes,
   // 44 scheduled-tasks: createScheduledTasksRoutes
   // 45 tweet-drafts: createTweetDraftsRoutes
   46: async () => (await import('../routes/content-writing/index.js')).createContentWritingRoutes,
@@ -64,17 +64,16 @@ export const ROUTES = {
   49: async () => (await import('../routes/usage.js')).createUsageRoutes,
   // 50 external-journal: createExternalJournalRoutes
   // 51 journal: createJournalRoutes
-  // 52 wfp: createWfpRoutes
+  52: async () => (await import('../routes/wfp/index.js')).createWfpRoutes,
   // 53 claude-code-import: createClaudeCodeImportRoutes
   // 54 cursor-import: createCursorImportRoutes
   // 55 change-registry: createChangeRegistryRoutes
   // 56 distillation: createDistillationRoutes
-  // 57 memory-md: createMemoryMdRoutes
+  57: async () => (await import('../routes/memory-md.js')).createMemoryMdRoutes,
   // 58 image-gen: createImageGenRoutes
   // 59 glimmerwork: createGlimmerworkRoutes
   60: async () => (await import('../routes/preview.js')).createPreviewRoutes,
-  // 61 ikigai: createIkigaiRoutes. Its `getActiveProfileId` has to answer `activeProfileId`: the settings may already
-  // name the profile of the next run.
+  61: async () => (await import('../routes/ikigai/index.js')).createIkigaiRoutes,
   62: async () => (await import('../routes/health/index.js')).createHealthRoutes,
   63: async () => (await import('../routes/notifications.js')).createNotificationRoutes,
 } satisfies Record<number, () => Promise<RouteFactory>>;

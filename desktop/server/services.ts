@@ -1,6 +1,8 @@
+import { join } from 'node:path';
 import { getActiveDataRoot, getDataFolders } from '../../src/backend/base/paths/data-root.js';
 import { openMemoryStore } from '../memory/open-memory-store.js';
 import { createActivityLog } from '../utils/activity-log/activity-log.js';
+import { createHelpSearch } from '../utils/help-search/help-search.js';
 import { createIdeaStore } from '../utils/idea-store/idea-store.js';
 import { createImportHelpers } from '../utils/import-helpers/import-helpers.js';
 import { createInterests } from '../utils/interests/interests.js';
@@ -40,6 +42,7 @@ export function createServices(start: StartContext, modules: ServiceModules, app
       writeText: createTextWriter(withLedgers),
       interests: createInterests(withLedgers),
       news: createNews(withLedgers),
+      help: createHelpSearch({ corpusPath: join(applicationDir, 'desktop', 'data', 'help-content.json') }),
     },
   );
   const withTools = Object.assign(

@@ -3,12 +3,22 @@ import { recordOf } from '../../../src/shared/records.js';
 import type { WritingPiece } from '../../../src/shared/writing.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { Refusal } from '../../utils/http/refusal.js';
+import type { searchWeb } from '../../utils/web-search/web-search.js';
 import { isSafePieceId, openStudioFiles, type StudioFiles } from '../../utils/writing-studio/studio-files.js';
 
 export type StudioContext = Pick<
   RouteContext,
-  'getProfileDir' | 'debugLog' | 'clock' | 'keystoneIndexUtils' | 'getKeystoneBaseDir'
+  | 'getProfileDir'
+  | 'debugLog'
+  | 'clock'
+  | 'keystoneIndexUtils'
+  | 'getKeystoneBaseDir'
+  | 'settingsManager'
+  | 'usageLog'
 >;
+
+/** What tests put something else in the place of. */
+export type StudioServices = { searchWeb: typeof searchWeb };
 
 /** The studio's files in the folder of the profile that is active now. */
 export function openStudio({ getProfileDir, debugLog, clock }: StudioContext): StudioFiles {

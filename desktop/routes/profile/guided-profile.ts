@@ -87,7 +87,8 @@ function readSuggestionRequest(value: unknown): SuggestionRequest {
   const questionId = textOf(body.questionId);
   const prompt = textOf(body.prompt);
   if (!questionId || !prompt) throw new Refusal(400, 'questionId and prompt are required');
-  const numberOf = (given: unknown) => (typeof given === 'number' && given > 0 ? Math.ceil(given) : undefined);
+  const numberOf = (given: unknown) =>
+    typeof given === 'number' && given > 0 ? Math.ceil(given) : undefined;
   return {
     questionId,
     prompt,

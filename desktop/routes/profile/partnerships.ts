@@ -1,7 +1,6 @@
 import { Router } from 'express';
 import { getDataFolders } from '../../../src/backend/base/paths/data-root.js';
 import { type JsonRecord, recordOf, textOf } from '../../../src/shared/records.js';
-import type { RouteContext } from '../../server/route-context.js';
 import { Refusal } from '../../utils/http/refusal.js';
 import {
   addPartnership,
@@ -10,8 +9,9 @@ import {
   removePartnership,
 } from '../../utils/profiles/partnerships.js';
 import { createProfileRegistry } from '../../utils/profiles/profile-registry.js';
+import type { ProfileRoutesContext } from './profile-routes-context.js';
 
-type PartnershipRoutesContext = Pick<RouteContext, 'settingsManager' | 'KESTRELBAY_ROOT'>;
+type PartnershipRoutesContext = Pick<ProfileRoutesContext, 'settingsManager' | 'KESTRELBAY_ROOT'>;
 
 /** Which agent's profile shares its knowledge with which person's. */
 export function createPartnershipRoutes({ settingsManager, KESTRELBAY_ROOT }: PartnershipRoutesContext) {

@@ -13,8 +13,9 @@ export type ProfileRoutesContext = Pick<
   | 'writeText'
   | 'localInference'
   | 'clock'
+  | 'KESTRELBAY_ROOT'
 > & {
-  settingsManager: Pick<Settings, 'getSettings'>;
+  settingsManager: Pick<Settings, 'getSettings' | 'saveSettings'>;
   desktopApp: Pick<RouteContext['desktopApp'], 'userDataDir' | 'version'>;
 };
 

@@ -28,6 +28,7 @@ export async function startProfileServer({
   const { memory, basePath } = await store.open();
   const profileDir = join(dirname(basePath), 'profile');
   const getSettings = () => settings as SettingsValues;
+  const saveSettings = (changes: Partial<SettingsValues>) => Object.assign(getSettings(), changes);
   const { writeText, usage } = createTestWriter({
     getSettings,
     baseUrls: provider?.baseUrls,
@@ -41,7 +42,8 @@ export async function startProfileServer({
       keystoneIndexUtils,
       getKeystoneBaseDir: () => basePath,
       writeText,
-      settingsManager: { getSettings },
+      settingsManager: { getSettings, saveSettings },
+      KESTRELBAY_ROOT: dirname(basePath),
       desktopApp: { userDataDir: profileDir, version: '1.2.3' },
       ...context,
     }),

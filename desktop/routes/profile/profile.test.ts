@@ -21,7 +21,11 @@ const api = await startTestServer(
     memoryManager: memory,
     getKeystoneBaseDir: () => profileDir,
     writeText: createTestWriter({ getSettings: () => ({}) }).writeText,
-    settingsManager: { getSettings: () => ({}) as SettingsValues },
+    settingsManager: {
+      getSettings: () => ({}) as SettingsValues,
+      saveSettings: () => ({}) as SettingsValues,
+    },
+    KESTRELBAY_ROOT: root,
     desktopApp: { userDataDir: join(root, 'application'), version: '1' },
   }),
 );

@@ -52,7 +52,7 @@ function readDecided(value: unknown): DecidedProposal[] {
     .filter(isRecord)
     .map(({ section, value, proposedValue, currentValue }) => ({
       section: textOf(section),
-      proposedValue: value ?? proposedValue,
+      proposedValue: value === undefined ? proposedValue : value,
       currentValue,
     }))
     .filter(({ section }) => section);

@@ -1,28 +1,16 @@
 import type { DebugLog } from '../../../src/backend/base/debug-log.js';
 import { errorMessage, type JsonRecord, listOf, recordOf } from '../../../src/shared/records.js';
+import { apiFetch } from '../../utils/http/api-fetch.js';
 import { failWith } from '../../utils/http/refusal.js';
-
-export type InternalFetch = (
-  path: string,
-  init?: RequestInit,
-) => Promise<Pick<Response, 'status' | 'json'> | undefined>;
 
 export type OwnAnswers = ReturnType<typeof createOwnAnswers>;
 
 /** What the program's own routes say, for the routes of the protocol. */
-export function createOwnAnswers({
-  debugLog,
-  internalFetch,
-}: {
-  debugLog: DebugLog;
-  internalFetch: InternalFetch;
-}) {
+export function createOwnAnswers(debugLog: DebugLog) {
   async function read(path: string, init?: RequestInit): Promise<unknown> {
-    const response = await internalFetch(path, init);
+    const response = await apiFetch(path, init);
     const endpoint = `provider endpoint ${path.split('?')[0]}`;
-    if (response?.status !== 200) {
-      throw new Error(`${endpoint} returned HTTP ${response?.status ?? 'no-response'}`);
-    }
+    if (response.status !== 200) throw new Error(`${endpoint} returned HTTP ${response.status}`);
     return response.json().catch(() => {
       // The parser's own words would quote from the answer.
       throw new Error(`${endpoint} returned no JSON`);

@@ -3,12 +3,12 @@ import { type JsonRecord, listOf, recordOf, textOf } from '../../../src/shared/r
 import { Refusal } from '../../utils/http/refusal.js';
 import { SCHEMA_VERSION } from '../../utils/wfp-normalize/profile.js';
 import { dayOf, lowerCased } from '../../utils/wfp-normalize/protocol-fields.js';
+import { contentKeyOf } from '../../utils/wfp-normalize/search-results.js';
 import {
   applySearchSafeguards,
   clampLimit,
   type KeystoneOverlay,
 } from '../../utils/wfp-normalize/search-safeguards.js';
-import { contentKeyOf } from '../../utils/wfp-normalize/search-results.js';
 import type { OwnAnswers } from './own-answers.js';
 
 /** Many finds are left out afterwards. */

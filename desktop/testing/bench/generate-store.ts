@@ -2,7 +2,9 @@ import { randomUUID } from 'node:crypto';
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import type { MemoryEntry } from '../../../src/backend/common/memory-entry.js';
+import { generateManyFiles } from './generate-many-files.js';
 import { generateNotebook } from './generate-notebook.js';
+import { writeText } from './generate-text.js';
 import { generateVectors } from './generate-vectors.js';
 
 /** A record with the file, relative to the store, that it belongs to. */
@@ -11,8 +13,6 @@ type Generated = { shard: string; record: MemoryEntry };
 const RECORD_COUNT = 100_000;
 const CONVERSATION_COUNT = 1_500;
 const MONTH_COUNT = 36;
-const WORDS =
-  'the store keeps every record of a long talk about gardens, trains, tea and the weather in May'.split(' ');
 
 const memoryPath = join(process.argv[2]!, 'users', 'bench', 'memories');
 const shards = new Map<string, string[]>();
@@ -32,6 +32,7 @@ for (const [shard, lines] of shards) {
 }
 await generateVectors(memoryPath, records);
 generateNotebook(dirname(memoryPath));
+generateManyFiles(join(dirname(memoryPath), '..', 'many-files', 'memories'));
 
 function generateEntry(number: number): Generated {
   if (number % 10 < 7) return chatTurn(number);
@@ -50,7 +51,7 @@ function chatTurn(number: number): Generated {
   ];
   return {
     shard: join('Kestrelbay', 'conversations', `${title}__${String(conversation).padStart(8, '0')}.jsonl`),
-    record: record(number, 'conversation', text(number, 20 + (number % 200)), tags),
+    record: record(number, 'conversation', writeText(number, 20 + (number % 200)), tags),
   };
 }
 
@@ -66,7 +67,7 @@ function relatedEdge(number: number): Generated {
 function memo(number: number): Generated {
   return {
     shard: join('global', `${monthOf(number)}.jsonl`),
-    record: record(number, 'memo', text(number, 60), ['memo', `topic:${number % 500}`]),
+    record: record(number, 'memo', writeText(number, 60), ['memo', `topic:${number % 500}`]),
   };
 }
 
@@ -81,11 +82,4 @@ function monthOf(number: number): string {
   return new Date(Date.UTC(now.getUTCFullYear(), now.getUTCMonth() - (number % MONTH_COUNT), 1))
     .toISOString()
     .slice(0, 7);
-}
-
-function text(number: number, wordCount: number): string {
-  return Array.from(
-    { length: wordCount },
-    (_, place) => WORDS[(number * 7 + place * place) % WORDS.length],
-  ).join(' ');
 }

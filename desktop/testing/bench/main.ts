@@ -4,6 +4,7 @@ import { measureChatImport } from './chat-import.js';
 import { measureColdStart } from './cold-start.js';
 import { measureContextBundle } from './context-bundle.js';
 import { measureFirstScreen } from './first-screen.js';
+import { measureManyFiles } from './many-files.js';
 import { type Measure, reportMeasures } from './measures.js';
 import { measureMemorySearch } from './memory-search.js';
 import { measureMemoryStore } from './memory-store.js';
@@ -18,6 +19,7 @@ const subjects = [
   measureContextBundle,
   measureCanvas,
   measureNotebook,
+  measureManyFiles,
   // Comes last, since it fills the store.
   measureChatImport,
 ];

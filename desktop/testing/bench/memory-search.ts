@@ -1,7 +1,9 @@
 import { MemoryManager } from '../../../src/backend/common/memory-manager.js';
-import { averageMs, type Measure } from './measures.js';
+import { writeQuestion } from './generate-text.js';
+import { averageMs, type Measure, medianMs } from './measures.js';
 
-const QUERIES = ['gardens', 'the weather in May', 'tea', 'a long journey by train'];
+const RUNS = 30;
+const WORDS_EACH = 20;
 
 export async function measureMemorySearch(memoryPath: string): Promise<Measure[]> {
   const queryVector = Array.from({ length: 384 }, (_, place) => Math.sin(place));
@@ -22,17 +24,38 @@ export async function measureMemorySearch(memoryPath: string): Promise<Measure[]
       scores[row] = score;
     }
   };
-  await averageMs(5, plainLoop);
-  await averageMs(5, () => memory.vectorSearch('gardens'));
-  const plain = await averageMs(20, plainLoop);
-  const vectorSearch = await averageMs(20, () => memory.vectorSearch('gardens'));
+  const ask = (run: number) => writeQuestion(run * 3001, WORDS_EACH);
+  const searches = {
+    plain: plainLoop,
+    byVector: (run: number) => memory.vectorSearch(ask(run)),
+    byWords: (run: number) => memory.wordSearch(ask(run)),
+    byText: (run: number) => memory.substringSearch(ask(run).split(' ').at(-1)!.slice(0, -1)),
+    byBoth: (run: number) => memory.hybridSearch(ask(run)),
+  };
+  const times = {} as Record<keyof typeof searches, number>;
+  for (const [name, search] of Object.entries(searches)) {
+    await averageMs(RUNS, search);
+    times[name as keyof typeof searches] = await medianMs(RUNS, search);
+  }
 
-  const hybridSearch = (run: number) => memory.hybridSearch(QUERIES[run % QUERIES.length]!);
-  await averageMs(QUERIES.length, hybridSearch);
-  const hybrid = await averageMs(20, hybridSearch);
+  const afterTurns: number[] = [];
+  for (let run = 0; run < RUNS; run++) {
+    await memory.addMemory({ type: 'conversation', content: `${ask(run)} Turn ${run}`, tags: [] });
+    afterTurns.push(await averageMs(1, () => memory.hybridSearch(ask(run))));
+  }
+  const afterTurn = afterTurns.sort((a, b) => a - b)[RUNS / 2]!;
   return [
     { name: 'first vector search of a start', value: loading, unit: 'ms', target: 1500 },
-    { name: 'vector search beside a plain loop', value: vectorSearch / plain, unit: 'times', target: 1.5 },
-    { name: 'hybrid search', value: hybrid, unit: 'ms', target: 100 },
+    {
+      name: 'vector search beside a plain loop',
+      value: times.byVector / times.plain,
+      unit: 'times',
+      target: 0.5,
+    },
+    { name: 'search by vector', value: times.byVector, unit: 'ms', target: 5 },
+    { name: 'search by words', value: times.byWords, unit: 'ms', target: 3 },
+    { name: 'search by literal text', value: times.byText, unit: 'ms', target: 3 },
+    { name: 'search by both', value: times.byBoth, unit: 'ms', target: 12 },
+    { name: 'search by both after a saved turn', value: afterTurn, unit: 'ms', target: 15 },
   ];
 }

@@ -31,8 +31,10 @@ export async function embedMemories(settings: {
   const handled = new Set<string>();
   let unfitCount = 0;
   let embeddedCount = 0;
+  let shownPercent = 0;
   const embedded = await memoryManager.readEmbedded(warnOfFile);
-  const comparable: EmbeddedMemory[] = maxNeighbors > 0 ? embedded.firstVectors() : [];
+  /** From the first memo on, a vector of each embedded memory. */
+  let comparable: EmbeddedMemory[] | undefined;
 
   for (let batch = 1; ; batch++) {
     await run.checkpoint();
@@ -50,7 +52,8 @@ export async function embedMemories(settings: {
     );
     for (const [place, entry] of candidates.entries()) {
       await run.checkpoint();
-      if (await embedEntry(entry, memories, batch)) run.setProgress(((place + 1) / candidates.length) * 100);
+      await embedEntry(entry, memories, batch);
+      showProgress((place + 1) / candidates.length);
     }
     if (!isContinuous) return;
     await wait(BATCH_PAUSE_MS, undefined, { signal: run.signal });
@@ -68,13 +71,13 @@ export async function embedMemories(settings: {
     return picked;
   }
 
-  async function embedEntry(entry: StoredEntry, memories: StoredEntry[], batch: number): Promise<boolean> {
+  async function embedEntry(entry: StoredEntry, memories: StoredEntry[], batch: number): Promise<void> {
     const { id, type } = entry;
     handled.add(id);
     const vectors = await memoryManager.embedMemory(entry, embed);
     if (vectors.length === 0) {
       unfitCount += 1;
-      return false;
+      return;
     }
     embeddedCount += 1;
     if (embeddedCount % 50 === 0) {
@@ -82,13 +85,18 @@ export async function embedMemories(settings: {
       run.log(`Embedded ${embeddedCount} total • ${details}`);
     }
     if (embeddedCount % 10 === 0) await wait(5);
-    if (maxNeighbors > 0) {
-      const memory = { id, vector: Float32Array.from(vectors[0]!) };
-      comparable.push(memory);
-      if (type === 'memo')
-        await linkNeighbors({ memo: memory, comparable, memories, maxNeighbors, memoryManager });
+    const memory = { id, vector: Float32Array.from(vectors[0]!) };
+    if (comparable) comparable.push(memory);
+    if (type === 'memo' && maxNeighbors > 0) {
+      comparable ??= (await memoryManager.readEmbedded(() => {})).firstVectors();
+      await linkNeighbors({ memo: memory, comparable, memories, maxNeighbors, memoryManager });
     }
-    return true;
+  }
+
+  function showProgress(share: number) {
+    const percent = Math.round(100 * share);
+    if (percent !== shownPercent) run.setProgress(percent);
+    shownPercent = percent;
   }
 
   function warnOfFile(error: unknown) {

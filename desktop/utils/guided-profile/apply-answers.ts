@@ -1,5 +1,12 @@
 import type { GuidedAnswer } from '../../../src/shared/guided-profile.js';
-import { isRecord, type JsonRecord, listOf, ownValue, recordOf, textOf } from '../../../src/shared/records.js';
+import {
+  isRecord,
+  type JsonRecord,
+  listOf,
+  ownValue,
+  recordOf,
+  textOf,
+} from '../../../src/shared/records.js';
 import { setByPath } from '../profile-store/set-by-path.js';
 import { ANSWER_FIELDS, parseListAnswer } from './answer-fields.js';
 

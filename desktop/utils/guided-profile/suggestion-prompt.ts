@@ -41,9 +41,7 @@ export function writeSuggestionPrompt(known: {
   const { question, memories, extraContext } = known;
   return [
     `Profile field: "${question}"`,
-    ...(memories.length > 0
-      ? ['', 'User memories (relevance-filtered):', memories.join('\n---\n')]
-      : []),
+    ...(memories.length > 0 ? ['', 'User memories (relevance-filtered):', memories.join('\n---\n')] : []),
     ...(extraContext ? ['', extraContext] : []),
     ...(memories.length === 0 && !extraContext ? ['', NOTHING_KNOWN] : []),
   ].join('\n');

@@ -54,3 +54,18 @@ test('a model is not told where on this machine the files lie', async () => {
   const answer = await beginTurn()('read_content_piece', { pieceId: 'piece_1' });
   expect(answer).toMatch(/^Failed to read piece: ELOOP.*'\/profile/);
 });
+
+test('the assistant sees the window, or is told that there is none to see', async () => {
+  let png: Uint8Array | null = Buffer.from('picture');
+  const { openTurn } = await openLumoraTools({}, { captureMainViewScreenshot: async () => png });
+  expect(await openTurn()('screenshot_current_view', {})).toMatchObject({
+    resultText: expect.stringMatching(/^Screenshot captured/),
+    imageBlock: { source: { media_type: 'image/png', data: Buffer.from('picture').toString('base64') } },
+  });
+  png = null;
+  expect(await openTurn()('screenshot_current_view', {})).toEqual({
+    resultText:
+      'Screenshot capture failed — the window may have been closed. Continue without visual context.',
+    isError: true,
+  });
+});

@@ -3,31 +3,58 @@ import { createTestClock } from '../../../src/backend/base/clock/clock.js';
 import { createTestStore } from '../../../src/backend/common/test-store.js';
 import type { CanvasChange, DocumentUpdate } from '../../../src/shared/lumora-tool-events.js';
 import type { JsonRecord } from '../../../src/shared/records.js';
+import { createDefaultSettings } from '../../settings/default-settings.js';
+import { createInterests } from '../interests/interests.js';
 import { createConversationStore } from '../lumora-conversations/conversation-store.js';
+import { createNews } from '../news/news.js';
 import { createTestNotebook } from '../notebook/test-notebook.js';
+import { createNotificationStore } from '../notifications/notification-store.js';
+import { createProjectIndex } from '../projects/project-index.js';
+import { withWorkspaces } from '../projects/project-index-utils.js';
 import { BUILT_IN_TOOLS } from '../tools/built-in-tools.js';
 import { createLumoraTools } from './lumora-tools.js';
+import type { ToolServices } from './tool-families.js';
 import type { ToolTurn } from './tool-types.js';
 
 const stores = createTestStore();
 
-/** The assistant's tools over a profile of their own. `files` maps paths in the profile to what they hold. */
-export async function openLumoraTools(files: Record<string, unknown> = {}) {
+/**
+ * The assistant's tools over a profile of their own. `files` maps paths in the profile to what they hold; `services` take
+ * the place of the usual ones.
+ */
+export async function openLumoraTools(
+  files: Record<string, unknown> = {},
+  services: Partial<ToolServices> = {},
+) {
   const { memory, basePath, write, read } = await stores.open();
   const writeFile = (path: string, content: unknown) =>
     write(join('..', path), typeof content === 'string' ? content : JSON.stringify(content));
   for (const [path, content] of Object.entries(files)) await writeFile(path, content);
   const notebookManager = createTestNotebook().open();
   const lumoraConversations = createConversationStore({ memoryPath: basePath, debugLog: () => {} });
+  const clock = createTestClock();
+  const debugLog = () => {};
+  const settings = createDefaultSettings('');
+  const settingsManager = { getSettings: () => settings };
+  const resolvedPaths = { memoryPath: basePath, projectsPath: '', codebasePath: '' };
+  const common = { resolvedPaths, clock, debugLog, settingsManager };
   const tools = createLumoraTools({
+    ...common,
     activeProfileId: 'anna',
-    clock: createTestClock(),
+    captureMainViewScreenshot: async () => null,
     getBuiltInTools: () => [...BUILT_IN_TOOLS],
     getProfileDir: () => join(dirname(basePath), 'profile'),
     lumoraConversations,
     memoryManager: memory,
     notebookManager,
-    resolvedPaths: { memoryPath: basePath, projectsPath: '', codebasePath: '' },
+    projectIndexUtils: withWorkspaces(createProjectIndex({ indexDir: dirname(basePath) })),
+    interests: createInterests(common),
+    news: createNews({
+      ...common,
+      usageLog: { recordUsage: async () => true },
+      notificationStore: createNotificationStore({ clock }),
+    }),
+    ...services,
   });
 
   const events: DocumentUpdate[] = [];
@@ -36,10 +63,10 @@ export async function openLumoraTools(files: Record<string, unknown> = {}) {
   // biome-ignore lint/suspicious/noExplicitAny: each test knows its tool and says what it expects
   type Answer = any;
 
-  /** Calls tools in one turn. A failure is answered as its message alone. */
-  function beginTurn(place: Partial<ToolTurn> = {}) {
+  /** Calls tools in one turn, and answers what the model and the turn are told. */
+  function openTurn(place: Partial<ToolTurn> = {}) {
     const conversation = lumoraConversations.startConversation();
-    const runTool = tools.createSpecialTools({
+    return tools.createSpecialTools({
       viewContext: {},
       conversation,
       writeEvent: (event) => events.push(event),
@@ -49,6 +76,11 @@ export async function openLumoraTools(files: Record<string, unknown> = {}) {
       },
       ...place,
     });
+  }
+
+  /** The same, with the answer alone. Of a failure it is the message. */
+  function beginTurn(place: Partial<ToolTurn> = {}) {
+    const runTool = openTurn(place);
     return async (name: string, args: JsonRecord = {}): Promise<Answer> => {
       const result = await runTool(name, args);
       const answer = result && JSON.parse(result.resultText);
@@ -58,7 +90,10 @@ export async function openLumoraTools(files: Record<string, unknown> = {}) {
 
   return {
     ...tools,
+    clock,
+    settings,
     profileRoot: dirname(basePath),
+    openTurn,
     beginTurn,
     events,
     changes,

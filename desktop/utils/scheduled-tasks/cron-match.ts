@@ -1,5 +1,5 @@
-import type { CronCheck } from '../../../src/shared/scheduled-tasks.js';
 import { errorMessage } from '../../../src/shared/records.js';
+import type { CronCheck } from '../../../src/shared/scheduled-tasks.js';
 
 export type ParsedCron = {
   minute: Set<number>;
@@ -25,9 +25,7 @@ export function parseCron(expression: unknown): ParsedCron {
   const raw = expression.trim();
   const fields = raw.split(/\s+/);
   if (fields.length !== 5) {
-    throw new Error(
-      `cron expression must have 5 fields (minute hour dom month dow), got ${fields.length}`,
-    );
+    throw new Error(`cron expression must have 5 fields (minute hour dom month dow), got ${fields.length}`);
   }
   const [minute, hour, dayOfMonth, month, dayOfWeek] = fields as [string, string, string, string, string];
   return {

@@ -118,30 +118,33 @@ export function createScheduledTaskStore({
 
   /** What the task has written stays. False when there is no such task. */
   async function deleteTask(id: string): Promise<boolean> {
-    if (!(await getTask(id))) return false;
-    let isFound = false;
-    await openFile().update(({ tasks }) => {
-      const kept = tasks.filter((task) => task.id !== id);
-      isFound = kept.length < tasks.length;
-      return { version: 1, tasks: kept };
-    });
-    return isFound;
+    return Boolean(await replaceTask(id, () => []));
   }
 
   async function changeTask(
     id: string,
     change: (task: StoredTask) => Partial<StoredTask>,
   ): Promise<ScheduledTask | null> {
-    // A change of nothing would still create the file.
-    if (!(await getTask(id))) return null;
-    const { tasks } = await openFile().update((file) => ({
-      version: 1,
-      tasks: file.tasks.map((task) =>
-        task.id === id ? { ...task, ...change(task), updatedAt: now() } : task,
-      ),
-    }));
-    const changed = tasks.find((task) => task.id === id);
+    const tasks = await replaceTask(id, (task) => [{ ...task, ...change(task), updatedAt: now() }]);
+    const changed = tasks?.find((task) => task.id === id);
     return changed ? describeExecution(changed) : null;
+  }
+
+  /** All tasks afterwards. Null when there is no such task: nothing is written then. */
+  async function replaceTask(
+    id: string,
+    replace: (task: StoredTask) => StoredTask[],
+  ): Promise<StoredTask[] | null> {
+    try {
+      const { tasks } = await openFile().update((file) => {
+        if (!file.tasks.some((task) => task.id === id)) throw new UnknownTask();
+        return { version: 1, tasks: file.tasks.flatMap((task) => (task.id === id ? replace(task) : [task])) };
+      });
+      return tasks;
+    } catch (error) {
+      if (error instanceof UnknownTask) return null;
+      throw error;
+    }
   }
 
   function openFile() {
@@ -167,6 +170,8 @@ export function createScheduledTaskStore({
     genRunId: () => newId('run'),
   };
 }
+
+class UnknownTask extends Error {}
 
 function parseTaskFile(value: unknown): TaskFile {
   if (!isRecord(value) || !Array.isArray(value.tasks)) throw new Error('Not a list of tasks');

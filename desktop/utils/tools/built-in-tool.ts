@@ -13,6 +13,9 @@ export type ToolServices = Pick<
   | 'proposeKeystone'
   | 'embeddedGetDocumentsIndexForAPI'
   | 'embeddedSearchDocuments'
+  | 'help'
+  | 'interests'
+  | 'news'
 > &
   Partial<
     Pick<

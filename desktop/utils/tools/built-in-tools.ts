@@ -1,8 +1,10 @@
 import type { BuiltInTool } from './built-in-tool.js';
 import { catalogueTools } from './catalogue-tools.js';
 import { documentTools } from './document-tools.js';
+import { feedTools } from './feed-tools.js';
 import { fileChangingTools } from './files/file-changing-tools.js';
 import { fileReadingTools } from './files/file-reading-tools.js';
+import { helpTools } from './help-tools.js';
 import { identityTools } from './identity-tools.js';
 import { imageTools } from './image-tools.js';
 import { keystoneTools } from './keystone-tools.js';
@@ -20,11 +22,13 @@ export const BUILT_IN_TOOLS: readonly BuiltInTool[] = [
   ...keystoneTools,
   ...identityTools,
   ...timelineTools,
+  ...feedTools,
   ...projectTools,
   ...fileReadingTools,
   ...fileChangingTools,
   ...imageTools,
   ...webTools,
+  ...helpTools,
   ...catalogueTools,
 ];
 

@@ -6,8 +6,12 @@ import { createTestStore } from '../../../src/backend/common/test-store.js';
 import type { ProjectsIndex } from '../../../src/shared/projects.js';
 import type { JsonRecord } from '../../../src/shared/records.js';
 import { createDefaultSettings } from '../../settings/default-settings.js';
+import { createHelpSearch } from '../help-search/help-search.js';
 import { embeddedGetDocumentsIndexForAPI, embeddedSearchDocuments } from '../ingested-docs/ingested-docs.js';
+import { createInterests } from '../interests/interests.js';
 import { createKeystoneProposer } from '../keystones/propose-keystone.js';
+import { createNews } from '../news/news.js';
+import { createNotificationStore } from '../notifications/notification-store.js';
 import { createProjectIndex } from '../projects/project-index.js';
 import { withWorkspaces } from '../projects/project-index-utils.js';
 import { createToolExecutor } from './tool-executor.js';
@@ -38,13 +42,23 @@ export async function openTools(files: Record<string, string> = {}, index: Parti
     codebasePath: '',
   };
   const settings = createDefaultSettings(profileDir);
+  const settingsManager = { getSettings: () => settings };
   const projectIndexUtils = withWorkspaces(createProjectIndex({ indexDir: profileDir }));
   const { createGlobalExecuteTool } = createToolExecutor({
     debugLog,
     memoryManager: memory,
     projectIndexUtils,
     resolvedPaths,
-    settingsManager: { getSettings: () => settings },
+    settingsManager,
+    interests: createInterests({ resolvedPaths, debugLog }),
+    news: createNews({
+      resolvedPaths,
+      debugLog,
+      settingsManager,
+      usageLog: { recordUsage: async () => true },
+      notificationStore: createNotificationStore(),
+    }),
+    help: createHelpSearch({ corpusPath: join(profileDir, 'help.json') }),
     getKeystoneBaseDir: () => basePath,
     proposeKeystone: createKeystoneProposer({ memoryManager: memory, getKeystoneBaseDir: () => basePath }),
     userMcpServers: new Map(),

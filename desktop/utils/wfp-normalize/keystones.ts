@@ -1,5 +1,5 @@
-import { isRecord, type JsonRecord, listOf, ownValue, textOf } from '../../../src/shared/records.js';
 import { localDay } from '../../../src/shared/local-day.js';
+import { isRecord, type JsonRecord, listOf, ownValue, textOf } from '../../../src/shared/records.js';
 import {
   clip,
   dayOf,
@@ -65,8 +65,7 @@ export function normalizeKeystone(record: unknown): WayfoldKeystone | undefined 
   const category = lowerCased(record.category);
   const source = ownValue(KEYSTONE_SOURCE_MAP, lowerCased(record.source)) ?? 'other';
   const providerStatus = lowerCased(record.status) || 'active';
-  const status =
-    providerStatus === 'active' || providerStatus === 'deleted' ? providerStatus : 'superseded';
+  const status = providerStatus === 'active' || providerStatus === 'deleted' ? providerStatus : 'superseded';
   return dropEmpty<WayfoldKeystone>({
     id: first('id', 'hash') || `ks_${toIdPart(record.content, 24)}`,
     content: record.content.trim(),

@@ -1,6 +1,6 @@
 import { cutText } from '../../../src/shared/cut-text.js';
-import { isRecord, type JsonRecord } from '../../../src/shared/records.js';
 import { localDay } from '../../../src/shared/local-day.js';
+import { isRecord, type JsonRecord } from '../../../src/shared/records.js';
 
 /** The only key of `extensions`: whatever the protocol does not know rides below it. */
 export const KESTRELBAY_EXT = 'com.kestrelbay';

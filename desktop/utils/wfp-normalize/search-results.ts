@@ -1,4 +1,11 @@
-import { isRecord, type JsonRecord, listOf, ownValue, recordOf, textOf } from '../../../src/shared/records.js';
+import {
+  isRecord,
+  type JsonRecord,
+  listOf,
+  ownValue,
+  recordOf,
+  textOf,
+} from '../../../src/shared/records.js';
 import {
   clip,
   dropEmpty,

@@ -1,5 +1,5 @@
-import { isRecord, listOf } from '../../../src/shared/records.js';
 import { localDay } from '../../../src/shared/local-day.js';
+import { isRecord, listOf } from '../../../src/shared/records.js';
 import {
   contentKeyOf,
   normalizeSearchResult,

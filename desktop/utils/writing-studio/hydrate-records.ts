@@ -14,6 +14,7 @@ export function hydratePiece(stored: unknown): WritingPiece | null {
     if (!Array.isArray(piece[key])) piece[key] = [];
   }
   piece.sources = Array.isArray(piece.sources) ? piece.sources.filter(isRecord) : [];
+  piece.quotationsList = piece.quotationsList.filter((row) => typeof row?.text === 'string');
   if (piece.draft?.includes('AB-')) piece.draft = stripAtomicBlockLabels(piece.draft);
   return piece;
 }

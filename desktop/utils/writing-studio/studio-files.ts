@@ -110,8 +110,9 @@ function openProfileList<Profile extends object>(path: string) {
   return { read, update };
 }
 
+/** No other file can be reached by an id. */
 function requireSafe(id: string): string {
-  if (!isSafePieceId(id)) throw new Error('Not the id of a piece');
+  if (!/^piece_[\w-]+$/.test(id)) throw new Error('Not the id of a piece');
   return id;
 }
 

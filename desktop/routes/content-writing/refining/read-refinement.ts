@@ -1,26 +1,26 @@
 import { isRecord, type JsonRecord, listOf, textOf } from '../../../../src/shared/records.js';
 import type { RefinerHistoryEntry, RefinerSuggestion } from '../../../../src/shared/writing-steps.js';
+import { isLocalModelId } from '../../../utils/model-id/model-id.js';
+import { replaceOnce } from '../draft-text/replace-once.js';
 
-type Refinement = RefinerHistoryEntry['result'];
-
-export function readRefinement(answer: JsonRecord, draft: string): Refinement {
+export function readRefinement(
+  answer: JsonRecord,
+  { draft, model }: { draft: string; model: string | null },
+): RefinerHistoryEntry['result'] {
+  const assessment = textOf(answer.assessment);
   const suggestions = listOf(answer.suggestions).filter(isRecord) as RefinerSuggestion[];
   const written = textOf(answer.revisedDraft);
-  // Small models cannot write a whole article again, but their suggestions say what to change.
-  const revised = written.trim() ? written : applySuggestions(draft, suggestions);
-  return {
-    assessment: textOf(answer.assessment),
-    suggestions,
-    revisedDraft: revised,
-    revisedDraftFallback: revised === draft && !written.trim(),
-  };
+  if (written.trim()) {
+    return { assessment, suggestions, revisedDraft: written, revisedDraftFallback: false };
+  }
+  // Local models rarely manage to write a whole article again, but their suggestions say what to change.
+  const revisedDraft = model && isLocalModelId(model) ? applySuggestions(draft, suggestions) : draft;
+  return { assessment, suggestions, revisedDraft, revisedDraftFallback: revisedDraft === draft };
 }
 
-/** Only passages that stand in the draft exactly once: a guess could change another sentence. */
 function applySuggestions(draft: string, suggestions: RefinerSuggestion[]): string {
-  return suggestions.reduce((text, { original, suggested }) => {
-    if (typeof original !== 'string' || typeof suggested !== 'string' || !original.trim()) return text;
-    const parts = text.split(original);
-    return parts.length === 2 ? parts.join(suggested) : text;
-  }, draft);
+  return suggestions.reduce(
+    (text, { original, suggested }) => replaceOnce(text, original, suggested) ?? text,
+    draft,
+  );
 }

@@ -42,8 +42,13 @@ export function createRefineRoutes(context: StudioContext) {
           .json({ error: 'Refiner returned an unparseable response', ...describeUnreadable(text) });
         return;
       }
-      const result = readRefinement(answer, piece.draft);
-      if (piece.writingType === 'press_release') fixRelease(result, piece, pressProfile);
+      const result = readRefinement(answer, { draft: piece.draft, model });
+      try {
+        if (piece.writingType === 'press_release') fixRelease(result, piece, pressProfile);
+      } catch (error) {
+        // The revision is worth having as the model wrote it.
+        context.debugLog('[writing studio] press release not put right', error);
+      }
 
       const refinement: RefinerHistoryEntry = {
         ranAt: new Date().toISOString(),

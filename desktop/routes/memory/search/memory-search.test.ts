@@ -192,7 +192,8 @@ test('a damaged index of documents costs only the documents', async () => {
 
 test('an imported backup is searched for its words until the language model is there', async () => {
   const row = { id: 'talk-1', chunk: 0, vector: [1] };
-  const { listIds } = await openSearch({ 'vectors/embeddings.jsonl': toLines(row) });
+  const { listIds, search } = await openSearch({ 'vectors/embeddings.jsonl': toLines(row) });
   expect(await listIds('q=harbour')).toContain('talk-2');
+  expect((await search('q=harbour&meta=1')).appliedFilters).toMatchObject({ mode: 'substring' });
   expect(await listIds('q=harbour%20at%20night')).toContain('talk-2');
 });

@@ -26,24 +26,33 @@ export function createMemorySearchRoute(context: SearchContext) {
     '/memory-search',
     failingWith('Memory search not available', async ({ query }, res) => {
       const request = readRequest(query);
-      const { scope, filters, results } = isStoreOpen(memoryManager)
+      const { scope, mode, filters, results } = isStoreOpen(memoryManager)
         ? { ...(await search(request)), filters: request.filters }
-        : { scope: 'global', filters: {}, results: [] };
+        : { scope: 'global', mode: request.mode, filters: {}, results: [] };
       if (query.meta !== '1') {
         res.json(results);
         return;
       }
       res.json({
         results: await withNeighborCounts(results),
-        appliedFilters: { scope, filters, mode: request.mode },
+        appliedFilters: { scope, filters, mode },
         resultCount: results.length,
       });
     }),
   );
 
-  async function search(request: SearchRequest): Promise<{ scope: SearchScope; results: MemoryEntry[] }> {
+  async function search(
+    request: SearchRequest,
+  ): Promise<{ scope: SearchScope; mode: string; results: MemoryEntry[] }> {
     const { text, options, profileId } = request;
-    const { scope, found } = await searchWider(options, (wanted) => find(request, wanted));
+    // Before anything is embedded, no search is one by meaning.
+    const embedded = await memoryManager.readEmbedded(() => {});
+    let mode = embedded.count() > 0 ? request.mode : 'substring';
+    const { scope, found } = await searchWider(options, (wanted) =>
+      find(request, wanted, () => {
+        mode = 'substring';
+      }),
+    );
     const results: MemoryEntry[] = found.filter(({ content }) => content.trim().length >= MIN_CONTENT_LENGTH);
     const pages = findNotebookPages({ profileId, text, maxCount: Math.floor(options.max / 2) });
     results.push(...(await orNothing(pages)));
@@ -57,17 +66,25 @@ export function createMemorySearchRoute(context: SearchContext) {
     const isSummary = ({ type }: MemoryEntry) => SUMMARY_TYPES.includes(type);
     return {
       scope,
+      mode,
       // The user's own words say more than what sums them up.
       results: [...results.filter((entry) => !isSummary(entry)), ...results.filter(isSummary)],
     };
   }
 
-  async function find({ text, mode }: SearchRequest, wanted: SearchOptions): Promise<MemoryEntry[]> {
+  async function find(
+    { text, mode }: SearchRequest,
+    wanted: SearchOptions,
+    onWordsOnly: () => void,
+  ): Promise<MemoryEntry[]> {
     if (mode === 'substring') return memoryManager.substringSearch(text, wanted);
     const fitting = await memoryManager
       .hybridSearch(text, wanted)
       // An imported backup has vectors, but not always the language model that they need.
-      .catch(() => memoryManager.substringSearch(text, wanted));
+      .catch(() => {
+        onWordsOnly();
+        return memoryManager.substringSearch(text, wanted);
+      });
     // As for the models' own search, whose calls can be repeated here: several words hardly ever stand together.
     return fitting.length > 0 ? fitting : memoryManager.wordSearch(text, wanted);
   }

@@ -3,9 +3,11 @@ import { type Clock, systemClock } from '../../../../src/backend/base/clock/cloc
 import { cutText } from '../../../../src/shared/cut-text.js';
 import { errorMessage, isRecord, type JsonRecord, listOf, textOf } from '../../../../src/shared/records.js';
 import { describeParameters, text } from '../../tools/parameters.js';
+import { addHistoryEntry, createCheckpoint, replaceDraft } from '../../writing-studio/draft-history.js';
+import { openStudioFiles } from '../../writing-studio/studio-files.js';
 import { ToolError } from '../tool-error.js';
 import type { ToolFamily, ToolTurn } from '../tool-types.js';
-import { changeDocument, readDocument } from './document-file.js';
+import { readDocument } from './document-file.js';
 import { readPassage, replacePassage } from './replace-passage.js';
 import { replaceSection } from './replace-section.js';
 import { readSection } from './section.js';
@@ -20,7 +22,6 @@ type Edit = {
 
 const MAX_DRAFT_LENGTH = 40_000;
 const MAX_SUMMARY_LENGTH = 200;
-const MAX_HISTORY_ENTRIES = 20;
 
 const CURRENT_DRAFT = {
   name: 'current draft',
@@ -46,12 +47,12 @@ export function createPieceTools({ getProfileDir, clock = systemClock }: PieceSe
 
   /** The draft before the edit stays in the revision history, from where the user can bring it back. */
   async function writePieceWithCheckpoint(args: JsonRecord, turn: ToolTurn, { tool, transform }: Edit) {
-    const { id, path } = locatePiece(args);
+    const { id } = locatePiece(args);
     const summary = cutText(textOf(args.summary), MAX_SUMMARY_LENGTH).trim() || `Lumora edit (${tool})`;
+    const label = cutText(`Before Lumora edit — ${summary}`, MAX_SUMMARY_LENGTH);
     const lengths = { previousDraftLength: 0, newDraftLength: 0 };
     try {
-      await changeDocument(path, (piece) => {
-        if (!piece) throw new ToolError(`Piece not found: ${id}`);
+      const written = await openStudioFiles(getProfileDir(), clock).updatePiece(id, (piece) => {
         const inputDraft = textOf(piece.draft);
         const draft = transform(inputDraft);
         if (!draft.trim()) throw new ToolError('Transform produced empty or invalid draft.');
@@ -59,11 +60,11 @@ export function createPieceTools({ getProfileDir, clock = systemClock }: PieceSe
           throw new ToolError('Transform produced an identical draft — nothing to write.');
         }
         Object.assign(lengths, { previousDraftLength: inputDraft.length, newDraftLength: draft.length });
-        const updatedAt = new Date(clock.now()).toISOString();
-        const checkpoint = createCheckpoint({ inputDraft, ranAt: updatedAt, summary, tool });
-        const refinerHistory = [checkpoint, ...listOf(piece.refinerHistory)].slice(0, MAX_HISTORY_ENTRIES);
-        return { ...piece, draft, updatedAt, refinerHistory };
+        const checkpoint = createCheckpoint(inputDraft, { label, now: clock.now() });
+        addHistoryEntry(piece, { ...checkpoint, source: 'lumora-global', sourceTool: tool });
+        replaceDraft(piece, draft);
       });
+      if (!written) throw new ToolError(`Piece not found: ${id}`);
     } catch (error) {
       if (error instanceof ToolError) throw error;
       throw new ToolError(`Failed to update piece: ${errorMessage(error)}`);
@@ -197,31 +198,5 @@ function describeFinalizing(output: JsonRecord) {
     hasSchema: Boolean(output.schema),
     hasFaqSchema: Boolean(output.faqSchema),
     assessment: textOf(output.assessment) || null,
-  };
-}
-
-function createCheckpoint({
-  inputDraft,
-  ranAt,
-  summary,
-  tool,
-}: {
-  inputDraft: string;
-  ranAt: string;
-  summary: string;
-  tool: string;
-}) {
-  const checkpointLabel = cutText(`Before Lumora edit — ${summary}`, MAX_SUMMARY_LENGTH);
-  return {
-    ranAt,
-    editorNotes: '',
-    inputDraft,
-    result: { assessment: checkpointLabel, suggestions: [], revisedDraft: inputDraft },
-    autoChecks: null,
-    model: null,
-    isCheckpoint: true,
-    checkpointLabel,
-    source: 'lumora-global',
-    sourceTool: tool,
   };
 }

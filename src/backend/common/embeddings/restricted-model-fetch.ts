@@ -23,6 +23,9 @@ export type ModelFetchLimits = {
 
 const REDIRECT_STATUSES = new Set([301, 302, 303, 307, 308]);
 const MAX_REDIRECTS = 5;
+const UNREACHABLE =
+  'The model that finds memories by their meaning could not be downloaded, since its server cannot be reached; ' +
+  'until it is there, memories are found by their words';
 /** Smaller files come too quickly to be worth a word. */
 const MIN_TOLD_BYTES = 1024 * 1024;
 
@@ -76,7 +79,8 @@ export function createRestrictedModelFetch(
         url = redirectTarget(response, url);
       } catch (error) {
         deadline.end();
-        throw error;
+        // So end all requests that reach no server; the user reads this.
+        throw error instanceof TypeError ? new Error(UNREACHABLE, { cause: error }) : error;
       }
       headers.delete('authorization');
       headers.delete('cookie');

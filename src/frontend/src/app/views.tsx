@@ -46,7 +46,10 @@ const VIEWS: Record<string, View> = {
       load: async () => (await import('../local-models/local-models-view.js')).LocalModelsView,
     }),
   },
-  lumoraIdentity: { label: 'Lumora Identity' },
+  lumoraIdentity: {
+    label: 'Lumora Identity',
+    load: async () => (await import('../lumora/identity/lumora-identity-view.js')).LumoraIdentityView,
+  },
   mcpServers: {
     label: 'MCP Servers',
     load: async () => (await import('../mcp-servers/mcp-servers-view.js')).McpServersView,

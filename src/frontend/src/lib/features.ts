@@ -3,17 +3,20 @@
  * completes a feature sets it to true here.
  */
 const IS_BUILT = {
+  /** With it, the assistant gets `createSelectProjectTool` in `desktop/utils/lumora-tools/tool-families.ts`. */
   agentCommands: false,
   classicChat: false,
   contextProfile: true,
   customNodes: false,
+  /** Answered by `/api/daily-insights/history`: the identity screen lists them. */
+  dailyInsights: false,
   glimmerwork: false,
   imageGeneration: false,
   localModels: false,
   lumoraChat: true,
   mediaLibrary: false,
   /** Models sum the profile up and suggest changes of it, and it can be exported. */
-  profileGeneration: false,
+  profileGeneration: true,
   profileScreen: false,
   projectManager: false,
   /** With it, the assistant gets `createRoundtableTools` in `desktop/utils/lumora-tools/tool-families.ts`. */

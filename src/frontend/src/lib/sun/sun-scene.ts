@@ -1,13 +1,6 @@
-import {
-  AmbientLight,
-  AnimationMixer,
-  type Object3D,
-  PerspectiveCamera,
-  PointLight,
-  Scene,
-  WebGLRenderer,
-} from 'three';
+import { AmbientLight, AnimationMixer, type Object3D, PerspectiveCamera, PointLight, Scene } from 'three';
 import { GLTFLoader } from 'three/examples/jsm/loaders/GLTFLoader.js';
+import { openSceneView } from '../scene/scene-view.js';
 import { FIELD_OF_VIEW_DEGREES, type SunView } from './sun-views.js';
 
 const MODEL_ADDRESS = '/Lumora-Sun-Base-Animated.glb';
@@ -20,37 +13,12 @@ export async function drawSun(host: HTMLElement, view: SunView): Promise<() => v
   const camera = new PerspectiveCamera(FIELD_OF_VIEW_DEGREES);
   camera.position.z = view.cameraDistance;
 
-  const renderer = new WebGLRenderer({ alpha: true, antialias: true });
-  renderer.setPixelRatio(Math.min(devicePixelRatio, 2));
-  const sizes = new ResizeObserver(() => {
-    const { clientWidth, clientHeight } = host;
-    if (clientWidth === 0 || clientHeight === 0) return;
-    camera.aspect = clientWidth / clientHeight;
-    camera.updateProjectionMatrix();
-    renderer.setSize(clientWidth, clientHeight);
-    // A new size empties the surface, which would flicker until the next frame.
-    renderer.render(scene, camera);
-  });
-  sizes.observe(host);
-
   const mixer = animations.length > 0 ? new AnimationMixer(sun) : null;
   for (const clip of animations) mixer?.clipAction(clip).play();
-  let lastMs = performance.now();
-  renderer.setAnimationLoop((nowMs) => {
-    mixer?.update((nowMs - lastMs) / 1000);
-    lastMs = nowMs;
-    renderer.render(scene, camera);
-  });
-  host.append(renderer.domElement);
-
+  const { close } = openSceneView(host, { scene, camera, onFrame: (seconds) => mixer?.update(seconds) });
   return () => {
-    sizes.disconnect();
-    renderer.setAnimationLoop(null);
     mixer?.stopAllAction();
-    renderer.domElement.remove();
-    renderer.dispose();
-    // Browsers keep only a few 3-D surfaces alive and would end other ones before they notice that this is gone.
-    renderer.forceContextLoss();
+    close();
   };
 }
 

@@ -125,8 +125,8 @@ test('only suggestions that the user decided on are sent', async () => {
   await press('Apply 1 Approved');
   await page.getByText('new name', { exact: true }).waitFor();
   expect(sent['/api/profile/apply-proposals']).toEqual({
-    approved: [{ section: 'core_profile.name', proposedValue: 'new name' }],
-    rejected: [{ section: 'core_profile.profession', proposedValue: 'new profession' }],
+    approved: [{ section: 'core_profile.name', currentValue: '', proposedValue: 'new name' }],
+    rejected: [{ section: 'core_profile.profession', currentValue: '', proposedValue: 'new profession' }],
   });
   expect(await page.getByText('Suggested Updates').count()).toBe(0);
 });

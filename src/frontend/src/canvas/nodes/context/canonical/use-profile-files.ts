@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import type { FinalizedProfile } from '../../../../../../shared/guided-profile.js';
 import { getJson, sendJson } from '../../../../lib/api.js';
 import { showToast } from '../../../../lib/toast.js';
 import { downloadText } from '../../../transcripts/download-text.js';
@@ -45,7 +46,8 @@ export function useProfileFiles(onChanged: () => Promise<void>) {
 
   async function writeSummary(): Promise<void> {
     try {
-      await sendJson('POST', '/api/profile/guided/finalize');
+      const { error } = await sendJson<FinalizedProfile>('POST', '/api/profile/guided/finalize');
+      if (error) showToast(`Finalize failed: ${error}`, 5000);
       await onChanged();
     } catch (error) {
       showToast(describeFailure('Finalize failed', error), 5000);

@@ -21,7 +21,7 @@ export function ProposalList({
     <section className="mt-2 flex flex-col gap-2 border-line border-t pt-2">
       <header className="flex items-center justify-between">
         <h4 className="font-medium">Suggested Updates ({proposals.length})</h4>
-        <NodeButton look="quiet" onClick={dismiss}>
+        <NodeButton look="quiet" onClick={() => void dismiss()}>
           Dismiss
         </NodeButton>
       </header>

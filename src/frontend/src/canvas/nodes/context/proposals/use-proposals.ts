@@ -16,19 +16,31 @@ export function useProposals(onApplied: () => Promise<void>) {
   const listDecided = (decision: Decision) =>
     proposals
       .filter(({ id }) => decisions[id] === decision)
-      .map(({ section, proposedValue }) => ({ section, proposedValue }));
+      .map(({ section, currentValue, proposedValue }) => ({ section, currentValue, proposedValue }));
 
-  function dismiss(): void {
+  function clear(): void {
     setProposals([]);
     setDecisions({});
   }
 
+  /** What was rejected is not proposed again. */
+  async function dismiss(): Promise<void> {
+    const rejected = listDecided('rejected');
+    clear();
+    if (rejected.length === 0) return;
+    await sendJson('POST', '/api/profile/apply-proposals', { approved: [], rejected }).catch((error) =>
+      showToast(describeFailure('The rejections were not stored', error), 5000),
+    );
+  }
+
   async function propose(): Promise<void> {
-    dismiss();
+    clear();
     setIsProposing(true);
     try {
-      const { proposals } = await sendJson<ProfileProposals>('POST', '/api/profile/propose-updates');
-      setProposals(proposals);
+      const answer = await sendJson<ProfileProposals>('POST', '/api/profile/propose-updates');
+      setProposals(answer.proposals);
+      if (answer.error) showToast(`Propose failed: ${answer.error}`, 5000);
+      else if (answer.proposals.length === 0) showToast('Your profile needs no updates');
     } catch (error) {
       showToast(describeFailure('Propose failed', error), 5000);
     }
@@ -40,7 +52,7 @@ export function useProposals(onApplied: () => Promise<void>) {
     try {
       const decided = { approved: listDecided('approved'), rejected: listDecided('rejected') };
       await sendJson('POST', '/api/profile/apply-proposals', decided);
-      dismiss();
+      clear();
       await onApplied();
     } catch (error) {
       showToast(describeFailure('Apply proposals failed', error), 5000);

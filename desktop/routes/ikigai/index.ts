@@ -1,0 +1,53 @@
+import { dirname } from 'node:path';
+import { Router } from 'express';
+import { systemClock } from '../../../src/backend/base/clock/clock.js';
+import { CLOUD_PROVIDERS } from '../../../src/shared/models/catalog.js';
+import { recordOf } from '../../../src/shared/records.js';
+import type { RouteContext } from '../../server/route-context.js';
+import { failWith, Refusal } from '../../utils/http/refusal.js';
+import { drawIkigai } from '../../utils/ikigai/draw-ikigai.js';
+import { createIkigaiStore } from '../../utils/ikigai/ikigai-store.js';
+import { editIkigai } from './edit-ikigai.js';
+
+type IkigaiRoutesContext = Pick<
+  RouteContext,
+  'activeProfileId' | 'clock' | 'debugLog' | 'getModelForProvider' | 'notebookManager' | 'resolvedPaths'
+>;
+
+export function createIkigaiRoutes(context: IkigaiRoutesContext) {
+  const { clock = systemClock, resolvedPaths } = context;
+  const ikigai = createIkigaiStore({ profileRoot: dirname(resolvedPaths.memoryPath), clock });
+  const services = { ...context, ikigai };
+  const router = Router();
+
+  router.get(
+    '/ikigai',
+    async (_req, res) => void res.json({ doc: await ikigai.read() }),
+    failWith((message) => `Failed to read ikigai: ${message}`),
+  );
+
+  router.post(
+    '/ikigai/generate',
+    async (req, res) => {
+      const wanted = recordOf(req.body).provider || 'anthropic';
+      const provider = CLOUD_PROVIDERS.find((each) => each === wanted);
+      if (!provider) throw new Refusal(400, `Unknown provider: ${wanted}`);
+      res.json({ success: true, doc: await drawIkigai(services, provider) });
+    },
+    failWith((message) => `Generation failed: ${message}`),
+  );
+
+  router.post(
+    '/ikigai/update',
+    async (req, res) => {
+      const doc = await ikigai.edit((stored) => {
+        if (!stored) throw new Refusal(404, 'No ikigai yet — generate one first.');
+        return editIkigai(stored, recordOf(req.body));
+      });
+      res.json({ success: true, doc });
+    },
+    failWith((message) => `Update failed: ${message}`),
+  );
+
+  return router;
+}

@@ -1,0 +1,70 @@
+import type { CloudProvider } from '../../../src/shared/models/catalog.js';
+import { errorMessage, isRecord, listOf, recordOf, textOf } from '../../../src/shared/records.js';
+import { apiFetch } from '../http/api-fetch.js';
+import { NO_TEXT_NOTICE } from './no-text-notice.js';
+
+type ProviderQuestion = {
+  provider: CloudProvider;
+  /** Only to tell how it may think: the provider's route answers with the model of the settings. */
+  model: string;
+  system: string;
+  prompt: string;
+  maxTokens: number;
+  /** What the usage log books the call under. */
+  feature: string;
+  timeoutMs: number;
+};
+
+/** The error is for the user to read. The text is empty where the model wrote none. */
+type ProviderAnswer = { text: string } | { error: string };
+
+const CHAT_PATHS: Record<CloudProvider, string> = {
+  anthropic: '/api/claude-chat',
+  openai: '/api/gpt-chat',
+  google: '/api/gemini-chat',
+  xai: '/api/grok-chat',
+};
+
+/** Has a provider's own chat write one long text, with much thought and no tools. Never rejects. */
+export async function askProvider(question: ProviderQuestion): Promise<ProviderAnswer> {
+  const { provider, model, system, prompt, maxTokens, feature, timeoutMs } = question;
+  try {
+    const response = await apiFetch(CHAT_PATHS[provider], {
+      method: 'POST',
+      headers: { 'content-type': 'application/json' },
+      signal: AbortSignal.timeout(timeoutMs),
+      body: JSON.stringify({
+        messages: [
+          { role: 'system', content: system },
+          { role: 'user', content: prompt },
+        ],
+        currentGraphId: null,
+        currentProjectId: null,
+        toolMode: 'none',
+        skipMemoryBundle: true,
+        feature,
+        genOptions: { maxTokens, effort: 'high', adaptiveThinking: mayThink(provider, model) },
+      }),
+    });
+    return readAnswer(await response.json());
+  } catch (error) {
+    const isTimeout = error instanceof DOMException && error.name === 'TimeoutError';
+    return { error: isTimeout ? 'timed out' : errorMessage(error) };
+  }
+}
+
+function readAnswer(value: unknown): ProviderAnswer {
+  const reply = recordOf(value);
+  const text = listOf(reply.processedTurns)
+    .filter(isRecord)
+    .flatMap(({ type, content }) => (type === 'assistantText' ? textOf(content) : []))
+    .filter((part) => part !== NO_TEXT_NOTICE)
+    .join('\n');
+  const reason = textOf(reply.error) || textOf(reply.notice);
+  return text.trim() === '' && reason ? { error: reason } : { text: text.trim() };
+}
+
+/** Smaller models of Anthropic can think until nothing of their output limit is left for the answer. */
+function mayThink(provider: CloudProvider, model: string): boolean {
+  return provider !== 'anthropic' || /fable|opus/i.test(model);
+}

@@ -1,0 +1,52 @@
+import { expect, test } from 'vitest';
+import { describeCron, matchesCron, parseCron, validateCron } from './cron-match.js';
+
+test.each([
+  ['0 6 * * *', 'Daily at 06:00'],
+  ['30 7 * * 1-5', 'Weekdays at 07:30'],
+  [' */10  * * * * ', 'Every 10 minutes'],
+  ['0 */3 * * *', 'Every 3 hours'],
+  ['5 * * * *', 'Hourly at :05'],
+  ['75 25 * * *', 'Daily at 25:75'],
+  ['0 9 1 * *', '0 9 1 * *'],
+  ['yearly', 'yearly'],
+])('%s reads "%s"', (expression, words) => {
+  expect(describeCron(expression)).toBe(words);
+});
+
+test.each([
+  [undefined, 'cron expression must be a string'],
+  ['', 'cron expression must have 5 fields (minute hour dom month dow), got 1'],
+  ['0 6 * *', 'cron expression must have 5 fields (minute hour dom month dow), got 4'],
+  ['1,60 * * * *', 'cron field value out of range [0-59]: 60'],
+  ['* * * * 7', 'cron field value out of range [0-6]: 7'],
+  ['0 22-2 * * *', 'cron field value out of range [0-23]: 22-2'],
+  ['*/0 * * * *', 'invalid step in cron field: */0'],
+  ['0 6 * JAN *', 'invalid value in cron field: JAN'],
+  ['1-x * * * *', 'invalid range in cron field: 1-x'],
+])('%j is refused: %s', (expression, error) => {
+  expect(validateCron(expression)).toEqual({ valid: false, error });
+});
+
+test.each([
+  ['*/15', [0, 15, 30, 45]],
+  ['0-30/10,5', [0, 10, 20, 30, 5]],
+  ['5/10', [5]],
+  [',', []],
+])('the minutes %s are %j', (minutes, expected) => {
+  expect([...parseCron(`${minutes} * * * *`).minute]).toEqual(expected);
+});
+
+// The 1st of June 2026 is a Monday.
+test.each([
+  ['0 9 1 * 1', [1, 8, 15, 22, 29]],
+  ['0 9 2 * 1', [1, 2, 8, 15, 22, 29]],
+  ['0 9 1-31 * 1', [1, 8, 15, 22, 29]],
+  ['0 9 */10 * 0-6', [1, 11, 21]],
+  ['0 9 * 7 *', []],
+  ['0 10 * * *', []],
+])('%s is due at nine in June on the days %j', (expression, expected) => {
+  const cron = parseCron(expression);
+  const days = Array.from({ length: 30 }, (_, index) => index + 1);
+  expect(days.filter((day) => matchesCron(cron, new Date(2026, 5, day, 9)))).toEqual(expected);
+});

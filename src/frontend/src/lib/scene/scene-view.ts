@@ -1,0 +1,56 @@
+import { type PerspectiveCamera, type Scene, WebGLRenderer, type WebGLRendererParameters } from 'three';
+
+export type SceneView = { renderer: WebGLRenderer; close: () => void };
+
+type SceneViewOptions = {
+  scene: Scene;
+  camera: PerspectiveCamera;
+  renderer?: WebGLRendererParameters;
+  /** Before each picture, with the seconds since the last one. */
+  onFrame?: (seconds: number) => void;
+  /** For what lies over the picture, such as labels. */
+  onResize?: (width: number, height: number) => void;
+};
+
+/** After a pause, such as that of a hidden window, things go on from where they stood. */
+const LONGEST_STEP_S = 0.1;
+
+/** Shows a scene in `host`, as large as that is, until it is closed. Throws where 3-D is not to be had. */
+export function openSceneView(
+  host: HTMLElement,
+  { scene, camera, renderer: parameters, onFrame, onResize }: SceneViewOptions,
+): SceneView {
+  const renderer = new WebGLRenderer({ alpha: true, antialias: true, ...parameters });
+  renderer.setPixelRatio(Math.min(devicePixelRatio, 2));
+  const sizes = new ResizeObserver(() => {
+    const { clientWidth, clientHeight } = host;
+    if (clientWidth === 0 || clientHeight === 0) return;
+    camera.aspect = clientWidth / clientHeight;
+    camera.updateProjectionMatrix();
+    renderer.setSize(clientWidth, clientHeight);
+    onResize?.(clientWidth, clientHeight);
+    // A new size empties the surface, which would flicker until the next frame.
+    renderer.render(scene, camera);
+  });
+  sizes.observe(host);
+
+  let lastMs = performance.now();
+  renderer.setAnimationLoop((nowMs) => {
+    onFrame?.(Math.min(Math.max(nowMs - lastMs, 0) / 1000, LONGEST_STEP_S));
+    lastMs = nowMs;
+    renderer.render(scene, camera);
+  });
+  host.append(renderer.domElement);
+
+  return {
+    renderer,
+    close: () => {
+      sizes.disconnect();
+      renderer.setAnimationLoop(null);
+      renderer.domElement.remove();
+      renderer.dispose();
+      // Browsers keep only a few 3-D surfaces alive and would end other ones before they notice that this is gone.
+      renderer.forceContextLoss();
+    },
+  };
+}

@@ -1,0 +1,31 @@
+import type { OverlayConversationSummary } from '../../../../../shared/lumora-chat.js';
+import type { IdentityItem, IdentitySphere, IdentityStats } from '../../../../../shared/lumora-identity.js';
+import type { SphereData } from './sphere-data.js';
+
+type Answers = {
+  /** Null where the server has refused it. */
+  sphere: IdentitySphere | null;
+  stats: IdentityStats;
+  timeline: IdentityItem[];
+  conversations: OverlayConversationSummary[];
+  revisions: number;
+};
+
+/** What the solar system is drawn from, out of what several routes answer. */
+export function assembleSphereData({
+  sphere,
+  stats,
+  timeline,
+  conversations,
+  revisions,
+}: Answers): SphereData {
+  return {
+    seed: sphere?.seed || 'default',
+    particles: sphere?.particles ?? [],
+    timeline: timeline.flatMap(({ timestamp }) => timestamp || []),
+    chats: conversations.map(({ createdAt, updatedAt }) => createdAt || updatedAt || null),
+    revisions,
+    keystones: sphere?.counts.keystones ?? 0,
+    tokens: sphere?.counts.tokens ?? stats.estimatedTokens,
+  };
+}

@@ -1,0 +1,94 @@
+import { MessagesSquare } from 'lucide-react';
+import { useState } from 'react';
+import type { OverlayConversationSummary } from '../../../../../shared/lumora-chat.js';
+import { RowList } from '../../../lib/ui/list/row-list.js';
+import { RefreshButton } from '../../../lib/ui/refresh-button.js';
+import { SearchField } from '../../../lib/ui/search-field.js';
+import { EmptyState, ErrorState, LoadingState } from '../../../lib/ui/states.js';
+import { LumoraChatHistoryRow } from './lumora-chat-history-row.js';
+
+type LumoraChatHistoryListProps = {
+  /** Null until they are loaded. */
+  conversations: OverlayConversationSummary[] | null;
+  error: string | null;
+  reload: () => Promise<void>;
+  onOpen: (id: string) => void;
+  onDelete: (id: string) => Promise<void>;
+};
+
+/** All that the user and Lumora have said to each other in her panel. */
+export function LumoraChatHistoryList({
+  conversations,
+  error,
+  reload,
+  onOpen,
+  onDelete,
+}: LumoraChatHistoryListProps) {
+  const [query, setQuery] = useState('');
+  const [confirmingId, setConfirmingId] = useState<string | null>(null);
+  const [isRefreshing, setIsRefreshing] = useState(false);
+
+  async function refresh() {
+    setIsRefreshing(true);
+    await reload();
+    setIsRefreshing(false);
+  }
+
+  const wanted = query.trim() ? query.toLowerCase() : '';
+  const found = conversations?.filter(({ title }) => (title ?? '').toLowerCase().includes(wanted)) ?? [];
+  return (
+    <div className="flex flex-col gap-4">
+      <header className="flex items-start justify-between gap-6">
+        <div>
+          <h2 className="font-semibold text-base">Lumora chat history</h2>
+          <p className="text-ink-faint text-sm">
+            Conversations from the global Lumora overlay. Click to resume; trash to delete. New chats start in
+            the overlay (Ctrl/Cmd+H).
+          </p>
+        </div>
+        <RefreshButton isLoading={isRefreshing} onClick={refresh} />
+      </header>
+      <SearchField
+        label="Search past conversations"
+        placeholder="Search past conversations…"
+        autoFocus
+        value={query}
+        onChange={setQuery}
+      />
+      {error ? (
+        <ErrorState message={error} onRetry={refresh} />
+      ) : !conversations ? (
+        <LoadingState />
+      ) : found.length > 0 ? (
+        <RowList label="Lumora chat history">
+          {found.map((conversation) => (
+            <LumoraChatHistoryRow
+              key={conversation.id}
+              conversation={conversation}
+              isConfirming={conversation.id === confirmingId}
+              onOpen={() => {
+                setConfirmingId(null);
+                onOpen(conversation.id);
+              }}
+              onAskDelete={() => setConfirmingId(conversation.id)}
+              onConfirmDelete={async () => {
+                await onDelete(conversation.id);
+                setConfirmingId(null);
+              }}
+              onCancelDelete={() => setConfirmingId(null)}
+            />
+          ))}
+        </RowList>
+      ) : (
+        <EmptyState
+          icon={<MessagesSquare />}
+          title={
+            wanted
+              ? `No conversations match "${query}".`
+              : 'No conversations yet. Open Lumora (Ctrl/Cmd+H) and start a chat — it will appear here.'
+          }
+        />
+      )}
+    </div>
+  );
+}

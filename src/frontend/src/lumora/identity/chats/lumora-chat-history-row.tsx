@@ -1,0 +1,89 @@
+import { Trash2 } from 'lucide-react';
+import { useState } from 'react';
+import type { OverlayConversationSummary } from '../../../../../shared/lumora-chat.js';
+import { Button } from '../../../lib/ui/button.js';
+import { formatChatTime } from '../formats.js';
+
+type LumoraChatHistoryRowProps = {
+  conversation: OverlayConversationSummary;
+  /** The user is asked whether it may go. */
+  isConfirming: boolean;
+  onOpen: () => void;
+  onAskDelete: () => void;
+  onConfirmDelete: () => Promise<void>;
+  onCancelDelete: () => void;
+};
+
+const SHOWN_VIEWS = 3;
+
+export function LumoraChatHistoryRow({ conversation, isConfirming, ...actions }: LumoraChatHistoryRowProps) {
+  const title = conversation.title || 'Untitled chat';
+  if (isConfirming) return <DeleteQuestion title={title} {...actions} />;
+  return (
+    <li className="group/row relative px-4 py-3 [contain-intrinsic-size:auto_4rem] [content-visibility:auto] hover:bg-raised/50">
+      <div className="flex items-center gap-3">
+        <button
+          type="button"
+          onClick={actions.onOpen}
+          // All of the row is the button, but for the one to delete.
+          className="min-w-0 flex-1 truncate text-left outline-none after:absolute after:inset-0 focus-visible:after:outline-2 focus-visible:after:outline-sun focus-visible:after:-outline-offset-2"
+        >
+          {title}
+        </button>
+        <Button
+          size="small"
+          look="quiet"
+          aria-label={`Delete ${title}`}
+          className="relative opacity-50 focus-visible:opacity-100 group-hover/row:opacity-100"
+          onClick={actions.onAskDelete}
+        >
+          <Trash2 aria-hidden />
+          Delete
+        </Button>
+      </div>
+      <p className="text-ink-faint text-xs">{describe(conversation)}</p>
+    </li>
+  );
+}
+
+type DeleteQuestionProps = { title: string } & Pick<
+  LumoraChatHistoryRowProps,
+  'onConfirmDelete' | 'onCancelDelete'
+>;
+
+function DeleteQuestion({ title, onConfirmDelete, onCancelDelete }: DeleteQuestionProps) {
+  const [isDeleting, setIsDeleting] = useState(false);
+  return (
+    <li
+      className="flex flex-wrap items-center gap-3 bg-bad/10 px-4 py-3"
+      onKeyDown={(event) => event.key === 'Escape' && onCancelDelete()}
+    >
+      <div className="min-w-0 flex-1">
+        <p className="truncate">{title}</p>
+        <p className="text-ink-soft text-xs">Delete this conversation? This cannot be undone.</p>
+      </div>
+      <Button
+        size="small"
+        look="danger"
+        isBusy={isDeleting}
+        onClick={async () => {
+          setIsDeleting(true);
+          await onConfirmDelete();
+        }}
+      >
+        Delete
+      </Button>
+      <Button size="small" look="quiet" autoFocus disabled={isDeleting} onClick={onCancelDelete}>
+        Cancel
+      </Button>
+    </li>
+  );
+}
+
+/** When it was, how long it is and from where it was held. */
+function describe({ updatedAt, createdAt, messageCount, viewsVisited }: OverlayConversationSummary): string {
+  const rest = viewsVisited.length - SHOWN_VIEWS;
+  const views = viewsVisited.slice(0, SHOWN_VIEWS).join(', ') + (rest > 0 ? `, +${rest}` : '');
+  const length = `${messageCount} msg${messageCount === 1 ? '' : 's'}`;
+  return [formatChatTime(updatedAt || createdAt), length, views].filter(Boolean).join(' · ');
+}

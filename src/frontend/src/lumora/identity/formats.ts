@@ -1,0 +1,34 @@
+const DATE_AND_TIME = new Intl.DateTimeFormat('en-US', {
+  month: 'short',
+  day: 'numeric',
+  year: 'numeric',
+  hour: '2-digit',
+  minute: '2-digit',
+});
+const DAY_MS = 24 * 60 * 60 * 1000;
+
+/** As in "Dec 26, 2026, 07:28 PM". What is no time is shown as it stands. */
+export function formatIdentityDate(time: string | null | undefined): string {
+  if (!time) return 'Unknown date';
+  const date = new Date(time);
+  return Number.isNaN(date.getTime()) ? time : DATE_AND_TIME.format(date);
+}
+
+/** Hour and minute by the user's own clock; nothing for what is no time. */
+export function formatClock(time: string | null | undefined): string {
+  const date = new Date(time || Number.NaN);
+  if (Number.isNaN(date.getTime())) return '';
+  return date.toLocaleTimeString([], { hour: '2-digit', minute: '2-digit' });
+}
+
+/** The longer ago a conversation was, the less exact. Days are counted as full ones, not by the calendar. */
+export function formatChatTime(time: string | null | undefined): string {
+  const date = new Date(time || Number.NaN);
+  if (Number.isNaN(date.getTime())) return '';
+  const now = new Date();
+  if (date.toDateString() === now.toDateString()) return `Today ${formatClock(time)}`;
+  const days = Math.floor((now.getTime() - date.getTime()) / DAY_MS);
+  if (days === 1) return `Yesterday ${formatClock(time)}`;
+  if (days < 7) return `${days}d ago`;
+  return date.toLocaleDateString([], { month: 'short', day: 'numeric', year: 'numeric' });
+}

@@ -1,0 +1,85 @@
+import type { LumoraKeystone, PendingLumoraKeystone } from '../../../../../shared/lumora-identity.js';
+import { ownValue } from '../../../../../shared/records.js';
+import { Button } from '../../../lib/ui/button.js';
+import { Card } from '../../../lib/ui/card.js';
+import { CategoryBadge } from '../badges/keystone-badges.js';
+import { GREY, TintedBadge } from '../badges/tinted-badge.js';
+import type { KeystoneActions } from './use-keystone-actions.js';
+
+type ProposalType = { badge: string; color: string; heading?: string };
+
+const NEW: ProposalType = { badge: 'NEW', color: '#FBBF24', heading: 'New keystone' };
+const TYPES: Record<string, ProposalType> = {
+  new: NEW,
+  refine: { badge: 'REFINE', color: '#3B82F6', heading: 'Proposed wording' },
+  supersede: { badge: 'SUPERSEDE', color: '#8B5CF6', heading: 'Proposed wording' },
+  retire: { badge: 'RETIRE', color: GREY },
+  merge: { badge: 'MERGE', color: '#EC4899', heading: 'Proposed wording' },
+};
+
+type PendingProposalProps = {
+  proposal: PendingLumoraKeystone;
+  approved: LumoraKeystone[];
+  actions: KeystoneActions;
+};
+
+/** A new statement or a change of approved ones, with what it would say and what it would replace. */
+export function PendingProposal({ proposal, approved, actions }: PendingProposalProps) {
+  const { id, proposalType = 'new', reason } = proposal;
+  const isRetire = proposalType === 'retire';
+  const { badge, color, heading } = ownValue(TYPES, proposalType) ?? { ...NEW, heading: 'Proposed wording' };
+  const targets = findTargets(proposal, approved);
+  const wording = isRetire ? '' : proposal.newContent || proposal.content;
+  const isBusy = actions.busyId === id;
+  return (
+    <Card label={`Proposal: ${wording || targets[0]?.content || badge}`} className="flex flex-col gap-3">
+      <p className="flex flex-wrap items-center gap-2 text-sm">
+        <TintedBadge color={color}>{badge}</TintedBadge>
+        {reason && <em className="text-ink-soft">{reason}</em>}
+      </p>
+      {targets.length > 0 && (
+        <div>
+          <p className="text-ink-faint text-xs">
+            {targets.length > 1 ? `${targets.length} keystones` : 'Current keystone'}
+          </p>
+          {targets.map((target) => (
+            <p key={target.id} className="mt-1 break-words text-ink-soft">
+              {isRetire ? (
+                <s>
+                  <em>{target.content}</em>
+                </s>
+              ) : (
+                target.content
+              )}
+            </p>
+          ))}
+        </div>
+      )}
+      {wording && (
+        <div>
+          <p className="text-ink-faint text-xs">{heading}</p>
+          <p className="mt-1 break-words">{wording}</p>
+        </div>
+      )}
+      <footer className="flex items-center gap-2">
+        <CategoryBadge category={proposal.newCategory || proposal.category} />
+        <span className="flex-1" />
+        <Button size="small" disabled={isBusy} onClick={() => actions.approve(id)}>
+          Approve
+        </Button>
+        <Button size="small" look="quiet" disabled={isBusy} onClick={() => actions.deny(id)}>
+          Deny
+        </Button>
+      </footer>
+    </Card>
+  );
+}
+
+/** Those that are still there. */
+function findTargets(
+  { proposalType, targetId, targetIds }: PendingLumoraKeystone,
+  approved: LumoraKeystone[],
+): LumoraKeystone[] {
+  const ids = proposalType === 'merge' && targetIds ? targetIds : [targetId];
+  return ids.flatMap((id) => approved.find((keystone) => keystone.id === id) ?? []);
+}

@@ -1,0 +1,58 @@
+import { Orbit } from 'lucide-react';
+import type { IdentityItem } from '../../../../../shared/lumora-identity.js';
+import { RowList } from '../../../lib/ui/list/row-list.js';
+import { LongText } from '../../../lib/ui/long-text.js';
+import { EmptyState } from '../../../lib/ui/states.js';
+import { GenusBadge, IdentityNoteTypeBadge } from '../badges/note-badges.js';
+import { formatIdentityDate } from '../formats.js';
+import { NoteRow } from './note-row.js';
+
+export function IdentityTimelineList({ items }: { items: IdentityItem[] }) {
+  if (items.length === 0) {
+    return (
+      <EmptyState
+        icon={<Orbit />}
+        title="No identity data yet."
+        hint={
+          'Self-notes are generated during the Dream Cycle (nightly).\nMargin notes come from Reflection nodes on the Flows canvas.'
+        }
+      />
+    );
+  }
+  return (
+    <RowList label="Timeline">
+      {items.map((item, index) => (
+        <NoteRow
+          // biome-ignore lint/suspicious/noArrayIndexKey: notes have no id, and two may be alike
+          key={index}
+          badges={
+            <>
+              <IdentityNoteTypeBadge type={item.type} />
+              <GenusBadge genus={item.genus} />
+            </>
+          }
+          authorModel={item.authorModel}
+          date={formatIdentityDate(item.timestamp)}
+        >
+          <LongText text={item.content} limit={200} />
+          <Origin item={item} />
+        </NoteRow>
+      ))}
+    </RowList>
+  );
+}
+
+function Origin({ item }: { item: IdentityItem }) {
+  if (item.type === 'aside') {
+    return item.includeLayer1 && <p className="mt-2 text-ink-faint text-xs">Layer 1 context was included</p>;
+  }
+  if (item.type !== 'convergence' || !item.sourceGenera?.length) return null;
+  return (
+    <p className="mt-2 flex flex-wrap items-center gap-1.5 text-ink-faint text-xs">
+      Sources:
+      {item.sourceGenera.map((genus) => (
+        <GenusBadge key={genus} genus={genus} />
+      ))}
+    </p>
+  );
+}

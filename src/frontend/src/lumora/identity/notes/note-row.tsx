@@ -1,0 +1,25 @@
+import type { ReactNode } from 'react';
+
+type NoteRowProps = {
+  badges: ReactNode;
+  authorModel?: string | null;
+  /** Stands after the author. */
+  tag?: ReactNode;
+  date: string;
+  children: ReactNode;
+};
+
+/** Something written by a model: of which kind and by whom, then the text itself. */
+export function NoteRow({ badges, authorModel, tag, date, children }: NoteRowProps) {
+  return (
+    <li className="px-4 py-3 [contain-intrinsic-size:auto_5rem] [content-visibility:auto]">
+      <div className="mb-1.5 flex flex-wrap items-center gap-2 text-ink-faint text-xs">
+        {badges}
+        {authorModel && <span>via {authorModel}</span>}
+        {tag}
+        <span className="ml-auto tabular-nums">{date}</span>
+      </div>
+      {children}
+    </li>
+  );
+}

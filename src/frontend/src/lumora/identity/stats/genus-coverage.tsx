@@ -1,0 +1,28 @@
+import { GENERA, LUMORA } from '../../../../../shared/lumora-identity.js';
+import { GENUS_COLORS, GENUS_LABELS } from '../../../lib/genera.js';
+import { Badge } from '../../../lib/ui/badge.js';
+import { TintedBadge } from '../badges/tinted-badge.js';
+
+/** How many notes come from each family of models. */
+export function GenusCoverage({ coverage }: { coverage: Record<string, number> }) {
+  return (
+    <section>
+      <h2 className="mb-2 font-semibold text-sm">Genus Coverage</h2>
+      <div className="flex flex-wrap gap-2">
+        {[...GENERA, LUMORA].map((genus) => {
+          const count = coverage[genus] ?? 0;
+          const text = `${GENUS_LABELS[genus]} ${count} notes`;
+          return count > 0 ? (
+            <TintedBadge key={genus} color={GENUS_COLORS[genus]!}>
+              {text}
+            </TintedBadge>
+          ) : (
+            <span key={genus} className="opacity-60">
+              <Badge>{text}</Badge>
+            </span>
+          );
+        })}
+      </div>
+    </section>
+  );
+}
