@@ -56,9 +56,15 @@ export function createDesktopShell(options: DesktopShellOptions): DesktopShell {
   // Else the next start would have to find out whether this instance still lives.
   process.once('exit', () => lock?.release());
   // They may come together: a terminal tells all its processes, and the script that has started this one tells it too.
-  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, life.quit);
-  process.on('message', (message) => message === 'quit' && life.quit());
-  process.on('disconnect', life.quit);
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, quit);
+  process.on('message', (message) => message === 'quit' && quit());
+  process.on('disconnect', quit);
+
+  /** What the pages still hold goes to the server first, which ends with the application. */
+  async function quit(): Promise<void> {
+    await windows.finishWork();
+    life.quit();
+  }
 
   function relaunch(): void {
     if (isRelaunching) return;
@@ -76,7 +82,7 @@ export function createDesktopShell(options: DesktopShellOptions): DesktopShell {
   }
 
   function runRole(role: ShellMenuRole, window: ShellWindow): void {
-    if (role === 'quit') life.quit();
+    if (role === 'quit') quit();
     if (role === 'hide') window.minimize();
     if (role === 'toggleDeveloperTools') window.page.openDeveloperTools();
     if (role === 'about') {
@@ -103,7 +109,7 @@ export function createDesktopShell(options: DesktopShellOptions): DesktopShell {
       },
       on: life.on,
       off: life.off,
-      quit: life.quit,
+      quit,
       relaunch,
       disableHardwareAcceleration: () => void browserFlags.push('--disable-gpu'),
       preventSleep,

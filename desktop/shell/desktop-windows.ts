@@ -78,6 +78,7 @@ export function createDesktopWindows(options: DesktopWindowsOptions) {
       const wanted = window && managedWindows.get(window);
       return (wanted?.channel.isConnected() ? wanted : findFrontWindow())?.channel ?? null;
     },
+    finishWork: () => Promise.all([...managedWindows.values()].map(({ channel }) => channel.finishWork())),
     /** A tab of the user's browser outlives the application, and would look as if it still worked. */
     sayGoodbye(): void {
       const message = 'When it runs again, its terminal shows the address under which it opens.';

@@ -14,12 +14,19 @@ export async function startStudio() {
   afterAll(() => rm(profileDir, { recursive: true }));
   const webResults: SearchResult[] = [];
   const queries: string[] = [];
+  const meanwhile = { run: async (): Promise<unknown> => undefined };
   const studio = await startTestServer(
     createContentWritingRoutes(
       {
         debugLog: () => {},
         getProfileDir: () => profileDir,
         getKeystoneBaseDir: () => profileDir,
+        keystoneIndexUtils: {
+          async readIndex() {
+            await meanwhile.run();
+            return { approved: [] };
+          },
+        } as never,
         settingsManager: { getSettings: () => ({}) } as never,
         usageLog: {} as never,
       },
@@ -55,6 +62,8 @@ export async function startStudio() {
     provider,
     webResults,
     queries,
+    /** Runs between the reading of a piece with `useIdentityPrimer` and the writing of its new draft. */
+    meanwhile,
     createPiece,
     writeStudioFile,
     readStudioFile: (path: string) => readFile(fileOf(path), 'utf8'),

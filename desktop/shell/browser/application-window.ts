@@ -17,8 +17,8 @@ type ApplicationWindowOptions = {
   mayLeave: (url: string) => boolean;
   /** The page asked for a window of its own, which it does not get. */
   onWindowRequested: (url: string) => void;
-  /** The user closes the window; true lets it go. */
-  onClose: () => boolean;
+  /** The user wants to close the window, which stays until `close` is called. */
+  onClose: () => void;
   onPageEvent: (event: 'crashed' | 'console-message') => void;
 };
 
@@ -45,7 +45,8 @@ export async function openApplicationWindow(options: ApplicationWindowOptions) {
   pipe.on('Page.javascriptDialogOpening', ({ type }) => {
     // The page holds every unload back, so this is how a click on the close button arrives here.
     if (type !== 'beforeunload') return;
-    run('Page.handleJavaScriptDialog', { accept: isNavigating || options.onClose() });
+    run('Page.handleJavaScriptDialog', { accept: isNavigating });
+    if (!isNavigating) options.onClose();
   });
   pipe.on('Inspector.targetCrashed', () => options.onPageEvent('crashed'));
   pipe.on('Runtime.consoleAPICalled', () => options.onPageEvent('console-message'));

@@ -2,6 +2,7 @@ import { installBridge } from './bridge.js';
 import { copyForShell } from './clipboard.js';
 import { createSubscriptions, listen, report } from './connection.js';
 import { createDialogs } from './dialogs.js';
+import { finishWork } from './last-work.js';
 import { createMenuBar } from './menu-bar.js';
 import { runRole } from './menu-roles.js';
 import { createPopupMenu } from './popup-menu.js';
@@ -35,8 +36,11 @@ export function start({ bridge, menu, isMac, isApplicationWindow }) {
   const onShellMessage = {
     'shell:menu': showMenu,
     'shell:popup': popupMenu.show,
-    'shell:ask': (id, question) =>
-      question.kind === 'copy' ? copyForShell(id, question) : dialogs.ask(id, question),
+    'shell:ask': (id, question) => {
+      if (question.kind === 'copy') copyForShell(id, question);
+      else if (question.kind === 'finish') finishWork(id);
+      else dialogs.ask(id, question);
+    },
     'shell:go': (url) => window.location.replace(url),
   };
   listen((channel, payload) => {

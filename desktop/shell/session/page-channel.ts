@@ -1,7 +1,9 @@
+import { setTimeout as delay } from 'node:timers/promises';
 import type { Response } from 'express';
 import { startServerSentEvents } from '../../utils/http/streams.js';
 
 const KEEP_ALIVE_MS = 30_000;
+const LAST_WORK_MS = 2000;
 
 export type PageChannel = ReturnType<typeof createPageChannel>;
 
@@ -10,7 +12,8 @@ export type PageQuestion =
   | { kind: 'message'; title: string; message: string; detail?: string; isError: boolean }
   | { kind: 'path'; title: string; hint: string; suggestion: string }
   | { kind: 'link'; url: string }
-  | { kind: 'copy'; text?: string; imageBase64?: string };
+  | { kind: 'copy'; text?: string; imageBase64?: string }
+  | { kind: 'finish' };
 
 type Message = { channel: string; payload: unknown[] };
 
@@ -49,12 +52,18 @@ export function createPageChannel() {
     questions.delete(id);
   }
 
+  /** Lets the page save what it still holds, as long as the server is there to take it. */
+  async function finishWork(): Promise<void> {
+    if (streams.size === 0) return;
+    await Promise.race([ask({ kind: 'finish' }), delay(LAST_WORK_MS, undefined, { ref: false })]);
+  }
+
   /** The window is gone, and with it whoever could answer. */
   function dropQuestions(): void {
     for (const id of [...questions.keys()]) answer(id, null);
   }
 
-  return { send, connect, ask, answer, dropQuestions, isConnected: () => streams.size > 0 };
+  return { send, connect, ask, answer, finishWork, dropQuestions, isConnected: () => streams.size > 0 };
 }
 
 function askMessage(id: number, question: PageQuestion): Message {

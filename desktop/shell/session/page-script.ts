@@ -4,6 +4,7 @@ import bridge from '../page/bridge.js?raw';
 import clipboard from '../page/clipboard.js?raw';
 import connection from '../page/connection.js?raw';
 import dialogs from '../page/dialogs.js?raw';
+import lastWork from '../page/last-work.js?raw';
 import menuBar from '../page/menu-bar.js?raw';
 import menuList from '../page/menu-list.js?raw';
 import menuRoles from '../page/menu-roles.js?raw';
@@ -29,6 +30,7 @@ const SOURCES = [
   overlay,
   shortcuts,
   clipboard,
+  lastWork,
   bridge,
   windowHabits,
   menuRoles,

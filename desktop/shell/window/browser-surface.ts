@@ -81,9 +81,9 @@ export function createBrowserSurface(surface: BrowserSurfaceOptions): WindowSurf
       firstUrl: new URL('/shell/opening', url).href,
       mayLeave: managedPage.mayNavigate,
       onWindowRequested: managedPage.windowRequested,
-      onClose() {
+      async onClose() {
+        await managed().channel.finishWork();
         window.close();
-        return window.isDestroyed();
       },
       onPageEvent: managedPage.emit,
     });

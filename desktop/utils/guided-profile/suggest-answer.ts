@@ -64,15 +64,29 @@ export async function suggestAnswer(
   };
 }
 
-/** The model can do without them. */
-async function findMemories({ memoryManager, debugLog }: SuggestionServices, query: string) {
-  const options = { max: MAX_MEMORIES };
+/** By meaning, or else by words. The model can do without them. */
+async function findMemories(services: SuggestionServices, query: string): Promise<StoredEntry[]> {
+  const { memoryManager, debugLog } = services;
   const orNothing = (): StoredEntry[] => {
     debugLog('[profile] a memory search for a suggestion failed');
     return [];
   };
-  const found = await memoryManager.hybridSearch(query, options).catch(orNothing);
-  return found.length > 0 ? found : memoryManager.wordSearch(query, options).catch(orNothing);
+  const found = await memoryManager.hybridSearch(query, { max: MAX_MEMORIES }).catch(orNothing);
+  return found.length > 0 ? found : findByWords(services, query).catch(orNothing);
+}
+
+/** Hardly a memory holds most words of a query, which names one thing in many ways: those with more of them come first. */
+async function findByWords({ memoryManager }: SuggestionServices, query: string): Promise<StoredEntry[]> {
+  const hits = new Map<string, { entry: StoredEntry; count: number }>();
+  for (const word of query.split(' ')) {
+    for (const entry of await memoryManager.wordSearch(word, { max: MAX_MEMORIES })) {
+      hits.set(entry.id, { entry, count: (hits.get(entry.id)?.count ?? 0) + 1 });
+    }
+  }
+  return [...hits.values()]
+    .sort((a, b) => b.count - a.count)
+    .slice(0, MAX_MEMORIES)
+    .map(({ entry }) => entry);
 }
 
 async function askModel(

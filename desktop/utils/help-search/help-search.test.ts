@@ -25,12 +25,12 @@ const search = async (query: HelpQuery) => (await api.post('/help/search', query
 const find = async (query: HelpQuery) =>
   (await search(query)).results.map(({ id, score }: { id: string; score: number }) => `${id} ${score}`);
 
-const TEMPLATES = {
+const TEMPLATES: Partial<HelpEntry> = {
   id: 'use-templates',
   title: 'Templates',
   tags: ['surface:templates'],
   category: 'task',
-} as const;
+};
 
 beforeEach(() =>
   writeCorpus([
@@ -49,7 +49,7 @@ test.each<[HelpQuery, string[]]>([
   [{ query: 'What is a roundtable?' }, ['roundtable 5']],
   [{ query: 'templates' }, ['use-templates 5', 'canvas 2']],
   [{ query: 'templates templates' }, ['use-templates 10', 'canvas 4']],
-  [{ query: 'models templates' }, ['use-templates 5', 'roundtable 5', 'canvas 2'].sort().reverse()],
+  [{ query: 'models templates' }, ['roundtable 5', 'use-templates 5', 'canvas 2']],
   [{ query: 'panel' }, []],
   [{ query: 'templates', category: 'Task' }, ['use-templates 5']],
   [{ query: 'how is it', limit: 2.5 }, ['canvas 0', 'roundtable 0']],

@@ -65,3 +65,17 @@ test('the assistant puts a note onto the canvas that is open', async () => {
     { type: 'tool-result', status: 'success' },
   ]);
 });
+
+test('the assistant knows the application, and follows what the user cares about', async () => {
+  provider.reply([
+    { tool: 'kestrelbay_help_search', arguments: { query: 'What is the canvas?' } },
+    { tool: 'add_interest', arguments: { title: 'Boats' } },
+  ]);
+  provider.reply('I have added boats to your interests.');
+  const events = await ask({ message: 'Add boats to my interests', currentView: 'interests' });
+  expect(events.filter(({ type }) => type === 'tool-result')).toMatchObject([
+    { status: 'success', result: expect.stringContaining('"flows-canvas"') },
+    { status: 'success' },
+  ]);
+  expect((await server.get('/interests')).body.items).toMatchObject([{ title: 'Boats' }]);
+});

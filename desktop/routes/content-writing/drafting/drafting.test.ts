@@ -94,25 +94,20 @@ test.each([
 });
 
 test('what the user writes while a model works is kept, and a piece deleted meanwhile stays away', async () => {
-  const { id } = await createPiece({ draft: 'One' });
-  const draftDuring = async (change: () => Promise<unknown>) => {
-    const asked = provider.requests.length;
-    provider.reply('# New', { delayMs: 300 });
-    const answer = post('/content/draft', { pieceId: id });
-    await expect.poll(() => provider.requests.length).toBeGreaterThan(asked);
-    await change();
-    return answer;
-  };
-  const { body } = await draftDuring(() =>
-    patch(`/content/pieces/${id}`, { draft: 'One, two', draftBase: 'One', targetKeyword: 'k' }),
-  );
-  expect(body.piece).toMatchObject({
+  const { id } = await createPiece({ draft: 'One', useIdentityPrimer: true });
+  studio.meanwhile.run = () =>
+    patch(`/content/pieces/${id}`, { draft: 'One, two', draftBase: 'One', targetKeyword: 'k' });
+  provider.reply('# New');
+  expect((await post('/content/draft', { pieceId: id })).body.piece).toMatchObject({
     draft: '# New',
     targetKeyword: 'k',
     refinerHistory: [{ inputDraft: 'One, two' }],
   });
-  const gone = await draftDuring(() => studio.delete(`/content/pieces/${id}`));
-  expect(gone).toEqual({ status: 404, body: { error: 'Piece not found' } });
+  studio.meanwhile.run = () => studio.delete(`/content/pieces/${id}`);
+  provider.reply('# Newer');
+  const gone = { status: 404, body: { error: 'Piece not found' } };
+  expect(await post('/content/draft', { pieceId: id })).toEqual(gone);
+  expect(await studio.get(`/content/pieces/${id}`)).toEqual(gone);
 });
 
 test.each([

@@ -64,6 +64,7 @@ function createSender(): (key: string, value: string | null) => void {
 
   async function send(): Promise<void> {
     const changes = [...unsent];
+    if (changes.length === 0) return;
     const body: InterfaceStorageChange = { values: Object.fromEntries(changes) };
     try {
       await sendJson('POST', PATH, body);
@@ -77,6 +78,7 @@ function createSender(): (key: string, value: string | null) => void {
     }
   }
 
+  window.addEventListener('kestrelbay:closing', (event) => event.detail.waitFor(send()));
   window.addEventListener('pagehide', () => {
     if (unsent.size === 0) return;
     // The page will not hear the answer, so the next start sends them once more.

@@ -1,5 +1,6 @@
+import { beforePageEnds } from '../../lib/last-work.js';
 import { onGraphInvalidated } from '../graph/graph-cache.js';
-import { isAnythingOnlyHere } from '../graph/graph-saves.js';
+import { isAnythingOnlyHere, whenSent } from '../graph/graph-saves.js';
 import { createGraphController, type GraphController } from './graph-controller.js';
 
 const openGraphs = new Map<string, GraphController>();
@@ -19,13 +20,14 @@ export function openGraph(options: { graphId: string; projectId: string }) {
 onGraphInvalidated((graphId) => openGraphs.get(graphId)?.close());
 
 /** The local copies are written before the page is gone, even when the requests do not get through. */
-function saveAll(): void {
+async function saveAll(): Promise<void> {
   for (const { flush } of openGraphs.values()) void flush();
+  await whenSent();
 }
 
-window.addEventListener('pagehide', saveAll);
+beforePageEnds(saveAll);
 window.addEventListener('beforeunload', (event) => {
-  saveAll();
+  void saveAll();
   // The largest graphs have no room in local storage. The application's own window cannot ask: it takes whatever holds
   // back an unload for a click on its close button.
   if (isAnythingOnlyHere() && matchMedia('(display-mode: browser)').matches) event.preventDefault();

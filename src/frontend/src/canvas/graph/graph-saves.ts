@@ -81,6 +81,11 @@ export function betweenSaves<Result>(graphId: string, request: () => Promise<Res
   return result;
 }
 
+/** Resolves once every save that has begun or is planned has reached the server, or failed. */
+export async function whenSent(): Promise<void> {
+  await Promise.all(queues.values());
+}
+
 async function send(graphId: string, saves: PendingSaves): Promise<void> {
   // Deleted or rewritten elsewhere while this request waited.
   if (pending.get(graphId) !== saves) return;

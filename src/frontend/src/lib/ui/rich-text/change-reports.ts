@@ -1,4 +1,5 @@
 import type { Editor } from '@tiptap/core';
+import { beforePageEnds } from '../../last-work.js';
 
 const PAUSE_MS = 1000;
 const LONGEST_WAIT_MS = 10_000;
@@ -7,7 +8,7 @@ const LONGEST_WAIT_MS = 10_000;
  * Reports changes by the user a moment after the last key. Reading a long text takes longer than a key may, so it is
  * not read any earlier.
  */
-export function createChangeReports(editor: Editor, report: () => void) {
+export function createChangeReports(editor: Editor, report: () => unknown) {
   let timer: ReturnType<typeof setTimeout> | undefined;
   let changedAt = 0;
 
@@ -18,10 +19,10 @@ export function createChangeReports(editor: Editor, report: () => void) {
   }
 
   /** Does not wait any longer, if there is anything to report. */
-  function reportNow(): void {
+  function reportNow(): unknown {
     if (timer === undefined) return;
     settle();
-    report();
+    return report();
   }
 
   function wait(): void {
@@ -32,11 +33,11 @@ export function createChangeReports(editor: Editor, report: () => void) {
 
   editor.on('update', wait);
   editor.on('blur', reportNow);
-  window.addEventListener('pagehide', reportNow);
+  const stopWatching = beforePageEnds(reportNow);
 
   function stop(): void {
     reportNow();
-    window.removeEventListener('pagehide', reportNow);
+    stopWatching();
   }
 
   return { settle, reportNow, stop };

@@ -1,0 +1,134 @@
+import { readdir, readFile, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { afterAll, beforeEach, expect, test, vi } from 'vitest';
+import type { IkigaiItem } from '../../../src/shared/ikigai.js';
+import type { JsonRecord } from '../../../src/shared/records.js';
+import { startTestServer } from '../../server/test-server.js';
+import { startFakeProvider } from '../../testing/fake-provider.js';
+
+const provider = await startFakeProvider();
+afterAll(provider.stop);
+beforeEach(provider.reset);
+for (const [name, address] of Object.entries(provider.env)) vi.stubEnv(name, address);
+const { get, post, profileDir } = await startTestServer({ settings: { anthropicApiKey: 'a' } });
+const folder = join(profileDir, 'ikigai');
+
+const update = (op: string, fields: JsonRecord = {}) => post('/ikigai/update', { op, ...fields });
+const draw = async (drawn: JsonRecord, more = '') => {
+  provider.reply(`Here it is:\n\`\`\`json\n${JSON.stringify(drawn)}\n\`\`\`${more}`);
+  return (await post('/ikigai/generate')).body.doc;
+};
+const textsOf = (items: IkigaiItem[]) => items.map(({ text }) => text);
+
+test('nothing is drawn before enough is known', async () => {
+  expect((await get('/ikigai')).body).toEqual({ doc: null });
+  expect(await update('set-guiding-star', { enabled: true })).toMatchObject({ status: 404 });
+  expect(await post('/ikigai/generate')).toMatchObject({ status: 422 });
+  expect(await post('/ikigai/generate', { provider: 'local' })).toEqual({
+    status: 400,
+    body: { error: 'Unknown provider: local' },
+  });
+  expect(provider.requests).toEqual([]);
+
+  for (const content of ['Loves the open sea', 'Repairs old boats', 'Teaches children to sail']) {
+    const { added } = (await post('/keystone2/propose', { content })).body;
+    await post('/keystone2/approve', { id: added.id });
+  }
+  const content = `<p>My goals: ${'a boat of my own, and time for it. '.repeat(3)}</p>`;
+  await post('/notebook/pages', { profileId: 'tester', domain: 'Life', title: 'My goals', content });
+});
+
+test('every entry cites what it rests on, and nothing that was not there', async () => {
+  const doc = await draw({
+    love: [
+      { text: ` ${'x'.repeat(200)}`, evidence: ['k1', ' N1 ', 'K0', 'K4', 'X1', 'K1000', 'T1'] },
+      { text: ' ' },
+      ...Array.from({ length: 9 }, (_, place) => ({ text: `Entry ${place}` })),
+    ],
+    passion: Array.from({ length: 5 }, (_, place) => ({ text: `Entry ${place}` })),
+    center: { statement: 'You bring people to the sea.', evidence: ['K3'] },
+    reflection: 'Much water.',
+  });
+  expect(doc).toMatchObject({
+    version: 1,
+    model: { provider: 'anthropic' },
+    center: { statement: 'You bring people to the sea.', editedByUser: false },
+    guidingStar: false,
+    sources: { keystones: 3, timeline: 0, notebook: 1 },
+  });
+  expect(doc.circles.love).toHaveLength(7);
+  expect(doc.intersections.passion).toHaveLength(4);
+  const [first] = doc.circles.love;
+  expect(first.text).toHaveLength(160);
+  expect(first.evidence).toEqual([
+    { kind: 'keystone', label: expect.any(String) },
+    { kind: 'notebook', label: 'Life › My goals', pageId: expect.any(String) },
+  ]);
+  expect((await get('/ikigai')).body.doc).toEqual(doc);
+});
+
+test('what the user has made their own outlives a new drawing, also when they edit while it is made', async () => {
+  const { doc } = (await get('/ikigai')).body;
+  const [locked, edited, gone] = doc.circles.love;
+  await update('toggle-lock', { key: 'love', itemId: locked.id });
+  await update('edit-item', { key: 'love', itemId: edited.id, text: ' Writing ' });
+  await update('remove-item', { key: 'love', itemId: gone.id });
+  provider.reply(
+    `\`\`\`json\n${JSON.stringify({ love: [{ text: 'writing ' }, { text: 'New' }], center: { statement: 'New star' } })}\n\`\`\``,
+    { delayMs: 300 },
+  );
+  const drawing = post('/ikigai/generate');
+  await expect.poll(() => provider.requests.length).toBe(1);
+  expect(JSON.stringify(provider.requests[0]?.body)).toContain('\\"Writing\\"');
+  await update('add-item', { key: 'paid', text: 'Boat repairs' });
+  await update('set-center', { statement: 'I sail.' });
+  await update('set-guiding-star', { enabled: true });
+
+  const renewed = (await drawing).body.doc;
+  expect(renewed).toMatchObject({
+    version: 2,
+    guidingStar: true,
+    center: { statement: 'I sail.', editedByUser: true, suggestion: 'New star' },
+  });
+  expect(textsOf(renewed.circles.love)).toEqual([locked.text, 'Writing', 'New']);
+  expect(textsOf(renewed.circles.paid)).toEqual(['Boat repairs']);
+  const [version] = await readdir(join(folder, 'versions'));
+  expect(JSON.parse(await readFile(join(folder, 'versions', version!), 'utf8')).center.statement).toBe(
+    'I sail.',
+  );
+});
+
+test('a failed drawing changes nothing and says why', async () => {
+  const before = (await get('/ikigai')).body;
+  provider.reply('```json\n{"love": [{"text": "Brok');
+  expect((await post('/ikigai/generate')).status).toBe(422);
+  provider.fail(401);
+  expect(await post('/ikigai/generate')).toMatchObject({
+    status: 502,
+    body: { error: expect.stringContaining('API') },
+  });
+  const missingKey = await post('/ikigai/generate', { provider: 'xai' });
+  expect(missingKey.body.error).toContain('xAI API key required');
+  expect((await get('/ikigai')).body).toEqual(before);
+});
+
+test.each([
+  [{ op: 'set-center', statement: ' ' }, 400, 'Center statement cannot be empty'],
+  [{ op: 'add-item', key: 'center', text: 'a' }, 400, 'Unknown key: center'],
+  [{ op: 'add-item', key: 'love', text: ' ' }, 400, 'Item text cannot be empty'],
+  [{ op: 'remove-item', key: 'love', itemId: 'none' }, 404, 'Item not found'],
+])('%j is refused', async (edit, status, error) => {
+  expect(await post('/ikigai/update', edit)).toEqual({ status, body: { error } });
+});
+
+test('a damaged ikigai counts as none, and its text is kept', async () => {
+  await writeFile(join(folder, 'ikigai.json'), '{"schema": "iki');
+  expect((await get('/ikigai')).body).toEqual({ doc: null });
+  expect(await draw({ love: [{ text: 'The sea' }] })).toMatchObject({ version: 1 });
+  const texts = await Promise.all(
+    (await readdir(folder))
+      .filter((name) => name !== 'versions')
+      .map((name) => readFile(join(folder, name), 'utf8')),
+  );
+  expect(texts).toContain('{"schema": "iki');
+});
