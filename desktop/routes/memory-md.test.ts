@@ -15,7 +15,9 @@ test('a new user has an empty file, but for its marks', async () => {
     tokenEstimate: 0,
   });
   expect((await write(file)).body).toMatchObject({ success: true, targetPath: file, sources: [] });
-  expect(await readFile(file, 'utf8')).toMatch(/^<!-- AUTO:start -->\n# Kestrelbay [^]*<!-- AUTO:end -->$/);
+  expect(await readFile(file, 'utf8')).toMatch(
+    /^<!-- AUTO:start -->\n# Kestrelbay [\s\S]*<!-- AUTO:end -->$/,
+  );
 });
 
 test('it tells what the user has approved and decided, and nothing private', async () => {

@@ -75,7 +75,7 @@ test('what the user has made their own outlives a new drawing, also when they ed
   await update('remove-item', { key: 'love', itemId: gone.id });
   provider.reply(
     `\`\`\`json\n${JSON.stringify({ love: [{ text: 'writing ' }, { text: 'New' }], center: { statement: 'New star' } })}\n\`\`\``,
-    { delayMs: 300 },
+    { delayMs: 1000 },
   );
   const drawing = post('/ikigai/generate');
   await expect.poll(() => provider.requests.length).toBe(1);

@@ -110,6 +110,13 @@ test('the first partnership that names a profile decides about its partner', () 
   expect(getPartnerProfileId(null, 'writer')).toBeNull();
 });
 
+test('what partners do not share, neither finds at the other', () => {
+  const shared = { keystones: true, decisions: true, notebook: false };
+  addPartnership(settings, { human: 'writer', agent: 'agent-1', shared }, new Date(0));
+  expect(getPartnerProfileId(settings, 'writer', 'notebook')).toBeNull();
+  expect(getPartnerProfileId(settings, 'agent-1', 'keystones')).toBe('writer');
+});
+
 test('partnerships whose names run together do not replace or remove each other', () => {
   const add = (human: string, agent: string, time: number) =>
     addPartnership(settings, { human, agent }, new Date(time)).id;

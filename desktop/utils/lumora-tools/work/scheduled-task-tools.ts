@@ -1,6 +1,7 @@
 import { type JsonRecord, textOf } from '../../../../src/shared/records.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import type { Settings } from '../../../settings/settings.js';
+import { requireProfileRoot } from '../../profiles/profile-root.js';
 import { describeCron, validateCron } from '../../scheduled-tasks/cron-match.js';
 import { publicScheduledTaskShape } from '../../scheduled-tasks/public-scheduled-task-shape.js';
 import { createScheduledTaskStore, type TaskFields } from '../../scheduled-tasks/scheduled-task-store.js';
@@ -9,7 +10,7 @@ import { readText, requireText } from '../tool-arguments.js';
 import { ToolError } from '../tool-error.js';
 import type { ToolFamily } from '../tool-types.js';
 
-type TaskServices = Pick<RouteContext, 'getProfileDir' | 'debugLog' | 'clock'> & {
+type TaskServices = Pick<RouteContext, 'getProfileDir' | 'resolvedPaths' | 'debugLog' | 'clock'> & {
   settingsManager: Pick<Settings, 'getSettings'>;
 };
 
@@ -24,12 +25,20 @@ const exposeHttp = flag("Whether others may read the task's output over HTTP wit
  */
 export function createScheduledTaskTools({
   getProfileDir,
+  resolvedPaths,
   settingsManager,
   debugLog,
   clock,
 }: TaskServices): ToolFamily {
   const store = createScheduledTaskStore({
-    getProfileRoot: getProfileDir,
+    getProfileRoot() {
+      try {
+        return getProfileDir();
+      } catch {
+        // Where the scheduler looks then.
+        return requireProfileRoot(resolvedPaths);
+      }
+    },
     isExecutionEnabled: () => settingsManager.getSettings().scheduledTasksExecutionEnabled === true,
     debugLog,
     clock,

@@ -8,19 +8,26 @@ type CopyButtonProps = {
   label?: string;
   /** Shown for a moment once the text is on the clipboard. */
   copiedLabel?: string;
+  copiedForMs?: number;
+  /** What the console says before the reason when the clipboard cannot be written. */
+  failureNote?: string;
 };
 
-const COPIED_SHOWN_MS = 2000;
-
-export function CopyButton({ text, label = 'Copy', copiedLabel = 'Copied' }: CopyButtonProps) {
+export function CopyButton({
+  text,
+  label = 'Copy',
+  copiedLabel = 'Copied',
+  copiedForMs = 2000,
+  failureNote,
+}: CopyButtonProps) {
   const [isCopied, setIsCopied] = useState(false);
   useEffect(() => {
     if (!isCopied) return;
-    const timer = setTimeout(() => setIsCopied(false), COPIED_SHOWN_MS);
+    const timer = setTimeout(() => setIsCopied(false), copiedForMs);
     return () => clearTimeout(timer);
-  }, [isCopied]);
+  }, [isCopied, copiedForMs]);
   return (
-    <Button size="small" onClick={async () => setIsCopied(await copyText(text))}>
+    <Button size="small" onClick={async () => setIsCopied(await copyText(text, failureNote))}>
       {isCopied ? <Check className="text-good" /> : <Copy />}
       <span role="status">{isCopied ? copiedLabel : label}</span>
     </Button>

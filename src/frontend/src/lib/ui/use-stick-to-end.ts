@@ -1,4 +1,4 @@
-import { useLayoutEffect, useRef } from 'react';
+import { useEffect, useLayoutEffect, useRef } from 'react';
 
 const NEAR_PX = 24;
 
@@ -9,10 +9,18 @@ const NEAR_PX = 24;
 export function useStickToEnd<T extends HTMLElement>(content: unknown) {
   const ref = useRef<T>(null);
   const isAtEnd = useRef(true);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: new content is what it follows
-  useLayoutEffect(() => {
+  const follow = () => {
     if (isAtEnd.current && ref.current) ref.current.scrollTop = ref.current.scrollHeight;
-  }, [content]);
+  };
+  // biome-ignore lint/correctness/useExhaustiveDependencies: new content is what it follows
+  useLayoutEffect(follow, [content]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it always does the same
+  useEffect(() => {
+    // An element that shrinks keeps its first lines in sight, not its last.
+    const observer = new ResizeObserver(follow);
+    observer.observe(ref.current!);
+    return () => observer.disconnect();
+  }, []);
   const onScroll = () => {
     const { scrollHeight, scrollTop, clientHeight } = ref.current!;
     isAtEnd.current = scrollHeight - scrollTop - clientHeight < NEAR_PX;

@@ -82,7 +82,8 @@ test('another conversation takes the place of one that is still being answered',
   const [{ id }] = await listConversations();
   await button('Start a new conversation').click();
   provider.reply('Once upon a time there was a fisherman. '.repeat(50), { pauseMs: 50 });
-  await say('Tell me a long story');
+  await page.keyboard.type('Tell me a long story');
+  await page.keyboard.press('Enter');
   await panel.getByText('Once upon').waitFor();
   await raise('lumora-load-conversation', { conversationId: id });
   await panel.getByText('seven mountains').waitFor();
@@ -92,7 +93,7 @@ test('another conversation takes the place of one that is still being answered',
 });
 
 test('an editor reads anew what a tool wrote after its reply broke off', async () => {
-  const tool = { id: 't1', name: 'update_notebook_page', args: { pageId: 'packing-list' } };
+  const tool = { id: 't1', name: 'replace_notebook_section', args: { pageId: 'packing-list' } };
   const events = [
     { type: 'start', provider: 'anthropic', model: 'claude', conversationId: 'gc_1' },
     { type: 'tool-start', tool, textPosAtCall: 0 },
@@ -145,14 +146,15 @@ test('a picture of the screen shows no panel, and goes with the next message', a
   await button('Capture current view').click();
   await panel.getByText('Image attached — sends with next message').waitFor();
   provider.reply('A green dot.');
-  await say('What do you see?');
+  await page.keyboard.type('What do you see?');
+  await button('Send').dblclick();
   await panel.getByText('A green dot.').waitFor();
   expect(JSON.stringify(provider.requests.at(-1)!.body)).toContain(PICTURE);
   expect(await panel.getByAltText('Attached').count()).toBe(0);
 });
 
 test('the keyboard opens it, writes in it and closes it, and nothing is lost', async () => {
-  await page.keyboard.press('Escape');
+  await writing.press('Escape');
   await panel.waitFor({ state: 'detached' });
   await page.keyboard.press('Control+h');
   await page.keyboard.press('Control+h');

@@ -15,7 +15,9 @@ export function LumoraChat() {
   useWindowEvent('kestrelbay:lumora-view-context', keepViewContext);
   useWindowEvent('kestrelbay:lumora-load-conversation', (detail) => {
     const id = detail?.conversationId;
-    if (id && id !== useConversation.getState().conversationId) void loadConversation(id);
+    const { conversationId, messages } = useConversation.getState();
+    // One that could not be read before is tried again.
+    if (id && (id !== conversationId || messages.length === 0)) void loadConversation(id);
   });
   return isOpen && <ChatPanel {...panelFrame} />;
 }

@@ -33,7 +33,7 @@ export function LumoraModelPicker() {
   ];
   const title = `Lumora model — currently: ${current}`;
   return (
-    <div title={title} className="w-36 min-w-16">
+    <div title={title} className="min-w-16 max-w-60">
       <Select
         label={title}
         isLabelHidden

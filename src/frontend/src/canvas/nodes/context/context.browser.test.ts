@@ -8,9 +8,6 @@ import { CLAUDE_PREFERRED } from '../../testing/provider-answers.js';
 declare const window: { openGraph(): GraphController } & EventTarget;
 declare const CustomEvent: new (name: string, options: { detail: unknown }) => Event;
 
-// Suggestions for the profile are part of what users do not see yet.
-vi.stubEnv('VITE_SHOW_UNFINISHED', '1');
-
 const dataOf = (page: Page) => page.evaluate(() => window.openGraph().canvas.getNode('node')!.data);
 const untilData = (page: Page, fields: NodeData) =>
   vi.waitFor(async () => expect(await dataOf(page)).toMatchObject(fields), { timeout: 5000 });

@@ -4,7 +4,7 @@ import { buildSolarRings } from './solar-rings.js';
 import { getGlowSpriteTexture } from './spots.js';
 import { buildCoronaSprites, buildCoronas, buildSun, ignorePointer } from './sun-parts.js';
 
-const GLOW_POINT_SIZE = 0.07;
+const GLOW_POINT_SIZE = 0.1;
 
 /** The whole system, as it is shown and exported. The names stay in exported files. */
 export function buildSolarScene(layout: SolarLayout, seed: string): Group {

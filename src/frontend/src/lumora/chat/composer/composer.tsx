@@ -1,7 +1,15 @@
 import { Camera, ImagePlus, SendHorizontal, Square } from 'lucide-react';
-import { type ClipboardEvent, type KeyboardEvent, useRef } from 'react';
+import { type ClipboardEvent, type KeyboardEvent, type MouseEvent, useRef } from 'react';
 import { IconButton } from '../../../lib/ui/button.js';
-import { attachFile, attachScreenshot, sendDraft, setDraftText, useDraft } from '../conversation/draft.js';
+import {
+  attachFile,
+  attachScreenshot,
+  focusMessageField,
+  MESSAGE_FIELD_ID,
+  sendDraft,
+  setDraftText,
+  useDraft,
+} from '../conversation/draft.js';
 import { stopReply, useConversation } from '../conversation/lumora-conversation.js';
 import { AttachmentStrip } from './attachment-strip.js';
 import { NoKeyBanner } from './no-key-banner.js';
@@ -47,6 +55,7 @@ export function Composer({ hasKey }: { hasKey: boolean }) {
           }}
         />
         <textarea
+          id={MESSAGE_FIELD_ID}
           rows={1}
           value={text}
           disabled={!hasKey}
@@ -58,7 +67,7 @@ export function Composer({ hasKey }: { hasKey: boolean }) {
           className="field-sizing-content max-h-[120px] min-h-7 min-w-0 flex-1 resize-none rounded-md -outline-offset-1 border border-line-strong bg-ground px-2 py-[3px] text-sm placeholder:text-ink-faint disabled:opacity-50"
         />
         {isStreaming ? (
-          <IconButton label="Stop streaming" look="secondary" size="small" onClick={stopReply}>
+          <IconButton label="Stop streaming" look="secondary" size="small" onClick={stopByClick}>
             <Square className="fill-current" />
           </IconButton>
         ) : (
@@ -82,6 +91,13 @@ function sendByEnter(event: KeyboardEvent): void {
   if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing) return;
   event.preventDefault();
   sendDraft();
+}
+
+function stopByClick({ detail }: MouseEvent): void {
+  // The second half of a double click on "Send", which was in this place.
+  if (detail > 1) return;
+  stopReply();
+  focusMessageField();
 }
 
 function takeImage(event: ClipboardEvent): void {

@@ -18,20 +18,30 @@ export function setDraftText(text: string): void {
   useDraft.setState({ text });
 }
 
+export const MESSAGE_FIELD_ID = 'message-to-lumora';
+
+/** Whoever has pressed a button goes on writing. The button may be gone by then, and the keyboard with it. */
+export function focusMessageField(): void {
+  document.getElementById(MESSAGE_FIELD_ID)?.focus();
+}
+
 export function sendDraft(): void {
   const { text, attachment } = useDraft.getState();
   if (!text.trim() || useConversation.getState().isStreaming) return;
   useDraft.setState(EMPTY);
+  focusMessageField();
   void sendMessage(text.trim(), attachment);
 }
 
 export function startAnew(): void {
   startNewConversation();
   useDraft.setState(EMPTY);
+  focusMessageField();
 }
 
 export function attach(attachment: ChatAttachment | null): void {
   useDraft.setState({ attachment });
+  focusMessageField();
   // Whether the picture will be seen or only read depends on the model, of which the list may be old.
   if (attachment) void reloadAnswers('/api/local-models/list');
 }

@@ -12,6 +12,12 @@ const EDITED_DOCUMENTS: Record<string, 'piece' | 'page' | 'bio'> = {
   find_and_replace_in_bio: 'bio',
 };
 
+/** These change a part of a page in a moment, for which no editor waits. */
+const RETOUCHED_DOCUMENTS: typeof EDITED_DOCUMENTS = {
+  find_and_replace_in_notebook_page: 'page',
+  replace_notebook_section: 'page',
+};
+
 /** Lets the editors know that the assistant writes in their documents, and what she has written. */
 export function relayEdits(event: OverlayStreamEvent): void {
   switch (event.type) {
@@ -42,7 +48,7 @@ export function relayEdits(event: OverlayStreamEvent): void {
 
 /** For a tool whose end was told to nobody: an editor that kept the old text would write it over the new one. */
 export function relayUnseenEdit({ name, args, status }: OverlayToolCall): void {
-  const kind = ownValue(EDITED_DOCUMENTS, name);
+  const kind = ownValue(EDITED_DOCUMENTS, name) ?? ownValue(RETOUCHED_DOCUMENTS, name);
   if (!kind) return;
   const idName = `${kind}Id`;
   const document = { [idName]: textOf(args[idName]) };

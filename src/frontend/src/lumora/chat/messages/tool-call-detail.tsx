@@ -31,16 +31,12 @@ export function ToolCallDetail({ call: { name, args, status, result } }: { call:
       </div>
       {areArgsShown && (
         <Pane height="max-h-[100px]" text={argsText}>
-          <span title="Copy full args JSON to clipboard">
-            <CopyButton text={argsText} label="copy args" copiedLabel="copied!" />
-          </span>
+          <CopyAll subject="args" what="args JSON" text={argsText} />
         </Pane>
       )}
       {isResultShown && (
         <Pane height="max-h-[120px]" text={shorten(result)}>
-          <span title="Copy full result text to clipboard">
-            <CopyButton text={result} label="copy result" copiedLabel="copied!" />
-          </span>
+          <CopyAll subject="result" what="result text" text={result} />
         </Pane>
       )}
     </div>
@@ -78,6 +74,21 @@ function Pane({ height, text, children }: { height: string; text: string; childr
       </pre>
       {children}
     </div>
+  );
+}
+
+/** Copies also what the pane leaves out. */
+function CopyAll({ subject, what, text }: { subject: string; what: string; text: string }) {
+  return (
+    <span title={`Copy full ${what} to clipboard`}>
+      <CopyButton
+        text={text}
+        label={`copy ${subject}`}
+        copiedLabel="copied!"
+        copiedForMs={1500}
+        failureNote={`[ToolCallDetail] copy ${subject} failed:`}
+      />
+    </span>
   );
 }
 

@@ -1,0 +1,93 @@
+import { createHash } from 'node:crypto';
+import { setTimeout as wait } from 'node:timers/promises';
+import { createWorkSlices } from '../../../../src/backend/base/processes/work-slices.js';
+import type { StoredEntry } from '../../../../src/backend/common/memory-entry.js';
+import type { DreamRun } from '../dream-run.js';
+import { archiveTags, type Tagger, tagOrWarn } from './archive-memories.js';
+import { shouldArchiveHeuristic } from './worthless.js';
+
+type Sweep = {
+  /** In the order in which they were found. */
+  archivedIds: string[];
+  countByReason: Record<string, number>;
+};
+
+const PAUSE_EVERY = 500;
+const MIN_DUPLICATE_LENGTH = 10;
+
+/** Archives what is worthless at first sight, and all but the newest of memories that say the same. */
+export async function sweepMemories(
+  run: DreamRun,
+  candidates: StoredEntry[],
+  memoryManager: Tagger,
+): Promise<Sweep> {
+  const { log, setProgress, options } = run;
+  const reasons = new Map<string, string>();
+  const dryRunMark = options.isDryRun ? ' [dry run]' : '';
+
+  await findWorthless();
+  const worthlessCount = reasons.size;
+  log('Phase 1b: Duplicate detection');
+  const others = candidates.filter(({ id }) => !reasons.has(id));
+  for (const { id } of await findOlderCopies(others)) reasons.set(id, 'duplicate');
+  const copyCount = reasons.size - worthlessCount;
+  log(
+    copyCount > 0
+      ? `Duplicate detection: ${copyCount} duplicates archived (keeping newest of each group)${dryRunMark}`
+      : 'Duplicate detection: no duplicates found',
+  );
+  // All at once, since each change rewrites whole files.
+  await tagOrWarn(run, memoryManager, [...reasons].flatMap(([id, reason]) => archiveTags(id, reason)));
+
+  const countByReason: Record<string, number> = {};
+  for (const reason of reasons.values()) countByReason[reason] = (countByReason[reason] ?? 0) + 1;
+  log(`Phase 1 complete: ${reasons.size} flagged (${JSON.stringify(countByReason)})${dryRunMark}`);
+  setProgress(25);
+  return { archivedIds: [...reasons.keys()], countByReason };
+
+  async function findWorthless(): Promise<void> {
+    for (const [place, entry] of candidates.entries()) {
+      run.signal.throwIfAborted();
+      const reason = shouldArchiveHeuristic(entry);
+      if (reason) reasons.set(entry.id, reason);
+      const count = place + 1;
+      if (count % PAUSE_EVERY > 0) continue;
+      setProgress((count / candidates.length) * 25, `Heuristic scan: ${count}/${candidates.length}`);
+      await wait(5);
+    }
+  }
+}
+
+async function findOlderCopies(entries: StoredEntry[]): Promise<StoredEntry[]> {
+  // Together, the texts of a large store would take as much memory again as the store itself.
+  const alike = await groupBy(entries, (entry) => createHash('sha1').update(toKey(entry)).digest('base64'));
+  const same = await groupBy(alike.flat(), toKey);
+  return same.flatMap((copies) => copies.sort(compareNewestFirst).slice(1));
+}
+
+/** The groups of two and more. */
+async function groupBy(
+  entries: StoredEntry[],
+  readKey: (entry: StoredEntry) => string,
+): Promise<StoredEntry[][]> {
+  const groups = new Map<string, StoredEntry[]>();
+  const slices = createWorkSlices();
+  for (const entry of entries) {
+    if (slices.isOver()) await slices.next();
+    if (toKey(entry).length < MIN_DUPLICATE_LENGTH) continue;
+    const key = readKey(entry);
+    const group = groups.get(key);
+    if (group) group.push(entry);
+    else groups.set(key, [entry]);
+  }
+  return [...groups.values()].filter(({ length }) => length > 1);
+}
+
+function toKey({ content }: StoredEntry): string {
+  return content.trim().toLowerCase().replaceAll(/\s+/g, ' ');
+}
+
+/** The times are texts, so that equal ones keep their order. */
+function compareNewestFirst({ timestamp: a = '' }: StoredEntry, { timestamp: b = '' }: StoredEntry): number {
+  return Number(a < b) - Number(a > b);
+}

@@ -1,0 +1,54 @@
+import type { MemoryEntry, StoredEntry } from '../../../../src/backend/common/memory-entry.js';
+import { ARCHIVED_TAG } from '../../../../src/backend/common/memory-entry.js';
+
+export const REVIEWED_TAG = 'dream:reviewed';
+export const LOW_QUALITY_TAG = 'dream:reviewed:low';
+
+type Worthlessness = 'empty' | 'too_short' | 'object_artifact' | 'single_word';
+
+/** The memories whose quality is looked at. Everything else was made by the application itself. */
+const EMBEDDABLE_TYPES = new Set([
+  'memo',
+  'chat',
+  'conversation',
+  'claude_conversation',
+  'notebook_page',
+  'imported_document',
+  'imported_conversation',
+]);
+const JUDGED_TAGS = [ARCHIVED_TAG, REVIEWED_TAG, LOW_QUALITY_TAG];
+
+const MIN_LENGTH = 30;
+const MIN_LENGTH_OF_ONE_WORD = 50;
+/** In scripts that need few characters, and often no blanks, so many words are a statement. */
+const MIN_WORDS = 3;
+const DENSE_SCRIPT =
+  /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}\p{Script=Thai}\p{Script=Lao}\p{Script=Khmer}\p{Script=Myanmar}]/u;
+
+const segmenter = new Intl.Segmenter(undefined, { granularity: 'word' });
+
+export function isCurated({ type }: MemoryEntry): boolean {
+  return EMBEDDABLE_TYPES.has(type.toLowerCase());
+}
+
+/** Whether an earlier night has decided on the memory. */
+export function isJudged({ tags = [] }: StoredEntry): boolean {
+  return JUDGED_TAGS.some((tag) => tags.includes(tag));
+}
+
+/** Why a memory holds nothing that lasts, as far as that can be seen without understanding it. */
+export function shouldArchiveHeuristic({ content }: Pick<MemoryEntry, 'content'>): Worthlessness | undefined {
+  const text = content.trim();
+  if (text === '') return 'empty';
+  if (text.length < MIN_LENGTH && !isShortFact(text)) return 'too_short';
+  if (text.includes('[object Object]')) return 'object_artifact';
+  const isOneWord = text.length < MIN_LENGTH_OF_ONE_WORD && !/\s/.test(text);
+  return isOneWord && !isShortFact(text) ? 'single_word' : undefined;
+}
+
+/** "Weight 74.6" is worth more than most long texts. */
+function isShortFact(text: string): boolean {
+  if (/\p{Nd}/u.test(text)) return true;
+  if (!DENSE_SCRIPT.test(text)) return false;
+  return [...segmenter.segment(text)].filter(({ isWordLike }) => isWordLike).length >= MIN_WORDS;
+}
