@@ -128,6 +128,8 @@ type OptionalSettings = Partial<{
   nightlyDreamEnabled: boolean;
   dreamFrequencyNights: number;
   lastDreamRunAt: string;
+  /** Profile id to the time of its last Dream Cycle. */
+  dreamRuns: Record<string, string>;
   nightlyMaxGroups: number;
   lastNightlyFireAt: string;
   lastNightlyMissedNotifiedAt: string;
@@ -144,6 +146,10 @@ type OptionalSettings = Partial<{
   timelineScans: Record<string, string>;
   keystoneAudit: boolean;
   lastKeystoneAuditAt: string;
+  /** Profile id to the time up to which its keystones were compared with what the user has said. */
+  keystoneAudits: Record<string, string>;
+  /** Id of an outdated keystone to the time when a model was last asked whether it still holds. */
+  keystoneCheckins: Record<string, string>;
   lastSelfNoteRunAt: string;
 
   dailyInsightUseLumora: boolean;

@@ -91,6 +91,12 @@ export function readJsonObject(text: string): JsonRecord | null {
   return isRecord(value) ? value : null;
 }
 
+/** The JSON list in an answer, also one that the model has put into an object; empty when there is none. */
+export function readJsonList(text: string): unknown[] {
+  const value = parseModelJson(text);
+  return [value, ...Object.values(recordOf(value))].find(Array.isArray) ?? [];
+}
+
 /** For whoever looks into why an answer could not be used. */
 export function describeUnreadable(text: string): { parseError: string | null; rawPreview: string } {
   const rawPreview = cutText(text, 500);

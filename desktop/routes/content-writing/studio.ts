@@ -3,8 +3,10 @@ import { recordOf } from '../../../src/shared/records.js';
 import type { WritingPiece } from '../../../src/shared/writing.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { Refusal } from '../../utils/http/refusal.js';
-import type { searchWeb } from '../../utils/web-search/web-search.js';
+import { createSafeFetch, type SafeFetch } from '../../utils/http/safe-fetch.js';
+import { searchWeb } from '../../utils/web-search/web-search.js';
 import { isSafePieceId, openStudioFiles, type StudioFiles } from '../../utils/writing-studio/studio-files.js';
+import { createKeywordService, type KeywordService } from './keywords/keyword-service.js';
 
 export type StudioContext = Pick<
   RouteContext,
@@ -15,10 +17,23 @@ export type StudioContext = Pick<
   | 'getKeystoneBaseDir'
   | 'settingsManager'
   | 'usageLog'
+  | 'resolvedPaths'
+  | 'notebookManager'
+  | 'activeProfileId'
+  | 'resolveInternalImage'
+  | 'printToPdf'
 >;
 
 /** What tests put something else in the place of. */
-export type StudioServices = { searchWeb: typeof searchWeb };
+export type StudioServices = {
+  searchWeb: typeof searchWeb;
+  safeFetch: SafeFetch;
+  keywordService: KeywordService;
+};
+
+export function createStudioServices(): StudioServices {
+  return { searchWeb, safeFetch: createSafeFetch(), keywordService: createKeywordService() };
+}
 
 /** The studio's files in the folder of the profile that is active now. */
 export function openStudio({ getProfileDir, debugLog, clock }: StudioContext): StudioFiles {

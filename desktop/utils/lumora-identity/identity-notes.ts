@@ -3,8 +3,6 @@ import { createJsonFile } from '../../../src/backend/base/files/json-file.js';
 import { type IdentityItem, LUMORA } from '../../../src/shared/lumora-identity.js';
 import { isRecord, type JsonRecord, listOf, ownValue, textOf } from '../../../src/shared/records.js';
 
-/** How many notes of one genus the file keeps. */
-const NOTES_PER_GENUS = 10;
 export const MAX_ASIDES = 100;
 
 /** The file `self-notes.json`: what each genus has noted, newest first. Other keys may hold anything. */
@@ -48,9 +46,12 @@ export function notesOf(selfNotes: SelfNotes, genus: string): SelfNote[] {
     }));
 }
 
-/** Also for a genus that bears the name of something that every object has. */
+/**
+ * Also for a genus that bears the name of something that every object has. Whoever adds a note has `archiveOverflowNotes`
+ * shorten the list, so that none is lost.
+ */
 export function withNotes(selfNotes: SelfNotes, genus: string, notes: SelfNote[]): SelfNotes {
-  return Object.fromEntries([...Object.entries(selfNotes), [genus, notes.slice(0, NOTES_PER_GENUS)]]);
+  return Object.fromEntries([...Object.entries(selfNotes), [genus, notes]]);
 }
 
 /** Everything that Lumora's identity is drawn from, in the order of the files. */

@@ -1,5 +1,8 @@
+import { join } from 'node:path';
+import { MemoryManager } from '../../../src/backend/common/memory-manager.js';
 import type { IdentityImport } from '../../../src/shared/lumora-identity.js';
 import { isRecord, type JsonRecord, listOf, textOf } from '../../../src/shared/records.js';
+import { archiveOverflowNotes } from './archive-notes.js';
 import {
   MAX_ASIDES,
   notesOf,
@@ -44,7 +47,12 @@ export async function importIdentity(
 
 async function importSelfNotes(profileRoot: string, incoming: SelfNotes): Promise<number> {
   let count = 0;
-  await openSelfNotes(profileRoot).update((current) => {
+  const memoryManager = new MemoryManager({
+    baseMemoryPath: join(profileRoot, 'memories'),
+    skipMigrations: true,
+  });
+  const archive = { memoryManager, log: () => {} };
+  await openSelfNotes(profileRoot).update(async (current) => {
     let merged = current;
     for (const genus of Object.keys(incoming)) {
       if (!Array.isArray(incoming[genus])) continue;
@@ -52,7 +60,7 @@ async function importSelfNotes(profileRoot: string, incoming: SelfNotes): Promis
       count += offered.length;
       const notes = [...offered, ...notesOf(current, genus)];
       const distinct = withoutRepeats(notes, ({ content }) => content);
-      merged = withNotes(merged, genus, distinct);
+      merged = withNotes(merged, genus, await archiveOverflowNotes(distinct, genus, archive));
     }
     return merged;
   });

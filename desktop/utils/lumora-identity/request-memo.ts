@@ -8,10 +8,14 @@ export type MemoQuestion = {
   feature: string;
   /** In whose voice the text is wanted; without it, the model for background work writes. */
   targetGenus?: string;
+  signal?: AbortSignal;
 };
 
-/** Has a model write in Lumora's name. The text is empty when none came of it; rejects when nothing was answered. */
-export async function requestMemo({ system, prompt, feature, targetGenus }: MemoQuestion) {
+/**
+ * Has a model write by itself, mostly in Lumora's name. The text is empty when none came of it, for which `status` and
+ * `error` tell the reason; rejects when nothing was answered.
+ */
+export async function requestMemo({ system, prompt, feature, targetGenus, signal }: MemoQuestion) {
   const response = await apiFetch('/api/memo/generate', {
     method: 'POST',
     headers: { 'content-type': 'application/json' },
@@ -25,7 +29,13 @@ export async function requestMemo({ system, prompt, feature, targetGenus }: Memo
       // What is remembered of the user would sway what she says about herself.
       skipMemoryBundle: true,
     }),
+    signal,
   });
-  const { memo, model } = recordOf(await response.json().catch(() => null));
-  return { memo: textOf(memo).trim(), model: textOf(model) || null };
+  const { memo, model, error } = recordOf(await response.json().catch(() => null));
+  return {
+    memo: textOf(memo).trim(),
+    model: textOf(model) || null,
+    status: response.status,
+    error: textOf(error) || null,
+  };
 }

@@ -2,6 +2,7 @@ import { dirname } from 'node:path';
 import { selfNoteMemory } from '../../../src/backend/common/backfill-notes.js';
 import { LUMORA } from '../../../src/shared/lumora-identity.js';
 import { errorMessage, type JsonRecord } from '../../../src/shared/records.js';
+import { archiveOverflowNotes } from '../lumora-identity/archive-notes.js';
 import { notesOf, openSelfNotes, withNotes } from '../lumora-identity/identity-notes.js';
 import { addLumoraKeystone } from '../lumora-identity/keystone-store.js';
 import { searchSelfMemory } from '../lumora-identity/self-memory-search.js';
@@ -77,8 +78,9 @@ async function writeSelfNote(args: JsonRecord, call: ToolCall) {
     genus,
     authorModel: 'lumora-chat',
   };
-  await openSelfNotes(requireProfileRoot(call)).update((notes) =>
-    withNotes(notes, genus, [note, ...notesOf(notes, genus)]),
+  const archive = { memoryManager: call.memoryManager, log: () => {} };
+  await openSelfNotes(requireProfileRoot(call)).update(async (notes) =>
+    withNotes(notes, genus, await archiveOverflowNotes([note, ...notesOf(notes, genus)], genus, archive)),
   );
   // The file keeps the latest notes only. The next start would add this one as well, if it is still there.
   await call.memoryManager

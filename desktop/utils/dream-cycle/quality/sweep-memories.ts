@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import { setTimeout as wait } from 'node:timers/promises';
 import { createWorkSlices } from '../../../../src/backend/base/processes/work-slices.js';
-import type { StoredEntry } from '../../../../src/backend/common/memory-entry.js';
+import { newestFirst, type StoredEntry } from '../../../../src/backend/common/memory-entry.js';
 import type { DreamRun } from '../dream-run.js';
 import { archiveTags, type Tagger, tagOrWarn } from './archive-memories.js';
 import { shouldArchiveHeuristic } from './worthless.js';
@@ -60,34 +60,23 @@ export async function sweepMemories(
 
 async function findOlderCopies(entries: StoredEntry[]): Promise<StoredEntry[]> {
   // Together, the texts of a large store would take as much memory again as the store itself.
-  const alike = await groupBy(entries, (entry) => createHash('sha1').update(toKey(entry)).digest('base64'));
-  const same = await groupBy(alike.flat(), toKey);
-  return same.flatMap((copies) => copies.sort(compareNewestFirst).slice(1));
+  const alike = await groupBy(entries, (text) => createHash('sha1').update(text).digest('base64'));
+  const copies = await groupBy(alike.flat(), (text) => text);
+  return copies.flatMap((group) => newestFirst(group).slice(1));
 }
 
-/** The groups of two and more. */
-async function groupBy(
-  entries: StoredEntry[],
-  readKey: (entry: StoredEntry) => string,
-): Promise<StoredEntry[][]> {
+/** The groups of two and more, by what `readKey` makes of a text in which neither case nor spacing matters. */
+async function groupBy(entries: StoredEntry[], readKey: (text: string) => string): Promise<StoredEntry[][]> {
   const groups = new Map<string, StoredEntry[]>();
   const slices = createWorkSlices();
   for (const entry of entries) {
     if (slices.isOver()) await slices.next();
-    if (toKey(entry).length < MIN_DUPLICATE_LENGTH) continue;
-    const key = readKey(entry);
+    const text = entry.content.trim().toLowerCase().replaceAll(/\s+/g, ' ');
+    if (text.length < MIN_DUPLICATE_LENGTH) continue;
+    const key = readKey(text);
     const group = groups.get(key);
     if (group) group.push(entry);
     else groups.set(key, [entry]);
   }
   return [...groups.values()].filter(({ length }) => length > 1);
-}
-
-function toKey({ content }: StoredEntry): string {
-  return content.trim().toLowerCase().replaceAll(/\s+/g, ' ');
-}
-
-/** The times are texts, so that equal ones keep their order. */
-function compareNewestFirst({ timestamp: a = '' }: StoredEntry, { timestamp: b = '' }: StoredEntry): number {
-  return Number(a < b) - Number(a > b);
 }

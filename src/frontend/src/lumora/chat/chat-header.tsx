@@ -15,7 +15,7 @@ export function ChatHeader({ moveProps, onReset }: { moveProps: DragProps; onRes
   return (
     <header
       {...moveProps}
-      className="flex shrink-0 cursor-move touch-none select-none items-center gap-1.5 border-line border-b py-1.5 pr-1.5 pl-3"
+      className="flex shrink-0 cursor-move touch-none select-none items-center gap-1 border-line border-b py-1.5 pr-1.5 pl-3"
     >
       <Sun aria-hidden className="size-4 shrink-0 text-sun" />
       <h2 className="font-semibold text-sm">Lumora</h2>

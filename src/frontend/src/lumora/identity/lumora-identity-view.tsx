@@ -85,7 +85,7 @@ export function LumoraIdentityView() {
       isFilled
     >
       <div className="h-full overflow-y-auto">
-        <div className="mx-auto max-w-6xl px-6 pt-2 pb-8">
+        <div className="max-w-7xl px-6 pt-2 pb-8">
           <Tabs
             label="Lumora's identity"
             tabs={tabs.map(({ id, label }) => ({ id, label, content: contents[id] }))}

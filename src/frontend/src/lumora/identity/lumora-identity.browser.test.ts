@@ -1,6 +1,5 @@
 import { mkdir, readFile, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
-import type { Page } from 'playwright-core';
 import { expect, test, vi } from 'vitest';
 import { startTestServer } from '../../../../../desktop/server/test-server.js';
 import { openInterface } from '../../../../../desktop/testing/browser.js';
@@ -50,25 +49,98 @@ await writeFile(
 );
 
 const page = await openInterface({ shell: server.host.shell, url: server.url });
-await openScreen(page);
-const tab = (name: RegExp) => page.getByRole('tab', { name }).click();
+let uploads = 0;
+page.on('request', (request) => {
+  if (request.url().endsWith('/galaxy-glb')) uploads++;
+});
+await openScreen();
+const openTab = (name: RegExp) => page.getByRole('tab', { name }).click();
+const button = (name: string) => page.getByRole('button', { name, exact: true });
 
-test('shots', async () => {
-  await page.getByRole('img', { name: '4 notes · 2 keystones · 4 events' }).waitFor();
-  await page.waitForSelector('figure canvas');
-  await new Promise((r) => setTimeout(r, 4000));
-  for (const width of [1440, 900]) {
-    await page.setViewportSize({ width, height: 900 });
-    for (const name of [/^Identity/, /^Timeline/, /^Keystones/, /^Reflections/, /^Revisions/, /^Chats/]) {
-      await tab(name);
-      await new Promise((r) => setTimeout(r, 1500));
-      await page.screenshot({ path: `/tmp/18-identity/${width}-${name.source.slice(1)}.png` });
-    }
-  }
-  await writeFile('/tmp/18-identity/galaxy.glb', await readFile(join(server.profileDir, 'lumora-galaxy.glb')));
+test('the phone gets the picture that is shown, once', async () => {
+  await page.getByRole('img', { name: '4 notes · 2 keystones · 4 events' }).locator('canvas').waitFor();
+  const file = await vi.waitFor(() => readFile(join(server.profileDir, 'lumora-galaxy.glb')));
+  const { nodes } = JSON.parse(file.subarray(20, 20 + file.readUInt32LE(12)).toString());
+  const names = nodes.map(({ name }: { name: string }) => name);
+  expect(names).toEqual(expect.arrayContaining(['sun', 'notes', 'timeline', 'moons', 'ring-dust']));
+  expect(names).not.toContain('glow-overlay-view-only');
+
+  const [download] = await Promise.all([page.waitForEvent('download'), button('Export').click()]);
+  expect(download.suggestedFilename()).toMatch(/^lumora-identity-tester-\d+\.json$/);
+  await page.locator('input[type=file]').setInputFiles(await download.path());
+  await page.getByText('Imported: 3 notes, 1 asides, 0 keystones').waitFor();
+  await page.locator('input[type=file]').setInputFiles({
+    name: 'notes.json',
+    mimeType: 'application/json',
+    buffer: Buffer.from('{'),
+  });
+  await page.getByText(/^Import error: /).waitFor();
+  expect(uploads).toBe(1);
 });
 
-async function openScreen(page: Page) {
+test('a proposal shows what it would change, and counts once it is approved', async () => {
+  await openTab(/^Keystones \(1 active · 2 pending\)/);
+  const merge = page.getByRole('region', { name: 'Proposal: I answer.' });
+  expect(await merge.innerText()).toMatch(/Current keystone\s+I answer the question first\./);
+  await merge.getByRole('button', { name: 'Approve' }).click();
+  await page
+    .getByText('Merge proposal needs')
+    .or(page.getByText('merge source keystones not found'))
+    .waitFor();
+  await merge.getByRole('button', { name: 'Deny' }).click();
+  await page
+    .getByRole('region', { name: /count the days/ })
+    .getByRole('button', { name: 'Approve' })
+    .click();
+  await page.getByText('Approved Keystones (2 + 1 historical)').waitFor();
+  await button('Run revision cycle').click();
+  await page.getByText(/^Revision cycle skipped: \w+/).waitFor();
+});
+
+test('a past conversation is found, goes on in the panel, and is deleted after a question', async () => {
+  await openTab(/^Chats \(1\)/);
+  await page.getByRole('searchbox').fill('BERGEN');
+  await page.getByText('1 msg · home, flows, notebook, +2').waitFor();
+  await button('The ferry to Bergen').click();
+  const panel = page.getByRole('dialog', { name: 'Lumora global chat' });
+  await panel.getByText('When does it leave?').waitFor();
+  await page.keyboard.press('Escape');
+
+  await button('Delete The ferry to Bergen').click();
+  await button('Delete').click();
+  await page.getByText('No conversations match "BERGEN".').waitFor();
+  expect((await server.get('/lumora-global/conversations')).body.conversations).toEqual([]);
+});
+
+test('without 3-D the picture stands still, and without figures the screen says why', async () => {
+  await page.addInitScript(() => {
+    const getContext = HTMLCanvasElement.prototype.getContext;
+    HTMLCanvasElement.prototype.getContext = function (this: HTMLCanvasElement, kind: string, ...rest: []) {
+      return kind.startsWith('webgl') ? null : getContext.call(this, kind, ...rest);
+    } as typeof getContext;
+  });
+  await page.reload();
+  await openScreen();
+  const canvas = page.getByRole('img', { name: /4 notes/ }).locator('canvas');
+  const middle = () =>
+    canvas.evaluate((element: HTMLCanvasElement) => {
+      const { width, height } = element;
+      return [...element.getContext('2d')!.getImageData(width / 2, height / 2, 1, 1).data];
+    });
+  await expect.poll(middle).toEqual([255, 237, 191, 255]);
+
+  await page.route('**/identity/stats', (route) =>
+    route.fulfill({ status: 500, json: { error: 'Disk is gone' } }),
+  );
+  await page.reload();
+  await openScreen();
+  await page.getByText('Error: Stats: Disk is gone').waitFor();
+  await page.unrouteAll();
+  await button('Try again').click();
+  await page.getByText('Genus Coverage').waitFor();
+});
+
+async function openScreen() {
   await page.getByRole('button', { name: 'Context', exact: true }).click();
   await page.getByRole('menuitem', { name: 'Lumora' }).click();
 }

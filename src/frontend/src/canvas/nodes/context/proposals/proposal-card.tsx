@@ -45,5 +45,16 @@ export function ProposalCard({ proposal, decision, onDecide }: ProposalCardProps
 }
 
 function shorten(value: unknown, length: number): string {
+  const list = typeof value === 'string' ? parseList(value) : value;
+  if (Array.isArray(list)) return list.join(', ').slice(0, length);
   return (typeof value === 'string' ? value : (JSON.stringify(value) ?? '')).slice(0, length);
+}
+
+/** Models write lists as JSON in a text. */
+function parseList(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return text;
+  }
 }
