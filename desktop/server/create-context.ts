@@ -25,6 +25,7 @@ export function createStartContext(host: ServerHost, profile: ActiveProfile, por
   return {
     isDev: host.isDev,
     desktopApp: shell.app,
+    printToPdf: shell.printToPdf,
     settingsManager: settings,
     debugLog: log.debugLog,
     reportDiagnosticsError: log.debugLogAlways,

@@ -1,3 +1,4 @@
+import type { Readable } from 'node:stream';
 import type { Clock } from '../../src/backend/base/clock/clock.js';
 import type { DebugLog } from '../../src/backend/base/debug-log.js';
 import type { MemoryManager } from '../../src/backend/common/memory-manager.js';
@@ -55,6 +56,7 @@ export type RouteContext = ApplicationMembers &
 type ApplicationMembers = Pick<ServerHost, 'isDev' | 'getMainWindow' | 'captureMainViewScreenshot'> & {
   settingsManager: ServerHost['settings'];
   desktopApp: ServerHost['shell']['app'];
+  printToPdf: ServerHost['shell']['printToPdf'];
   debugLog: DebugLog;
   /** Leaves its mark also while developer logs are off. */
   reportDiagnosticsError: DebugLog;
@@ -122,7 +124,7 @@ type ServiceMembers = {
   resolveInternalImage?(
     image: { filePath: string; projectId?: string },
     options?: { signal?: AbortSignal },
-  ): Promise<{ stream: NodeJS.ReadableStream; contentLength: number; contentType: string }>;
+  ): Promise<{ stream: Readable; contentLength: number; contentType: string }>;
   /** There is no surface-context service. */
   scm: null;
 };

@@ -79,7 +79,7 @@ const serviceLoaders = {
   // localInference: utils/local-models/local-inference
   // ocr: utils/ocr/ocr
   // visionSidecar: utils/vision/vision-sidecar
-  // internalImages: utils/storage/internal-images
+  internalImages: () => import('../utils/storage/internal-images.js'),
   // sync: utils/sync/sync-engine
   // syncRoutes: routes/sync/index
   // scheduledTasks: utils/scheduled-tasks/index

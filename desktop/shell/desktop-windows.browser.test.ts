@@ -25,7 +25,16 @@ const app = express();
 app.use(session.frontDoor);
 app.get('/', (_req, res) => {
   res.send(`<!doctype html><title>Application</title><script src="/shell/bridge.js"></script>
-    <script>desktop.onClose(() => window.close()); desktop.ready();</script>`);
+    <script>
+      desktop.onClose(() => window.close());
+      desktop.ready();
+      addEventListener('kestrelbay:closing', ({ detail }) => detail.waitFor(fetch('/last-words')));
+    </script>`);
+});
+const onLastWords = vi.fn();
+app.get('/last-words', (_req, res) => {
+  onLastWords();
+  res.end();
 });
 const server = createServer(app);
 await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
@@ -65,7 +74,7 @@ test("without a browser of its own, one tab of the user's follows the applicatio
   await tab.getByRole('dialog', { name: 'Kestrelbay has closed' }).waitFor();
 });
 
-test('a browser draws the window, and its close button asks the application', async () => {
+test('a browser draws the window, whose close button asks the application once the page has saved', async () => {
   const windows = createDesktopWindows({
     ...common,
     browserPath: findBrowser(),
@@ -97,13 +106,18 @@ test('a browser draws the window, and its close button asks the application', as
   await delay(2000);
   expect(onWindowRequested).not.toHaveBeenCalled();
 
-  const onClose = vi.fn((event) => event.preventDefault());
+  const onClose = vi.fn((event) => {
+    expect(onLastWords).toHaveBeenCalledTimes(1);
+    event.preventDefault();
+  });
   window.on('close', onClose);
   window.page.send('close');
   await vi.waitFor(() => expect(onClose).toHaveBeenCalled(), 20_000);
   expect(window.isDestroyed()).toBe(false);
 
   onClose.mockImplementation(() => {});
+  await windows.finishWork();
+  expect(onLastWords).toHaveBeenCalledTimes(2);
   life.quit();
   expect(window.isDestroyed()).toBe(true);
   // The browser has ended before the process may.

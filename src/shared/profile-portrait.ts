@@ -42,6 +42,13 @@ export function fieldOf(profile: JsonRecord, field: string): unknown {
   return Object.hasOwn(recordOf(value), key) ? recordOf(value)[key] : undefined;
 }
 
+/** The profile with another value in one field; the one handed in stays as it is. */
+export function withField(profile: JsonRecord, field: string, value: unknown): JsonRecord {
+  const [section, key] = splitField(field);
+  if (key === undefined) return { ...profile, [section]: value };
+  return { ...profile, [section]: { ...recordOf(profile[section]), [key]: value } };
+}
+
 export function splitField(field: string): [section: string, key?: string] {
   const dot = field.indexOf('.');
   return dot < 0 ? [field] : [field.slice(0, dot), field.slice(dot + 1)];

@@ -1,12 +1,24 @@
 import { mkdir, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
+import { createServer, request } from 'node:http';
+import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { afterAll } from 'vitest';
 import type { WritingPiece } from '../../../src/shared/writing.js';
 import { startTestServer } from '../../server/test-server.js';
+import { createSafeFetch } from '../../utils/http/safe-fetch.js';
+import { createTestNotebook } from '../../utils/notebook/test-notebook.js';
 import type { SearchResult } from '../../utils/web-search/search-request.js';
 import { startChatServer } from '../chat/chat-test-server.js';
 import { createContentWritingRoutes } from './index.js';
+import { createKeywordService } from './keywords/keyword-service.js';
+
+/** What an address answers, given its query. */
+type WebAnswer = (query: URLSearchParams) => {
+  status?: number;
+  headers?: Record<string, string>;
+  body: string | Buffer;
+};
 
 /** The writing studio over an empty profile. A practice provider answers, and `webResults` is what the web knows. */
 export async function startStudio() {
@@ -14,6 +26,10 @@ export async function startStudio() {
   afterAll(() => rm(profileDir, { recursive: true }));
   const webResults: SearchResult[] = [];
   const queries: string[] = [];
+  const printed: string[] = [];
+  const settings = { semrushApiKey: '' };
+  const web = await startWeb();
+  const notebookManager = createTestNotebook().open();
   const meanwhile = { run: async (): Promise<unknown> => undefined };
   const studio = await startTestServer(
     createContentWritingRoutes(
@@ -27,14 +43,27 @@ export async function startStudio() {
             return { approved: [] };
           },
         } as never,
-        settingsManager: { getSettings: () => ({}) } as never,
+        settingsManager: { getSettings: () => settings } as never,
         usageLog: {} as never,
+        resolvedPaths: { memoryPath: profileDir } as never,
+        notebookManager,
+        activeProfileId: 'anna',
+        async resolveInternalImage() {
+          throw new Error('There are no images');
+        },
+        async printToPdf(html) {
+          printed.push(html);
+          return Buffer.from('%PDF');
+        },
       },
       {
         async searchWeb({ query }) {
           queries.push(query);
+          if (query === 'offline') return { error: 'No search service could be reached' };
           return { query, provider: 'fallback', results: webResults };
         },
+        safeFetch: web.safeFetch,
+        keywordService: createKeywordService({ url: web.url }),
       },
     ),
   );
@@ -62,6 +91,12 @@ export async function startStudio() {
     provider,
     webResults,
     queries,
+    settings,
+    notebookManager,
+    /** The outside web, by path. The keyword service is at "/". */
+    web: web.answers,
+    /** The pages that were printed to PDF. */
+    printed,
     /** Runs between the reading of a piece with `useIdentityPrimer` and the writing of its new draft. */
     meanwhile,
     createPiece,
@@ -72,4 +107,26 @@ export async function startStudio() {
     /** What the model was told last. */
     readLastPrompt: () => JSON.stringify(provider.requests.at(-1)?.body),
   };
+}
+
+async function startWeb() {
+  const answers: Record<string, WebAnswer> = {};
+  const server = createServer((req, res) => {
+    const { pathname, searchParams } = new URL(req.url!, 'http://localhost');
+    const {
+      status = 200,
+      headers = {},
+      body,
+    } = answers[pathname]?.(searchParams) ?? { status: 404, body: '' };
+    res.writeHead(status, headers).end(body);
+  });
+  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
+  afterAll(() => server.close());
+  const { port } = server.address() as AddressInfo;
+  const safeFetch = createSafeFetch({
+    lookup: (_name, _options, answer) => answer(null, [{ address: '93.184.216.34', family: 4 }]),
+    httpsRequest: (options, onResponse) =>
+      request({ ...options, host: '127.0.0.1', family: 4, port }, onResponse),
+  });
+  return { answers, safeFetch, url: `http://127.0.0.1:${port}` };
 }

@@ -242,6 +242,11 @@ test('the server lends the job list to other features, and links two memories by
     debugLogPath: join(logsDir, 'debug.log'),
     memoryManager,
     resolvedPaths: { memoryPath, projectsPath: '', codebasePath: '' },
+    activeProfileId: 'tester',
+    notificationStore: notifications,
+    // Only the Dream Cycle asks for them.
+    notebookManager: {} as never,
+    settingsManager: {} as never,
   });
   const server = await startTestServer(router);
   const job = router.jobHelpers.startExternalJob('import-openai');

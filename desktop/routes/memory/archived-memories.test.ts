@@ -55,7 +55,7 @@ test('lists the archive newest first, by page, with the counts of all of it', as
   }
 });
 
-test('a restored memory bears no trace of the archive', async () => {
+test('a restored memory bears no trace of the archive, and is not archived again', async () => {
   const { post, readTags } = await openArchive(archived('a', { days: 3 }), {
     id: 'live',
     type: 'memo',
@@ -66,7 +66,7 @@ test('a restored memory bears no trace of the archive', async () => {
     status: 200,
     body: { restored: 1, requested: 4 },
   });
-  expect(await readTags()).toEqual({ a: [], live: ['kept'] });
+  expect(await readTags()).toEqual({ a: ['dream:reviewed'], live: ['kept'] });
 });
 
 test('only what is still archived can be deleted', async () => {
@@ -148,5 +148,5 @@ test('a memory that is restored while a purge runs is not lost', async () => {
   const kept = Object.values(await readTags());
   expect(kept).toHaveLength(restored.body.restored);
   expect(restored.body.restored + purged.body.deleted).toBe(50);
-  expect(kept.flat()).toEqual([]);
+  expect(new Set(kept.flat())).toEqual(new Set(kept.length > 0 ? ['dream:reviewed'] : []));
 });

@@ -1,6 +1,5 @@
 import { type RequestHandler, Router } from 'express';
 import {
-  ARCHIVED_TAG,
   isArchived,
   newestFirst,
   type StoredEntry,
@@ -8,16 +7,11 @@ import {
 } from '../../../src/backend/common/memory-entry.js';
 import { cutText } from '../../../src/shared/cut-text.js';
 import { type JsonRecord, recordOf, textOf } from '../../../src/shared/records.js';
-import {
-  ARCHIVED_AT_PREFIX,
-  changeArchive,
-  deleteArchived,
-  purgeOldArchived,
-} from '../../memory/archived-purge.js';
+import { changeArchive, deleteArchived, purgeOldArchived } from '../../memory/archived-purge.js';
+import { REASON_PREFIX, restoreArchived } from '../../memory/restore-archived.js';
 import { isStoreOpen, type MemoryRoutesContext } from './memory-routes-context.js';
 import { clamp, readNumber } from './requests.js';
 
-const REASON_PREFIX = 'dream:reason:';
 const MAX_CONTENT_LENGTH = 300;
 const MAX_IDS = 200;
 
@@ -44,7 +38,7 @@ export function createArchivedMemoryRoutes({
 
   router.post(
     '/archived-memories/restore',
-    changingListed(async (ids) => ({ restored: await restore(ids) })),
+    changingListed(async (ids) => ({ restored: await restoreArchived(memoryManager, ids) })),
   );
 
   router.post(
@@ -79,18 +73,6 @@ export function createArchivedMemoryRoutes({
     res.json(result);
   });
 
-  /** Answers how many memories came back. */
-  async function restore(ids: unknown[]): Promise<number> {
-    const listed = new Set(ids);
-    const entries = (await memoryManager.getMemories()).filter(({ id }) => listed.has(id));
-    // The stamp goes too, so that a memory which is archived again gets its full time of grace.
-    const changes = entries.flatMap(({ id, tags = [] }) =>
-      tags.filter(isArchiveTag).map((tag) => ({ id, tag })),
-    );
-    await memoryManager.removeTagsBatch(changes);
-    return entries.filter(isArchived).length;
-  }
-
   return router;
 }
 
@@ -103,10 +85,6 @@ function changingListed(change: (ids: unknown[]) => Promise<object>): RequestHan
     }
     res.json({ ...(await changeArchive(() => change(ids))), requested: ids.length });
   };
-}
-
-function isArchiveTag(tag: string): boolean {
-  return tag === ARCHIVED_TAG || tag.startsWith(REASON_PREFIX) || tag.startsWith(ARCHIVED_AT_PREFIX);
 }
 
 function createFilter(query: JsonRecord): (entry: StoredEntry) => boolean {

@@ -127,7 +127,7 @@ test('the first ten minutes: from an empty home folder to a conversation that is
   await expectInSight(nodeWith(page, 'Hotel Norge it is.'));
   expect(JSON.stringify(provider.requests.at(-1)?.body)).toContain('Hotel Norge, by the station');
 
-  await vi.waitFor(async () => expect(await readStored(...GRAPH)).toContain('Hotel Norge it is.'), PATIENCE);
+  // Without a pause: what is on the canvas now is stored before the application ends.
   await application!.quit();
   page = await start();
   await page.getByRole('button', { name: 'Trip to Norway' }).click();

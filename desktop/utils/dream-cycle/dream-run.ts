@@ -29,13 +29,7 @@ const DEFAULT_SCORE_THRESHOLD = 1;
 const DEFAULT_BATCH_SIZE = 20;
 const STARTED_BY_HAND: ReadonlySet<string> = new Set(['manual', 'audit-dry-run']);
 
-export function readDreamOptions({
-  llmScoring,
-  scoreThreshold,
-  batchSize,
-  dryRun,
-  _trigger,
-}: JsonRecord) {
+export function readDreamOptions({ llmScoring, scoreThreshold, batchSize, dryRun, _trigger }: JsonRecord) {
   const threshold = Number(scoreThreshold ?? DEFAULT_SCORE_THRESHOLD);
   const size = Number(batchSize);
   const trigger = textOf(_trigger) || 'manual';

@@ -1,8 +1,8 @@
 import type { StoredEntry } from '../../../src/backend/common/memory-entry.js';
 import { cutText } from '../../../src/shared/cut-text.js';
 import type { ArchivedSample, DreamSummary } from '../../../src/shared/dream-cycle.js';
+import { REASON_PREFIX } from '../../memory/restore-archived.js';
 import type { DreamRun } from './dream-run.js';
-import { REASON_PREFIX } from './quality/archive-memories.js';
 import type { Scoring } from './quality/score-memories.js';
 
 const SAMPLE_LIMIT = 20;

@@ -1,5 +1,11 @@
 import { isDeepStrictEqual } from 'node:util';
-import { fieldOf, readSummary, SUMMARY_FIELD, splitField } from '../../../src/shared/profile-portrait.js';
+import {
+  fieldOf,
+  readSummary,
+  SUMMARY_FIELD,
+  splitField,
+  withField,
+} from '../../../src/shared/profile-portrait.js';
 import { isRecord, type JsonRecord, recordOf } from '../../../src/shared/records.js';
 
 /** The parts of a profile that grow old one by one. */
@@ -120,12 +126,6 @@ export function withoutStaleMicroPrompt(stored: JsonRecord, profile: JsonRecord)
       (field) => field !== SUMMARY_FIELD && splitField(field)[0] in microPromptSource(profile),
     );
   return isStale ? { ...profile, core_profile } : profile;
-}
-
-function withField(profile: JsonRecord, field: string, value: unknown): JsonRecord {
-  const [section, key] = splitField(field);
-  if (key === undefined) return { ...profile, [section]: value };
-  return { ...profile, [section]: { ...recordOf(profile[section]), [key]: value } };
 }
 
 /** Screens send empty texts and lists for what was never filled in. */

@@ -1,5 +1,5 @@
 import { Router } from 'express';
-import { type JsonRecord, listOf, recordOf, textOf } from '../../../../src/shared/records.js';
+import { type JsonRecord, recordOf, textOf } from '../../../../src/shared/records.js';
 import type { WritingPiece } from '../../../../src/shared/writing.js';
 import type {
   KeywordsAnswer,
@@ -38,9 +38,10 @@ export function createKeywordRoutes(context: StudioContext, services: StudioServ
         database,
         limit: Math.min(MAX_LIMIT, Math.max(1, Math.trunc(Number(body.limit)) || USUAL_LIMIT)),
       });
-      const message = searched.noDataSeeds.length === seeds.length
-        ? `All ${seeds.length} ${seeds.length === 1 ? 'seed' : 'seeds'} ${TOO_NARROW} Try a broader phrase or add additional seeds via Fan out from brief.`
-        : 'No keywords returned — try a broader seed phrase.';
+      const message =
+        searched.noDataSeeds.length === seeds.length
+          ? `All ${seeds.length} ${seeds.length === 1 ? 'seed' : 'seeds'} ${TOO_NARROW} Try a broader phrase or add additional seeds via Fan out from brief.`
+          : 'No keywords returned — try a broader seed phrase.';
       res.json({
         suggestions: rows,
         seeds,
@@ -88,12 +89,17 @@ export function createKeywordRoutes(context: StudioContext, services: StudioServ
       });
       const { narrowSearch } = wishes;
       const found = { seeds, droppedSeeds, narrowSearch, ...searched };
-      const known = new Set([piece.targetKeyword, ...piece.relatedKeywords].map((phrase) => phrase.toLowerCase()));
-      const candidates = rows.filter(({ phrase }) => !known.has(phrase.toLowerCase())).slice(0, MAX_CANDIDATES);
+      const known = new Set(
+        [piece.targetKeyword, ...piece.relatedKeywords].map((phrase) => phrase.toLowerCase()),
+      );
+      const candidates = rows
+        .filter(({ phrase }) => !known.has(phrase.toLowerCase()))
+        .slice(0, MAX_CANDIDATES);
       if (candidates.length === 0) {
-        const message = searched.noDataSeeds.length === seeds.length
-          ? `All ${seeds.length} seeds ${TOO_NARROW} Try the narrow-search direction with a generic category-level phrase (e.g. ${EXAMPLE} instead of a brand name), or increase the seed count to give the model more chances.`
-          : 'No new candidates returned by Semrush. Try a different narrow-search direction or add more brief context.';
+        const message =
+          searched.noDataSeeds.length === seeds.length
+            ? `All ${seeds.length} seeds ${TOO_NARROW} Try the narrow-search direction with a generic category-level phrase (e.g. ${EXAMPLE} instead of a brand name), or increase the seed count to give the model more chances.`
+            : 'No new candidates returned by Semrush. Try a different narrow-search direction or add more brief context.';
         res.json({ candidates: [], ...found, message } satisfies PrimaryKeywordAnswer);
         return;
       }

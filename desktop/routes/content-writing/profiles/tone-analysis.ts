@@ -1,7 +1,7 @@
 import { Router } from 'express';
 import { cutText } from '../../../../src/shared/cut-text.js';
 import { listOf, recordOf, textOf } from '../../../../src/shared/records.js';
-import { isWritingType, type ToneProfile } from '../../../../src/shared/writing.js';
+import { isWritingType, type ToneProfile, WRITING_TYPES } from '../../../../src/shared/writing.js';
 import { randomBase36 } from '../../../../src/shared/writing-piece.js';
 import type { ToneAnalysisAnswer } from '../../../../src/shared/writing-sources.js';
 import { failWith, Refusal } from '../../../utils/http/refusal.js';
@@ -62,7 +62,9 @@ export function createToneAnalysisRoutes(context: StudioContext) {
 
 /** As many as a model should read: the first one that no longer fits ends the list. */
 function selectSamples(samples: unknown[]): string[] {
-  const usable = samples.map((sample) => textOf(sample).trim()).filter(({ length }) => length >= SHORTEST_SAMPLE);
+  const usable = samples
+    .map((sample) => textOf(sample).trim())
+    .filter(({ length }) => length >= SHORTEST_SAMPLE);
   const selected: string[] = [];
   let total = 0;
   for (const sample of usable) {

@@ -27,10 +27,7 @@ export function createResearchRoutes(context: StudioContext, services: StudioSer
       const { narrowDirection, ...body } = recordOf(req.body);
       const direction = textOf(narrowDirection);
       if (!hasContext(piece, direction)) {
-        throw new Refusal(
-          400,
-          'Need some context to research — set a title, brief, or keywords first',
-        );
+        throw new Refusal(400, 'Need some context to research — set a title, brief, or keywords first');
       }
       const resultCount = readResultCount(body.resultCount);
       const isQuick = textOf(body.searchDepth).toLowerCase() === 'quick';

@@ -44,9 +44,7 @@ export function isReflection({ kind, source }: Pick<NotebookPageMeta, 'kind' | '
 }
 
 export function newestPagesFirst(pages: NotebookPageMeta[]): NotebookPageMeta[] {
-  return pages.toSorted(
-    (a, b) => Number(a.createdAt < b.createdAt) - Number(a.createdAt > b.createdAt),
-  );
+  return pages.toSorted((a, b) => Number(a.createdAt < b.createdAt) - Number(a.createdAt > b.createdAt));
 }
 
 /** The model that Lumora was running on when she wrote the page. */

@@ -47,7 +47,10 @@ export async function mineKeystones({ log }: DreamRun, services: Services): Prom
   log('Phase 5c: Lumora keystone mining');
   try {
     const notes = await services.notes.readNotes(LUMORA);
-    const asides = (await openAsides(profileRoot).read().catch(() => [])).filter(isRecord);
+    const stored: unknown[] = await openAsides(profileRoot)
+      .read()
+      .catch(() => []);
+    const asides = stored.filter(isRecord);
     const journal = await readJournal();
     if (notes.length < 2 && asides.length < 3) {
       log(
@@ -77,7 +80,13 @@ export async function mineKeystones({ log }: DreamRun, services: Services): Prom
       for (const page of pages) {
         const text = cutText(await services.journal.readText(page.id), ENTRY_LENGTH);
         if (text.length < MIN_ENTRY_LENGTH) continue;
-        entries.push({ id: page.id, title: page.title, createdAt: page.createdAt, author: authorOf(page), text });
+        entries.push({
+          id: page.id,
+          title: page.title,
+          createdAt: page.createdAt,
+          author: authorOf(page),
+          text,
+        });
       }
     } catch (error) {
       log(`Phase 5c journal load (non-fatal): ${errorMessage(error)}`);
@@ -170,9 +179,7 @@ export async function mineKeystones({ log }: DreamRun, services: Services): Prom
       );
       return topScore;
     } catch (error) {
-      log(
-        `Phase 5c: corroboration search failed (${errorMessage(error)}) — routing candidate to review`,
-      );
+      log(`Phase 5c: corroboration search failed (${errorMessage(error)}) — routing candidate to review`);
       return 0;
     }
   }

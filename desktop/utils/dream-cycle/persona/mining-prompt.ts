@@ -20,9 +20,9 @@ const SNIPPET_LENGTH = 80;
 
 /** What to look for in each category, in the order in which they are counted. */
 const CATEGORY_PROBES = {
-  'self-awareness':
-    'SELF-AWARENESS: what do you notice about your own patterns, tendencies or limitations?',
-  values: 'VALUES: what do you hold important, which standards do you keep, what do you refuse to compromise on?',
+  'self-awareness': 'SELF-AWARENESS: what do you notice about your own patterns, tendencies or limitations?',
+  values:
+    'VALUES: what do you hold important, which standards do you keep, what do you refuse to compromise on?',
   perspective:
     'PERSPECTIVE: how do you see the work, the partnership or the world? What is distinctive in your angle?',
   relationship:

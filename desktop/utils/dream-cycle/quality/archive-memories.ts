@@ -1,11 +1,10 @@
 import { ARCHIVED_TAG } from '../../../../src/backend/common/memory-entry.js';
 import type { MemoryManager } from '../../../../src/backend/common/memory-manager.js';
 import { errorMessage } from '../../../../src/shared/records.js';
+import { REASON_PREFIX } from '../../../memory/restore-archived.js';
 import type { DreamRun } from '../dream-run.js';
 
 export type Tagger = Pick<MemoryManager, 'addTagsBatch'>;
-
-export const REASON_PREFIX = 'dream:reason:';
 
 /** The tags of an archived memory. In one change, so that none is ever archived without a reason. */
 export function archiveTags(id: string, reason: string) {

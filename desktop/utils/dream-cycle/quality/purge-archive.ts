@@ -24,7 +24,7 @@ export async function purgeArchive(run: DreamRun, services: PurgeServices): Prom
   log(`Phase 3b: Archived purge (retention=${retentionDays}d, cap=${maxPerRun})`);
   try {
     const result = await purgeOldArchived(
-      { memoryManager: services.memoryManager, debugLog: log },
+      { memoryManager: services.memoryManager, debugLog: (line) => log(String(line)) },
       {
         retentionDays: retentionDays + (await daysSinceWitness(services.history)),
         maxDeletePerRun: maxPerRun,

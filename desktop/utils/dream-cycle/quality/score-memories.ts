@@ -1,12 +1,13 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import type { StoredEntry } from '../../../../src/backend/common/memory-entry.js';
 import { errorMessage } from '../../../../src/shared/records.js';
+import { REVIEWED_TAG } from '../../../memory/restore-archived.js';
 import { readOnlyList } from '../../lumora-identity/answer-lists.js';
 import { requestMemo } from '../../lumora-identity/request-memo.js';
 import type { DreamRun } from '../dream-run.js';
 import { archiveTags, type Tagger, tagOrWarn } from './archive-memories.js';
 import { QUALITY_PROMPT, readScores, writeMemories } from './scores.js';
-import { LOW_QUALITY_TAG, REVIEWED_TAG } from './worthless.js';
+import { LOW_QUALITY_TAG } from './worthless.js';
 
 export type Scoring = { reviewed: number; archivedIds: string[]; low: number; validated: number };
 

@@ -37,7 +37,11 @@ export async function sweepMemories(
       : 'Duplicate detection: no duplicates found',
   );
   // All at once, since each change rewrites whole files.
-  await tagOrWarn(run, memoryManager, [...reasons].flatMap(([id, reason]) => archiveTags(id, reason)));
+  await tagOrWarn(
+    run,
+    memoryManager,
+    [...reasons].flatMap(([id, reason]) => archiveTags(id, reason)),
+  );
 
   const countByReason: Record<string, number> = {};
   for (const reason of reasons.values()) countByReason[reason] = (countByReason[reason] ?? 0) + 1;

@@ -1,7 +1,10 @@
-import type { MemoryEntry, StoredEntry } from '../../../../src/backend/common/memory-entry.js';
-import { ARCHIVED_TAG } from '../../../../src/backend/common/memory-entry.js';
+import {
+  ARCHIVED_TAG,
+  type MemoryEntry,
+  type StoredEntry,
+} from '../../../../src/backend/common/memory-entry.js';
+import { REVIEWED_TAG } from '../../../memory/restore-archived.js';
 
-export const REVIEWED_TAG = 'dream:reviewed';
 export const LOW_QUALITY_TAG = 'dream:reviewed:low';
 
 type Worthlessness = 'empty' | 'too_short' | 'object_artifact' | 'single_word';

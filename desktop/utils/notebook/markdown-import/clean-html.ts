@@ -2,8 +2,9 @@ import { decodeHTMLAttribute } from 'entities';
 
 const ELEMENTS = new Set(
   (
-    'a abbr b blockquote br center code col colgroup del div em font h1 h2 h3 h4 h5 h6 hr i img ins kbd li mark ol p ' +
-    'pre s small span strike strong sub sup table tbody td tfoot th thead tr u ul'
+    'a abbr article aside b blockquote br center code col colgroup dd del div dl dt em figcaption figure font footer h1 ' +
+    'h2 h3 h4 h5 h6 header hr i img ins kbd li main mark nav ol p pre s section small span strike strong sub sup table ' +
+    'tbody td tfoot th thead tr u ul'
   ).split(' '),
 );
 const ATTRIBUTES = new Set('href src alt title colspan rowspan start data-type data-checked'.split(' '));
@@ -15,9 +16,13 @@ const PICTURE = /^(?:https?:|data:image\/)/i;
 
 /**
  * Lets only harmless markup through: each tag is written anew from its name and known attributes, so that nothing comes
- * along unseen. All other tags, such as `<your-name>`, are what somebody wrote, and stay as text.
+ * along unseen. All other tags, such as `<your-name>`, are what somebody wrote, and stay as text. What `writeImage` answers
+ * stands in the place of an image, as it is.
  */
-export function cleanHtml(html: string): string {
+export function cleanHtml(
+  html: string,
+  writeImage?: (image: { src: string; alt: string }) => string,
+): string {
   const visible = cutOut(
     cutOut(cutOut(html, /<!--/, /-->/), /<script\b/i, /<\/script\s*>/i),
     /<style\b/i,
@@ -28,6 +33,9 @@ export function cleanHtml(html: string): string {
     if (!ELEMENTS.has(element)) return escapeHtml(whole);
     if (slash) return `</${element}>`;
     const values = readAttributes(attributes);
+    if (element === 'img' && writeImage) {
+      return writeImage({ src: values.get('src') ?? '', alt: values.get('alt') ?? '' });
+    }
     if (element === 'img' && !PICTURE.test(values.get('src') ?? '')) {
       // The file stays where the export lies, so the page can only name it.
       return escapeHtml(`![${values.get('alt') ?? ''}](${values.get('src') ?? ''})`);

@@ -1,4 +1,5 @@
 import { isArchived, type StoredEntry } from '../../../../src/backend/common/memory-entry.js';
+import { pickRandom } from '../../../../src/shared/pick-random.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { isTimelineEvent } from '../event-memory.js';
 
@@ -75,15 +76,4 @@ function isCandidate(entry: StoredEntry): boolean {
     !tags?.includes(SCANNED_TAG) &&
     !isArchived(entry)
   );
-}
-
-/** Takes them out of `items`. */
-function pickRandom<Item>(items: Item[], count: number): Item[] {
-  return Array.from({ length: Math.min(count, items.length) }, () => {
-    const place = Math.floor(Math.random() * items.length);
-    const picked = items[place]!;
-    items[place] = items.at(-1)!;
-    items.pop();
-    return picked;
-  });
 }

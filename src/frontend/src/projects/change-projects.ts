@@ -46,12 +46,14 @@ export async function deleteProject(projectId: string | null): Promise<void> {
 }
 
 /** No copy and no save of the project's graph may outlive it, or it came back under a later project of the same name. */
-async function deleteWithGraph(projectId: string): Promise<void> {
+export async function deleteWithGraph(projectId: string): Promise<{ message?: string } | null> {
   const graphId = knownProjects().find(({ id }) => id === projectId)?.primaryGraphId;
-  const sendDeletion = () => sendJson<void>('DELETE', `/api/projects/${encodeURIComponent(projectId)}`);
+  const sendDeletion = () =>
+    sendJson<{ message?: string } | null>('DELETE', `/api/projects/${encodeURIComponent(projectId)}`);
   if (!graphId) return sendDeletion();
-  await betweenSaves(graphId, async () => {
-    await sendDeletion();
+  return betweenSaves(graphId, async () => {
+    const answer = await sendDeletion();
     invalidateGraphCache(graphId);
+    return answer;
   });
 }

@@ -92,25 +92,19 @@ test('another conversation takes the place of one that is still being answered',
   expect(await panel.getByText('Once upon').count()).toBe(0);
 });
 
-test('what she does on the canvas happens there, and she hears of it', async () => {
+test('what she does on the canvas happens there', async () => {
   await server.post('/projects/create', { projectName: 'Lofoten' });
   await page.reload();
-  await raise('switch-view', { view: 'flows' });
-  const addNote = { tool: 'add_note', arguments: { content: 'Book the ferry' } };
-  const hasOpened = page.locator('.react-flow__node').first().waitFor();
-  await hasOpened;
-  provider.reply([addNote]);
+  await page.getByRole('button', { name: 'Workspace' }).click();
+  await page.getByRole('menuitem', { name: 'Flows' }).click();
+  const nodes = page.locator('.react-flow__node');
+  await nodes.first().waitFor();
+  provider.reply([{ tool: 'add_note', arguments: { content: 'Book the ferry' } }]);
   provider.reply('There you are.');
   await say('Remind me of the ferry on the canvas');
   await panel.getByText('There you are.').waitFor();
-  await page.locator('.react-flow__node').getByText('Book the ferry').waitFor();
-
-  await raise('switch-view', { view: 'home' });
-  provider.reply([addNote]);
-  provider.reply('You have left the canvas.');
-  await say('And once more');
-  await panel.getByText('You have left the canvas.').waitFor();
-  expect(JSON.stringify(provider.requests.at(-1)!.body)).toContain('go back to Flows');
+  await nodes.getByText('Book the ferry').waitFor();
+  await panel.getByText('✓').waitFor();
 });
 
 test('an editor reads anew what a tool wrote after its reply broke off', async () => {

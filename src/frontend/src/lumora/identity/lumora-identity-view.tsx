@@ -1,5 +1,6 @@
 import { type ReactNode, useState } from 'react';
 import type { KeystoneRevisions } from '../../../../shared/lumora-identity.js';
+import { classNames } from '../../lib/class-names.js';
 import { openView } from '../../lib/navigation.js';
 import { Screen } from '../../lib/ui/screen.js';
 import { ErrorState, LoadingState } from '../../lib/ui/states.js';
@@ -51,11 +52,11 @@ export function LumoraIdentityView() {
   };
   const contents: Record<IdentityTab, ReactNode> = {
     stats: (
-      <div className="grid items-start gap-8 md:grid-cols-2">
+      <div className={classNames('grid items-start gap-8', identity && 'md:grid-cols-2')}>
         {show(({ stats }) => (
           <IdentityStatsGrid stats={stats} onOpen={setTab} />
         ))}
-        {(identity || error) && <IdentitySphere data={sphere} size={480} />}
+        {identity && <IdentitySphere data={sphere} size={480} />}
       </div>
     ),
     timeline: show(({ timeline }) => <IdentityTimelineList items={timeline.items} />),
@@ -85,7 +86,7 @@ export function LumoraIdentityView() {
       isFilled
     >
       <div className="h-full overflow-y-auto">
-        <div className="max-w-7xl px-6 pt-2 pb-8">
+        <div className="max-w-screen-2xl px-6 pt-2 pb-8">
           <Tabs
             label="Lumora's identity"
             tabs={tabs.map(({ id, label }) => ({ id, label, content: contents[id] }))}

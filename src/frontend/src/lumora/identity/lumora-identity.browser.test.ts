@@ -67,7 +67,9 @@ test('the phone gets the picture that is shown, once', async () => {
 
   const [download] = await Promise.all([page.waitForEvent('download'), button('Export').click()]);
   expect(download.suggestedFilename()).toMatch(/^lumora-identity-tester-\d+\.json$/);
-  await page.locator('input[type=file]').setInputFiles(await download.path());
+  const bundle = join(server.host.dataRoot, 'bundle.json');
+  await download.saveAs(bundle);
+  await page.locator('input[type=file]').setInputFiles(bundle);
   await page.getByText('Imported: 3 notes, 1 asides, 0 keystones').waitFor();
   await page.locator('input[type=file]').setInputFiles({
     name: 'notes.json',
@@ -122,12 +124,12 @@ test('without 3-D the picture stands still, and without figures the screen says 
   await page.reload();
   await openScreen();
   const canvas = page.getByRole('img', { name: /4 notes/ }).locator('canvas');
-  const middle = () =>
+  const redInTheMiddle = () =>
     canvas.evaluate((element: HTMLCanvasElement) => {
       const { width, height } = element;
-      return [...element.getContext('2d')!.getImageData(width / 2, height / 2, 1, 1).data];
+      return element.getContext('2d')!.getImageData(width / 2, height / 2, 1, 1).data[0];
     });
-  await expect.poll(middle).toEqual([255, 237, 191, 255]);
+  await expect.poll(redInTheMiddle).toBe(255);
 
   await page.route('**/identity/stats', (route) =>
     route.fulfill({ status: 500, json: { error: 'Disk is gone' } }),

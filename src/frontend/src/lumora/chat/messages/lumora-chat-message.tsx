@@ -51,6 +51,8 @@ function AssistantMessage({
   showDebugBanners,
 }: Omit<LumoraChatMessageProps, 'message'> & { message: OverlayReply }) {
   const { segments, toolCalls } = message;
+  // A second attempt that was stopped tells of no end.
+  const retryInProgress = isStreaming ? message.retryInProgress : undefined;
   return (
     <article className="flex flex-col gap-1.5">
       <p className="flex items-center gap-1 text-ink-faint text-xs">
@@ -58,7 +60,7 @@ function AssistantMessage({
         Lumora
       </p>
       <ImageNotes {...message} />
-      {showDebugBanners && <DebugBanners reply={message} />}
+      {showDebugBanners && <DebugBanners reply={{ ...message, retryInProgress }} />}
       {!segments && toolCalls.length > 0 && <ChatToolCallGroup toolCalls={toolCalls} />}
       <ReplyBody reply={message} isStreaming={isStreaming} />
     </article>

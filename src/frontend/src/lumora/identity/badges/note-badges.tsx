@@ -1,6 +1,6 @@
 import { ownValue } from '../../../../../shared/records.js';
 import { GENUS_COLORS, GENUS_LABELS } from '../../../lib/genera.js';
-import { GREY, TintedBadge } from './tinted-badge.js';
+import { GREY, TintedBadge } from '../../../lib/ui/tinted-badge.js';
 
 const NOTE_TYPES: Record<string, { label: string; color: string }> = {
   'self-note': { label: 'Self-Note', color: '#D97706' },

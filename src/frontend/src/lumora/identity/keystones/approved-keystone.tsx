@@ -2,8 +2,8 @@ import type { LumoraKeystoneList } from '../../../../../shared/lumora-identity.j
 import { ownValue } from '../../../../../shared/records.js';
 import { classNames } from '../../../lib/class-names.js';
 import { Button } from '../../../lib/ui/button.js';
+import { GREY, TintedBadge } from '../../../lib/ui/tinted-badge.js';
 import { CategoryBadge } from '../badges/keystone-badges.js';
-import { GREY, TintedBadge } from '../badges/tinted-badge.js';
 import { formatIdentityDate } from '../formats.js';
 import { isActive } from '../identity-tabs.js';
 import type { KeystoneActions } from './use-keystone-actions.js';

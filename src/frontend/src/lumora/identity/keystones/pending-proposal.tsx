@@ -2,8 +2,8 @@ import type { LumoraKeystone, PendingLumoraKeystone } from '../../../../../share
 import { ownValue } from '../../../../../shared/records.js';
 import { Button } from '../../../lib/ui/button.js';
 import { Card } from '../../../lib/ui/card.js';
+import { GREY, TintedBadge } from '../../../lib/ui/tinted-badge.js';
 import { CategoryBadge } from '../badges/keystone-badges.js';
-import { GREY, TintedBadge } from '../badges/tinted-badge.js';
 import type { KeystoneActions } from './use-keystone-actions.js';
 
 type ProposalType = { badge: string; color: string; heading?: string };

@@ -19,7 +19,7 @@ export function NoteRow({ badges, authorModel, tag, date, children }: NoteRowPro
         {tag}
         <span className="ml-auto tabular-nums">{date}</span>
       </div>
-      {children}
+      <div className="max-w-4xl">{children}</div>
     </li>
   );
 }

@@ -1,19 +1,11 @@
 import type { ProfileDocument } from '../../../../../../shared/profile.js';
 import { isRecord, type JsonRecord } from '../../../../../../shared/records.js';
-import { ApiError, getJson, sendJson } from '../../../../lib/api.js';
+import { getJson, sendJson } from '../../../../lib/api.js';
 import { recordIn } from '../../../graph/node-fields.js';
 
 /** The export tells also how well the profile is founded, but cannot always be made. */
 export function loadCanonicalProfile(): Promise<JsonRecord> {
   return read('/api/export-profile').catch(() => read('/api/profile'));
-}
-
-/** The profile to edit; an empty one where none is stored yet. */
-export async function loadStoredProfile(): Promise<JsonRecord> {
-  return read('/api/profile').catch((error) => {
-    if (error instanceof ApiError && error.status === 404) return {};
-    throw error;
-  });
 }
 
 async function read(path: string): Promise<JsonRecord> {

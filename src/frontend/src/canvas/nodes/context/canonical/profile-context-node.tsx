@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import type { JsonRecord } from '../../../../../../shared/records.js';
+import { loadStoredProfile } from '../../../../lib/stored-profile.js';
 import { showToast } from '../../../../lib/toast.js';
 import { useCanvas } from '../../../controller/canvas-context.js';
 import { recordIn } from '../../../graph/node-fields.js';
@@ -11,7 +12,7 @@ import type { CanvasNodeProps } from '../../node-component.js';
 import { CheckInDialog } from '../check-in/check-in-dialog.js';
 import { FULL_CHECK_IN_FIELDS } from '../check-in/full-check-in-fields.js';
 import { describeFailure } from '../describe-failure.js';
-import { loadCanonicalProfile, loadStoredProfile } from './canonical-profile.js';
+import { loadCanonicalProfile } from './canonical-profile.js';
 import { EditProfileDialog } from './edit-profile-dialog.js';
 import type { ProfileContextData } from './profile-context-data.js';
 import { ProfileContextHeader } from './profile-context-header.js';

@@ -1,0 +1,112 @@
+import { Router } from 'express';
+import { createWorkSlices } from '../../../src/backend/base/processes/work-slices.js';
+import { isArchived, type StoredEntry } from '../../../src/backend/common/memory-entry.js';
+import { cutText } from '../../../src/shared/cut-text.js';
+import {
+  type ArchiveSample,
+  AUTO_RESTORE_CHOICES,
+  type DreamStats,
+  type LastDreamRun,
+  type LastDreamRuns,
+} from '../../../src/shared/dream-cycle.js';
+import { pickRandom } from '../../../src/shared/pick-random.js';
+import { recordOf, textOf } from '../../../src/shared/records.js';
+import { REASON_PREFIX } from '../../memory/restore-archived.js';
+import type { RouteContext } from '../../server/route-context.js';
+import { isCurated, isJudged, shouldArchiveHeuristic } from '../../utils/dream-cycle/quality/worthless.js';
+import { reviewArchive } from '../../utils/dream-cycle/review-archive.js';
+import { createRunHistory } from '../../utils/dream-cycle/run-history.js';
+import { Refusal } from '../../utils/http/refusal.js';
+import type { InternalJobs } from '../../utils/jobs/internal-jobs.js';
+import { clamp, readNumber } from '../memory/requests.js';
+
+type DreamServices = Pick<RouteContext, 'debugLog' | 'debugLogPath' | 'memoryManager'> &
+  Pick<InternalJobs, 'startJob'>;
+
+const SNIPPET_LENGTH = 400;
+
+/** What the nightly run has made of the memories, and a second look at what it has archived. */
+export function createDreamCycleRoutes({ debugLog, debugLogPath, memoryManager, startJob }: DreamServices) {
+  const history = createRunHistory({ debugLogPath });
+  const router = Router();
+
+  router.get('/jobs/dream/stats', async (_req, res) => {
+    const stats = { total: 0, archived: 0, reviewed: 0, heuristicCandidates: 0 };
+    const slices = createWorkSlices();
+    for (const entry of await memoryManager.getMemories()) {
+      if (slices.isOver()) await slices.next();
+      if (!isCurated(entry)) continue;
+      stats.total += 1;
+      if (isArchived(entry)) stats.archived += 1;
+      else if (isJudged(entry)) stats.reviewed += 1;
+      else if (shouldArchiveHeuristic(entry)) stats.heuristicCandidates += 1;
+    }
+    const unreviewed = stats.total - stats.archived - stats.reviewed;
+    res.json({ ...stats, unreviewed } satisfies DreamStats);
+  });
+
+  router.get('/jobs/dream/last-run', async (_req, res) => {
+    res.json({ summary: await history.readLastSummary() } satisfies LastDreamRun);
+  });
+
+  router.get('/jobs/dream/last-runs', async (req, res) => {
+    const runs = await history.readLastRuns(readCount(req.query.limit, 10, [1, 100]));
+    res.json({ runs } satisfies LastDreamRuns);
+  });
+
+  router.get('/jobs/dream/archived-sample', async (req, res) => {
+    const pool = await findArchived(textOf(req.query.reason));
+    const totalArchived = pool.length;
+    const items = pickRandom(pool, readCount(req.query.limit, 20, [1, 200])).map(
+      ({ id, type, timestamp = null, tags = [], content }) => ({
+        id,
+        type,
+        timestamp,
+        reasonTags: tags.filter((tag) => tag.startsWith(REASON_PREFIX)),
+        contentSnippet: cutText(content, SNIPPET_LENGTH),
+        contentLength: content.length,
+      }),
+    );
+    res.json({ totalArchived, sampleSize: items.length, items } satisfies ArchiveSample);
+  });
+
+  router.post('/jobs/dream/review-archived', async (req, res) => {
+    const { limit, reason, batchSize, autoRestore: wanted = 'off' } = recordOf(req.body);
+    const autoRestore = AUTO_RESTORE_CHOICES.find((choice) => choice === wanted);
+    if (!autoRestore) {
+      throw new Refusal(400, `autoRestore must be one of: ${AUTO_RESTORE_CHOICES.join(', ')}`);
+    }
+    const pool = await findArchived(textOf(reason) || 'llm_scored');
+    if (pool.length === 0) {
+      const message = 'No archived items match the filter';
+      res.json({ totalSampled: 0, reviewed: 0, candidates: [], message });
+      return;
+    }
+    const sample = pickRandom(pool, readCount(limit, 50, [1, 2500]));
+    const review = { sample, batchSize: readCount(batchSize, 20, [5, 50]), autoRestore };
+    res.json(await reviewArchive(review, { memoryManager, debugLog }));
+  });
+
+  router.post('/jobs/dream/dry-run', (req, res) => {
+    const { llmScoring, scoreThreshold, batchSize } = recordOf(req.body);
+    const job = startJob('dream-cycle', {
+      dryRun: true,
+      llmScoring: llmScoring !== false,
+      scoreThreshold,
+      batchSize,
+      _trigger: 'audit-dry-run',
+    });
+    res.json({ jobId: job.id, job });
+  });
+
+  async function findArchived(reason: string): Promise<StoredEntry[]> {
+    const archived = (await memoryManager.getMemories()).filter(isArchived);
+    return reason ? archived.filter(({ tags }) => tags?.includes(REASON_PREFIX + reason)) : archived;
+  }
+
+  return router;
+}
+
+function readCount(value: unknown, fallback: number, [lowest, highest]: [number, number]): number {
+  return clamp(Math.trunc(readNumber(value) ?? fallback), lowest, highest);
+}

@@ -1,0 +1,53 @@
+import type { INumberingOptions, IStylesOptions } from 'docx';
+
+/** In twentieths of a point. */
+const LINE_AND_A_HALF = 360;
+
+/** How all exported Word documents look. Sizes of letters are in half points, spaces in twentieths of a point. */
+export const GOOGLE_DOCS_STYLES = {
+  default: {
+    document: { run: { font: 'Arial', size: 22 }, paragraph: { spacing: spacing(undefined, 160) } },
+    heading1: heading({ size: 40, color: '000000' }, 400, 120),
+    heading2: heading({ size: 32, color: '000000', bold: false }, 360, 120),
+    heading3: heading({ size: 28, color: '434343', bold: false }, 320, 80),
+    heading4: heading({ size: 24, color: '666666' }, 280, 80),
+    heading5: heading({ size: 22, color: '666666' }, 240, 80),
+    heading6: heading({ size: 22, color: '666666', italics: true }, 240, 80),
+    title: heading({ size: 52 }, 0, 60),
+  },
+  characterStyles: [
+    { id: 'Hyperlink', name: 'Hyperlink', run: { color: '1155CC', underline: { type: 'single' } } },
+  ],
+} satisfies IStylesOptions;
+
+export const NUMBERED_LIST_CONFIG = {
+  config: [
+    {
+      reference: 'export-numbered',
+      levels: [
+        {
+          level: 0,
+          format: 'decimal',
+          text: '%1.',
+          alignment: 'start',
+          // As far in as the bullets.
+          style: { paragraph: { indent: { left: 720, hanging: 360 } } },
+        },
+      ],
+    },
+  ],
+} satisfies INumberingOptions;
+
+type HeadingRun = { size: number; color?: string; bold?: boolean; italics?: boolean };
+
+function heading(run: HeadingRun, before: number, after: number) {
+  return {
+    run: { font: 'Arial', ...run },
+    paragraph: { spacing: spacing(before, after), keepNext: true, keepLines: true },
+  };
+}
+
+function spacing(before: number | undefined, after: number) {
+  // Without the rule, some programs crop pictures to the height of a line.
+  return { before, after, line: LINE_AND_A_HALF, lineRule: 'auto' as const };
+}

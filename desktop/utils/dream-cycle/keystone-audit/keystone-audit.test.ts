@@ -1,0 +1,139 @@
+import { expect, test, vi } from 'vitest';
+import { daysAgo, openDream } from '../dream-test-server.js';
+
+vi.setConfig({ testTimeout: 60_000 });
+
+const INDEX = 'memories/Keystone/keystone_index.json';
+const SETTINGS = { dreamCycleReflection: false };
+const NIGHT = { llmScoring: false };
+
+const keystone = (id: string, content: string, fields: object = {}) => ({
+  id,
+  content,
+  scope: 'global',
+  category: 'preference',
+  createdAt: daysAgo(99),
+  ...fields,
+});
+const said = (id: string, content: string, days: number, fields: object = {}) => ({
+  id,
+  type: 'chat',
+  content: `${content} That is what I wanted to say today.`,
+  timestamp: daysAgo(days),
+  tags: ['speaker:user'],
+  ...fields,
+});
+const finding = (number: number, claim: string) => ({
+  keystone: number,
+  revised_claim: claim,
+  evidence_quote: 'I have moved.',
+  evidence_date: daysAgo(2).slice(0, 10),
+  reason: 'They said so.',
+});
+
+test('the week is compared with the keystones, and what no longer holds is put to the user', async () => {
+  const dream = await openDream({
+    settings: { ...SETTINGS, lastKeystoneAuditAt: daysAgo(1), keystoneAudits: { other: daysAgo(1) } },
+    memories: [
+      said('move', 'I live in Lisbon now.', 2),
+      said('old', 'I bought a kayak.', 15),
+      said('model', 'You live in Rome.', 1, { tags: ['speaker:assistant'] }),
+      said('agent', 'I am a program.', 1, { tags: ['speaker:user', 'actor:external-mcp'] }),
+      {
+        id: 'turn',
+        type: 'conversation',
+        content: 'User: My cat is called Otto.\n\nAssistant: A fine name for a cat.',
+        timestamp: daysAgo(1),
+      },
+    ],
+    files: {
+      [INDEX]: {
+        approved: [
+          keystone('home', 'The user lives in Porto.', { sensitivity: 'high' }),
+          keystone('tea', 'The user drinks tea.'),
+          keystone('gone', 'The user sails.', { status: 'superseded' }),
+        ],
+        pending: [keystone('p', 'The user drinks coffee.', { supersedes: 'tea' })],
+      },
+    },
+    answers: { 'keystone-audit-sweep': 500 },
+  });
+  // The stamp may be that of another profile, whose run has read none of these.
+  dream.settings.saveSettings({
+    keystoneAudits: { other: dream.settings.getSettings().lastKeystoneAuditAt! },
+  });
+  expect((await dream.run(NIGHT)).log).toContain('sweep model call failed (HTTP 500: Empty memo result)');
+  const { prompt } = dream.questions[0]!;
+  expect(prompt).toContain(
+    '1. [preference] The user lives in Porto.\n2. [preference] The user drinks tea.\n\n',
+  );
+  expect(prompt.match(/^- \[.*$/gm)).toEqual([
+    expect.stringContaining('My cat is called Otto.'),
+    expect.stringContaining('I live in Lisbon now.'),
+  ]);
+
+  dream.answers['keystone-audit-sweep'] = [
+    finding(1, 'The user lives in Lisbon.'),
+    finding(2, 'The user drinks milk.'),
+    finding(9, 'Nothing'),
+  ];
+  const { result, log } = await dream.run(NIGHT);
+  expect(result.keystoneAudit).toEqual({ proposalsCreated: 1, checkinsDue: 0 });
+  expect(log).toContain('1 revision proposal(s) filed (1 suppressed: already pending or recently denied)');
+  const { pending } = (await dream.get('/keystone2/list')).body;
+  expect(pending).toHaveLength(2);
+  expect(pending[0]).toMatchObject({
+    content: 'The user lives in Lisbon.',
+    supersedes: 'home',
+    sensitivity: 'high',
+    generatedBy: 'process:contradiction-sweep',
+    evidence: { quote: 'I have moved.', detector: 'contradiction-sweep' },
+  });
+  const notice = { title: 'Keystone Audit', message: '1 revision proposal to review — open Keystones' };
+  expect(dream.notifications.getNotifications()).toContainEqual(expect.objectContaining(notice));
+
+  expect((await dream.run(NIGHT)).log).toContain('Phase 6a: skipped (last sweep 0.0d ago, interval 7d)');
+  expect(dream.questions).toHaveLength(2);
+});
+
+test('of keystones past their date, three are checked a night, and each once a month', async () => {
+  const overdue = (id: string, day: string) =>
+    keystone(id, `The user is training for race ${id}.`, { stale_after: `2025-01-${day}` });
+  const dream = await openDream({
+    settings: { ...SETTINGS, lastKeystoneAuditAt: daysAgo(1) },
+    memories: [said('m', 'I gave up training for race A.', 3)],
+    files: {
+      [INDEX]: {
+        approved: [
+          overdue('D', '04'),
+          overdue('A', '01'),
+          overdue('B', '02'),
+          overdue('C', '03'),
+          keystone('later', 'The user paints.', { stale_after: '2999-01-01' }),
+        ],
+      },
+    },
+    answers: {
+      'keystone-expiry-checkin': ({ prompt }: { prompt: string }) =>
+        prompt.includes('race A."')
+          ? {
+              verdict: 'contradicted',
+              revised_claim: 'The user races no more.',
+              evidence_quote: 'I gave up.',
+            }
+          : 'No idea.',
+    },
+  });
+  dream.memoryManager.hybridSearch = () => Promise.reject(new Error('no index'));
+  dream.memoryManager.search = async (query: string) =>
+    query.includes('race C') ? [] : dream.memoryManager.getMemories();
+  const { result, log } = await dream.run(NIGHT);
+  expect(result.keystoneAudit).toEqual({ proposalsCreated: 1, checkinsDue: 4 });
+  expect(log).toContain('Phase 6b: contradiction proposal filed for expired keystone (A)');
+  expect(log).toContain('race B.…" — verdict unclear; awaiting user check-in');
+  expect(log).toContain('race C.…" past stale_after — no recent evidence; awaiting user check-in');
+
+  await dream.run(NIGHT);
+  await dream.run(NIGHT);
+  expect(dream.questions.map(({ prompt }) => /race (\w)/.exec(prompt)?.[1])).toEqual(['A', 'B', 'D']);
+});

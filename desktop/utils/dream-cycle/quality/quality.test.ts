@@ -1,0 +1,184 @@
+import { expect, test, vi } from 'vitest';
+import { daysAgo, openDream } from '../dream-test-server.js';
+import { shouldArchiveHeuristic } from './worthless.js';
+
+vi.setConfig({ testTimeout: 60_000 });
+
+/** Keeps Lumora and the user's keystones out of it. */
+const ALONE = { keystoneAudit: false, dreamCycleReflection: false };
+
+function memory(id: string, content: string, fields: object = {}) {
+  return { id, type: 'memo', content, timestamp: daysAgo(1), ...fields };
+}
+const about = (name: string) => `Something worth keeping about ${name}, told at some length.`;
+
+/** Scores the memories of a question by the first digit of their texts. */
+const scoreByText = ({ prompt }: { prompt: string }) =>
+  [...prompt.matchAll(/Memory ID: (\S+)\n.*\nContent: (\d)/g)].map(([, id, score]) => ({
+    id,
+    score: Number(score),
+  }));
+
+test.each([
+  ['empty', ' \n'],
+  ['too_short', 'x'.repeat(29)],
+  ['too_short', 'Thanks a lot!'],
+  ['too_short', 'ありがとう'],
+  ['object_artifact', 'The answer was [object Object] again'],
+  ['single_word', 'x'.repeat(49)],
+  [undefined, 'x'.repeat(50)],
+  [undefined, 'Weight 74.6'],
+  [undefined, '我对花生过敏'],
+  [undefined, 'ฉันแพ้ถั่วลิสง'],
+])('at first sight, a memory is %s: %s', (reason, content) => {
+  expect(shouldArchiveHeuristic({ content })).toBe(reason);
+});
+
+test('a night archives what is worthless, and leaves everything in the store', async () => {
+  const edge = (id: string, toId: string, tags: string[] = []) => ({
+    ...memory(id, JSON.stringify({ fromId: 'good', toId }), { type: 'related_edge' }),
+    tags,
+  });
+  const dream = await openDream({
+    settings: ALONE,
+    memories: [
+      memory('short', 'ok'),
+      memory('copy-1', `  ${about('TRAINS')}`, { timestamp: daysAgo(9) }),
+      memory('copy-2', about('trains'), { timestamp: daysAgo(2), tags: ['kept'] }),
+      memory('copy-3', about('trains').replace(' ', '\n'), { timestamp: undefined }),
+      memory('noise', `1 ${about('noise')}`),
+      memory('dull', `2 ${about('rain')}`),
+      memory('good', `5 ${about('tides')}`),
+      memory('better', `4 ${about('boats')}`),
+      memory('silent', `No score for ${about('silence')}`),
+      memory('event', 'ok', { type: 'timeline_event' }),
+      memory('gone', 'ok', { tags: ['dream:archived', 'dream:reason:too_short'] }),
+      edge('edge-to-noise', 'noise'),
+      // Left behind by a night that was cut short.
+      edge('edge-to-gone', 'gone'),
+      edge('edge-to-better', 'better'),
+    ],
+    answers: {
+      'memory-quality-scoring': (question: { prompt: string }) =>
+        `Here you are:\n\`\`\`json\n${JSON.stringify([
+          ...scoreByText(question),
+          { id: 'good', score: 1 },
+          { id: 'event', score: 1 },
+          { id: 'silent', score: '1' },
+        ])}\n\`\`\``,
+    },
+  });
+  const ids = Object.keys(await dream.readTags());
+  const dry = (await dream.post('/jobs/dream/dry-run', { batchSize: 0 })).body;
+  expect((await dream.untilOver(dry.jobId)).result).toMatchObject({ dryRun: true, totalArchived: 4 });
+  expect((await dream.readTags()).short).toEqual([]);
+  expect((await dream.get('/jobs/dream/settings')).body.lastRunAt).toBeNull();
+
+  const { status, result, log } = await dream.run();
+  expect(status).toBe('completed');
+  const tags = await dream.readTags();
+  expect(Object.keys(tags)).toEqual(ids);
+  const archived = (reason: string) => ['dream:archived', `dream:reason:${reason}`];
+  expect(tags).toMatchObject({
+    short: archived('too_short'),
+    'copy-1': archived('duplicate'),
+    'copy-2': ['kept'],
+    'copy-3': archived('duplicate'),
+    noise: archived('llm_scored'),
+    dull: ['dream:reviewed:low'],
+    good: ['dream:reviewed'],
+    better: ['dream:reviewed'],
+    silent: [],
+    event: [],
+    'edge-to-noise': archived('orphan_edge'),
+    'edge-to-gone': archived('orphan_edge'),
+    'edge-to-better': [],
+  });
+  expect(result).toMatchObject({
+    trigger: 'manual',
+    heuristicArchived: 3,
+    heuristicByReason: { too_short: 1, duplicate: 2 },
+    llmReviewed: 4,
+    llmArchived: 1,
+    llmLowQuality: 1,
+    llmValidated: 2,
+    orphanEdgesArchived: 2,
+    totalArchived: 6,
+    totalMemories: 14,
+    selfNotesGenerated: [],
+    archivedSamples: { llm: [{ id: 'noise', phase: 'llm', contentSnippet: `1 ${about('noise')}` }] },
+  });
+  expect(log).toContain('Phase 2 complete: reviewed=4, archived=1, low=1, validated=2');
+  expect(dream.questions[0]?.prompt).not.toContain('Memory ID: short');
+
+  const { selfNotesGenerated: _, ...summary } = result;
+  expect((await dream.get('/jobs/dream/last-run')).body).toEqual({ summary });
+  expect((await dream.get('/jobs/dream/last-runs?limit=1')).body).toEqual({ runs: [summary] });
+  expect((await dream.get('/jobs/dream/settings')).body.lastRunAt).toBe(summary.timestamp);
+  expect((await dream.get('/jobs/dream/stats')).body).toEqual({
+    total: 10,
+    archived: 5,
+    reviewed: 3,
+    unreviewed: 2,
+    heuristicCandidates: 0,
+  });
+});
+
+test('a model that finds everything worthless, or answers without scores, costs no memory', async () => {
+  const memories = Array.from({ length: 5 }, (_, place) => memory(`m${place}`, `1 ${about(`m${place}`)}`));
+  const dream = await openDream({
+    settings: ALONE,
+    memories,
+    answers: { 'memory-quality-scoring': scoreByText },
+  });
+  dream.answers['memory-quality-scoring'] = 'I cannot rate these.';
+  const { log } = await dream.run({ batchSize: 1 });
+  expect(dream.questions).toHaveLength(3);
+  expect(log).toContain('3 batches in a row without scores');
+  expect(Object.values(await dream.readTags()).flat()).toEqual([]);
+
+  dream.answers['memory-quality-scoring'] = scoreByText;
+  await dream.run({ scoreThreshold: 2 });
+  expect(new Set(Object.values(await dream.readTags()).flat())).toEqual(new Set(['dream:reviewed:low']));
+});
+
+test('a cancelled night ends between two batches and keeps what it has decided', async () => {
+  const cancel = async () => {
+    const [job] = (await dream.get('/jobs')).body.jobs;
+    await dream.post(`/jobs/${job.id}/cancel`);
+    return '[]';
+  };
+  const dream = await openDream({
+    settings: ALONE,
+    memories: ['a', 'b', 'c'].map((id) => memory(id, `4 ${about(id)}`)),
+    answers: {
+      'memory-quality-scoring': (question: { prompt: string }) =>
+        question.prompt.includes('Memory ID: b') ? cancel() : scoreByText(question),
+    },
+  });
+  expect(await dream.run({ batchSize: 1 })).toMatchObject({ status: 'cancelled', error: null });
+  expect(await dream.readTags()).toEqual({ a: ['dream:reviewed'], b: [], c: [] });
+  expect((await dream.get('/jobs/dream/last-run')).body).toEqual({ summary: null });
+  expect(dream.notifications.getNotifications()).toEqual([]);
+});
+
+test('the archive is emptied only at night, only on request, and never by a clock that is wrong', async () => {
+  const archived = (id: string, days: number) =>
+    memory(id, 'ok', { tags: ['dream:archived', `dream:archived-at:${daysAgo(days)}`] });
+  const dream = await openDream({
+    settings: { ...ALONE, archivedPurgeMaxPerRun: 1 },
+    memories: [archived('old', 40), archived('oldest', 50), archived('young', 20)],
+  });
+  const night = { _trigger: 'nightly', llmScoring: false };
+  const listIds = async () => Object.keys(await dream.readTags());
+  await dream.run(night);
+  await dream.post('/settings/archived-purge', { enabled: true });
+  await dream.run({ llmScoring: false });
+  expect(await listIds()).toHaveLength(3);
+
+  // The last night was 15 days ago by this clock: nothing tells whether so much time has really passed.
+  await dream.writeLog('dream-runs.jsonl', `${JSON.stringify({ timestamp: daysAgo(15) })}\n`);
+  const { log } = await dream.run(night);
+  expect(log).toContain('Archived purge complete: deleted 1, eligible 1, newly-stamped 0');
+  expect(await listIds()).toEqual(['old', 'young']);
+});

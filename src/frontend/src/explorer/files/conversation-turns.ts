@@ -1,0 +1,47 @@
+import { isRecord, listOf, recordOf, textOf } from '../../../../shared/records.js';
+import { tagValue } from '../records/memory-record.js';
+
+export type ConversationTurn = {
+  isUser: boolean;
+  /** Who speaks, as the reader knows them. */
+  speaker: string;
+  content: string;
+  timestamp?: string;
+};
+
+/** The turns of a conversation file, one in each line; null for any other text. */
+export function readConversationTurns(text: string): ConversationTurn[] | null {
+  const turns: ConversationTurn[] = [];
+  for (const line of text.split('\n')) {
+    if (!line.trim()) continue;
+    const turn = readTurn(line);
+    if (!turn) return null;
+    turns.push(turn);
+  }
+  return turns.length > 0 ? turns : null;
+}
+
+function readTurn(line: string): ConversationTurn | null {
+  const record = parse(line);
+  if (!isRecord(record) || typeof record.content !== 'string') return null;
+  const tags = listOf(record.tags);
+  const metadata = recordOf(record.metadata);
+  const data = recordOf(record.data);
+  const role =
+    textOf(metadata.messageRole) || tagValue(tags, 'speaker:') || tagValue(tags, 'role:') || textOf(data.role);
+  const model = textOf(metadata.model) || tagValue(tags, 'model:') || textOf(data.model);
+  return {
+    isUser: role === 'user',
+    speaker: role === 'user' ? 'You' : model ? model[0]!.toUpperCase() + model.slice(1) : 'Assistant',
+    content: record.content,
+    timestamp: textOf(record.timestamp) || undefined,
+  };
+}
+
+function parse(line: string): unknown {
+  try {
+    return JSON.parse(line);
+  } catch {
+    return null;
+  }
+}

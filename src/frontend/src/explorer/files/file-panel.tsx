@@ -1,0 +1,92 @@
+import { ArrowLeft } from 'lucide-react';
+import { useMemo } from 'react';
+import { IconButton } from '../../lib/ui/button.js';
+import { RowsFrame } from '../../lib/ui/list/rows-frame.js';
+import { useRows } from '../../lib/ui/list/use-rows.js';
+import { EmptyState, ErrorState, LoadingState } from '../../lib/ui/states.js';
+import { useAnswer } from '../../lib/use-answer.js';
+import { filesPathOf, rayIdOf, type SourceFile, type SourceRay } from '../sources/memory-source.js';
+import { folderDisplayName } from '../sources/source-families.js';
+import { listFileActions } from './list-file-actions.js';
+import { SourceFileCard } from './source-file-card.js';
+import { useFileActions } from './use-file-actions.js';
+
+type FilePanelProps = {
+  ray: SourceRay;
+  /** The name of the file whose text is shown. */
+  shownFile: string | null;
+  onView: (file: SourceFile) => void;
+  onClose: () => void;
+};
+
+/** The files of the chosen subfolder. */
+export function FilePanel({ ray, shownFile, onView, onClose }: FilePanelProps) {
+  const { data, error, reload } = useAnswer<{ files: SourceFile[] }>(filesPathOf(ray));
+  const label = `${folderDisplayName(ray.source)} · ${ray.subfolder}`;
+  return (
+    <div className="flex min-h-0 flex-1 flex-col">
+      <header className="flex items-center gap-2 border-line border-b px-3 py-2">
+        <IconButton label="All sources" size="small" onClick={onClose}>
+          <ArrowLeft />
+        </IconButton>
+        <h2 className="min-w-0 flex-1 truncate font-medium text-sm" title={label}>
+          {label}
+        </h2>
+        {data && (
+          <span className="text-ink-faint text-xs tabular-nums">{data.files.length.toLocaleString()}</span>
+        )}
+      </header>
+      {!data && (error ? <ErrorState message={error} onRetry={reload} /> : <LoadingState />)}
+      {data?.files.length === 0 && (
+        <EmptyState title="No files yet" hint="What comes to this folder will be listed here." />
+      )}
+      {data && data.files.length > 0 && (
+        <FileRows
+          key={rayIdOf(ray)}
+          {...{ ray, shownFile, onView, label }}
+          files={data.files}
+        />
+      )}
+    </div>
+  );
+}
+
+type FileRowsProps = Omit<FilePanelProps, 'onClose'> & { files: SourceFile[]; label: string };
+
+function FileRows({ ray, files, shownFile, onView, label }: FileRowsProps) {
+  const keys = useMemo(() => files.map(({ name }) => name), [files]);
+  const rows = useRows({ keys, openKey: shownFile, rowHeight: 56, name: filesPathOf(ray) });
+  const actions = useFileActions();
+  const actionsOf = (index: number) => {
+    const file = files[index]!;
+    const view = () => {
+      rows.expectOpen(index);
+      onView(file);
+    };
+    return listFileActions({ ray, file, actions, onView: view });
+  };
+  return (
+    <RowsFrame
+      rows={rows}
+      role="grid"
+      label={`Files of ${label}`}
+      actions={actionsOf}
+      onKey={({ key }, index) => {
+        if (key !== 'Enter' && key !== ' ') return false;
+        actionsOf(index)[0]?.onSelect();
+        return true;
+      }}
+    >
+      {(index, rowId) => (
+        <SourceFileCard
+          id={rowId}
+          index={index}
+          file={files[index]!}
+          actions={actionsOf(index)}
+          isOpen={keys[index] === shownFile}
+          isCursor={index === rows.cursor}
+        />
+      )}
+    </RowsFrame>
+  );
+}

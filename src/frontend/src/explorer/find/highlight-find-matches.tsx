@@ -1,0 +1,31 @@
+import type { ReactNode } from 'react';
+import { classNames } from '../../lib/class-names.js';
+import { listFindMarks } from './find-matches.js';
+
+/** By this class the find bar knows the marks. */
+export const FIND_MARK = 'content-find-highlight';
+
+/** The text with marks on what is looked for. `current` counts the marks from 1. */
+export function highlightFindMatches(text: string, term: string, current: number): ReactNode {
+  const marks = listFindMarks(text, term);
+  if (marks.length === 0) return text;
+  let end = 0;
+  const pieces = marks.flatMap((mark, index) => {
+    const before = text.slice(end, mark.start);
+    end = mark.end;
+    return [
+      before,
+      <mark
+        key={mark.start}
+        className={classNames(
+          FIND_MARK,
+          'rounded-[2px] text-inherit',
+          index + 1 === current ? 'bg-sun/60 outline-2 outline-sun' : 'bg-sun/25',
+        )}
+      >
+        {text.slice(mark.start, mark.end)}
+      </mark>,
+    ];
+  });
+  return [...pieces, text.slice(end)];
+}

@@ -1,0 +1,6 @@
+import { areDevLogsEnabled } from '../lib/developer-logs.js';
+
+/** For developers, who switch their logs on first. */
+export function logExplorer(message: string, ...details: unknown[]): void {
+  if (areDevLogsEnabled()) console.log(`[3D Context Explorer] ${message}`, ...details);
+}

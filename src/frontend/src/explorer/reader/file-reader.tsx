@@ -1,0 +1,43 @@
+import { useQuery } from '@tanstack/react-query';
+import { useMemo } from 'react';
+import { readRefusal } from '../../lib/api.js';
+import { ErrorState, LoadingState } from '../../lib/ui/states.js';
+import { answers } from '../../lib/use-answer.js';
+import { ConversationFileViewer } from '../files/conversation-file-viewer.js';
+import { readConversationTurns } from '../files/conversation-turns.js';
+import { contentPathOf, type SourceFile, type SourceRay } from '../sources/memory-source.js';
+import { folderDisplayName } from '../sources/source-families.js';
+import { ReaderFrame } from './reader-frame.js';
+
+type FileReaderProps = { ray: SourceRay; file: SourceFile; onClose: () => void };
+
+export function FileReader({ ray, file, onClose }: FileReaderProps) {
+  const path = contentPathOf(ray, file.name);
+  const { data, error, refetch } = useQuery(
+    // Files can be large, and are read once.
+    { queryKey: [path], queryFn: ({ signal }) => loadText(path, signal), gcTime: 0 },
+    answers,
+  );
+  const turns = useMemo(() => (data === undefined ? null : readConversationTurns(data)), [data]);
+  const text = turns ? turns.map(({ content }) => content).join('\n') : (data ?? '');
+  return (
+    <ReaderFrame
+      title={file.title ?? file.name}
+      facts={`${folderDisplayName(ray.source)} · ${ray.subfolder}`}
+      content={text}
+      onClose={onClose}
+    >
+      {(findTerm, currentMatch) => {
+        if (data === undefined)
+          return error ? <ErrorState message={error.message} onRetry={() => void refetch()} /> : <LoadingState />;
+        return <ConversationFileViewer {...{ text: data, turns, findTerm, currentMatch }} />;
+      }}
+    </ReaderFrame>
+  );
+}
+
+async function loadText(path: string, signal: AbortSignal): Promise<string> {
+  const response = await fetch(path, { signal });
+  if (!response.ok) throw await readRefusal(response);
+  return response.text();
+}

@@ -1,0 +1,47 @@
+import { X } from 'lucide-react';
+import { type ReactNode, useState } from 'react';
+import { IconButton } from '../../lib/ui/button.js';
+import { ContentFindBar } from '../find/content-find-bar.js';
+
+type ReaderFrameProps = {
+  title: ReactNode;
+  facts?: ReactNode;
+  /** The text as it is shown: the find bar searches it. */
+  content: string;
+  initialQuery?: string;
+  onClose?: () => void;
+  children: (findTerm: string, currentMatch: number) => ReactNode;
+};
+
+/** One text to read, with a bar that finds words in it. */
+export function ReaderFrame({ title, facts, content, initialQuery, onClose, children }: ReaderFrameProps) {
+  const [find, setFind] = useState({ term: '', current: 0 });
+  return (
+    <article className="flex h-full min-h-0 flex-col">
+      <header className="flex items-start gap-2 px-4 pt-3 pb-2">
+        <div className="min-w-0 flex-1">
+          <h2 className="break-words font-semibold text-base">{title}</h2>
+          {facts && (
+            <div className="mt-1 flex flex-wrap items-center gap-x-2 gap-y-1 text-ink-faint text-xs">{facts}</div>
+          )}
+        </div>
+        {onClose && (
+          <IconButton label="Close" size="small" onClick={onClose}>
+            <X />
+          </IconButton>
+        )}
+      </header>
+      <div className="border-line border-b px-2 pb-1.5">
+        <ContentFindBar
+          content={content}
+          initialQuery={initialQuery}
+          onFind={(term, current) => setFind({ term, current })}
+        />
+      </div>
+      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: long texts are scrolled with the keyboard too */}
+      <div tabIndex={0} className="min-h-0 flex-1 overflow-y-auto px-4 py-3 -outline-offset-2">
+        {children(find.term, find.current)}
+      </div>
+    </article>
+  );
+}

@@ -1,0 +1,30 @@
+import { formatDay, type MemoryRecord } from '../records/memory-record.js';
+import { MemoryTypeBadge } from '../records/memory-type-badge.js';
+import { memorySourceLabel, sourceDisplayName } from '../sources/source-families.js';
+import { ReaderFrame } from './reader-frame.js';
+import { RecordText } from './record-text.js';
+
+type RecordReaderProps = { record: MemoryRecord; query: string; onClose: () => void };
+
+export function RecordReader({ record, query, onClose }: RecordReaderProps) {
+  const family = memorySourceLabel(record);
+  return (
+    <ReaderFrame
+      title="Memory"
+      facts={
+        <>
+          <MemoryTypeBadge record={record} />
+          {family !== 'other' && <span>{sourceDisplayName(family)}</span>}
+          <span>{formatDay(record.timestamp)}</span>
+        </>
+      }
+      content={record.content}
+      initialQuery={query}
+      onClose={onClose}
+    >
+      {(findTerm, currentMatch) => (
+        <RecordText text={record.content} findTerm={findTerm} currentMatch={currentMatch} />
+      )}
+    </ReaderFrame>
+  );
+}

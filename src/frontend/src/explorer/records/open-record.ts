@@ -1,0 +1,32 @@
+import { ownValue, textOf } from '../../../../shared/records.js';
+import { hasView } from '../../app/views.js';
+import { raise } from '../../lib/window-events.js';
+import type { MemoryRecord } from './memory-record.js';
+
+const OPENERS: Record<string, { view: string; open: (record: MemoryRecord) => void }> = {
+  keystone: { view: 'keystones', open: () => raise('kestrelbay:open-keystones') },
+  memo: { view: 'memos', open: openMemo },
+  consolidation_memo: { view: 'memos', open: openMemo },
+  ingested_document: { view: 'documents', open: () => raise('kestrelbay:open-documents') },
+  notebook_page: { view: 'notebook', open: openPage },
+};
+
+/** Shows the record on the screen that is made for its kind; null where there is none. */
+export function openerOf(record: MemoryRecord): (() => void) | null {
+  const opener = ownValue(OPENERS, record.type);
+  return opener && hasView(opener.view) ? () => opener.open(record) : null;
+}
+
+function openMemo({ id, content, timestamp, tags }: MemoryRecord): void {
+  raise('kestrelbay:open-memos', id ? { memo: { id, content, timestamp, tags } } : undefined);
+}
+
+function openPage(record: MemoryRecord): void {
+  const pageId = findPageId(record);
+  raise('kestrelbay:open-notebook', pageId ? { pageId } : undefined);
+}
+
+/** Pages found by their words name it in their data, those found by meaning only in their own id. */
+export function findPageId({ id = '', data = {} }: Pick<MemoryRecord, 'id' | 'data'>): string {
+  return textOf(data.pageId) || textOf(data.notebookPageId) || id.replace(/^(nb|notebook)_/, '');
+}

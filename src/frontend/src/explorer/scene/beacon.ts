@@ -1,0 +1,68 @@
+import { DoubleSide, Group, Mesh, MeshBasicMaterial, type Object3D, RingGeometry, SphereGeometry } from 'three';
+import { disposeObject3D } from '../../lib/scene/dispose-object.js';
+import { ignorePointer } from '../../lib/scene/solar/sun-parts.js';
+import { fileMarkerPosition, MARKER_DISTANCE } from './file-markers.js';
+import type { LabelLayer } from './label-layer.js';
+import { easeOutQuad, type Tweens } from './tweens.js';
+
+const RED = '#ef4444';
+
+type BeaconOptions = {
+  ray: Object3D;
+  rayId: string;
+  fileIndex: number;
+  markerCount: number;
+  /** When the memory is from. */
+  date?: string;
+  labels: LabelLayer;
+  tweens: Tweens;
+};
+
+export type Beacon = { rayId: string; remove: () => void };
+
+/** A pulsing light on the file that a memory comes from. */
+export function createBeacon(options: BeaconOptions): Beacon {
+  const { ray, rayId, fileIndex, markerCount, date, labels, tweens } = options;
+  const group = new Group();
+  group.name = `beacon-${rayId}`;
+  const count = Math.max(markerCount, 1);
+  group.position.copy(fileMarkerPosition(fileIndex % count, count, MARKER_DISTANCE));
+  ray.add(group);
+
+  const light = new Mesh(new SphereGeometry(0.22, 12, 12), new MeshBasicMaterial({ color: RED }));
+  const material = new MeshBasicMaterial({ color: RED, side: DoubleSide, transparent: true, opacity: 0.7 });
+  const ring = new Mesh(new RingGeometry(0.3, 0.42, 24), material);
+  group.add(ignorePointer(light), ignorePointer(ring));
+  ring.lookAt(0, 0, 0);
+
+  const pulse = tweens.start({
+    durationMs: 1200,
+    ease: easeOutQuad,
+    isLooping: true,
+    onStep: (progress) => {
+      ring.scale.setScalar(1 + 0.8 * progress);
+      material.opacity = 0.7 * (1 - progress);
+    },
+  });
+  const day = describeDay(date);
+  const label = day
+    ? labels.add({ text: day, color: '#fca5a5', parent: group, height: 0.5, className: 'context-beacon-label' })
+    : null;
+  label?.show(0.9);
+
+  return {
+    rayId,
+    remove: () => {
+      pulse.cancel();
+      label?.remove();
+      group.removeFromParent();
+      disposeObject3D(group);
+    },
+  };
+}
+
+function describeDay(date: string | undefined): string {
+  const time = new Date(date || Number.NaN);
+  if (Number.isNaN(time.getTime())) return '';
+  return time.toLocaleDateString('en-US', { month: 'short', day: 'numeric', year: 'numeric' });
+}

@@ -1,0 +1,128 @@
+import { type Object3D, type PerspectiveCamera, Raycaster, type Scene, Vector3 } from 'three';
+import type { CSS2DObject, CSS2DRenderer } from 'three/examples/jsm/renderers/CSS2DRenderer.js';
+import { loadCss2dRenderer } from '../../lib/scene/load-addons.js';
+
+export type SceneLabel = {
+  /** How strongly it shows where nothing is in its way; 0 hides it. */
+  show: (opacity: number) => void;
+  remove: () => void;
+};
+
+type LabelOptions = {
+  text: string;
+  color: string;
+  parent: Object3D;
+  /** Above the middle of its parent. */
+  height: number;
+  className: string;
+  onClick?: () => void;
+};
+
+export type LabelLayer = ReturnType<typeof createLabelLayer>;
+
+const LOOK = 'max-w-40 truncate rounded-md border bg-ground/80 px-2 text-xs leading-5';
+const BEHIND_OPACITY = 0.15;
+const CROWDED_OPACITY = 0.2;
+/** Labels fade in and out more slowly than that, so nobody sees the steps. */
+const CHECK_INTERVAL_MS = 100;
+
+/** Names over the scene. Until their part of the 3-D kit has arrived, and should it never, there are none. */
+export function createLabelLayer(host: HTMLElement) {
+  const labels = new Set<CSS2DObject>();
+  const raycaster = new Raycaster();
+  let kit: Awaited<ReturnType<typeof loadCss2dRenderer>> | null = null;
+  let renderer: CSS2DRenderer | null = null;
+  let isClosed = false;
+  let lastCheckMs = 0;
+
+  const ready = loadCss2dRenderer().then(
+    (loaded) => {
+      if (isClosed) return;
+      kit = loaded;
+      renderer = new loaded.CSS2DRenderer();
+      renderer.domElement.className = 'pointer-events-none absolute! inset-0 z-[100]';
+      renderer.setSize(host.clientWidth, host.clientHeight);
+      host.append(renderer.domElement);
+    },
+    () => {},
+  );
+
+  function add({ text, color, parent, height, className, onClick }: LabelOptions): SceneLabel | null {
+    if (!kit) return null;
+    const element = document.createElement('div');
+    // Names of folders and files may hold anything.
+    element.textContent = text;
+    element.className = `${className} ${LOOK} transition-opacity duration-200 ${onClick ? 'pointer-events-auto cursor-pointer' : 'pointer-events-none'}`;
+    element.style.color = color;
+    element.style.borderColor = color;
+    element.style.opacity = '0';
+    element.dataset.intendedOpacity = '0';
+    if (onClick) element.addEventListener('click', onClick);
+    const label = new kit.CSS2DObject(element);
+    label.position.y = height;
+    parent.add(label);
+    labels.add(label);
+    return {
+      show: (opacity) => {
+        element.dataset.intendedOpacity = String(opacity);
+      },
+      remove: () => {
+        labels.delete(label);
+        label.removeFromParent();
+      },
+    };
+  }
+
+  /** Places the labels, and dims those that lie behind a planet or another label. */
+  function draw(scene: Scene, camera: PerspectiveCamera, solids: Object3D[]): void {
+    renderer?.render(scene, camera);
+    if (performance.now() - lastCheckMs < CHECK_INTERVAL_MS) return;
+    lastCheckMs = performance.now();
+    const shown = [...labels]
+      .map((label) => {
+        const place = label.getWorldPosition(new Vector3());
+        const distance = place.distanceTo(camera.position);
+        const wanted = Number(label.element.dataset.intendedOpacity ?? 0.9);
+        const isBehind = wanted > 0 && hasSolidBefore(label, place, distance, camera, solids);
+        return { label, distance, wanted, opacity: isBehind ? BEHIND_OPACITY : wanted };
+      })
+      .sort((a, b) => a.distance - b.distance);
+
+    // All are measured before any is changed, or the page would be laid out for each.
+    const visible = shown.filter(({ wanted }) => wanted > 0);
+    const places = visible.map(({ label }) => label.element.getBoundingClientRect());
+    for (const [index, label] of visible.entries()) {
+      const isCrowded = places.slice(0, index).some((nearer) => isOverlapping(nearer, places[index]!));
+      if (isCrowded) label.opacity = Math.min(label.opacity, CROWDED_OPACITY);
+    }
+    for (const { label, opacity } of shown) label.element.style.opacity = String(opacity);
+  }
+
+  function hasSolidBefore(
+    label: CSS2DObject,
+    place: Vector3,
+    distance: number,
+    camera: PerspectiveCamera,
+    solids: Object3D[],
+  ): boolean {
+    raycaster.set(camera.position, place.sub(camera.position).normalize());
+    const [first] = raycaster.intersectObjects(solids, false);
+    return first !== undefined && first.object !== label.parent && first.distance < distance - 0.5;
+  }
+
+  return {
+    ready,
+    add,
+    draw,
+    setSize: (width: number, height: number) => renderer?.setSize(width, height),
+    close: () => {
+      isClosed = true;
+      renderer?.domElement.remove();
+    },
+  };
+}
+
+function isOverlapping(a: DOMRect, b: DOMRect): boolean {
+  if (a.width === 0 || b.width === 0) return false;
+  return a.left < b.right && b.left < a.right && a.top < b.bottom && b.top < a.bottom;
+}

@@ -1,0 +1,32 @@
+import type { MemoryRecord } from '../records/memory-record.js';
+
+const EMPTY_TALK = /^(test|hello|ping|ok|undefined|null|\[object|error:)/i;
+
+const TYPE_BONUS: Record<string, number> = {
+  memo: 10,
+  notebook_page: 10,
+  conversation: 5,
+  chat: 5,
+  cursor_chat: 5,
+};
+
+/** Best first. The server finds by meaning too; here the very words count, and what has little to say sinks. */
+export function rankResults(records: readonly MemoryRecord[], query: string): MemoryRecord[] {
+  const phrase = query.trim().toLowerCase();
+  const words = phrase.split(/\s+/).filter((word) => word.length > 2);
+  const ranks = new Map(records.map((record) => [record, rankOf(record, phrase, words)]));
+  return [...records].sort((a, b) => ranks.get(b)! - ranks.get(a)!);
+}
+
+function rankOf({ type, content }: MemoryRecord, phrase: string, words: string[]): number {
+  const text = content.toLowerCase();
+  const trimmed = content.trim();
+  let rank = Object.hasOwn(TYPE_BONUS, type) ? TYPE_BONUS[type]! : 0;
+  if (text.includes(phrase)) rank += 100;
+  if (words.length > 0) rank += (40 * words.filter((word) => text.includes(word)).length) / words.length;
+  if (trimmed.length < 50) rank -= 30;
+  else if (trimmed.length < 100) rank -= 10;
+  else if (trimmed.length > 300) rank += 5;
+  if (EMPTY_TALK.test(trimmed)) rank -= 25;
+  return rank;
+}

@@ -1,0 +1,86 @@
+import { useRef, useState } from 'react';
+import { errorMessage, isRecord, listOf } from '../../../../shared/records.js';
+import type { ActiveProfile } from '../../../../shared/user-profile.js';
+import { ApiError, getJson } from '../../lib/api.js';
+import type { MemoryRecord } from '../records/memory-record.js';
+import { rankResults } from './rank-results.js';
+
+const MAX_RESULTS = 200;
+
+export type ExplorerSearch = ReturnType<typeof useExplorerSearch>;
+
+/** The search through all memories, notebook pages and documents. */
+export function useExplorerSearch() {
+  const [query, setQuery] = useState('');
+  /** What was searched for last; null outside of search mode. */
+  const [searched, setSearched] = useState<string | null>(null);
+  const [isRaw, setIsRaw] = useState(false);
+  const [results, setResults] = useState<MemoryRecord[]>([]);
+  const [isBusy, setIsBusy] = useState(false);
+  const [error, setError] = useState<string | null>(null);
+  const latest = useRef<AbortController | null>(null);
+
+  async function runExplorerSearch(text: string, raw = isRaw): Promise<void> {
+    latest.current?.abort();
+    const search = new AbortController();
+    latest.current = search;
+    setResults([]);
+    setError(null);
+    setSearched(text.trim() ? text : null);
+    setIsBusy(text.trim() !== '');
+    if (!text.trim()) return;
+    try {
+      const found = await findMemories(text, raw, search.signal);
+      if (!search.signal.aborted) setResults(rankResults(found, text));
+    } catch (failure) {
+      if (!search.signal.aborted) setError(errorMessage(failure) || 'Search failed');
+    }
+    if (!search.signal.aborted) setIsBusy(false);
+  }
+
+  return {
+    query,
+    searched,
+    isRaw,
+    results,
+    isBusy,
+    error,
+    setQuery: (text: string) => {
+      setQuery(text);
+      if (!text.trim()) void runExplorerSearch('');
+    },
+    setIsRaw: (raw: boolean) => {
+      setIsRaw(raw);
+      if (searched) void runExplorerSearch(searched, raw);
+    },
+    runExplorerSearch,
+    leave: () => {
+      setQuery('');
+      void runExplorerSearch('');
+    },
+  };
+}
+
+async function findMemories(text: string, raw: boolean, signal: AbortSignal): Promise<MemoryRecord[]> {
+  // Without it the notebook is left out of the search, and the rest is still found.
+  const profile = await getJson<ActiveProfile | null>('/api/active-profile', { cache: 'no-store', signal }).catch(
+    () => null,
+  );
+  const parameters = new URLSearchParams({
+    q: text,
+    max: String(MAX_RESULTS),
+    meta: '0',
+    mode: 'hybrid',
+    includeNotebooks: 'true',
+    ...(raw && { raw: '1' }),
+    ...(profile?.name && { profileId: profile.name }),
+  });
+  const answer = await getJson<unknown>(`/api/memory-search?${parameters}`, { signal }).catch((error) => {
+    throw error instanceof ApiError ? new Error(`Search failed: ${error.status}`) : error;
+  });
+  return listOf(isRecord(answer) ? answer.results : answer).filter(isMemory);
+}
+
+function isMemory(value: unknown): value is MemoryRecord {
+  return isRecord(value) && typeof value.type === 'string' && typeof value.content === 'string';
+}

@@ -1,0 +1,17 @@
+import { getJson } from '../../lib/api.js';
+import { answers } from '../../lib/use-answer.js';
+import { filesPathOf, type SourceFile, type SourceRay } from './memory-source.js';
+
+/** Scene and list ask for the same files, which takes the server a while where there are thousands. */
+const FRESH_FOR_MS = 60_000;
+
+/** Newest first. */
+export async function loadFiles(ray: SourceRay): Promise<SourceFile[]> {
+  const path = filesPathOf(ray);
+  const { files } = await answers.fetchQuery({
+    queryKey: [path],
+    queryFn: () => getJson<{ files: SourceFile[] }>(path),
+    staleTime: FRESH_FOR_MS,
+  });
+  return files;
+}

@@ -1,0 +1,39 @@
+/** One folder of the memory store, as `GET /api/memory-sources` lists it. */
+export type ExplorerSource = {
+  name: string;
+  subfolders: string[];
+  /** Those of its subfolders included. */
+  fileCount: number;
+};
+
+/** One subfolder of a source. In the scene it is a small planet of its own, which flies out of its source's. */
+export type SourceRay = { source: string; subfolder: string };
+
+/** One file of a subfolder, as the server describes it. */
+export type SourceFile = {
+  /** For notes in nested folders, the path to it. */
+  name: string;
+  title?: string;
+  type?: 'conversation' | 'graph' | 'unknown';
+  messageCount?: number;
+  nodeCount?: number;
+  /** ISO 8601. */
+  modified?: string;
+};
+
+export function rayIdOf({ source, subfolder }: SourceRay): string {
+  return `${source}-${subfolder}`;
+}
+
+export function folderPathOf({ source, subfolder }: SourceRay): string {
+  return `/api/memory-sources/${encodeURIComponent(source)}/${encodeURIComponent(subfolder)}`;
+}
+
+/** The answer holds `files`, newest first. */
+export function filesPathOf(ray: SourceRay): string {
+  return `${folderPathOf(ray)}/files`;
+}
+
+export function contentPathOf(ray: SourceRay, fileName: string): string {
+  return `${folderPathOf(ray)}/content/${encodeURIComponent(fileName)}`;
+}

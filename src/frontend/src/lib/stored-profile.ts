@@ -1,0 +1,34 @@
+import type { ProfileDocument } from '../../../shared/profile.js';
+import { withField } from '../../../shared/profile-portrait.js';
+import { isRecord, type JsonRecord } from '../../../shared/records.js';
+import { ApiError, getJson, sendJson } from './api.js';
+import { reloadAnswers } from './use-answer.js';
+
+/** The user's profile to edit; an empty one where none is stored yet. */
+export async function loadStoredProfile(): Promise<JsonRecord> {
+  const document = await getJson<ProfileDocument | null>('/api/profile', { cache: 'no-store' }).catch(
+    (error) => {
+      if (error instanceof ApiError && error.status === 404) return { kestrelbAY_profile: {} };
+      throw error;
+    },
+  );
+  // An editor that began with nothing would write over what may still be saved by hand.
+  if (!isRecord(document?.kestrelbAY_profile)) {
+    throw new Error('The stored profile is damaged. Restore an earlier version of it.');
+  }
+  return document.kestrelbAY_profile;
+}
+
+/** Changes these fields of the newest profile, so that what others have changed since it was shown stays. */
+export async function saveProfileFields(changes: JsonRecord): Promise<void> {
+  const profile = Object.entries(changes).reduce(
+    (changed, [field, value]) => withField(changed, field, value),
+    await loadStoredProfile(),
+  );
+  await sendJson('POST', '/api/profile', { kestrelbAY_profile: profile });
+}
+
+/** After any change of the profile: shows the new one wherever it is in sight. */
+export async function reloadProfile(): Promise<void> {
+  await reloadAnswers('/api/profile', '/api/user-profile', '/api/current-ai-summary');
+}

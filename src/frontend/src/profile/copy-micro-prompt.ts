@@ -1,0 +1,20 @@
+import type { MicroRendering } from '../../../shared/profile.js';
+import { ApiError, getJson } from '../lib/api.js';
+import { copyWithNotice } from './copy-with-notice.js';
+import { showNotice } from './show-notice.js';
+
+/** The user in a few sentences, for assistants elsewhere. */
+export async function copyMicroPrompt(): Promise<void> {
+  try {
+    const { rendering } = await getJson<MicroRendering>('/api/profile/micro-rendering');
+    if (!rendering) return showNotice('No profile found');
+    await copyWithNotice(rendering, {
+      success: 'Micro prompt copied! Paste into any AI assistant.',
+      failure: 'Failed to copy to clipboard',
+    });
+  } catch (error) {
+    if (error instanceof ApiError && error.status === 404) return showNotice('No profile found');
+    console.error('Micro copy failed', error);
+    showNotice('Failed to load the micro prompt', 5000);
+  }
+}

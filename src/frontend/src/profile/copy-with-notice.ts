@@ -1,0 +1,10 @@
+import { copyText } from '../lib/copy-text.js';
+import { showNotice } from './show-notice.js';
+
+export async function copyWithNotice(
+  text: string,
+  { success, failure }: { success: string; failure: string },
+): Promise<void> {
+  if (await copyText(text)) showNotice(success);
+  else showNotice(failure, 5000);
+}

@@ -1,0 +1,31 @@
+import { useState } from 'react';
+import type { ModelProvider } from '../../../../shared/models/catalog.js';
+import { useProviderAvailability } from '../../lib/use-provider-availability.js';
+
+export type ProviderAvailability = ReturnType<typeof useProviderAvailability>;
+
+/** Who may write a portrait of the user. The first one with a key is the choice until the user makes another. */
+export const ANALYZE_PROVIDERS: readonly { id: ModelProvider; label: string; color: string }[] = [
+  { id: 'openai', label: 'GPT', color: '#10A37F' },
+  { id: 'anthropic', label: 'Claude', color: '#D97706' },
+  { id: 'google', label: 'Gemini', color: '#4285F4' },
+  { id: 'xai', label: 'Grok', color: '#F97316' },
+  { id: 'local', label: 'Local', color: '#10B981' },
+];
+
+export const ANALYZE_PROVIDER_LABELS = Object.fromEntries(
+  ANALYZE_PROVIDERS.map(({ id, label }) => [id, label]),
+) as Record<ModelProvider, string>;
+
+export function isAnalyzeProviderAvailable(id: ModelProvider, availability: ProviderAvailability): boolean {
+  return id === 'local' ? availability.hasLocalModel : availability[id];
+}
+
+export function useAnalyzeProvider() {
+  const availability = useProviderAvailability();
+  const [chosen, choose] = useState<ModelProvider>('openai');
+  const offered = ANALYZE_PROVIDERS.filter(({ id }) => isAnalyzeProviderAvailable(id, availability));
+  // A key may be removed while the screen is open.
+  const provider = offered.some(({ id }) => id === chosen) ? chosen : (offered[0]?.id ?? chosen);
+  return { availability, provider, choose, hasNone: availability.loaded && offered.length === 0 };
+}

@@ -1,0 +1,18 @@
+/** A text, or the rows of a list while they are written one by one. */
+export type GuidedAnswerDraft = string | string[];
+
+/** As the server takes it. */
+export function toAnswerText(answer: GuidedAnswerDraft): string {
+  return typeof answer === 'string' ? answer : cleanRows(answer).join('; ');
+}
+
+/** One for each item, and an empty one where there is none. */
+export function toRows(answer: GuidedAnswerDraft): string[] {
+  if (typeof answer !== 'string') return answer;
+  const rows = cleanRows(answer.split(';'));
+  return rows.length > 0 ? rows : [''];
+}
+
+export function cleanRows(rows: string[]): string[] {
+  return rows.map((row) => row.trim()).filter(Boolean);
+}

@@ -1,0 +1,21 @@
+import type { GuidedQuestion } from '../../../../shared/guided-profile.js';
+
+export type QuestionGroup = { name: string; questions: GuidedQuestion[] };
+
+const GROUP_ORDER = ['Identity', 'Expertise & Tools', 'Working Style & Values', 'Dynamic Context'];
+
+/** May be left empty as a whole. */
+export const OPTIONAL_GROUP = 'Dynamic Context';
+
+export function groupQuestions(questions: GuidedQuestion[]): QuestionGroup[] {
+  const names = new Set(questions.map(groupOf));
+  const known = GROUP_ORDER.filter((name) => names.has(name));
+  return [...new Set([...known, ...names])].map((name) => ({
+    name,
+    questions: questions.filter((question) => groupOf(question) === name),
+  }));
+}
+
+export function groupOf({ group }: GuidedQuestion): string {
+  return group || 'General';
+}

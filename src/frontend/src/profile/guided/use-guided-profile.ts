@@ -1,0 +1,97 @@
+import { useEffect, useState } from 'react';
+import type {
+  GuidedAnswers,
+  GuidedPrefill,
+  GuidedQuestion,
+} from '../../../../shared/guided-profile.js';
+import type { ProfileDocument } from '../../../../shared/profile.js';
+import { errorMessage } from '../../../../shared/records.js';
+import { ApiError, getJson, sendJson } from '../../lib/api.js';
+import { reloadProfile } from '../../lib/stored-profile.js';
+import { showNotice } from '../show-notice.js';
+import { withoutSaved } from '../unsaved-changes.js';
+import { type GuidedAnswerDraft, toAnswerText } from './guided-answers.js';
+
+export type GuidedProfile = ReturnType<typeof useGuidedProfile>;
+
+/** The questions with what the profile answers already, and what the user has changed of it. */
+export function useGuidedProfile() {
+  const [questions, setQuestions] = useState<GuidedQuestion[] | null>(null);
+  const [loadError, setLoadError] = useState<string | null>(null);
+  const [stored, setStored] = useState<Record<string, string>>({});
+  const [isPrefilled, setIsPrefilled] = useState(false);
+  const [changes, setChanges] = useState<Record<string, GuidedAnswerDraft>>({});
+  const [isSaving, setIsSaving] = useState(false);
+
+  useEffect(() => {
+    loadQuestions().then(
+      ({ questions, prefilled }) => {
+        setStored(prefilled);
+        setIsPrefilled(Object.keys(prefilled).length > 0);
+        setQuestions(questions);
+      },
+      (error) => setLoadError(errorMessage(error)),
+    );
+  }, []);
+
+  const answerOf = (id: string): GuidedAnswerDraft => changes[id] ?? stored[id] ?? '';
+  const changeAnswer = (id: string, answer: GuidedAnswerDraft) =>
+    setChanges((known) => ({ ...known, [id]: answer }));
+
+  /** Only these are sent: the profile may have changed elsewhere since it was shown here. */
+  const changedTexts = Object.fromEntries(
+    Object.entries(changes)
+      .map(([id, answer]) => [id, toAnswerText(answer)] as const)
+      .filter(([id, text]) => text !== (stored[id] ?? '')),
+  );
+
+  async function save(): Promise<boolean> {
+    setIsSaving(true);
+    try {
+      await applyAnswers(changedTexts);
+      setStored((known) => ({ ...known, ...changedTexts }));
+      setChanges((known) => withoutSaved(known, changes));
+      showNotice('Profile saved');
+      void reloadProfile();
+      return true;
+    } catch (error) {
+      showNotice(errorMessage(error) || 'Failed to update profile', 5000);
+      return false;
+    } finally {
+      setIsSaving(false);
+    }
+  }
+
+  return {
+    questions,
+    loadError,
+    isPrefilled,
+    answerOf,
+    changeAnswer,
+    hasChanges: Object.keys(changedTexts).length > 0,
+    isSaving,
+    save,
+  };
+}
+
+async function loadQuestions() {
+  const [{ questions }, { prefilled }] = await Promise.all([
+    getJson<{ questions: GuidedQuestion[] }>('/api/profile/questions'),
+    // Without it a list would begin empty, and its first new item would replace all that are stored.
+    getJson<GuidedPrefill>('/api/profile/guided/prefill'),
+  ]);
+  return { questions, prefilled };
+}
+
+async function applyAnswers(texts: Record<string, string>): Promise<void> {
+  const baseline = await getJson<ProfileDocument>('/api/export-profile').catch((error) => {
+    if (error instanceof ApiError) return null;
+    throw error;
+  });
+  const answers = Object.entries(texts).map(([id, text]) => ({ id, text }));
+  await sendJson('POST', '/api/profile/guided/apply', { baseline, answers } satisfies GuidedAnswers).catch(
+    (error) => {
+      throw error instanceof ApiError ? new Error(`Apply failed: ${error.message}`) : error;
+    },
+  );
+}
