@@ -6,6 +6,17 @@ import type { JsonRecord } from './records.js';
  */
 export type ProfileDocument = JsonRecord & { kestrelbAY_profile: JsonRecord };
 
+/** An earlier version of the profile, as `GET /api/profile/history` lists them in `snapshots`. */
+export type ProfileSnapshot = {
+  /** Its file name. */
+  id: string;
+  timestamp: string;
+  /** Who wrote the archived profile: a provider, `local`, or `snapshot` when that cannot be told. */
+  provider: string;
+  hash: string;
+  sizeBytes: number;
+};
+
 /** What `GET /api/context-profile` answers: all that models are told of the user. Lists hold what users have put there. */
 export type ContextProfile = {
   identity: { name: string; profession: string; primaryFocus: string; aiSummary: string };

@@ -18,6 +18,8 @@ type WebAnswer = (query: URLSearchParams) => {
   status?: number;
   headers?: Record<string, string>;
   body: string | Buffer;
+  /** Has to happen before the answer arrives. */
+  waitFor?: Promise<unknown>;
 };
 
 /** The writing studio over an empty profile. A practice provider answers, and `webResults` is what the web knows. */
@@ -93,6 +95,7 @@ export async function startStudio() {
     queries,
     settings,
     notebookManager,
+    memoryPath: profileDir,
     /** The outside web, by path. The keyword service is at "/". */
     web: web.answers,
     /** The pages that were printed to PDF. */
@@ -111,13 +114,14 @@ export async function startStudio() {
 
 async function startWeb() {
   const answers: Record<string, WebAnswer> = {};
-  const server = createServer((req, res) => {
+  const server = createServer(async (req, res) => {
     const { pathname, searchParams } = new URL(req.url!, 'http://localhost');
     const {
       status = 200,
       headers = {},
       body,
     } = answers[pathname]?.(searchParams) ?? { status: 404, body: '' };
+    await waitFor;
     res.writeHead(status, headers).end(body);
   });
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));

@@ -3,7 +3,7 @@ import { mkdir, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { Router } from 'express';
-import { afterAll } from 'vitest';
+import { afterAll, vi } from 'vitest';
 import type { JsonRecord } from '../../../src/shared/records.js';
 import { startTestServer } from '../../server/test-server.js';
 import { createLumoraIdentityRoutes } from './index.js';
@@ -19,6 +19,8 @@ type Model = (question: JsonRecord & { prompt: string }) => unknown;
 
 /** The identity routes over the profile "ada", beside which there is an empty one, "bob". */
 export async function openIdentity(files: Record<string, unknown> = {}) {
+  // The memory store tells of all that it does.
+  vi.spyOn(console, 'error').mockImplementation(() => {});
   const dataRoot = await mkdtemp(join(tmpdir(), 'identity-'));
   folders.push(dataRoot);
   const locate = (path: string, profile = 'ada') => join(dataRoot, 'users', profile, path);

@@ -146,8 +146,8 @@ test('an identity moves to another profile once, with its history', async () => 
 });
 
 test('a bundle made by hand harms nothing, and what it lacks is made up for', async () => {
-  const { request, read, get } = await openIdentity({
-    [SELF_NOTES]: { google: [{ timestamp: 't0', content: 'Old' }] },
+  const { request, read, readText, get } = await openIdentity({
+    [SELF_NOTES]: { google: [{ timestamp: '2020-05-01T08:00:00.000Z', content: 'Old' }] },
     'keystone_memories.json': [{ content: 'Drinks tea' }],
   });
   const notes = Array.from({ length: 15 }, (_, number) => ({ timestamp: `t${number + 1}`, content: 'New' }));
@@ -169,6 +169,7 @@ test('a bundle made by hand harms nothing, and what it lacks is made up for', as
   });
   const stored = await read(SELF_NOTES);
   expect(stored.google).toEqual(notes.slice(0, 10));
+  expect(await readText('memories/Lumora/self-notes/2020.jsonl')).toContain('Old');
   expect(Object.keys(stored)).toEqual(['google', 'constructor', '__proto__']);
   expect(await read(ASIDES)).toEqual([{ content: 'd' }]);
   expect(await read('keystone_memories.json')).toHaveLength(2);

@@ -1,13 +1,11 @@
 import { createWriteStream } from 'node:fs';
 import { dirname, join, resolve } from 'node:path';
 import { pipeline } from 'node:stream/promises';
-import { setTimeout as delay } from 'node:timers/promises';
 import { ZipFile } from 'yazl';
 import { createTestConversation } from '../../../src/backend/server/utils/importers/chatgpt/test-exports.js';
-import { type BuiltApplication, startBuiltApplication } from '../end-to-end/built-application.js';
-import { type Measure, readMegabytes } from './measures.js';
-
-type Api = Awaited<ReturnType<BuiltApplication['connect']>>;
+import { startBuiltApplication } from '../end-to-end/built-application.js';
+import type { Measure } from './measures.js';
+import { watchApplication } from './watch-application.js';
 
 const FILES = 100;
 const CONVERSATIONS_PER_FILE = 100;
@@ -54,30 +52,4 @@ async function writeExport(path: string): Promise<void> {
   }
   archive.end();
   await pipeline(archive.outputStream, createWriteStream(path));
-}
-
-/** Asks for something small all the time, as an open window does. */
-function watchApplication(api: Api, pid: number) {
-  let isOver = false;
-  let longestAnswerMs = 0;
-  let peakMegabytes = 0;
-
-  async function watch() {
-    while (!isOver) {
-      const startedAt = performance.now();
-      await (await api('/settings')).text();
-      longestAnswerMs = Math.max(longestAnswerMs, performance.now() - startedAt);
-      peakMegabytes = Math.max(peakMegabytes, readMegabytes(pid));
-      await delay(20);
-    }
-  }
-
-  const watching = watch();
-  return {
-    async end() {
-      isOver = true;
-      await watching;
-      return { longestAnswerMs, peakMegabytes };
-    },
-  };
 }

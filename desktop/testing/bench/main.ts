@@ -3,6 +3,7 @@ import { measureCanvas } from './canvas.js';
 import { measureChatImport } from './chat-import.js';
 import { measureColdStart } from './cold-start.js';
 import { measureContextBundle } from './context-bundle.js';
+import { measureDreamCycle } from './dream-cycle.js';
 import { measureFirstScreen } from './first-screen.js';
 import { measureManyFiles } from './many-files.js';
 import { type Measure, reportMeasures } from './measures.js';
@@ -20,6 +21,7 @@ const subjects = [
   measureCanvas,
   measureNotebook,
   measureManyFiles,
+  measureDreamCycle,
   // Comes last, since it fills the store.
   measureChatImport,
 ];

@@ -15,6 +15,11 @@ export function writePracticeAnswer({ body }: FakeRequest): FakeBlock[] {
   if (schema) return [JSON.stringify(toExample(schema))];
 
   const question = lastUserText(body).trim();
+  const memoryIds = [...question.matchAll(/^Memory ID: (.+)$/gm)].map(([, id]) => id);
+  // The nightly run asks for the worth of memories, from 1 to 5.
+  if (memoryIds.length > 0)
+    return [JSON.stringify(memoryIds.map((id, place) => ({ id, score: 1 + (place % 5) })))];
+
   const quote = question.length > QUOTE_LENGTH ? `${question.slice(0, QUOTE_LENGTH)}…` : question;
   return [
     [

@@ -18,7 +18,7 @@ type ProviderQuestion = {
 /** The error is for the user to read. The text is empty where the model wrote none. */
 type ProviderAnswer = { text: string } | { error: string };
 
-const CHAT_PATHS: Record<CloudProvider, string> = {
+export const CHAT_PATHS: Record<CloudProvider, string> = {
   anthropic: '/api/claude-chat',
   openai: '/api/gpt-chat',
   google: '/api/gemini-chat',

@@ -47,11 +47,13 @@ export async function importIdentity(
 
 async function importSelfNotes(profileRoot: string, incoming: SelfNotes): Promise<number> {
   let count = 0;
-  const memoryManager = new MemoryManager({
-    baseMemoryPath: join(profileRoot, 'memories'),
-    skipMigrations: true,
-  });
-  const archive = { memoryManager, log: () => {} };
+  // Opened only where there is something to archive: the profile need not be the active one.
+  let store: MemoryManager | undefined;
+  const addMemory: MemoryManager['addMemory'] = (memory) => {
+    store ??= new MemoryManager({ baseMemoryPath: join(profileRoot, 'memories'), skipMigrations: true });
+    return store.addMemory(memory);
+  };
+  const archive = { memoryManager: { addMemory }, log: () => {} };
   await openSelfNotes(profileRoot).update(async (current) => {
     let merged = current;
     for (const genus of Object.keys(incoming)) {

@@ -5,18 +5,9 @@ import type { Clock } from '../../../src/backend/base/clock/clock.js';
 import type { DebugLog } from '../../../src/backend/base/debug-log.js';
 import { isMissing, readIfPresent } from '../../../src/backend/base/files/json-file.js';
 import { writeFileAtomic } from '../../../src/backend/base/files/write-atomic.js';
+import type { ProfileSnapshot } from '../../../src/shared/profile.js';
 import { recordOf } from '../../../src/shared/records.js';
 import { profileOf } from './profile-document.js';
-
-export type ProfileSnapshot = {
-  /** Its file name. */
-  id: string;
-  timestamp: string;
-  /** Who wrote the archived profile: a provider, `local`, or `snapshot` when that cannot be told. */
-  provider: string;
-  hash: string;
-  sizeBytes: number;
-};
 
 const MAX_HISTORY = 3;
 const HASH_LENGTH = 10;

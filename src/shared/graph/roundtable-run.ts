@@ -1,19 +1,61 @@
+import type { JsonRecord } from '../records.js';
+
 /** What `GET /api/roundtable/transcripts/:runId` answers. Any of it may be missing. */
 export type RoundtableRun = {
   runId?: string;
+  appVersion?: string;
   startedAt?: string;
   endedAt?: string;
   durationMs?: number;
   orchestrator?: { provider?: string; model?: string };
-  config?: { synthesisDepth?: string };
-  input?: { message?: string };
+  config?: {
+    /** As it was sent. */
+    roundtableConfig?: JsonRecord;
+    /** Those that were asked for, the first included. A streamed run does not say. */
+    rounds?: number;
+    synthesisDepth?: string;
+  };
+  input?: { message?: string; chatHistory?: unknown[] };
   results?: RoundtableResult[];
   synthesis?: string;
-  costBreakdown?: { total?: number };
+  synthesisToolCalls?: SynthesisToolCall[];
+  costBreakdown?: Partial<CostBreakdown>;
+  context?: RoundtablePlace;
+};
+
+/** The canvas and the project that a roundtable belongs to. */
+export type RoundtablePlace = { graphId: string | null; projectId: string | null };
+
+/** Estimates in US dollars. */
+export type CostBreakdown = {
+  baseOrchestrator: number;
+  roundtableModels: number;
+  synthesisPass: number;
+  total: number;
 };
 
 /** What `POST /api/roundtable/run` answers. */
-export type RoundtableReply = { response?: string; synthesisToolCalls?: unknown; costBreakdown?: unknown };
+export type RoundtableReply = {
+  /** The synthesis, or why there is none and what the models said. */
+  response?: string;
+  synthesisToolCalls?: SynthesisToolCall[];
+  roundtableResults?: RoundtableResult[];
+  synthesisProcess?: { stage: 'complete' };
+  costBreakdown?: CostBreakdown;
+  context?: RoundtablePlace & { orchestrator: { model: string; provider: string } };
+  runId?: string;
+};
+
+/** What `GET /api/roundtable/transcripts` tells of each run. */
+export type RoundtableTranscriptSummary = Pick<
+  RoundtableRun,
+  'runId' | 'startedAt' | 'durationMs' | 'orchestrator'
+> & {
+  modelCount: number;
+  synthesisDepth?: string;
+  /** The beginning of the question. */
+  message: string;
+};
 
 /** What one participant said in one round. */
 export type RoundtableResult = {
@@ -21,6 +63,8 @@ export type RoundtableResult = {
   model?: string;
   /** Begins "Error: " when the participant failed. */
   text?: string;
+  /** Why there is no text, or not all of it. */
+  error?: string;
   /** The older names of `text` and `latencyMs`. */
   response?: string;
   processingTime?: number;
@@ -40,20 +84,26 @@ export type ThreadEntry = {
   status?: string;
 };
 
+/** A tool that Lumora called while she wrote the synthesis. */
+export type SynthesisToolCall = {
+  id: string;
+  name: string;
+  args?: unknown;
+  /** Null as long as there is none. */
+  result: unknown;
+  /** "pending" where the result never came. */
+  status: string;
+};
+
 /** One line of the stream of `POST /api/roundtable/stream`. */
 export type RoundtableEvent =
   /** These take part. */
   | { type: 'start'; runId: string; models?: string[] }
-  | { type: 'localLoading'; state: 'loading' | 'loaded' | 'failed'; modelName?: string; error?: string }
+  | ({ type: 'localLoading' } & LocalLoadEvent)
   /** What one participant says, in the first round or a later one. */
   | { type: 'model'; result: unknown }
-  | {
-      type: 'done';
-      /** The synthesis. */
-      response?: string;
-      synthesisToolCalls?: unknown[];
-      roundtableResults?: unknown[];
-      costBreakdown?: unknown;
-      runId?: string;
-    }
+  | ({ type: 'done' } & Omit<RoundtableReply, 'synthesisProcess'>)
   | { type: 'error'; error: string };
+
+/** A model on this computer has to be loaded before it can answer. */
+export type LocalLoadEvent = { state: 'loading' | 'loaded' | 'failed'; modelName?: string; error?: string };

@@ -32,8 +32,10 @@ const finding = (number: number, claim: string) => ({
 });
 
 test('the week is compared with the keystones, and what no longer holds is put to the user', async () => {
+  const yesterday = daysAgo(1);
   const dream = await openDream({
-    settings: { ...SETTINGS, lastKeystoneAuditAt: daysAgo(1), keystoneAudits: { other: daysAgo(1) } },
+    // That was another profile's run, which has read none of these.
+    settings: { ...SETTINGS, lastKeystoneAuditAt: yesterday, keystoneAudits: { other: yesterday } },
     memories: [
       said('move', 'I live in Lisbon now.', 2),
       said('old', 'I bought a kayak.', 15),
@@ -53,14 +55,10 @@ test('the week is compared with the keystones, and what no longer holds is put t
           keystone('tea', 'The user drinks tea.'),
           keystone('gone', 'The user sails.', { status: 'superseded' }),
         ],
-        pending: [keystone('p', 'The user drinks coffee.', { supersedes: 'tea' })],
+        pending: [keystone('p', 'The user drinks coffee.', { supersedes: 'tea', createdAt: yesterday })],
       },
     },
     answers: { 'keystone-audit-sweep': 500 },
-  });
-  // The stamp may be that of another profile, whose run has read none of these.
-  dream.settings.saveSettings({
-    keystoneAudits: { other: dream.settings.getSettings().lastKeystoneAuditAt! },
   });
   expect((await dream.run(NIGHT)).log).toContain('sweep model call failed (HTTP 500: Empty memo result)');
   const { prompt } = dream.questions[0]!;

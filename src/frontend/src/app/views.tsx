@@ -22,8 +22,14 @@ const VIEWS: Record<string, View> = {
   },
   archivedMemories: { label: 'Archived Memories' },
   contentWriting: { label: 'Content Writing' },
-  context: { label: 'Context Explorer' },
-  contextProfile: { label: 'Profile' },
+  context: {
+    label: 'Context Explorer',
+    load: async () => (await import('../explorer/context-explorer.js')).ContextExplorer,
+  },
+  contextProfile: {
+    label: 'Profile',
+    load: async () => (await import('../profile/context-profile-view.js')).ContextProfileView,
+  },
   customNodes: { label: 'Custom Nodes' },
   dataManagement: { label: 'Data Management' },
   documents: { label: 'Documents' },
@@ -38,6 +44,9 @@ const VIEWS: Record<string, View> = {
     load: async () => (await import('../home/home-view.js')).HomeView,
   },
   ideas: { label: 'Ideas' },
+  ikigai: {
+    load: async () => (await import('../ikigai/ikigai-view.js')).IkigaiView,
+  },
   ingestion: { label: 'Ingestion' },
   keystones: { label: 'Keystones' },
   localModels: {
@@ -70,7 +79,10 @@ const VIEWS: Record<string, View> = {
     label: 'Usage & Cost',
     load: async () => (await import('../usage/usage-cost-view.js')).UsageCostView,
   },
-  wayfold: { label: 'Wayfold' },
+  wayfold: {
+    label: 'Wayfold',
+    load: async () => (await import('../profile/wayfold-view.js')).WayfoldView,
+  },
 };
 
 const SCREENS = new Map(

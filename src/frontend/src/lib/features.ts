@@ -17,7 +17,7 @@ const IS_BUILT = {
   mediaLibrary: false,
   /** Models sum the profile up and suggest changes of it, and it can be exported. */
   profileGeneration: true,
-  profileScreen: false,
+  profileScreen: true,
   projectManager: false,
   /** With it, the assistant gets `createRoundtableTools` in `desktop/utils/lumora-tools/tool-families.ts`. */
   roundtable: false,

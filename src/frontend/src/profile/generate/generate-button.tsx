@@ -10,9 +10,7 @@ export function GenerateButton({ isBusy, hasNoProvider, onClick }: GenerateButto
     <span
       className="self-start"
       title={
-        hasNoProvider
-          ? 'Add an API key or download a local model to enable auto-generation.'
-          : undefined
+        hasNoProvider ? 'Add an API key or download a local model to enable auto-generation.' : undefined
       }
     >
       <Button look="primary" isBusy={isBusy} disabled={isDisabled} onClick={onClick}>

@@ -11,7 +11,12 @@ const MARKS = {
   error: <CircleAlert role="img" aria-label="Failed" className="text-bad" />,
 };
 
-const NAME_LOOKS = { pending: 'text-ink-soft', running: 'text-info', completed: 'text-good', error: 'text-bad' };
+const NAME_LOOKS = {
+  pending: 'text-ink-soft',
+  running: 'text-info',
+  completed: 'text-good',
+  error: 'text-bad',
+};
 
 type StepListProps = {
   states: Partial<Record<GenerationStep['id'], StepState>>;
@@ -54,7 +59,7 @@ export function StepList({ states, rawData }: StepListProps) {
             {id === 'analyze' && rawData && (
               <div className="mt-3 ml-7">
                 <p className="mb-1 text-ink-soft text-xs">Raw Data Packet Sent to LLM:</p>
-                <TextBox label="Raw data packet" text={rawData} isMono />
+                <TextBox label="Raw data packet" text={rawData} isSmall isMono />
               </div>
             )}
           </li>

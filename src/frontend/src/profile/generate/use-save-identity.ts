@@ -19,7 +19,11 @@ export function useSaveIdentity() {
       );
       const { promoted } = canonicalPromotion;
       if (promoted) showNotice('Identity profile saved successfully!');
-      else showNotice('Identity memory saved, but canonical promotion failed — try Save as Identity again', 6000);
+      else
+        showNotice(
+          'Identity memory saved, but canonical promotion failed — try Save as Identity again',
+          6000,
+        );
       void reloadProfile();
       return promoted;
     } catch (error) {

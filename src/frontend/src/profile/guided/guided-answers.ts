@@ -8,8 +8,7 @@ export function toAnswerText(answer: GuidedAnswerDraft): string {
 
 /** One for each item, and an empty one where there is none. */
 export function toRows(answer: GuidedAnswerDraft): string[] {
-  if (typeof answer !== 'string') return answer;
-  const rows = cleanRows(answer.split(';'));
+  const rows = typeof answer === 'string' ? cleanRows(answer.split(';')) : answer;
   return rows.length > 0 ? rows : [''];
 }
 

@@ -16,7 +16,10 @@ export type Direction = 'next' | 'prev';
 export function GuidedProfileQuestionnaire({ onClose }: { onClose: () => void }) {
   const profile = useGuidedProfile();
   const [mode, setMode] = useState<GuidedMode>('typeform');
-  const [place, setPlace] = useState<{ index: number; direction: Direction }>({ index: 0, direction: 'next' });
+  const [place, setPlace] = useState<{ index: number; direction: Direction }>({
+    index: 0,
+    direction: 'next',
+  });
   const [opener] = useState(() => document.activeElement);
   const questions = profile.questions ?? [];
 

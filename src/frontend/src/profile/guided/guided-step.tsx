@@ -3,10 +3,9 @@ import type { GuidedQuestion } from '../../../../shared/guided-profile.js';
 import { classNames } from '../../lib/class-names.js';
 import { Button } from '../../lib/ui/button.js';
 import { AnswerLength } from './answer-length.js';
-import { toAnswerText } from './guided-answers.js';
+import { cleanRows, toAnswerText } from './guided-answers.js';
 import { GuidedListAnswer } from './guided-list-answer.js';
 import type { Direction } from './guided-profile-questionnaire.js';
-import { groupOf } from './question-groups.js';
 import { SuggestAnswer } from './suggest-answer.js';
 import type { GuidedProfile } from './use-guided-profile.js';
 
@@ -26,14 +25,14 @@ export function GuidedStep(props: GuidedStepProps) {
   const { answerOf, changeAnswer, isSaving, save } = profile;
   const question = questions[index]!;
   const { id, prompt } = question;
-  const isOptional = question.tags?.includes('optional');
+  const isOptional = question.tags.includes('optional');
   const isLast = index === questions.length - 1;
-  const group = questions.filter((other) => groupOf(other) === groupOf(question));
+  const group = questions.filter((other) => other.group === question.group);
 
   /** Rows that were left blank end with the visit. */
   const settle = () => {
     const answer = answerOf(id);
-    if (Array.isArray(answer)) changeAnswer(id, toAnswerText(answer));
+    if (Array.isArray(answer)) changeAnswer(id, cleanRows(answer));
   };
   const goOn = () => {
     settle();
@@ -60,7 +59,7 @@ export function GuidedStep(props: GuidedStepProps) {
       )}
     >
       <p className="text-ink-faint text-xs tracking-wide">
-        <span className="uppercase">{groupOf(question)}</span> · {group.indexOf(question) + 1} of {group.length}
+        <span className="uppercase">{question.group}</span> · {group.indexOf(question) + 1} of {group.length}
         {isOptional && ' · Optional'}
       </p>
       <h2 className="font-semibold text-2xl">{prompt}</h2>

@@ -8,14 +8,10 @@ const GROUP_ORDER = ['Identity', 'Expertise & Tools', 'Working Style & Values', 
 export const OPTIONAL_GROUP = 'Dynamic Context';
 
 export function groupQuestions(questions: GuidedQuestion[]): QuestionGroup[] {
-  const names = new Set(questions.map(groupOf));
+  const names = new Set(questions.map(({ group }) => group));
   const known = GROUP_ORDER.filter((name) => names.has(name));
   return [...new Set([...known, ...names])].map((name) => ({
     name,
-    questions: questions.filter((question) => groupOf(question) === name),
+    questions: questions.filter(({ group }) => group === name),
   }));
-}
-
-export function groupOf({ group }: GuidedQuestion): string {
-  return group || 'General';
 }

@@ -41,7 +41,7 @@ export function SuggestAnswer({ question, questions, profile }: SuggestAnswerPro
           questions.map((other) => [other.id, toAnswerText(profile.answerOf(other.id))]),
         ),
       } satisfies SuggestionRequest);
-      profile.changeAnswer(id, Array.isArray(suggestion) ? cleanRows(suggestion).join('; ') : suggestion);
+      profile.changeAnswer(id, Array.isArray(suggestion) ? cleanRows(suggestion) : suggestion);
     } catch (error) {
       setError(errorMessage(error) || 'Suggestion failed');
     }
@@ -50,11 +50,7 @@ export function SuggestAnswer({ question, questions, profile }: SuggestAnswerPro
 
   return (
     <div className="flex min-h-8 items-center gap-3">
-      <Button
-        title="Suggest content from your memories"
-        disabled={isThinking}
-        onClick={() => void suggest()}
-      >
+      <Button title="Suggest content from your memories" disabled={isThinking} onClick={() => void suggest()}>
         <Sparkles className={isThinking ? 'animate-pulse' : undefined} />
         {isThinking ? 'Thinking...' : 'AI Suggest'}
       </Button>

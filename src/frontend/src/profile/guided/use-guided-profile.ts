@@ -1,9 +1,5 @@
 import { useEffect, useState } from 'react';
-import type {
-  GuidedAnswers,
-  GuidedPrefill,
-  GuidedQuestion,
-} from '../../../../shared/guided-profile.js';
+import type { GuidedAnswers, GuidedPrefill, GuidedQuestion } from '../../../../shared/guided-profile.js';
 import type { ProfileDocument } from '../../../../shared/profile.js';
 import { errorMessage } from '../../../../shared/records.js';
 import { ApiError, getJson, sendJson } from '../../lib/api.js';

@@ -1,0 +1,45 @@
+import { useEffect, useState } from 'react';
+import { IKIGAI_CIRCLES } from '../../../shared/ikigai.js';
+import { IKIGAI_REGIONS } from './ikigai-regions.js';
+
+const IKIGAI_PROGRESS_MESSAGES = [
+  'Reading your keystones…',
+  'Listening to the timeline…',
+  'Leafing through your notebooks…',
+  'Weighing the four circles…',
+  'Finding the intersections…',
+  'Writing your center…',
+];
+const MESSAGE_MS = 9000;
+
+export function DrawingProgress({ isRedrawn }: { isRedrawn: boolean }) {
+  const [step, setStep] = useState(0);
+  useEffect(() => {
+    const timer = setInterval(
+      () => setStep((known) => Math.min(known + 1, IKIGAI_PROGRESS_MESSAGES.length - 1)),
+      MESSAGE_MS,
+    );
+    return () => clearInterval(timer);
+  }, []);
+  return (
+    <div role="status" className="flex flex-col items-center gap-2 py-20 text-center">
+      <div aria-hidden className="relative mb-6 size-32">
+        {IKIGAI_CIRCLES.map((circle, index) => (
+          <span
+            key={circle}
+            className="absolute rounded-full border-2 opacity-50 motion-safe:animate-breathe"
+            style={{
+              inset: index * 12,
+              borderColor: IKIGAI_REGIONS[circle].color,
+              animationDuration: `${2.4 + index * 0.5}s`,
+            }}
+          />
+        ))}
+      </div>
+      <p className="font-medium">{IKIGAI_PROGRESS_MESSAGES[step]}</p>
+      <p className="text-ink-faint text-sm">
+        a careful synthesis takes a minute or two{isRedrawn && ' — locked items will be kept'}
+      </p>
+    </div>
+  );
+}

@@ -1,0 +1,55 @@
+import { X } from 'lucide-react';
+import { AddField } from '../../lib/ui/add-field.js';
+
+type ProfileListEditorProps = {
+  label: string;
+  value: unknown[];
+  onChange: (value: unknown[]) => void;
+  /** Longer lists are shown whole, but get no more items. */
+  max: number;
+};
+
+export function ProfileListEditor({ label, value, onChange, max }: ProfileListEditorProps) {
+  return (
+    <div className="flex flex-col gap-2">
+      {value.length === 0 ? (
+        <p className="text-ink-faint text-sm">(empty — add items below)</p>
+      ) : (
+        <ul aria-label={label} className="flex flex-wrap gap-1.5">
+          {value.map((item, index) => (
+            <li
+              // biome-ignore lint/suspicious/noArrayIndexKey: items may say the same
+              key={index}
+              className="flex min-w-0 items-start rounded-sm bg-raised pl-2 text-ink-soft text-sm leading-6"
+            >
+              <span className="min-w-0 break-words">{describe(item)}</span>
+              <button
+                type="button"
+                aria-label={`Remove ${describe(item)}`}
+                title="Remove"
+                onClick={() => onChange(value.toSpliced(index, 1))}
+                className="flex size-6 shrink-0 items-center justify-center rounded-sm text-ink-faint hover:bg-line hover:text-ink [&_svg]:size-3.5"
+              >
+                <X />
+              </button>
+            </li>
+          ))}
+        </ul>
+      )}
+      {value.length < max ? (
+        <AddField
+          label={`Add to ${label}`}
+          placeholder="Add an item and press Enter…"
+          onAdd={(item) => onChange([...value, item])}
+        />
+      ) : (
+        <p className="text-ink-faint text-sm">Maximum {max} items.</p>
+      )}
+    </div>
+  );
+}
+
+/** Uploaded profiles may hold more than texts. */
+function describe(item: unknown): string {
+  return typeof item === 'string' ? item : JSON.stringify(item);
+}

@@ -1,0 +1,54 @@
+import { useState } from 'react';
+import type { GuidedSuggestion, SuggestionRequest } from '../../../../shared/guided-profile.js';
+import { errorMessage } from '../../../../shared/records.js';
+import { sendJson } from '../../lib/api.js';
+import type { ProfileSources } from '../generate/analysis-sources.js';
+import { showNotice } from '../show-notice.js';
+import { PROFILE_EDITOR_FIELDS, type ProfileField } from './profile-editor-fields.js';
+import type { FieldValue } from './use-profile-editor.js';
+
+type Options = {
+  sources: ProfileSources;
+  readField: (field: ProfileField) => FieldValue;
+  changeField: (path: string, value: FieldValue) => void;
+};
+
+/** Lets a model fill single fields from the user's memories; several at once, if the user likes. */
+export function useFieldSuggestions({ sources, readField, changeField }: Options) {
+  const [running, setRunning] = useState<readonly string[]>([]);
+
+  async function suggest(field: ProfileField): Promise<void> {
+    const { path, questionId, prompt, type, listMax, maxLength, hint } = field;
+    setRunning((paths) => [...paths, path]);
+    try {
+      const { suggestion } = await sendJson<GuidedSuggestion>('POST', '/api/profile/guided/suggest', {
+        questionId,
+        prompt,
+        inputType: type === 'list' ? 'list' : undefined,
+        listMax,
+        maxLength,
+        hint,
+        currentAnswers: listAnswers(readField),
+        ...sources,
+      } satisfies SuggestionRequest);
+      changeField(path, type === 'list' ? [suggestion].flat() : String(suggestion));
+      showNotice('Field suggestion applied.');
+    } catch (error) {
+      showNotice(`Suggest failed: ${errorMessage(error) || 'Unknown error'}`, 5000);
+    }
+    setRunning((paths) => paths.filter((other) => other !== path));
+  }
+
+  return { running, suggest };
+}
+
+/** What is known already, which the model is not to repeat. */
+function listAnswers(readField: Options['readField']): Record<string, string> {
+  const answers = Object.values(PROFILE_EDITOR_FIELDS)
+    .flat()
+    .map((field) => {
+      const value = readField(field);
+      return [field.questionId, typeof value === 'string' ? value : value.join('; ')] as const;
+    });
+  return Object.fromEntries(answers.filter(([, text]) => text.trim()));
+}

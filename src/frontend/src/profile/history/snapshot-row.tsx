@@ -1,0 +1,52 @@
+import type { ProfileSnapshot } from '../../../../shared/profile.js';
+import { classNames } from '../../lib/class-names.js';
+import { Badge } from '../../lib/ui/badge.js';
+import { Button } from '../../lib/ui/button.js';
+
+type SnapshotRowProps = {
+  snapshot: ProfileSnapshot;
+  isNewest: boolean;
+  isBusy: boolean;
+  onView: () => void;
+  onRestore: () => void;
+};
+
+export function SnapshotRow({ snapshot, isNewest, isBusy, onView, onRestore }: SnapshotRowProps) {
+  const { timestamp, provider, hash, sizeBytes } = snapshot;
+  return (
+    <li
+      className={classNames(
+        'flex items-center gap-4 rounded-md border px-4 py-3',
+        isNewest ? 'border-sun/50' : 'border-line',
+      )}
+    >
+      <div className="min-w-0 flex-1">
+        <p className="flex flex-wrap items-center gap-2">
+          <span className="font-medium">{formatTime(timestamp)}</span>
+          <Badge>{provider}</Badge>
+          {isNewest && <span className="text-sun text-xs">most recent</span>}
+        </p>
+        <p className="text-ink-faint text-xs">
+          hash {hash} · {Math.round(sizeBytes / 1024)} KB
+        </p>
+      </div>
+      <Button size="small" title="View snapshot contents" disabled={isBusy} onClick={onView}>
+        View
+      </Button>
+      <Button
+        size="small"
+        title="Restore this snapshot as the active canonical profile"
+        disabled={isBusy}
+        onClick={onRestore}
+      >
+        Restore
+      </Button>
+    </li>
+  );
+}
+
+/** A text that is no time stays as it is. */
+function formatTime(timestamp: string): string {
+  const date = new Date(timestamp);
+  return Number.isNaN(date.getTime()) ? timestamp : date.toLocaleString();
+}

@@ -1,0 +1,33 @@
+import type { ScrubStatus } from '../../../../shared/profile.js';
+
+const REASONS: Record<string, string> = {
+  no_llm_configured: 'No LLM provider configured — scrub was requested but skipped.',
+  empty_response: 'LLM returned an empty response.',
+  no_long_strings: 'No long-form strings in the profile to scan.',
+};
+
+/** What the privacy scrub did to a package, or why it did nothing. */
+export function describeScrub(status: ScrubStatus): { isChanged: boolean; text: string; advice?: string } {
+  const { scanned = 0, scrubbed = 0, reason = '' } = status;
+  const { consistency_sweep_terms: terms = 0, consistency_sweep_replacements: replacements = 0 } = status;
+  if (scrubbed > 0 || replacements > 0) {
+    const rewritten = `${count(scrubbed, 'string')} rewritten in place`;
+    const swept = `${count(replacements, 'additional replacement')} across ${count(terms, 'term')}`;
+    return { isChanged: true, text: `${rewritten}; ${swept} via consistency sweep.` };
+  }
+  if (reason === 'nothing_flagged') {
+    return {
+      isChanged: false,
+      text: `${scanned} string(s) scanned; LLM did not flag anything for redaction under the selected categories.`,
+      advice:
+        'If this seems wrong, review the exported file manually — the LLM may have judged the content too narrative / non-specific to redact under the selected categories.',
+    };
+  }
+  const failure = /^llm_error:?(.*)/s.exec(reason);
+  const text = failure ? `LLM error: ${failure[1]}` : (REASONS[reason] ?? 'No redactions applied.');
+  return { isChanged: false, text };
+}
+
+function count(amount: number, noun: string): string {
+  return `${amount} ${noun}${amount === 1 ? '' : 's'}`;
+}

@@ -1,0 +1,27 @@
+import type { ProfileDocument, ProfileText, ScrubStatus } from '../../../../shared/profile.js';
+import { sendJson } from '../../lib/api.js';
+import type { PackageOptions } from './package-options.js';
+
+export type ContextPackage = { content: string; scrubStatus?: ScrubStatus };
+
+export async function loadPackage(options: PackageOptions): Promise<ContextPackage> {
+  const { format, includeKeystones, redact } = options;
+  const preserveTerms = options.preserveTerms
+    .split(',')
+    .map((term) => term.trim())
+    .filter(Boolean);
+  const request = {
+    format,
+    includeKeystones,
+    redact: { ...redact, ...(preserveTerms.length > 0 && { preserveTerms }) },
+  };
+  if (format === 'json') {
+    const { _scrubStatus: scrubStatus, ...profile } = await sendJson<
+      ProfileDocument & { _scrubStatus?: ScrubStatus }
+    >('POST', '/api/export-profile', request);
+    return { content: JSON.stringify(profile, null, 2), scrubStatus };
+  }
+  const { content, scrubStatus } = await sendJson<ProfileText>('POST', '/api/export-profile', request);
+  if (!content) throw new Error('Empty response from server.');
+  return { content, scrubStatus };
+}

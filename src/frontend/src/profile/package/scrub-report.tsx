@@ -1,0 +1,27 @@
+import { CircleCheck, TriangleAlert } from 'lucide-react';
+import type { ScrubStatus } from '../../../../shared/profile.js';
+import { classNames } from '../../lib/class-names.js';
+import { describeScrub } from './describe-scrub.js';
+
+export function ScrubReport({ status }: { status: ScrubStatus }) {
+  const { isChanged, text, advice } = describeScrub(status);
+  const Mark = isChanged ? CircleCheck : TriangleAlert;
+  return (
+    <div
+      role="status"
+      className={classNames(
+        'flex items-start gap-3 rounded-md border px-3 py-2.5 text-ink-soft text-sm',
+        isChanged ? 'border-good/40 bg-good/10' : 'border-sun/40 bg-sun/10',
+      )}
+    >
+      <Mark
+        aria-hidden
+        className={classNames('mt-0.5 size-4 shrink-0', isChanged ? 'text-good' : 'text-sun')}
+      />
+      <div className="min-w-0 break-words">
+        <b>Privacy scrub {isChanged ? 'applied' : 'produced no changes'}.</b> {text}
+        {advice && <p className="mt-1 text-ink-faint">{advice}</p>}
+      </div>
+    </div>
+  );
+}
