@@ -15,8 +15,8 @@ import {
 import { redactPIIMessages, redactPIIText } from '../utils/redaction/redact-pii.js';
 
 /**
- * What the route context carries just as its module exports it. `recordChange` and the functions of `LocalGeneration`
- * join here, each when its feature exists.
+ * What the route context carries just as its module exports it. The functions of `LocalGeneration` join here when their
+ * feature exists.
  */
 export const contextFunctions = {
   convertToolsToAnthropic,

@@ -5,6 +5,7 @@ import type { MemoryManager } from '../../src/backend/common/memory-manager.js';
 import type { PayloadInspection } from '../../src/shared/payload-inspection.js';
 import type { ConversationTurn } from '../memory/capture/turn-capture.js';
 import type { ActivityLog } from '../utils/activity-log/activity-log.js';
+import type { ChangeRegistry } from '../utils/change-registry/change-registry.js';
 import type { HelpSearch } from '../utils/help-search/help-search.js';
 import type { IdeaStore } from '../utils/idea-store/idea-store.js';
 import type { ImportHelpers } from '../utils/import-helpers/import-helpers.js';
@@ -115,6 +116,8 @@ type ServiceMembers = {
   help: HelpSearch;
   /** Notes a change of the user's data for outside agents that ask what is new. Never fails. */
   recordChange?(category: string, detail?: string | null): void;
+  /** What `recordChange` has noted. */
+  changeRegistry: ChangeRegistry;
   /** Comes with the router of the background jobs, so routers before it read it at each use. */
   jobHelpers?: JobHelpers;
   /** Only handed from the phone sync to its routes, which know its type. */

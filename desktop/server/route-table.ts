@@ -25,7 +25,7 @@ export const ROUTES = {
   // 10 is the router of the memory pipeline, which `compose.ts` mounts.
   11: async () => (await import('../routes/chat/index.js')).createChatRoutes,
   12: async () => (await import('../routes/lumora-global/index.js')).createLumoraGlobalRoutes,
-  // 13 roundtable: createRoundtableRoutes
+  13: async () => (await import('../routes/roundtable/index.js')).createRoundtableRoutes,
   14: async () => (await import('../routes/projects/index.js')).createProjectRoutes,
   15: async () => (await import('../routes/notebook/index.js')).createNotebookRoutes,
   16: async () => (await import('../routes/memory/index.js')).createMemoryRoutes,
@@ -41,7 +41,7 @@ export const ROUTES = {
   // 26 sync: createSyncRoutes
   27: async () => (await import('../routes/jobs/index.js')).createJobRoutes,
   28: async () => (await import('../routes/import-ingestion/index.js')).createImportIngestionRoutes,
-  // 29 command-channel: createCommandChannelRoutes
+  29: async () => (await import('../routes/command-channel.js')).createCommandChannelRoutes,
   30: async () => (await import('../routes/keystone-miner/index.js')).createKeystoneMinerRoutes,
   // 31 idea-miner: createIdeaMinerRoutes
   // 32 proposal-miner: createProposalMinerRoutes
@@ -67,7 +67,7 @@ export const ROUTES = {
   52: async () => (await import('../routes/wfp/index.js')).createWfpRoutes,
   // 53 claude-code-import: createClaudeCodeImportRoutes
   // 54 cursor-import: createCursorImportRoutes
-  // 55 change-registry: createChangeRegistryRoutes
+  55: async () => (await import('../routes/change-registry.js')).createChangeRegistryRoutes,
   // 56 distillation: createDistillationRoutes
   57: async () => (await import('../routes/memory-md.js')).createMemoryMdRoutes,
   // 58 image-gen: createImageGenRoutes

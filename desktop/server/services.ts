@@ -2,6 +2,7 @@ import { join } from 'node:path';
 import { getActiveDataRoot, getDataFolders } from '../../src/backend/base/paths/data-root.js';
 import { openMemoryStore } from '../memory/open-memory-store.js';
 import { createActivityLog } from '../utils/activity-log/activity-log.js';
+import { createChangeRegistry } from '../utils/change-registry/change-registry.js';
 import { createHelpSearch } from '../utils/help-search/help-search.js';
 import { createIdeaStore } from '../utils/idea-store/idea-store.js';
 import { createImportHelpers } from '../utils/import-helpers/import-helpers.js';
@@ -97,8 +98,11 @@ function openLedgers({ debugLog, getProfileDir }: StartContext) {
   } catch {
     debugLog('[server] routing decisions are not recorded');
   }
+  const changeRegistry = createChangeRegistry();
   return {
     activityLog: createActivityLog({ debugLog, getProfileDir }),
+    changeRegistry,
+    recordChange: changeRegistry.recordChange,
     usageLog,
     getUsageLog: () => usageLog,
   };

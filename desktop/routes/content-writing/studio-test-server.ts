@@ -120,6 +120,7 @@ async function startWeb() {
       status = 200,
       headers = {},
       body,
+      waitFor,
     } = answers[pathname]?.(searchParams) ?? { status: 404, body: '' };
     await waitFor;
     res.writeHead(status, headers).end(body);

@@ -130,6 +130,8 @@ test('the first ten minutes: from an empty home folder to a conversation that is
   // Without a pause: what is on the canvas now is stored before the application ends.
   await application!.quit();
   page = await start();
+  // The assistant greets its user at every start.
+  await page.getByRole('dialog', { name: 'Lumora global chat' }).press('Escape');
   await page.getByRole('button', { name: 'Trip to Norway' }).click();
   await page.getByText('Hotel Norge it is.').waitFor({ state: 'attached' });
   await page.getByRole('button', { name: 'Home' }).click();

@@ -2,6 +2,7 @@ import type { RouteContext } from '../../server/route-context.js';
 import type { Settings } from '../../settings/settings.js';
 import { createCanvasNodeTools } from './canvas/canvas-node-tools.js';
 import { createOrchestratorTools } from './canvas/orchestrator-tools.js';
+import { createRoundtableTools } from './canvas/roundtable-tools.js';
 import { wholeCanvasTools } from './canvas/whole-canvas-tools.js';
 import { createBioTools } from './editors/bio-tools.js';
 import { createNotebookTools } from './editors/notebook-tools.js';
@@ -55,6 +56,6 @@ export const TOOL_FAMILIES: readonly ((services: ToolServices) => ToolFamily)[] 
   // `createSelectProjectTool` from work/select-project-tool.js joins here when the command channel exists.
   createOrchestratorTools,
   createCanvasNodeTools,
-  // `createRoundtableTools` from canvas/roundtable-tools.js joins here when the canvas can hold a roundtable.
+  createRoundtableTools,
   () => wholeCanvasTools,
 ];

@@ -1,5 +1,12 @@
 import type { CloudProvider, ModelProvider } from '../../../src/shared/models/catalog.js';
-import { errorMessage, isRecord, type JsonRecord, listOf, recordOf, textOf } from '../../../src/shared/records.js';
+import {
+  errorMessage,
+  isRecord,
+  type JsonRecord,
+  listOf,
+  recordOf,
+  textOf,
+} from '../../../src/shared/records.js';
 import { CHAT_PATHS } from '../chat/ask-provider.js';
 import { type ChatMessage, readChatMessages } from '../chat/chat-messages.js';
 import { apiFetch } from '../http/api-fetch.js';

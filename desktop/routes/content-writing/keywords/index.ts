@@ -38,10 +38,10 @@ export function createKeywordRoutes(context: StudioContext, services: StudioServ
         database,
         limit: Math.min(MAX_LIMIT, Math.max(1, Math.trunc(Number(body.limit)) || USUAL_LIMIT)),
       });
-      const message =
-        searched.noDataSeeds.length === seeds.length
-          ? `All ${seeds.length} ${seeds.length === 1 ? 'seed' : 'seeds'} ${TOO_NARROW} Try a broader phrase or add additional seeds via Fan out from brief.`
-          : 'No keywords returned — try a broader seed phrase.';
+      const message = explainNothing(seeds, searched, {
+        tooNarrow: `All ${seeds.length} ${seeds.length === 1 ? 'seed' : 'seeds'} ${TOO_NARROW} Try a broader phrase or add additional seeds via Fan out from brief.`,
+        other: 'No keywords returned — try a broader seed phrase.',
+      });
       res.json({
         suggestions: rows,
         seeds,
@@ -96,10 +96,11 @@ export function createKeywordRoutes(context: StudioContext, services: StudioServ
         .filter(({ phrase }) => !known.has(phrase.toLowerCase()))
         .slice(0, MAX_CANDIDATES);
       if (candidates.length === 0) {
-        const message =
-          searched.noDataSeeds.length === seeds.length
-            ? `All ${seeds.length} seeds ${TOO_NARROW} Try the narrow-search direction with a generic category-level phrase (e.g. ${EXAMPLE} instead of a brand name), or increase the seed count to give the model more chances.`
-            : 'No new candidates returned by Semrush. Try a different narrow-search direction or add more brief context.';
+        const message = explainNothing(seeds, searched, {
+          tooNarrow: `All ${seeds.length} seeds ${TOO_NARROW} Try the narrow-search direction with a generic category-level phrase (e.g. ${EXAMPLE} instead of a brand name), or increase the seed count to give the model more chances.`,
+          other:
+            'No new candidates returned by Semrush. Try a different narrow-search direction or add more brief context.',
+        });
         res.json({ candidates: [], ...found, message } satisfies PrimaryKeywordAnswer);
         return;
       }
@@ -134,4 +135,14 @@ function readWishes({ title, brief }: WritingPiece, body: JsonRecord) {
     seedCount: Math.min(MAX_SEEDS, Math.max(1, seedCount)),
     filterBrandNames: body.filterBrandNames !== false,
   };
+}
+
+function explainNothing(
+  seeds: string[],
+  { noDataSeeds, fetchErrors }: Pick<KeywordsAnswer, 'noDataSeeds' | 'fetchErrors'>,
+  { tooNarrow, other }: { tooNarrow: string; other: string },
+): string {
+  // A service that was not reached says nothing about the phrases.
+  if (fetchErrors.length > 0) return `Semrush gave no proper answer. ${fetchErrors[0]}. Try again later.`;
+  return noDataSeeds.length === seeds.length ? tooNarrow : other;
 }

@@ -68,19 +68,19 @@ test.each([
 
 test('seeds come in the number that was asked for, without names out of the brief', async () => {
   const { id } = await createPiece({
-    title: 'Why Tide-Watch helps',
+    title: 'Why TideWatch helps',
     brief: { audience: 'Sailors' } as never,
   });
-  provider.reply('Here: ["tide watch app", "Sailors, unite"]');
-  provider.reply('["TIDE WATCH APP", "tide table", "moon phases", "too many"]');
+  provider.reply('Here: ["tide-watch app", "Sailors, unite"]');
+  provider.reply('["TIDE-WATCH APP", "tide table", "moon phases", "too many"]');
   expect((await post('/content/semrush/extract-seeds', { pieceId: id, seedCount: 4.9 })).body).toEqual({
     seeds: ['tide table', 'moon phases'],
     droppedSeeds: [
-      { seed: 'tide watch app', reason: 'contains forbidden term "tide"' },
+      { seed: 'tide-watch app', reason: 'contains forbidden term "tide-watch"' },
       { seed: 'Sailors, unite', reason: 'contains forbidden term "sailors,"' },
-    ].slice(1),
-    forbiddenNouns: ['Tide', 'Watch', 'Sailors'],
-    originalSeeds: ['tide watch app', 'Sailors, unite', 'tide table', 'moon phases'],
+    ],
+    forbiddenNouns: ['TideWatch', 'Sailors'],
+    originalSeeds: ['tide-watch app', 'Sailors, unite', 'tide table', 'moon phases'],
   });
 });
 
@@ -105,10 +105,8 @@ test('a primary keyword is chosen among phrases that the piece does not have yet
   provider.reply('["tides"]');
   provider.fail(401);
   const unranked = await suggest();
-  expect(unranked).toMatchObject({
-    rankingFailed: true,
-    candidates: [{ phrase: 'phrase 0', rationale: '' }, {}],
-  });
+  expect(unranked.rankingFailed).toBe(true);
+  expect(unranked.candidates[0]).toMatchObject({ phrase: 'phrase 0', rationale: '' });
   expect(unranked.candidates).toHaveLength(10);
 
   provider.reply('["unknown"]');

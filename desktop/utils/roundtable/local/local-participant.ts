@@ -2,7 +2,12 @@ import type { LocalLoadEvent } from '../../../../src/shared/graph/roundtable-run
 import { errorMessage } from '../../../../src/shared/records.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import type { Settings } from '../../../settings/settings.js';
-import { type ChatMessage, joinSystemTexts, joinText, withoutSystemMessages } from '../../chat/chat-messages.js';
+import {
+  type ChatMessage,
+  joinSystemTexts,
+  joinText,
+  withoutSystemMessages,
+} from '../../chat/chat-messages.js';
 import type { DownloadedModel, LocalInference } from '../../local-models/local-inference-types.js';
 import type { ParticipantKey } from '../participants.js';
 import { buildLocalRoundtablePreamble } from './roundtable-preamble.js';

@@ -8,11 +8,11 @@ type ViewCommands = {
 
 /** Lets agents choose what the interface shows, until stopped. */
 export function subscribeViewCommands(commands: ViewCommands): () => void {
-  return followCommands('/api/command-channel/view-subscribe', ({ type, view, subView, projectId }) => {
+  return followCommands('/api/command-channel/view-subscribe', (message) => {
     // Agents know the context screen by its older name.
-    if (type === 'switch-view' && typeof view === 'string')
-      commands.switchView(view === 'memory' ? 'context' : view);
-    if (type === 'switch-flows-subview' && typeof subView === 'string') commands.switchFlowsSubView(subView);
-    if (type === 'select-project' && typeof projectId === 'string') commands.selectProject(projectId);
+    if (message.type === 'switch-view')
+      commands.switchView(message.view === 'memory' ? 'context' : message.view);
+    if (message.type === 'switch-flows-subview') commands.switchFlowsSubView(message.subView);
+    if (message.type === 'select-project') commands.selectProject(message.projectId);
   });
 }

@@ -32,7 +32,10 @@ const VIEWS: Record<string, View> = {
   },
   customNodes: { label: 'Custom Nodes' },
   dataManagement: { label: 'Data Management' },
-  documents: { label: 'Documents' },
+  documents: {
+    label: 'Documents',
+    load: async () => (await import('../explorer/documents/documents-view.js')).DocumentsView,
+  },
   exportClaudeCode: { label: 'Claude Code Export' },
   exporters: { label: 'Exporters' },
   flows: {
@@ -48,7 +51,10 @@ const VIEWS: Record<string, View> = {
     load: async () => (await import('../ikigai/ikigai-view.js')).IkigaiView,
   },
   ingestion: { label: 'Ingestion' },
-  keystones: { label: 'Keystones' },
+  keystones: {
+    label: 'Keystones',
+    load: async () => (await import('../explorer/keystones/keystones-view.js')).KeystonesView,
+  },
   localModels: {
     label: 'Local Models',
     ...(isBuilt('localModels') && {
@@ -64,7 +70,10 @@ const VIEWS: Record<string, View> = {
     load: async () => (await import('../mcp-servers/mcp-servers-view.js')).McpServersView,
   },
   memory: { label: 'Memory' },
-  memos: { label: 'Memos' },
+  memos: {
+    label: 'Memos',
+    load: async () => (await import('../explorer/memos/memos-view.js')).MemosView,
+  },
   notebook: { label: 'Notebook' },
   scheduledTasks: { label: 'Scheduled Tasks' },
   settings: {

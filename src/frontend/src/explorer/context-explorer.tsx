@@ -77,7 +77,11 @@ export function ContextExplorer() {
               only={isReading ? (isNarrow ? 'side' : undefined) : 'main'}
               side={
                 record ? (
-                  <RecordReader record={record} query={search.searched ?? ''} onClose={() => setRecord(null)} />
+                  <RecordReader
+                    record={record}
+                    query={search.searched ?? ''}
+                    onClose={() => setRecord(null)}
+                  />
                 ) : (
                   shownFile && (
                     <FileReader key={shownFile.file.name} {...shownFile} onClose={browser.closeFile} />

@@ -54,11 +54,7 @@ export function ExplorerList(props: ExplorerListProps) {
           </Button>
         </div>
         {search.searched !== null && (
-          <Checkbox
-            label="Also show what memos sum up"
-            isChecked={search.isRaw}
-            onChange={search.setIsRaw}
-          />
+          <Checkbox label="Also show what memos sum up" isChecked={search.isRaw} onChange={search.setIsRaw} />
         )}
       </div>
       {search.searched !== null ? (

@@ -93,7 +93,6 @@ function StatementField({ draft, onChange, edit }: StatementFieldProps) {
   return (
     <div className="flex flex-col gap-2">
       <TextArea
-        // biome-ignore lint/a11y/noAutofocus: the user has just asked for this field
         autoFocus
         label="Statement"
         isLabelHidden

@@ -19,8 +19,7 @@ const IS_BUILT = {
   profileGeneration: true,
   profileScreen: true,
   projectManager: false,
-  /** With it, the assistant gets `createRoundtableTools` in `desktop/utils/lumora-tools/tool-families.ts`. */
-  roundtable: false,
+  roundtable: true,
   templates: false,
   todos: true,
 };

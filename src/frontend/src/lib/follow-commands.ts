@@ -1,11 +1,15 @@
-import { isRecord, type JsonRecord } from '../../../shared/records.js';
+import type { CommandChannelMessage } from '../../../shared/command-channel.js';
+import { isRecord } from '../../../shared/records.js';
 import { withPageKey } from './page-key.js';
 
 const FIRST_DELAY_MS = 3000;
 const LONGEST_DELAY_MS = 30_000;
 
 /** Follows one of the server's streams of commands, through which agents steer the interface, until stopped. */
-export function followCommands(path: string, onMessage: (message: JsonRecord) => void): () => void {
+export function followCommands(
+  path: string,
+  onMessage: (message: CommandChannelMessage) => void,
+): () => void {
   let delayMs = FIRST_DELAY_MS;
   let source: EventSource;
   let retry: ReturnType<typeof setTimeout>;
@@ -17,7 +21,8 @@ export function followCommands(path: string, onMessage: (message: JsonRecord) =>
     };
     source.onmessage = ({ data }) => {
       const message = parse(data);
-      if (isRecord(message)) onMessage(message);
+      // Only our own server writes on this stream.
+      if (isRecord(message)) onMessage(message as CommandChannelMessage);
     };
     source.onerror = () => {
       source.close();

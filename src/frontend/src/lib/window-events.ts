@@ -11,6 +11,8 @@ export type WindowEvents = CanvasEvents & {
   'kestrelbay:open-usage-cost': undefined;
   'kestrelbay:open-lumora-identity': undefined;
   'kestrelbay:open-keystones': undefined;
+  /** The user's keystones have changed: whoever shows them loads them again. */
+  'kestrelbay:keystone-updated': undefined;
   'kestrelbay:open-memos': { memo?: Memo } | undefined;
   'kestrelbay:open-documents': undefined;
   'kestrelbay:open-notebook': { pageId?: string } | undefined;

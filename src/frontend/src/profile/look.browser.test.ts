@@ -8,6 +8,7 @@ afterAll(provider.stop);
 for (const [name, address] of Object.entries(provider.env)) vi.stubEnv(name, address);
 const server = await startTestServer({ settings: { anthropicApiKey: 'a', openaiApiKey: 'b' } });
 const page = await openInterface({ shell: server.host.shell, url: server.url });
+page.setDefaultTimeout(15_000);
 const open = (view: string) =>
   page.evaluate((view) => window.dispatchEvent(new CustomEvent('kestrelbay:switch-view', { detail: { view } })), view);
 let n = 0;
@@ -27,6 +28,7 @@ const shot = async (name: string, full = true) => {
 const FIELDS = { primary_focus: 'a new keel', domain_expertise: ['boat building', 'sailing'], values_and_priorities: ['patience'], communication_style: { tone: 'calm', characteristics: ['brief'] }, working_patterns: { approach: 'small steps' } };
 
 test('look', async () => {
+  await page.getByText('No projects yet').waitFor();
   await open('contextProfile');
   await page.getByText('Memory Archive Overview').waitFor();
   await shot('context-empty');

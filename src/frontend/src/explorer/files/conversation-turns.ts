@@ -28,7 +28,10 @@ function readTurn(line: string): ConversationTurn | null {
   const metadata = recordOf(record.metadata);
   const data = recordOf(record.data);
   const role =
-    textOf(metadata.messageRole) || tagValue(tags, 'speaker:') || tagValue(tags, 'role:') || textOf(data.role);
+    textOf(metadata.messageRole) ||
+    tagValue(tags, 'speaker:') ||
+    tagValue(tags, 'role:') ||
+    textOf(data.role);
   const model = textOf(metadata.model) || tagValue(tags, 'model:') || textOf(data.model);
   return {
     isUser: role === 'user',

@@ -41,11 +41,7 @@ export function FilePanel({ ray, shownFile, onView, onClose }: FilePanelProps) {
         <EmptyState title="No files yet" hint="What comes to this folder will be listed here." />
       )}
       {data && data.files.length > 0 && (
-        <FileRows
-          key={rayIdOf(ray)}
-          {...{ ray, shownFile, onView, label }}
-          files={data.files}
-        />
+        <FileRows key={rayIdOf(ray)} {...{ ray, shownFile, onView, label }} files={data.files} />
       )}
     </div>
   );

@@ -29,7 +29,11 @@ export function FileReader({ ray, file, onClose }: FileReaderProps) {
     >
       {(findTerm, currentMatch) => {
         if (data === undefined)
-          return error ? <ErrorState message={error.message} onRetry={() => void refetch()} /> : <LoadingState />;
+          return error ? (
+            <ErrorState message={error.message} onRetry={() => void refetch()} />
+          ) : (
+            <LoadingState />
+          );
         return <ConversationFileViewer {...{ text: data, turns, findTerm, currentMatch }} />;
       }}
     </ReaderFrame>

@@ -22,7 +22,9 @@ export function ReaderFrame({ title, facts, content, initialQuery, onClose, chil
         <div className="min-w-0 flex-1">
           <h2 className="break-words font-semibold text-base">{title}</h2>
           {facts && (
-            <div className="mt-1 flex flex-wrap items-center gap-x-2 gap-y-1 text-ink-faint text-xs">{facts}</div>
+            <div className="mt-1 flex flex-wrap items-center gap-x-2 gap-y-1 text-ink-faint text-xs">
+              {facts}
+            </div>
           )}
         </div>
         {onClose && (

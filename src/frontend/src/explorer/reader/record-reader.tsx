@@ -19,7 +19,7 @@ export function RecordReader({ record, query, onClose }: RecordReaderProps) {
         </>
       }
       content={record.content}
-      initialQuery={query}
+      initialQuery={pickTerm(record.content, query)}
       onClose={onClose}
     >
       {(findTerm, currentMatch) => (
@@ -27,4 +27,11 @@ export function RecordReader({ record, query, onClose }: RecordReaderProps) {
       )}
     </ReaderFrame>
   );
+}
+
+/** What was searched for as it stands in the text, or else the longest of its words that does. */
+function pickTerm(content: string, query: string): string {
+  const text = content.toLowerCase();
+  const words = query.split(/\s+/).sort((a, b) => b.length - a.length);
+  return [query.trim(), ...words].find((term) => term && text.includes(term.toLowerCase())) ?? '';
 }

@@ -1,4 +1,12 @@
-import { DoubleSide, Group, Mesh, MeshBasicMaterial, type Object3D, RingGeometry, SphereGeometry } from 'three';
+import {
+  DoubleSide,
+  Group,
+  Mesh,
+  MeshBasicMaterial,
+  type Object3D,
+  RingGeometry,
+  SphereGeometry,
+} from 'three';
 import { disposeObject3D } from '../../lib/scene/dispose-object.js';
 import { ignorePointer } from '../../lib/scene/solar/sun-parts.js';
 import { fileMarkerPosition, MARKER_DISTANCE } from './file-markers.js';
@@ -29,9 +37,13 @@ export function createBeacon(options: BeaconOptions): Beacon {
   group.position.copy(fileMarkerPosition(fileIndex % count, count, MARKER_DISTANCE));
   ray.add(group);
 
-  const light = new Mesh(new SphereGeometry(0.22, 12, 12), new MeshBasicMaterial({ color: RED }));
-  const material = new MeshBasicMaterial({ color: RED, side: DoubleSide, transparent: true, opacity: 0.7 });
+  // It shines through the planet, should it lie on the far side.
+  const look = { color: RED, transparent: true, depthTest: false };
+  const light = new Mesh(new SphereGeometry(0.22, 12, 12), new MeshBasicMaterial(look));
+  const material = new MeshBasicMaterial({ ...look, side: DoubleSide, opacity: 0.7 });
   const ring = new Mesh(new RingGeometry(0.3, 0.42, 24), material);
+  light.renderOrder = 1;
+  ring.renderOrder = 1;
   group.add(ignorePointer(light), ignorePointer(ring));
   ring.lookAt(0, 0, 0);
 
@@ -46,7 +58,13 @@ export function createBeacon(options: BeaconOptions): Beacon {
   });
   const day = describeDay(date);
   const label = day
-    ? labels.add({ text: day, color: '#fca5a5', parent: group, height: 0.5, className: 'context-beacon-label' })
+    ? labels.add({
+        text: day,
+        color: '#fca5a5',
+        parent: group,
+        height: 0.5,
+        className: 'context-beacon-label',
+      })
     : null;
   label?.show(0.9);
 

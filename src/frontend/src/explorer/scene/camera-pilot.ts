@@ -6,6 +6,7 @@ import { easeInOutQuad, type Tween, type Tweens } from './tweens.js';
 const FLIGHT_MS = 900;
 const HOME = new Vector3(0, 80, 40);
 const NEAR = new Vector3(0, 42, 30);
+const CLOSE = new Vector3(0, 16, 13);
 
 /** Moves the camera: by the user's hand, or in flights to what was chosen. */
 export function createCameraPilot(camera: PerspectiveCamera, surface: HTMLElement, tweens: Tweens) {
@@ -62,7 +63,7 @@ export function createCameraPilot(camera: PerspectiveCamera, surface: HTMLElemen
       if (!flight) controls?.update();
     },
     flyHome: () => fly(HOME, new Vector3()),
-    flyTo: (place: Vector3) => fly(place.clone().add(NEAR), place),
+    flyTo: (place: Vector3, isClose = false) => fly(place.clone().add(isClose ? CLOSE : NEAR), place),
     close: () => {
       isClosed = true;
       controls?.dispose();

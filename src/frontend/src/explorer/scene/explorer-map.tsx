@@ -68,7 +68,10 @@ export function ExplorerMap({ sources, expandedSources, beacon, ...handlers }: E
       {!scene && (
         <div className="absolute inset-0 flex items-center justify-center">
           {error ? (
-            <EmptyState title="The map cannot be drawn here" hint={`${error}\nThe list holds all the same.`} />
+            <EmptyState
+              title="The map cannot be drawn here"
+              hint={`${error}\nThe list holds all the same.`}
+            />
           ) : (
             <LoadingState label="Drawing the map…" />
           )}

@@ -166,7 +166,7 @@ export function createExplorerScene(host: HTMLElement, options: ExplorerSceneOpt
       wantedBeacon = place;
       showBeacon();
       const ray = place && rays.get(place.rayId);
-      if (ray) pilot.flyTo(ray.finalPosition);
+      if (ray) pilot.flyTo(ray.finalPosition, true);
     },
     /** Her identity has grown since the scene was built. */
     dressSun: (data: SphereData) => {

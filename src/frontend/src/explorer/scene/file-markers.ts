@@ -51,8 +51,7 @@ export function createFileMarkers(fileCount: number, color: Color, tweens: Tween
       tweens.start({
         durationMs: 1200,
         ease: easeOutQuad,
-        onStep: (progress) =>
-          draw(index, 1.5 - 0.5 * progress, white.clone().lerp(originalColor, progress)),
+        onStep: (progress) => draw(index, 1.5 - 0.5 * progress, white.clone().lerp(originalColor, progress)),
         onEnd: () => flashing.delete(index),
       });
     },

@@ -107,7 +107,7 @@ export function createLabelLayer(host: HTMLElement) {
   ): boolean {
     raycaster.set(camera.position, place.sub(camera.position).normalize());
     const [first] = raycaster.intersectObjects(solids, false);
-    return first !== undefined && first.object !== label.parent && first.distance < distance - 0.5;
+    return first !== undefined && !isWithin(label, first.object) && first.distance < distance - 0.5;
   }
 
   return {
@@ -120,6 +120,10 @@ export function createLabelLayer(host: HTMLElement) {
       renderer?.domElement.remove();
     },
   };
+}
+
+function isWithin(object: Object3D | null, solid: Object3D): boolean {
+  return object !== null && (object === solid || isWithin(object.parent, solid));
 }
 
 function isOverlapping(a: DOMRect, b: DOMRect): boolean {

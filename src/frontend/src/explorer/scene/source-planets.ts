@@ -1,4 +1,13 @@
-import { Color, Mesh, MeshBasicMaterial, MeshPhongMaterial, type Object3D, type Scene, SphereGeometry, Vector3 } from 'three';
+import {
+  Color,
+  Mesh,
+  MeshBasicMaterial,
+  MeshPhongMaterial,
+  type Object3D,
+  type Scene,
+  SphereGeometry,
+  Vector3,
+} from 'three';
 import { disposeObject3D } from '../../lib/scene/dispose-object.js';
 import { ignorePointer } from '../../lib/scene/solar/sun-parts.js';
 import type { ExplorerSource } from '../sources/memory-source.js';
@@ -77,7 +86,7 @@ export function createSourcePlanets({ scene, labels, sun }: PlanetsOptions) {
 
 function buildPlanet(name: string): Mesh {
   const color = new Color(colorOfSource(name));
-  const shape = new SphereGeometry(name === DOCUMENTS_SOURCE ? 2.5 : 2.2, 16, 16);
+  const shape = new SphereGeometry(name === DOCUMENTS_SOURCE ? 2.5 : 2.2, 32, 24);
   const planet = new Mesh(
     shape,
     new MeshPhongMaterial({ color, transparent: true, opacity: 0.9, shininess: 100 }),

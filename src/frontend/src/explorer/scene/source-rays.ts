@@ -37,7 +37,7 @@ export function createSourceRays(options: RaysOptions) {
     for (const [index, subfolder] of subfolders.entries()) {
       const id = rayIdOf({ source: name, subfolder });
       const mesh = new Mesh(
-        new SphereGeometry(1.5, 16, 16),
+        new SphereGeometry(1.5, 32, 24),
         new MeshPhongMaterial({ color, transparent: true, opacity: 0.8 }),
       );
       mesh.name = `ray-${id}`;
@@ -155,9 +155,5 @@ function placeRay(source: string, home: Vector3, index: number, count: number): 
   }
   const offset = index - (count - 1) / 2;
   const angle = Math.atan2(home.z, home.x) + offset * 0.6;
-  return new Vector3(
-    home.x + 15 * Math.cos(angle),
-    home.y + offset * 5,
-    home.z + 15 * Math.sin(angle),
-  );
+  return new Vector3(home.x + 15 * Math.cos(angle), home.y + offset * 5, home.z + 15 * Math.sin(angle));
 }

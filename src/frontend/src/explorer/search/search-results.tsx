@@ -22,7 +22,10 @@ export function SearchResults({ search, page, onPage, selected, onSelect }: Sear
   if (error) return <ErrorState message={error} onRetry={() => runExplorerSearch(searched ?? '')} />;
   if (results.length === 0) {
     return (
-      <EmptyState title="Nothing found" hint="Try other words, or fewer of them. Names and places work well." />
+      <EmptyState
+        title="Nothing found"
+        hint="Try other words, or fewer of them. Names and places work well."
+      />
     );
   }
   const first = (page - 1) * PAGE_SIZE;

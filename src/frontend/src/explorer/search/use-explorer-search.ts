@@ -63,9 +63,10 @@ export function useExplorerSearch() {
 
 async function findMemories(text: string, raw: boolean, signal: AbortSignal): Promise<MemoryRecord[]> {
   // Without it the notebook is left out of the search, and the rest is still found.
-  const profile = await getJson<ActiveProfile | null>('/api/active-profile', { cache: 'no-store', signal }).catch(
-    () => null,
-  );
+  const profile = await getJson<ActiveProfile | null>('/api/active-profile', {
+    cache: 'no-store',
+    signal,
+  }).catch(() => null);
   const parameters = new URLSearchParams({
     q: text,
     max: String(MAX_RESULTS),

@@ -21,7 +21,7 @@ export function SourceTree({ sources, expandedSources, onToggle, onSelectRay }: 
     ({ name, subfolders, fileCount }): SourceNode => ({
       id: name,
       title: folderDisplayName(name),
-      icon: <span className="size-2.5 rounded-full" style={{ background: colorOfSource(name) }} />,
+      icon: <span className="block size-2.5 rounded-full" style={{ background: colorOfSource(name) }} />,
       meta: fileCount.toLocaleString(),
       children: subfolders.map((subfolder): SourceNode => {
         const ray = { source: name, subfolder };

@@ -1,3 +1,4 @@
+import type { CommandChannelResult } from '../../../../../shared/command-channel.js';
 import { errorMessage, type JsonRecord, ownValue } from '../../../../../shared/records.js';
 import { sendJson } from '../../../lib/api.js';
 import type { ChatActions } from '../../actions/chat-actions.js';
@@ -29,8 +30,8 @@ export function createCommandRunner(canvas: CanvasOps, actions: ChatActions) {
   }
 
   return async ({ commandId, action, params }: AgentCommand): Promise<void> => {
-    const outcome = run(action, params);
+    const result: CommandChannelResult = { commandId, ...run(action, params) };
     // An agent that gets no result is told so by the server after a while.
-    await sendJson('POST', '/api/command-channel/result', { commandId, ...outcome }).catch(() => {});
+    await sendJson('POST', '/api/command-channel/result', result).catch(() => {});
   };
 }

@@ -1,0 +1,133 @@
+import { expect, test, vi } from 'vitest';
+import { createTestClock } from '../../src/backend/base/clock/clock.js';
+import type { JsonRecord } from '../../src/shared/records.js';
+import { startTestServer } from '../server/test-server.js';
+import { createCommandChannelRoutes } from './command-channel.js';
+
+/** A server of its own for each test, since the channel keeps whoever is connected. */
+async function open() {
+  const clock = createTestClock();
+  const api = await startTestServer(createCommandChannelRoutes({ clock }));
+  const post = (path: string, body: JsonRecord) => api.post(`/command-channel/${path}`, body);
+
+  /** Everything that the listener has been sent, comments included. */
+  async function listen(path: 'subscribe' | 'view-subscribe') {
+    const abort = new AbortController();
+    const response = await api.request(`/command-channel/${path}`, { signal: abort.signal });
+    const frames: unknown[] = [];
+    const read = async () => {
+      for await (const chunk of response.body!.pipeThrough(new TextDecoderStream())) {
+        for (const frame of chunk.split('\n\n').filter(Boolean)) {
+          frames.push(frame.startsWith('data: ') ? JSON.parse(frame.slice(6)) : frame);
+        }
+      }
+    };
+    read().catch(() => {});
+    await vi.waitUntil(() => frames.length === 1);
+    expect(frames.shift()).toEqual({ type: 'connected', timestamp: clock.now() });
+    return { frames, leave: () => abort.abort() };
+  }
+
+  const status = async () => (await api.get('/command-channel/status')).body;
+  return { clock, api, post, listen, status };
+}
+
+test('the canvas that came first carries out commands, and their senders wait for it', async () => {
+  const { post, listen, status } = await open();
+  const canvases = [await listen('subscribe'), await listen('subscribe')];
+  const answers = ['a', 'b', 'c'].map((commandId) =>
+    post('execute', { commandId, action: 'get-node-data', params: { nodeId: commandId } }),
+  );
+  await vi.waitUntil(() => canvases[0]!.frames.length === 3);
+  expect(canvases[0]!.frames).toContainEqual({
+    type: 'command',
+    commandId: 'b',
+    action: 'get-node-data',
+    params: { nodeId: 'b' },
+  });
+  expect(canvases[1]!.frames).toEqual([]);
+  expect((await post('execute', { commandId: 'a', action: 'clear-canvas' })).status).toBe(409);
+
+  // In any order, each to its own sender.
+  await post('result', { commandId: 'c', success: false, result: null, error: null });
+  await post('result', { commandId: 'b', success: false, error: 'Node "b" not found' });
+  await post('result', { commandId: 'a', success: true, result: { id: 'a' }, error: null });
+  expect((await Promise.all(answers)).map(({ body }) => body)).toEqual([
+    { success: true, result: { id: 'a' } },
+    { success: false, error: 'Node "b" not found' },
+    { success: false, error: 'Command failed' },
+  ]);
+  expect((await post('result', { commandId: 'a', success: true })).status).toBe(404);
+  expect(await status()).toEqual({
+    connectedClients: 2,
+    viewSubscribers: 0,
+    pendingCommands: 0,
+    ready: true,
+  });
+});
+
+test('a command that nobody carries out ends after half a minute', async () => {
+  const { clock, post, listen, status } = await open();
+  const canvas = await listen('subscribe');
+  const answer = post('execute', { commandId: 'c1', action: 'run-script' });
+  await vi.waitUntil(() => canvas.frames.length === 1);
+  canvas.leave();
+  await vi.waitUntil(async () => !(await status()).ready);
+  await clock.advance(30_000);
+  expect(await answer).toEqual({
+    status: 500,
+    body: { success: false, error: 'Command "run-script" timed out after 30s' },
+  });
+  expect((await post('result', { commandId: 'c1', success: true })).status).toBe(404);
+});
+
+test('an agent leads every window, and learns what the user sees', async () => {
+  const { clock, api, post, listen } = await open();
+  const view = await listen('view-subscribe');
+  // A window alone has no canvas that could carry out anything.
+  expect(await post('execute', { commandId: 'c1', action: 'clear-canvas' })).toMatchObject({
+    status: 503,
+    body: { error: expect.stringContaining('Flows view'), suggestion: expect.any(String) },
+  });
+  const canvas = await listen('subscribe');
+
+  const toChat = await post('switch-view', { view: 'flows', subView: 'chat' });
+  expect(toChat.body).toEqual({ success: true, view: 'flows', subView: 'chat', clientsNotified: 2 });
+  await post('switch-view', { view: 'flows', subView: 'grid' });
+  await post('select-project', { projectId: 'p1' });
+  await clock.advance(15_000);
+  const expected = [
+    { type: 'switch-view', view: 'flows' },
+    { type: 'switch-flows-subview', subView: 'chat' },
+    { type: 'switch-view', view: 'flows' },
+    { type: 'select-project', projectId: 'p1' },
+    ': heartbeat',
+  ];
+  await vi.waitUntil(() => view.frames.length + canvas.frames.length === 2 * expected.length);
+  expect([view.frames, canvas.frames]).toEqual([expected, expected]);
+
+  await post('report-view', { view: 'home' });
+  expect((await api.get('/command-channel/current-view')).body).toMatchObject({
+    currentView: 'home',
+    viewTimestamp: clock.now(),
+    lastRequestedView: 'flows',
+    commandChannelActive: true,
+    viewSubscribers: 1,
+  });
+});
+
+test.each([
+  ['execute', { commandId: 'c1' }, 400, 'Missing commandId or action'],
+  ['result', {}, 400, 'Missing commandId'],
+  ['switch-view', {}, 400, 'Missing view'],
+  [
+    'switch-flows-subview',
+    { subView: 'grid' },
+    400,
+    'Missing or invalid subView (must be "flows" or "chat")',
+  ],
+  ['select-project', {}, 400, 'Missing projectId'],
+])('%s with %j is refused', async (path, body, status, error) => {
+  const { post } = await open();
+  expect(await post(path, body)).toEqual({ status, body: { error } });
+});

@@ -1,0 +1,97 @@
+import { Router } from 'express';
+import type { FlowsSubView } from '../../src/shared/command-channel.js';
+import { recordOf, textOf } from '../../src/shared/records.js';
+import { disabledExecutionResult } from '../config/v1-execution-policy.js';
+import type { RouteContext } from '../server/route-context.js';
+import { COMMAND_TIMEOUT, createCommandChannel } from '../utils/command-channel/command-channel.js';
+import { Refusal } from '../utils/http/refusal.js';
+
+const NO_CANVAS = {
+  error: 'No frontend connected. The user must have Kestrelbay open with the Flows view active.',
+  suggestion: 'Use kestrelbay_switch_view to navigate to flows, or ask the user to open the app.',
+};
+
+export function createCommandChannelRoutes({ clock }: Pick<RouteContext, 'clock'>) {
+  const channel = createCommandChannel({ clock });
+  const router = Router();
+
+  router.get('/command-channel/subscribe', (_req, res) => channel.subscribe(res));
+  router.get('/command-channel/view-subscribe', (_req, res) => channel.subscribeToViews(res));
+
+  router.post('/command-channel/execute', async ({ body }, res) => {
+    const [commandId, action] = [textOf(body?.commandId), textOf(body?.action)];
+    if (!commandId || !action) throw new Refusal(400, 'Missing commandId or action');
+
+    const answer = await channel.execute(commandId, action, body.params);
+    if (answer === 'nobody-there') {
+      res.status(503).json(NO_CANVAS);
+    } else if (answer === 'nobody-left') {
+      res.status(503).json({ error: 'No active frontend connection available' });
+    } else if (answer === 'already-pending') {
+      res.status(409).json({ error: 'A command with that ID is still pending' });
+    } else if (answer === 'timed-out') {
+      const error = `Command "${action}" timed out after ${COMMAND_TIMEOUT / 1000}s`;
+      res.status(500).json({ success: false, error });
+    } else {
+      res.json(answer);
+    }
+  });
+
+  router.post('/command-channel/result', ({ body }, res) => {
+    const commandId = requireText(body, 'commandId');
+    const { success, result, error } = body;
+    if (!channel.acceptResult({ commandId, success: success === true, result, error: textOf(error) })) {
+      throw new Refusal(404, 'No pending command with that ID (may have timed out)');
+    }
+    res.json({ acknowledged: true });
+  });
+
+  router.post('/command-channel/switch-view', ({ body }, res) => {
+    const view = requireText(body, 'view');
+    const { subView } = body;
+    const clientsNotified = channel.switchView(view);
+    if (view === 'flows' && isFlowsSubView(subView)) {
+      channel.broadcast({ type: 'switch-flows-subview', subView });
+    }
+    res.json({ success: true, view, subView: subView ?? null, clientsNotified });
+  });
+
+  router.post('/command-channel/switch-flows-subview', ({ body }, res) => {
+    const subView: unknown = body?.subView;
+    if (!isFlowsSubView(subView)) {
+      throw new Refusal(400, 'Missing or invalid subView (must be "flows" or "chat")');
+    }
+    const clientsNotified = channel.broadcast({ type: 'switch-flows-subview', subView });
+    res.json({ success: true, subView, clientsNotified });
+  });
+
+  router.post('/command-channel/select-project', ({ body }, res) => {
+    const projectId = requireText(body, 'projectId');
+    const clientsNotified = channel.broadcast({ type: 'select-project', projectId });
+    res.json({ success: true, projectId, clientsNotified });
+  });
+
+  router.post('/command-channel/report-view', ({ body }, res) => {
+    channel.reportView(requireText(body, 'view'));
+    res.json({ acknowledged: true });
+  });
+
+  router.get('/command-channel/current-view', (_req, res) => void res.json(channel.describeView()));
+  router.get('/command-channel/status', (_req, res) => void res.json(channel.describeStatus()));
+
+  router.post('/command-channel/shell-execute', (_req, res) => {
+    res.json(disabledExecutionResult('commandShell'));
+  });
+
+  return router;
+}
+
+function requireText(body: unknown, name: string): string {
+  const text = textOf(recordOf(body)[name]);
+  if (!text) throw new Refusal(400, `Missing ${name}`);
+  return text;
+}
+
+function isFlowsSubView(value: unknown): value is FlowsSubView {
+  return value === 'flows' || value === 'chat';
+}

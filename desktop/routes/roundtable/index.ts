@@ -1,0 +1,66 @@
+import { type Response, Router } from 'express';
+import type { RoundtableEvent, RoundtableReply } from '../../../src/shared/graph/roundtable-run.js';
+import { errorMessage, recordOf } from '../../../src/shared/records.js';
+import type { RouteContext } from '../../server/route-context.js';
+import { startNdjson } from '../../utils/http/streams.js';
+import { estimateCosts } from '../../utils/roundtable/costs.js';
+import { createLocalParticipant } from '../../utils/roundtable/local/local-participant.js';
+import { orchestrateRoundtable } from '../../utils/roundtable/orchestrate-roundtable.js';
+import { streamRoundtable } from '../../utils/roundtable/stream-roundtable.js';
+import { createTranscriptStore } from '../../utils/roundtable/transcripts.js';
+import { createTranscriptRoutes } from './transcripts.js';
+
+export type RoundtableRoutesContext = Pick<
+  RouteContext,
+  | 'KESTRELBAY_ROOT'
+  | 'debugLog'
+  | 'desktopApp'
+  | 'getModelForProvider'
+  | 'getOrchestratorModel'
+  | 'localInference'
+  | 'settingsManager'
+>;
+
+/** Several models answer one question, and one brings their answers together. */
+export function createRoundtableRoutes(context: RoundtableRoutesContext) {
+  const services = {
+    ...context,
+    transcripts: createTranscriptStore(context.KESTRELBAY_ROOT),
+    runLocalParticipant: createLocalParticipant(context),
+  };
+  const run = (body: unknown) => orchestrateRoundtable(services, body);
+  const router = Router();
+
+  router.post('/roundtable/run', (req, res) => answer(res, run(req.body), 'Roundtable run failed'));
+
+  router.post('/enhanced-lumora-chat', (req, res) =>
+    answer(res, run(req.body), 'Enhanced Lumora roundtable failed'),
+  );
+
+  router.post('/roundtable/estimate', (req, res) => {
+    res.json(estimateCosts(recordOf(recordOf(req.body).roundtableConfig)));
+  });
+
+  // Whoever leaves does not end the run: its transcript keeps what the models have said.
+  router.post('/roundtable/stream', async (req, res) => {
+    const stream = startNdjson(res);
+    const write = (event: RoundtableEvent) => stream.write(event);
+    try {
+      await streamRoundtable(services, req.body, write);
+    } catch (error) {
+      write({ type: 'error', error: errorMessage(error) });
+    }
+    stream.end();
+  });
+
+  router.use(createTranscriptRoutes(services.transcripts, run));
+  return router;
+}
+
+async function answer(res: Response, reply: Promise<RoundtableReply>, failure: string): Promise<void> {
+  try {
+    res.json(await reply);
+  } catch (error) {
+    res.status(500).json({ error: failure, details: errorMessage(error) });
+  }
+}

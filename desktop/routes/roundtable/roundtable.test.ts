@@ -1,0 +1,193 @@
+import { mkdir, readFile, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { afterAll, beforeEach, expect, test, vi } from 'vitest';
+import { readNdjson } from '../../../src/shared/ndjson.js';
+import type { JsonRecord } from '../../../src/shared/records.js';
+import { startTestServer } from '../../server/test-server.js';
+import { type FakeRequest, startFakeProvider } from '../../testing/fake-provider.js';
+import { callLumoraStream } from '../../utils/roundtable/synthesis/synthesis-calls.js';
+
+const provider = await startFakeProvider();
+afterAll(provider.stop);
+for (const [name, address] of Object.entries(provider.env)) vi.stubEnv(name, address);
+const settings = { anthropicApiKey: 'a', openaiApiKey: 'o', preferredModel: 'claude-sonnet-5' };
+const server = await startTestServer({ settings });
+const folder = join(server.profileDir, 'roundtable_runs');
+
+beforeEach(() => provider.reset());
+
+const toClaude = { to: 'anthropic' };
+const toGpt = { to: 'openai' };
+const question = { message: 'Row or sail?', chatHistory: [{ role: 'user', content: 'Row or sail?' }] };
+const asked = (name: string) => provider.requests.filter((request) => request.provider === name);
+const bodyOf = (request?: FakeRequest) => JSON.stringify(request?.body);
+
+async function stream(roundtableConfig: JsonRecord) {
+  const response = await server.request('/roundtable/stream', {
+    method: 'POST',
+    headers: { 'content-type': 'application/json' },
+    body: JSON.stringify({ ...question, roundtableConfig }),
+  });
+  // biome-ignore lint/suspicious/noExplicitAny: each test says what it expects
+  const events: any[] = [];
+  for await (const event of readNdjson(response.body!)) events.push(event);
+  return events;
+}
+
+test('a streamed roundtable tells every answer, ends in a synthesis and leaves a transcript', async () => {
+  for (const text of ['Sail.', 'Still sail.', 'They agree.', 'You like to row.'])
+    provider.reply(text, toClaude);
+  for (const text of ['Row.', 'Sail, then.']) provider.reply(text, toGpt);
+  const config = { claude: true, gpt: true, gemini: true, toolMode: 'none', followUps: 1 };
+  const events = await stream(config);
+
+  expect(events.map(({ type }) => type)).toEqual(['start', ...Array(6).fill('model'), 'done']);
+  expect(events[0].models).toEqual(['gpt', 'claude', 'gemini']);
+  const done = events.at(-1);
+  expect(done.roundtableResults).toEqual(events.slice(1, -1).map(({ result }) => result));
+  expect(done.roundtableResults).toEqual(
+    expect.arrayContaining([
+      expect.objectContaining({
+        provider: 'anthropic',
+        model: 'claude-sonnet-5',
+        text: 'Sail.',
+        thread: [{ type: 'assistantText', role: 'model', text: 'Sail.' }],
+      }),
+      expect.objectContaining({
+        provider: 'google',
+        text: expect.stringMatching(/^Error: Google API key required/),
+        thread: [],
+      }),
+    ]),
+  );
+  expect(
+    done.response,
+  ).toBe(`Enhanced Lumora (orchestrator: anthropic/claude-sonnet-5) synthesized 6 result(s):
+
+## Roundtable Synthesis
+
+They agree.
+
+---
+
+## Lumora Perspective
+
+You like to row.`);
+  expect(done.costBreakdown.roundtableModels).toBeCloseTo(0.012);
+  // In the second round, everybody has heard the first.
+  expect(bodyOf(asked('openai')[1])).toContain('- anthropic/claude-sonnet-5: Sail.');
+
+  const { body: run } = await server.get(`/roundtable/transcripts/${done.runId}`);
+  expect(run).toMatchObject({
+    runId: done.runId,
+    config: { roundtableConfig: config, synthesisDepth: 'basic' },
+    input: question,
+    results: done.roundtableResults,
+    synthesis: done.response,
+  });
+  const { body: list } = await server.get('/roundtable/transcripts?limit=1');
+  expect(list).toMatchObject({
+    count: 1,
+    transcripts: [{ runId: done.runId, modelCount: 6, message: 'Row or sail?' }],
+  });
+});
+
+test('in a discussion each model answers the others, at most twice', async () => {
+  const search = { tool: 'memory-search', arguments: { query: 'boats' } };
+  provider.reply('x'.repeat(301), toGpt);
+  provider.reply('Sail.', toClaude);
+  provider.reply(['Let me look.', search], toClaude);
+  provider.reply('You own a dinghy.', toClaude);
+  const { body } = await server.post('/roundtable/run', {
+    ...question,
+    roundtableConfig: { claude: true, gpt: true, toolMode: 'prefer', followUps: 5, synthesisMode: 'neutral' },
+  });
+  const [gpt, claude] = body.roundtableResults;
+  expect(gpt).toMatchObject({ model: 'gpt-4o', thread: [{}, {}, {}] });
+  // The words before the tool are not yet the answer.
+  expect(claude.thread.slice(0, 2)).toEqual([
+    { role: 'model', text: 'Sail.' },
+    { role: 'model', text: 'Let me look.\n\nYou own a dinghy.' },
+  ]);
+  const [first, second] = asked('anthropic').map(bodyOf);
+  expect(first).toContain('You are participating in a multi-model roundtable.');
+  expect(second).toContain(`(round 1):\\nopenai/gpt-4o: ${'x'.repeat(300)}…`);
+  expect((await server.get(`/roundtable/transcripts/${body.runId}`)).body.config.rounds).toBe(3);
+});
+
+test('who cannot answer is left out, and without a synthesis the answers stand for themselves', async () => {
+  provider.reply('Row.', toGpt);
+  provider.fail(400, 'Out of order', toClaude);
+  const { status, body } = await server.post('/enhanced-lumora-chat', {
+    ...question,
+    roundtableConfig: { gpt: true, gemini: true, local: true },
+  });
+  expect(status).toBe(200);
+  expect(body.roundtableResults).toMatchObject([
+    { text: 'Row.' },
+    { text: '', thread: [], error: expect.stringMatching(/^Google API key required/) },
+    { provider: 'local', model: 'local', text: 'Error: Local inference unavailable' },
+  ]);
+  expect(body.response).toMatch(
+    /could not be generated\*\* \(reason: summary failed: .*\n• openai\/gpt-4o: Row\.\n/s,
+  );
+});
+
+test('a synthesis that breaks off is never shown as whole', async () => {
+  const results = [{ provider: 'openai', model: 'gpt-6', text: 'Row.' }];
+  provider.reply('They row.', toClaude);
+  provider.reply(['Let me look.', { tool: 'memory-search', arguments: { query: 'boats' } }], toClaude);
+  provider.fail(400, 'Out of order', toClaude);
+  const request = { ...question, synthesisOnly: true, roundtableResults: results };
+  const { body } = await server.post('/roundtable/run', request);
+  expect(body.response).toMatch(/They row\.[^]*perspective generation failed \(.*Out of order/);
+  expect(body.response).not.toContain('Let me look.');
+  expect(body).toMatchObject({ roundtableResults: results, costBreakdown: { total: 0.001 } });
+  expect(provider.requests).toHaveLength(3);
+
+  provider.reply('Too late', { ...toClaude, delayMs: 1000 });
+  const place = { graphId: null, projectId: null };
+  expect(await callLumoraStream({ system: 's', user: 'u', place, timeoutMs: 1 })).toMatchObject({
+    ok: false,
+    error: 'timeout',
+  });
+});
+
+test('a stored roundtable gets a new synthesis, and stays as it was', async () => {
+  await mkdir(folder, { recursive: true });
+  const file = join(folder, 'rt_1_old.json');
+  const results = [{ provider: 'xai', model: 'grok-3', text: 'Swim.', thread: [] }];
+  const stored = JSON.stringify({ runId: 'rt_1_old', input: question, config: {}, results });
+  await writeFile(file, stored);
+  await writeFile(join(folder, 'rt_2_broken.json'), '{');
+  provider.reply('They swim.', toClaude);
+  provider.reply([{ tool: 'memory-search', arguments: { query: 'boats' } }], toClaude);
+  provider.reply('So do I.', toClaude);
+
+  const { body } = await server.post('/roundtable/rerun', { runId: 'rt_1_old' });
+  expect(body).toMatchObject({
+    response: expect.stringContaining('They swim.'),
+    synthesisToolCalls: [{ name: 'memory-search', args: { query: 'boats' }, status: 'success' }],
+    roundtableResults: results,
+  });
+  expect(body.runId).not.toBe('rt_1_old');
+  expect(await readFile(file, 'utf8')).toBe(stored);
+  expect(bodyOf(provider.requests[0])).toContain('1. xai/grok-3 → Swim.');
+});
+
+test.each([
+  [{}, 400, 'Missing runId'],
+  [{ runId: 'rt_0_none' }, 404, 'Transcript not found'],
+  [{ runId: '../profile/settings' }, 404, 'Transcript not found'],
+  [{ runId: 'rt_2_broken' }, 500, 'Failed to rerun transcript'],
+])('running %j again: %i %s', async (body, status, error) => {
+  expect(await server.post('/roundtable/rerun', body)).toEqual({ status, body: { error } });
+});
+
+test.each([
+  [{ local: true, synthesisDepth: 'iterative' }, 0.007],
+  [{ gpt: true, grok: true, synthesisDepth: 'deep' }, 0.0096],
+])('a roundtable of %j will cost about %d dollars', async (roundtableConfig, total) => {
+  const { body } = await server.post('/roundtable/estimate', { roundtableConfig });
+  expect(body.total).toBeCloseTo(total, 6);
+});

@@ -1,0 +1,64 @@
+import { FileText } from 'lucide-react';
+import { useState } from 'react';
+import type { IngestedDocumentEntry, IngestedDocumentsList } from '../../../../shared/ingested-documents.js';
+import { ListDetail } from '../../lib/ui/list/list-detail.js';
+import { Screen } from '../../lib/ui/screen.js';
+import { EmptyState, ErrorState, LoadingState } from '../../lib/ui/states.js';
+import { useAnswer } from '../../lib/use-answer.js';
+import { DocumentLayers } from './document-layers.js';
+import { IngestedDocumentCard } from './ingested-document-card.js';
+
+/** The documents that the user has added, with what is known of each. */
+export function DocumentsView() {
+  const { data, error, reload } = useAnswer<IngestedDocumentsList>('/api/list-ingested-documents');
+  const [selected, setSelected] = useState<IngestedDocumentEntry | null>(null);
+  const documents = data?.documents ?? [];
+  return (
+    <Screen
+      title="Documents"
+      description="What you have given Kestrelbay to read: papers, stories and other files."
+      isFilled
+    >
+      {!data && (error ? <ErrorState message={error} onRetry={reload} /> : <LoadingState />)}
+      {data && documents.length === 0 && (
+        <EmptyState
+          icon={<FileText />}
+          title="No documents yet"
+          hint="PDFs, Word files and texts that you import will be found here."
+        />
+      )}
+      {documents.length > 0 && (
+        <ListDetail
+          name="documents"
+          label="Documents"
+          list={
+            <ul
+              data-rows
+              tabIndex={-1}
+              aria-label="Documents"
+              className="min-h-0 flex-1 overflow-y-auto outline-none"
+            >
+              {documents.map((document) => (
+                <IngestedDocumentCard
+                  key={document.id}
+                  document={document}
+                  isSelected={document.sourceName === selected?.sourceName}
+                  onSelect={() => setSelected(document)}
+                />
+              ))}
+            </ul>
+          }
+          openKey={selected?.id ?? null}
+          onClose={() => setSelected(null)}
+          detail={
+            selected ? (
+              <DocumentLayers key={selected.sourceName} document={selected} />
+            ) : (
+              <EmptyState title="Choose a document" hint="Its summaries and its text show here." />
+            )
+          }
+        />
+      )}
+    </Screen>
+  );
+}

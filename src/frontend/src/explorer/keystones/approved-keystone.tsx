@@ -1,0 +1,46 @@
+import { Pencil, Trash2 } from 'lucide-react';
+import type { Keystone } from '../../../../shared/keystones.js';
+import { Badge } from '../../lib/ui/badge.js';
+import { Row } from '../../lib/ui/list/row.js';
+import { isActive } from './check-ins.js';
+import { KeystoneEditor } from './keystone-editor.js';
+import type { KeystoneActions } from './use-keystone-actions.js';
+
+type ApprovedKeystoneProps = {
+  keystone: Keystone;
+  actions: KeystoneActions;
+  isEdited: boolean;
+  onEdit: () => void;
+  onEditEnd: () => void;
+  onSaved: () => Promise<void>;
+};
+
+export function ApprovedKeystone(props: ApprovedKeystoneProps) {
+  const { keystone, actions, isEdited, onEdit, onEditEnd, onSaved } = props;
+  const { id, content, category, status } = keystone;
+  if (isEdited) {
+    return <Row title={<KeystoneEditor key={id} {...{ id, content, onSaved }} onClose={onEditEnd} />} />;
+  }
+  return (
+    <Row
+      title={content}
+      isDimmed={!isActive(keystone)}
+      facts={
+        <>
+          {category && <Badge>{category}</Badge>}
+          {!isActive(keystone) && <span>{status === 'superseded' ? 'replaced by a newer one' : status}</span>}
+        </>
+      }
+      actions={[
+        { label: 'Edit', name: `Edit ${content}`, icon: <Pencil />, onSelect: onEdit },
+        {
+          label: 'Delete',
+          name: `Delete ${content}`,
+          icon: <Trash2 />,
+          isDanger: true,
+          onSelect: () => void actions.remove(keystone),
+        },
+      ]}
+    />
+  );
+}

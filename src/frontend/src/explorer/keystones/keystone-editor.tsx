@@ -1,0 +1,61 @@
+import { useState } from 'react';
+import { errorMessage } from '../../../../shared/records.js';
+import { sendJson } from '../../lib/api.js';
+import { Button } from '../../lib/ui/button.js';
+import { TextArea } from '../../lib/ui/field.js';
+
+type KeystoneEditorProps = {
+  id: string;
+  content: string;
+  onSaved: () => Promise<void>;
+  onClose: () => void;
+};
+
+/** Takes the place of a keystone's text. What could not be saved stays here, with the reason. */
+export function KeystoneEditor({ id, content, onSaved, onClose }: KeystoneEditorProps) {
+  const [draft, setDraft] = useState(content);
+  const [isBusy, setIsBusy] = useState(false);
+  const [error, setError] = useState<string | null>(null);
+
+  async function save(): Promise<void> {
+    // A keystone cannot be without words, so the old ones stay.
+    if (!draft.trim()) return onClose();
+    setIsBusy(true);
+    setError(null);
+    try {
+      await sendJson('POST', '/api/keystone2/edit', { id, content: draft });
+      await onSaved();
+      onClose();
+    } catch (failure) {
+      setError(errorMessage(failure));
+      setIsBusy(false);
+    }
+  }
+
+  return (
+    <div className="flex flex-col gap-2">
+      <TextArea
+        label="Keystone"
+        isLabelHidden
+        autoFocus
+        rows={3}
+        value={draft}
+        error={error}
+        onChange={(event) => setDraft(event.target.value)}
+        onKeyDown={(event) => {
+          if (event.key !== 'Escape' || event.nativeEvent.isComposing) return;
+          event.stopPropagation();
+          onClose();
+        }}
+      />
+      <div className="flex gap-2">
+        <Button size="small" disabled={isBusy} onClick={save}>
+          {isBusy ? 'Saving...' : 'Save'}
+        </Button>
+        <Button size="small" look="quiet" disabled={isBusy} onClick={onClose}>
+          Cancel
+        </Button>
+      </div>
+    </div>
+  );
+}

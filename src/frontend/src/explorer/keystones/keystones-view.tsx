@@ -1,0 +1,112 @@
+import { type ReactNode, useState } from 'react';
+import type { KeystoneList } from '../../../../shared/keystones.js';
+import { Button } from '../../lib/ui/button.js';
+import { RowList } from '../../lib/ui/list/row-list.js';
+import { Screen } from '../../lib/ui/screen.js';
+import { ErrorState, LoadingState } from '../../lib/ui/states.js';
+import { reloadAnswers, useAnswer } from '../../lib/use-answer.js';
+import { AddKeystone } from './add-keystone.js';
+import { ApprovedKeystone } from './approved-keystone.js';
+import { CheckIns, isActive } from './check-ins.js';
+import { Interview } from './interview.js';
+import { PendingKeystone } from './pending-keystone.js';
+import { KEYSTONES_PATH, reloadKeystones, useKeystoneActions } from './use-keystone-actions.js';
+import { useMiner } from './use-miner.js';
+
+/** What every conversation is told of the user, and what is proposed for it. */
+export function KeystonesView() {
+  const { data, error, reload } = useAnswer<Partial<KeystoneList>>(KEYSTONES_PATH);
+  const { isScanning, progress, scan } = useMiner();
+  return (
+    <Screen
+      title="Keystones"
+      description={progress || 'Lasting facts about you. Every conversation is told of those you approve.'}
+      actions={
+        <Button isBusy={isScanning} onClick={scan}>
+          Look for new ones
+        </Button>
+      }
+      isWide
+    >
+      <AddKeystone />
+      {data ? (
+        <KeystoneColumns pending={data.pending ?? []} approved={data.approved ?? []} />
+      ) : error ? (
+        <ErrorState message={error} onRetry={reload} />
+      ) : (
+        <LoadingState />
+      )}
+      <Interview />
+    </Screen>
+  );
+}
+
+function KeystoneColumns({ pending, approved }: Pick<KeystoneList, 'pending' | 'approved'>) {
+  const actions = useKeystoneActions();
+  const [editedId, setEditedId] = useState<string | null>(null);
+  const editing = (id: string) => ({
+    isEdited: id === editedId,
+    onEdit: () => setEditedId(id),
+    onEditEnd: () => setEditedId(null),
+  });
+  return (
+    <>
+      <div className="grid items-start gap-6 md:grid-cols-2">
+        <Column
+          title="Pending"
+          count={pending.length}
+          empty="Nothing to review. Models propose a keystone when you tell something that will stay true."
+        >
+          {pending.map((keystone) => (
+            <PendingKeystone
+              key={keystone.id}
+              keystone={keystone}
+              replaced={approved.find((each) => each.id === keystone.supersedes && isActive(each))}
+              actions={actions}
+              onSaved={() => reloadAnswers(KEYSTONES_PATH)}
+              {...editing(keystone.id)}
+            />
+          ))}
+        </Column>
+        <Column
+          title="Approved"
+          count={approved.length}
+          empty="None yet. Add the first above, or approve what is proposed."
+        >
+          {approved.map((keystone) => (
+            <ApprovedKeystone
+              key={keystone.id}
+              keystone={keystone}
+              actions={actions}
+              onSaved={reloadKeystones}
+              {...editing(keystone.id)}
+            />
+          ))}
+        </Column>
+      </div>
+      <CheckIns approved={approved} actions={actions} />
+    </>
+  );
+}
+
+type ColumnProps = { title: string; count: number; empty: string; children: ReactNode };
+
+/** Scrolls by itself, so that what lies below stays within reach. */
+function Column({ title, count, empty, children }: ColumnProps) {
+  return (
+    <section aria-label={title} className="flex min-w-0 flex-col gap-2">
+      <h2 className="font-semibold text-base">
+        {title} <span className="font-normal text-ink-faint tabular-nums">{count.toLocaleString()}</span>
+      </h2>
+      {count === 0 ? (
+        <p className="rounded-lg border border-line border-dashed px-6 py-8 text-center text-ink-faint text-sm">
+          {empty}
+        </p>
+      ) : (
+        <div className="max-h-[55vh] overflow-y-auto">
+          <RowList label={`${title} keystones`}>{children}</RowList>
+        </div>
+      )}
+    </section>
+  );
+}

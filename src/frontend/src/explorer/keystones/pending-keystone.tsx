@@ -1,0 +1,63 @@
+import type { Keystone } from '../../../../shared/keystones.js';
+import { textOf } from '../../../../shared/records.js';
+import { Badge } from '../../lib/ui/badge.js';
+import { Button } from '../../lib/ui/button.js';
+import { Row } from '../../lib/ui/list/row.js';
+import { KeystoneEditor } from './keystone-editor.js';
+import type { KeystoneActions } from './use-keystone-actions.js';
+
+type PendingKeystoneProps = {
+  keystone: Keystone;
+  /** The approved keystone that it would replace. */
+  replaced?: Keystone;
+  actions: KeystoneActions;
+  isEdited: boolean;
+  onEdit: () => void;
+  onEditEnd: () => void;
+  onSaved: () => Promise<void>;
+};
+
+export function PendingKeystone(props: PendingKeystoneProps) {
+  const { keystone, replaced, actions, isEdited, onEdit, onEditEnd, onSaved } = props;
+  const { id, content, category, evidence } = keystone;
+  const reason = textOf(evidence?.reason) || textOf(evidence?.quote);
+  const isApproving = actions.busy?.id === id && actions.busy.action === 'approve';
+  if (isEdited) {
+    return <Row title={<KeystoneEditor key={id} {...{ id, content, onSaved }} onClose={onEditEnd} />} />;
+  }
+  return (
+    <Row
+      title={content}
+      detail={
+        replaced && (
+          <span className="text-ink-faint">
+            Replaces <s>{replaced.content}</s>
+          </span>
+        )
+      }
+      facts={
+        <>
+          {category && <Badge>{category}</Badge>}
+          {reason && <span className="min-w-0 break-words">{reason}</span>}
+        </>
+      }
+    >
+      <div className="mt-2 flex flex-wrap gap-1.5">
+        <Button size="small" disabled={isApproving} onClick={() => actions.approve(keystone)}>
+          {isApproving ? 'Approving...' : 'Approve'}
+        </Button>
+        {replaced && (
+          <Button size="small" disabled={isApproving} onClick={() => actions.approve(keystone, true)}>
+            Keep both
+          </Button>
+        )}
+        <Button size="small" look="quiet" onClick={onEdit}>
+          Edit
+        </Button>
+        <Button size="small" look="quiet" onClick={() => actions.deny(keystone)}>
+          Deny
+        </Button>
+      </div>
+    </Row>
+  );
+}

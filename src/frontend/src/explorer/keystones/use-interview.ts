@@ -1,0 +1,71 @@
+import { useState } from 'react';
+import type { InterviewProposal, InterviewQuestion } from '../../../../shared/keystones.js';
+import { errorMessage } from '../../../../shared/records.js';
+import { ApiError, sendJson } from '../../lib/api.js';
+import { reloadAnswers } from '../../lib/use-answer.js';
+import { KEYSTONES_PATH } from './use-keystone-actions.js';
+
+/** A model asks the user about what it does not know yet. */
+export function useInterview() {
+  const [question, setQuestion] = useState<string | null>(null);
+  const [answer, setAnswer] = useState('');
+  const [proposal, setProposal] = useState<InterviewProposal['proposal'] | null>(null);
+  /** Sent with each new question, so that none comes twice. */
+  const [answered, setAnswered] = useState<{ question: string; answer: string }[]>([]);
+  const [isBusy, setIsBusy] = useState(false);
+  const [status, setStatus] = useState('');
+
+  async function run(label: string, fallback: string, work: () => Promise<string | null>): Promise<void> {
+    setIsBusy(true);
+    setStatus(label);
+    try {
+      setStatus((await work()) ?? fallback);
+    } catch (error) {
+      const isRefused = error instanceof ApiError;
+      const message = errorMessage(error);
+      setStatus(isRefused ? message || fallback : `Error: ${message || 'Request failed'}`);
+    }
+    setIsBusy(false);
+  }
+
+  return {
+    question,
+    answer,
+    proposal,
+    isBusy,
+    status,
+    setAnswer,
+    ask: () => {
+      setQuestion(null);
+      setAnswer('');
+      setProposal(null);
+      return run('Thinking of a question...', 'Failed to generate question', async () => {
+        const body = { previousQA: answered };
+        const next = await sendJson<InterviewQuestion | null>(
+          'POST',
+          '/api/keystone-interview/question',
+          body,
+        );
+        if (!next?.question) return null;
+        setQuestion(next.question);
+        return '';
+      });
+    },
+    submit: async () => {
+      const pair = { question: question ?? '', answer: answer.trim() };
+      if (!pair.answer) return;
+      await run('Processing your answer...', 'Failed to generate proposal', async () => {
+        const result = await sendJson<InterviewProposal | null>(
+          'POST',
+          '/api/keystone-interview/propose',
+          pair,
+        );
+        if (!result?.proposal) return null;
+        setProposal(result.proposal);
+        setAnswered((pairs) => [...pairs, pair]);
+        await reloadAnswers(KEYSTONES_PATH);
+        return 'Keystone proposed! Check the Pending column above.';
+      });
+    },
+  };
+}

@@ -1,0 +1,18 @@
+import type { Memo } from '../../lib/window-events.js';
+import { formatDay, tagValue } from '../records/memory-record.js';
+
+const TITLE_LENGTH = 80;
+
+/** How a memo is listed: by its first line, without the marks of headings and lists. */
+export function describeMemo({ content, timestamp, tags }: Omit<Memo, 'id'>) {
+  const firstLine = content.split('\n')[0]!;
+  const title = firstLine
+    .replace(/^[#\s]+/, '')
+    .replace(/^[-*]\s*/, '')
+    .trim();
+  return {
+    title: title || content.slice(0, TITLE_LENGTH),
+    day: formatDay(timestamp),
+    project: tagValue(tags, 'project:') ?? 'global',
+  };
+}

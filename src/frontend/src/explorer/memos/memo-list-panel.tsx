@@ -1,0 +1,79 @@
+import { useMemo, useState } from 'react';
+import { Badge } from '../../lib/ui/badge.js';
+import { ItemList } from '../../lib/ui/list/item-list.js';
+import { Pager } from '../../lib/ui/pager.js';
+import { SearchField } from '../../lib/ui/search-field.js';
+import { EmptyState } from '../../lib/ui/states.js';
+import type { Memo } from '../../lib/window-events.js';
+import { describeMemo } from './describe-memo.js';
+
+const PAGE_SIZE = 50;
+const LIST_ID = 'memo-list';
+
+type MemoListPanelProps = {
+  /** Null until they are loaded. */
+  memos: Memo[] | null;
+  error: string | null;
+  onRetry: () => void;
+  openMemo: Memo | null;
+  onOpen: (memo: Memo) => void;
+};
+
+export function MemoListPanel({ memos, error, onRetry, openMemo, onOpen }: MemoListPanelProps) {
+  const [tagFilter, setTagFilter] = useState('');
+  const [wantedPage, setWantedPage] = useState(1);
+  const tag = tagFilter.trim();
+  const matching = useMemo(
+    () => (tag ? memos?.filter(({ tags }) => tags?.some((each) => each.includes(tag))) : memos) ?? null,
+    [memos, tag],
+  );
+  const pageCount = Math.max(1, Math.ceil((matching?.length ?? 0) / PAGE_SIZE));
+  const page = Math.min(wantedPage, pageCount);
+  const shown = useMemo(
+    () => matching?.slice((page - 1) * PAGE_SIZE, page * PAGE_SIZE) ?? null,
+    [matching, page],
+  );
+  return (
+    <div className="flex min-h-0 flex-1 flex-col">
+      <div className="border-line border-b p-3">
+        <SearchField
+          label="Filter by tag"
+          value={tagFilter}
+          onChange={setTagFilter}
+          resultsId={LIST_ID}
+          isSmall
+        />
+      </div>
+      <ItemList
+        label="Memos"
+        id={LIST_ID}
+        query={`${tag}|${page}`}
+        items={shown}
+        itemKey={keyOf}
+        row={(memo) => {
+          const { title, day, project } = describeMemo(memo);
+          return { title, detail: <Badge>{project}</Badge>, meta: day };
+        }}
+        openKey={openMemo && keyOf(openMemo)}
+        onOpen={onOpen}
+        error={error}
+        onRetry={onRetry}
+        empty={
+          tag ? (
+            <EmptyState title={`No memo has a tag with “${tag}”`} />
+          ) : (
+            <EmptyState
+              title="No memos yet"
+              hint="Long conversations are summed up in memos, on the canvas or over night."
+            />
+          )
+        }
+      />
+      <div className="border-line border-t py-1 empty:hidden">
+        <Pager label="memos" page={page} pageCount={pageCount} onChange={setWantedPage} />
+      </div>
+    </div>
+  );
+}
+
+const keyOf = ({ id, content }: Memo) => id ?? content;

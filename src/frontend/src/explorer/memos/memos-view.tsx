@@ -1,0 +1,61 @@
+import { useState } from 'react';
+import { useNavigation } from '../../lib/navigation.js';
+import { ListDetail } from '../../lib/ui/list/list-detail.js';
+import { Screen } from '../../lib/ui/screen.js';
+import { EmptyState } from '../../lib/ui/states.js';
+import { useAnswer } from '../../lib/use-answer.js';
+import type { Memo } from '../../lib/window-events.js';
+import { ReaderFrame } from '../reader/reader-frame.js';
+import { RecordText } from '../reader/record-text.js';
+import { describeMemo } from './describe-memo.js';
+import { MemoListPanel } from './memo-list-panel.js';
+
+/** What was summed up of past conversations. */
+export function MemosView() {
+  const { data, error, reload } = useAnswer<{ memos: Memo[] }>('/api/list-memos?max=1000');
+  const initialMemo = useNavigation((navigation) => navigation.initialMemo);
+  const [openMemo, setOpenMemo] = useState(initialMemo);
+  const [handedOver, setHandedOver] = useState(initialMemo);
+  // Another link may come while the screen is open.
+  if (initialMemo !== handedOver) {
+    setHandedOver(initialMemo);
+    if (initialMemo) setOpenMemo(initialMemo);
+  }
+  return (
+    <Screen title="Memos" description="Summaries of your conversations, written by a model." isFilled>
+      <ListDetail
+        name="memos"
+        label="Memos"
+        list={
+          <MemoListPanel
+            memos={data?.memos ?? null}
+            error={error}
+            onRetry={reload}
+            openMemo={openMemo}
+            onOpen={setOpenMemo}
+          />
+        }
+        openKey={openMemo && (openMemo.id ?? openMemo.content)}
+        onClose={() => setOpenMemo(null)}
+        detail={
+          openMemo ? (
+            <MemoReader key={openMemo.id} memo={openMemo} />
+          ) : (
+            <EmptyState title="Choose a memo" hint="It shows here with all of its text." />
+          )
+        }
+      />
+    </Screen>
+  );
+}
+
+function MemoReader({ memo }: { memo: Memo }) {
+  const { title, day, project } = describeMemo(memo);
+  return (
+    <ReaderFrame title={title} facts={[day, project].filter(Boolean).join(' · ')} content={memo.content}>
+      {(findTerm, currentMatch) => (
+        <RecordText text={memo.content} findTerm={findTerm} currentMatch={currentMatch} />
+      )}
+    </ReaderFrame>
+  );
+}
