@@ -1,70 +1,41 @@
 /**
- * Lets a coding assistant search the user's memories. The assistant starts this file itself, with whatever runtime
- * it finds, so it is plain JavaScript that needs no build. It speaks MCP over standard input and output.
+ * Lets a coding assistant search the user's memories and work with the open window. The assistant starts this file
+ * itself, with whatever runtime it finds, so it is plain JavaScript that needs no build.
  */
-import { readFile } from 'node:fs/promises';
-import { homedir } from 'node:os';
-import { join, parse } from 'node:path';
-import { McpServer } from '@modelcontextprotocol/sdk/server/mcp.js';
-import { StdioServerTransport } from '@modelcontextprotocol/sdk/server/stdio.js';
 import { z } from 'zod';
+import { connectToApplication } from './application.js';
+import { createCanvasTools } from './canvas-tools.js';
+import { createQuestionTools } from './question-tools.js';
+import { serveTools } from './serve-tools.js';
+import { createWindowTools } from './window-tools.js';
 
-const server = new McpServer({ name: 'kestrelbay', version: '0.1.0' });
+const application = connectToApplication({
+  'x-kestrelbay-actor': 'llm-agent',
+  'x-kestrelbay-agent-source': 'mcp-bridge',
+});
 
-server.registerTool(
-  'search-memories',
+await serveTools('kestrelbay', [
   {
+    name: 'search-memories',
     description:
       'Searches the memories that the user keeps in Kestrelbay: earlier conversations, notes and documents. Answers a JSON list, best match first.',
     inputSchema: {
       query: z.string().min(1).describe('What to look for, in plain words'),
       max: z.number().int().min(1).max(50).default(10).describe('Most results to return'),
     },
-    annotations: { readOnlyHint: true },
+    run: ({ query, max }) => application.get('/api/memory-search', { q: query, max }),
   },
-  async ({ query, max }) => {
-    const parameters = new URLSearchParams({ q: query, max: String(max) });
-    return { content: [{ type: 'text', text: await callApi(`/api/memory-search?${parameters}`) }] };
-  },
-);
-
-await server.connect(new StdioServerTransport());
-
-/** Asks the running application. What is thrown here reaches the assistant as a failed tool call. */
-async function callApi(path) {
-  const { port, token } = await findApplication();
-  const response = await fetch(`http://127.0.0.1:${port}${path}`, {
-    headers: {
-      'x-kestrelbay-auth': token,
-      'x-kestrelbay-actor': 'llm-agent',
-      'x-kestrelbay-agent-source': 'mcp-bridge',
+  {
+    name: 'kestrelbay_get_changes',
+    description:
+      "Tells what has changed in the user's data since a time, by category, such as projects, notebook or todos. Use it to learn what to read again.",
+    inputSchema: {
+      since: z.string().optional().describe('ISO time; without it, everything since the application started'),
+      categories: z.string().optional().describe('Names with commas between them'),
     },
-  }).catch(() => {
-    throw new Error('Kestrelbay is not running');
-  });
-  const text = await response.text();
-  if (!response.ok) throw new Error(`Kestrelbay answered ${response.status}: ${text}`);
-  return text;
-}
-
-/** Port and token are new at every start of the application, so they are read anew for every call. */
-async function findApplication() {
-  const logsDir = join(dataRoot(), 'logs');
-  try {
-    const [port, token] = await Promise.all(
-      ['server-port', 'server-auth'].map((name) => readFile(join(logsDir, name), 'utf8')),
-    );
-    return { port: port.trim(), token: token.trim() };
-  } catch {
-    throw new Error('Kestrelbay is not running');
-  }
-}
-
-/** The same rule as in the application, `src/backend/base/paths/data-root.ts`. */
-function dataRoot() {
-  const home = homedir();
-  return (
-    process.env.KESTRELBAY_DATA_ROOT?.trim() ||
-    join(process.platform === 'win32' ? parse(home).root : home, 'Kestrelbay')
-  );
-}
+    run: ({ since, categories }) => application.get('/api/changes/since', { ts: since, categories }),
+  },
+  ...createWindowTools(application),
+  ...createCanvasTools(application),
+  ...createQuestionTools(application),
+]);

@@ -54,7 +54,7 @@ export const ROUTES = {
   // 39 decisions: createDecisionRoutes
   // 40 collaboration: createCollaborationRoutes
   // 41 async-query: createAsyncQueryRoutes
-  // 42 agent-activity: createAgentActivityRoutes
+  42: async () => (await import('../routes/agent-activity/index.js')).createAgentActivityRoutes,
   43: async () => (await import('../routes/help/index.js')).createHelpRoutes,
   // 44 scheduled-tasks: createScheduledTasksRoutes
   // 45 tweet-drafts: createTweetDraftsRoutes

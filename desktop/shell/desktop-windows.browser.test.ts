@@ -106,6 +106,9 @@ test('a browser draws the window, asks before it closes, and lets the page save 
   await delay(2000);
   expect(onWindowRequested).not.toHaveBeenCalled();
 
+  await windows.finishWork();
+  expect(onLastWords).toHaveBeenCalledTimes(1);
+
   const onClose = vi.fn((event) => event.preventDefault());
   window.on('close', onClose);
   window.page.send('close');
@@ -113,8 +116,6 @@ test('a browser draws the window, asks before it closes, and lets the page save 
   expect(window.isDestroyed()).toBe(false);
 
   onClose.mockImplementation(() => {});
-  await windows.finishWork();
-  expect(onLastWords).toHaveBeenCalledTimes(1);
   life.quit();
   expect(window.isDestroyed()).toBe(true);
   // The browser has ended before the process may.

@@ -37,6 +37,8 @@ export type BundleRequest = {
   reqPath?: string;
   workMode?: boolean;
   userMessage?: string;
+  /** What the user wrote before that in the same conversation. */
+  previousMessage?: string;
 };
 
 /** One source of the bundle. With nothing to say it answers undefined; a failure costs only its own piece. */

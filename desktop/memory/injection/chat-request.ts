@@ -1,5 +1,5 @@
 import { recordOf, textOf } from '../../../src/shared/records.js';
-import { findLastUserContent, joinText, readChatMessages } from '../../utils/chat/chat-messages.js';
+import { joinText, readChatMessages } from '../../utils/chat/chat-messages.js';
 import { withoutContext, withoutTime } from '../spoken-text.js';
 
 /** What a chat request tells the memory pipeline. */
@@ -8,10 +8,16 @@ export type ChatRequest = ReturnType<typeof readChatRequest>;
 export function readChatRequest(body: unknown) {
   const fields = recordOf(body);
   const chatMessages = readChatMessages(fields.messages);
+  const [userMessage = '', previousMessage] = chatMessages
+    .filter(({ role }) => role === 'user')
+    .slice(-2)
+    .map(({ content }) => withoutTime(withoutContext(joinText(content))))
+    .reverse();
   return {
     /** As they came, with every field. */
     messages: Array.isArray(fields.messages) ? (fields.messages as unknown[]) : [],
-    userMessage: withoutTime(withoutContext(joinText(findLastUserContent(chatMessages)))),
+    userMessage,
+    previousMessage,
     /** The canvas adds those of the conversation's own. */
     hasKeystones: chatMessages.some(
       ({ content }) => typeof content === 'string' && content.includes('### Keystone Memories'),

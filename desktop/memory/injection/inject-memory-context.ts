@@ -32,7 +32,7 @@ export function createMemoryInjector(services: InjectorServices): RequestHandler
 
   async function inject(req: Request, res: Response): Promise<void> {
     const request = readChatRequest(req.body);
-    const { messages, projectId, threadId, workMode, userMessage } = request;
+    const { messages, projectId, threadId, workMode, userMessage, previousMessage } = request;
     if (messages.length === 0) return;
     if (request.skipMemoryBundle) {
       debugLog('[Memory] the caller wants no memory');
@@ -47,6 +47,7 @@ export function createMemoryInjector(services: InjectorServices): RequestHandler
       reqPath: req.path,
       workMode,
       userMessage,
+      previousMessage,
     });
     const unwanted = unwantedLayers(request);
     const offered = bundle.pieces.filter(({ layer }) => !unwanted.has(layer));

@@ -12,8 +12,8 @@ type RankingOptions = {
   accepts: (memory: FoundMemory) => boolean;
 };
 
-/** What was said right before or after tells a little whether a turn is meant. */
-const NEIGHBOR_WEIGHT = 0.1;
+/** Among equally good turns, the one whose neighbours fit as well is meant. */
+const NEIGHBOR_WEIGHT = 0.03;
 /** More than any score. */
 const ASKED_TIME_WEIGHT = 10;
 

@@ -1,3 +1,4 @@
+import { readQueryWords } from '../../../src/backend/common/query-words.js';
 import type { FoundMemory } from '../../../src/backend/common/search-memories.js';
 import { isContinuation } from '../../../src/shared/continuation.js';
 import { createPiece, estimateTokens, type Layer } from '../bundle/pieces.js';
@@ -16,6 +17,7 @@ const MIN_MEMORY_LENGTH = 20;
 const MAX_SIMILAR = 50;
 /** A question that is often asked fills the first places by itself. */
 const MAX_SHARING_WORDS = 120;
+const MAX_FOLLOW_UP_WORDS = 2;
 
 /** A link between two memories says nothing by itself; the others have layers of their own. */
 const PASSED_OVER_TYPES: ReadonlySet<string> = new Set(['related_edge', 'keystone', 'self_note']);
@@ -32,23 +34,25 @@ export function createRecallLayer(services: MemoryServices): Layer {
   const { memoryManager, settingsManager, clock } = services;
   const generateHydeHypotheses = createHypothesisWriter(services);
 
-  return async function relevantMemories({ userMessage = '' }) {
+  return async function relevantMemories({ userMessage = '', previousMessage = '' }) {
     const settings = readRecallSettings(settingsManager.getSettings().crossConversationMemory);
     const message = userMessage.trim();
     if (!settings.enabled || message.length < MIN_MESSAGE_LENGTH || isContinuation(message)) return undefined;
     const isRecallTurn = settings.hyde && RECALL_INTENT.test(message);
     const guessing = isRecallTurn ? hypothesesWithin(message, settings.hydeTimeoutMs) : [];
     // The model takes its time, so the search for the message itself runs meanwhile.
-    const sharing = await memoryManager.wordSearch(message, { max: MAX_SHARING_WORDS });
+    const sharing = await findSharing(message);
     const similar = await findSimilar(message);
+    const earlier = goesOn(message, previousMessage) ? previousMessage : '';
+    const continued = earlier ? await findSharing(`${earlier} ${message}`) : [];
     const hypotheses = await guessing;
     for (const hypothesis of hypotheses) similar.push(...(await findSimilar(hypothesis)));
 
     const askedTime = findAskedTime(message, new Date(clock.now()));
-    const ranked = await rankTurns([sharing, similar].map(pickAlike), {
+    const ranked = await rankTurns([sharing, similar, continued].map(pickAlike), {
       memoryManager,
       askedTime,
-      accepts: createTellingTest(message),
+      accepts: createTellingTest(message, earlier),
     });
     const memories = dropOldVersions(ranked, message, askedTime);
     const lines = pickLines(memories, message, settings);
@@ -67,6 +71,10 @@ export function createRecallLayer(services: MemoryServices): Layer {
         .filter(({ score }) => score >= settings.threshold);
     }
   };
+
+  function findSharing(text: string): Promise<FoundMemory[]> {
+    return memoryManager.wordSearch(text, { max: MAX_SHARING_WORDS });
+  }
 
   /** Without the language model, and before it has read the memories, words have to do. */
   async function findSimilar(text: string): Promise<FoundMemory[]> {
@@ -103,11 +111,18 @@ export function createRecallLayer(services: MemoryServices): Layer {
   }
 }
 
-/** Tells the memories that say more than the message itself. */
-function createTellingTest(message: string): (memory: FoundMemory) => boolean {
+/** "How thick was it again?" says too little by itself of what it is about. */
+function goesOn(message: string, previousMessage: string): boolean {
+  return !isContinuation(previousMessage) && readQueryWords(message).length <= MAX_FOLLOW_UP_WORDS;
+}
+
+/** Tells the memories that say more than the message itself, and than the conversation that it stands in. */
+function createTellingTest(message: string, earlier: string): (memory: FoundMemory) => boolean {
   const isEcho = createEchoTest(message);
+  const said = toOneLine(earlier);
   return ({ type, content }) => {
     const text = toOneLine(content);
-    return !PASSED_OVER_TYPES.has(type.toLowerCase()) && text.length >= MIN_MEMORY_LENGTH && !isEcho(text);
+    if (PASSED_OVER_TYPES.has(type.toLowerCase()) || text.length < MIN_MEMORY_LENGTH) return false;
+    return !isEcho(text) && !(said && text.includes(said));
   };
 }

@@ -4,37 +4,58 @@ import { cutText } from '../../../src/shared/cut-text.js';
 
 const SNIPPET_LENGTH = 400;
 /** The beginning tells what a turn was about, also when the passage that matters lies further back. */
-const BEGINNING_LENGTH = 120;
+const BEGINNING_LENGTH = 200;
 const PASSAGE_LENGTH = SNIPPET_LENGTH - BEGINNING_LENGTH;
 /** What stands before the first matching word belongs to it. */
-const LEAD_LENGTH = 60;
+const LEAD_LENGTH = 40;
+/** Words of the question that say little, such as "recommend", still lead to the passage that answers it. */
+const TELLING_WEIGHT = 3;
+const STEM_LENGTH = 5;
+/** Whole books are pasted into chats, and the user waits for this. */
+const SEARCHED_LENGTH = 20_000;
+/** A passage has no room for more. */
+const MAX_MATCHES = 50;
 
-type Match = { place: number; word: number };
+type Match = { place: number; word: string; weight: number };
 
-/** What the model reads of a long memory: its beginning, or that and the passage which shares most with the question. */
+/** What the model reads of a long memory: its beginning, and what follows or the passage that fits the question best. */
 export function cutSnippet(text: string, question: string): string {
   if (text.length <= SNIPPET_LENGTH) return text;
-  const beginning = `${cutText(text, SNIPPET_LENGTH)}…`;
   const matches = findMatches(text, question);
-  const countFrom = (start: number, length: number) =>
-    new Set(matches.filter(({ place }) => place >= start && place < start + length).map(({ word }) => word))
-      .size;
-  let best = { start: 0, count: countFrom(0, SNIPPET_LENGTH) };
-  for (const { place } of matches) {
-    const start = Math.max(BEGINNING_LENGTH, place - LEAD_LENGTH);
-    const count = countFrom(start, PASSAGE_LENGTH);
-    if (count > best.count) best = { start, count };
+  let best = { start: BEGINNING_LENGTH, weight: weighPassage(matches, BEGINNING_LENGTH) };
+  for (const [number, { place }] of matches.entries()) {
+    const weight = weighPassage(matches.slice(number, number + MAX_MATCHES), place - LEAD_LENGTH);
+    if (weight > best.weight) best = { start: place - LEAD_LENGTH, weight };
   }
-  if (best.start === 0) return beginning;
+  if (best.start === BEGINNING_LENGTH) return `${cutText(text, SNIPPET_LENGTH)}…`;
   const start = text.indexOf(' ', best.start) + 1;
   return `${cutText(text, BEGINNING_LENGTH)}… …${cutText(text.slice(start), PASSAGE_LENGTH)}…`;
 }
 
-/** Where the words of the question stand. */
+/** A word that stands there twice counts once. */
+function weighPassage(matches: Match[], start: number): number {
+  const weights = new Map<string, number>();
+  for (const { place, word, weight } of matches) {
+    if (place >= start && place < start + PASSAGE_LENGTH) weights.set(word, weight);
+  }
+  return [...weights.values()].reduce((sum, weight) => sum + weight, 0);
+}
+
+/** Where the words of the question stand behind the beginning. */
 function findMatches(text: string, question: string): Match[] {
-  const words = readQueryWords(question);
-  return [...text.matchAll(WORD)].flatMap(({ 0: found, index }) => {
-    const word = words.findIndex((wanted) => isFormOf(foldText(found), wanted));
-    return word < 0 ? [] : { place: index, word };
+  const telling = readQueryWords(question);
+  const others = new Set(
+    [...question.matchAll(WORD)]
+      .filter(([word]) => word.length >= STEM_LENGTH)
+      .map(([word]) => foldText(word).slice(0, STEM_LENGTH)),
+  );
+  const searched = text.slice(0, SEARCHED_LENGTH);
+  return [...searched.matchAll(WORD)].flatMap(({ 0: found, index }): Match[] => {
+    if (index < BEGINNING_LENGTH + LEAD_LENGTH) return [];
+    const word = foldText(found);
+    const wanted = telling.find((other) => isFormOf(word, other));
+    if (wanted) return [{ place: index, word: wanted.stem, weight: TELLING_WEIGHT }];
+    const stem = word.slice(0, STEM_LENGTH);
+    return others.has(stem) ? [{ place: index, word: stem, weight: 1 }] : [];
   });
 }

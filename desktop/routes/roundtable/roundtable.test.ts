@@ -140,17 +140,10 @@ test('a synthesis that breaks off is never shown as whole', async () => {
   provider.fail(400, 'Out of order', toClaude);
   const request = { ...question, synthesisOnly: true, roundtableResults: results };
   const { body } = await server.post('/roundtable/run', request);
-  expect(body.response).toMatch(/They row\.[^]*perspective generation failed \(.*Out of order/);
+  expect(body.response).toMatch(/They row\..*perspective generation failed \(.*Out of order/s);
   expect(body.response).not.toContain('Let me look.');
   expect(body).toMatchObject({ roundtableResults: results, costBreakdown: { total: 0.001 } });
   expect(provider.requests).toHaveLength(3);
-
-  provider.reply('Too late', { ...toClaude, delayMs: 1000 });
-  const place = { graphId: null, projectId: null };
-  expect(await callLumoraStream({ system: 's', user: 'u', place, timeoutMs: 1 })).toMatchObject({
-    ok: false,
-    error: 'timeout',
-  });
 });
 
 test('a stored roundtable gets a new synthesis, and stays as it was', async () => {
@@ -190,4 +183,14 @@ test.each([
 ])('a roundtable of %j will cost about %d dollars', async (roundtableConfig, total) => {
   const { body } = await server.post('/roundtable/estimate', { roundtableConfig });
   expect(body.total).toBeCloseTo(total, 6);
+});
+
+// Stands last: the server may still be at work on the request when nobody waits for it any more.
+test('a synthesis that takes too long is given up', async () => {
+  provider.reply('Too late', { ...toClaude, delayMs: 1000 });
+  const place = { graphId: null, projectId: null };
+  expect(await callLumoraStream({ system: 's', user: 'u', place, timeoutMs: 1 })).toMatchObject({
+    ok: false,
+    error: 'timeout',
+  });
 });

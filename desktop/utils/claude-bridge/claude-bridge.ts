@@ -1,9 +1,9 @@
 import { existsSync, lstatSync, readFileSync, realpathSync, statSync } from 'node:fs';
 import { homedir } from 'node:os';
-import { dirname, join } from 'node:path';
+import { join } from 'node:path';
 import { writeFileAtomicSync } from '../../../src/backend/base/files/write-atomic.js';
-import { resolveDataRoot } from '../../../src/backend/base/paths/data-root.js';
 import { errorMessage, isRecord, type JsonRecord } from '../../../src/shared/records.js';
+import { describeDataRoot, findBridgeScript } from './bridge-script.js';
 
 const SERVER_NAME = 'kestrelbay';
 
@@ -22,7 +22,7 @@ type BridgeRegistration =
 export function createClaudeBridge({
   dataRoot,
   homeDir = homedir(),
-  bridgePath = findBridgeScript(),
+  bridgePath = findBridgeScript('mcp-bridge'),
 }: {
   dataRoot: string;
   homeDir?: string;
@@ -59,12 +59,11 @@ export function createClaudeBridge({
       if (!isRecord(servers)) throw new Error(`mcpServers in ${settingsPath} is not an object`);
       if (!existsSync(bridgePath)) throw new Error('MCP bridge not found at expected path');
 
-      // The assistant starts the bridge without this application's environment.
-      const isUsualRoot = dataRoot === resolveDataRoot({}, process.platform, homeDir);
+      const env = describeDataRoot(dataRoot, homeDir);
       const entry = {
         command: 'node',
         args: [bridgePath.replaceAll('\\', '/')],
-        ...(!isUsualRoot && { env: { KESTRELBAY_DATA_ROOT: dataRoot } }),
+        ...(Object.keys(env).length > 0 && { env }),
       };
       const changed = { ...config, mcpServers: { ...servers, [SERVER_NAME]: entry } };
       replaceFile(settingsPath, JSON.stringify(changed, null, 2));
@@ -93,11 +92,4 @@ function replaceFile(path: string, content: string): void {
   }
   const target = realpathSync(path);
   writeFileAtomicSync(target, content, { mode: statSync(target).mode & 0o777 });
-}
-
-/** The script ships as it is, whereas the build moves this module; both lie below the folder of `package.json`. */
-function findBridgeScript(): string {
-  let folder = import.meta.dirname;
-  while (!existsSync(join(folder, 'package.json')) && dirname(folder) !== folder) folder = dirname(folder);
-  return join(folder, 'desktop', 'mcp-bridge', 'index.js');
 }

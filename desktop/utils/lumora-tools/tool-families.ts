@@ -17,6 +17,7 @@ import type { ToolFamily } from './tool-types.js';
 import { createDecisionTools } from './work/decision-tools.js';
 import { createProjectTools } from './work/project-tools.js';
 import { createScheduledTaskTools } from './work/scheduled-task-tools.js';
+import { createSelectProjectTool } from './work/select-project-tool.js';
 
 /** What the tools take of the server. */
 export type ToolServices = Pick<
@@ -53,7 +54,7 @@ export const TOOL_FAMILIES: readonly ((services: ToolServices) => ToolFamily)[] 
   createTrendTools,
   createDecisionTools,
   createProjectTools,
-  // `createSelectProjectTool` from work/select-project-tool.js joins here when the command channel exists.
+  createSelectProjectTool,
   createOrchestratorTools,
   createCanvasNodeTools,
   createRoundtableTools,

@@ -130,13 +130,15 @@ export function createVectorStore({ core, index, getEmbedder }: VectorStoreOptio
     let removedCount = 0;
     for (const path of paths) {
       try {
-        removedCount += await streamRewriteVectorFile(path, isDropped);
+        const count = await streamRewriteVectorFile(path, isDropped);
+        removedCount += count;
+        // At once, since the cached copy still holds what was removed; and file by file, since reading all of them
+        // together would hold up everybody. The next search tells of an unreadable one.
+        if (count > 0) await index.read().catch(() => {});
       } catch (error) {
         storeLog.warn(`${operation}: shard rewrite failed for ${path}`, error);
       }
     }
-    // At once, since the cached copies still hold what was removed. The next search tells of an unreadable file.
-    if (removedCount > 0) await index.read().catch(() => {});
     return removedCount;
   }
 

@@ -1,4 +1,4 @@
-import { buffer, text } from 'node:stream/consumers';
+import { text } from 'node:stream/consumers';
 import sharp from 'sharp';
 import { expect, test } from 'vitest';
 import { fromBufferPromise } from 'yauzl';
@@ -111,12 +111,15 @@ test('a printed page shows the text and its own pictures, and reaches nothing', 
 <script>alert(1)</script><scr<script>x</script>ipt>alert(2)</script><me<meta>ta http-equiv=refresh content="0;url=//x">
 <iframe src="//x"></iframe><b style="background:url(//x)" onclick=x>b</b> <form>never closed
 
-    <p style="color:red">code</p>`,
+    <p style="color:red">code</p>
+
+###`,
   });
   expect((await download(id, 'pdf')).status).toBe(200);
   const [, body = ''] = studio.printed.at(-1)!.split('<body>');
   expect(body).toContain('<strong>Meta Title:</strong> A &quot;title&quot;');
   expect(body).toContain('<strong>bold</strong>');
+  expect(body).toContain('<p>###</p>');
   expect(body).toContain('<b>b</b> never closed');
   expect(body).toContain('&lt;p style=&quot;color:red&quot;&gt;code&lt;/p&gt;');
   expect(body.match(/<img[^>]*>/g)).toEqual([

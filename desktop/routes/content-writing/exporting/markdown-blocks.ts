@@ -2,7 +2,7 @@ import type { DocxBlock } from '../../../utils/docx-export/write-docx.js';
 import type { LoadedExportImage } from '../../../utils/docx-image-source/sanitize-raster.js';
 import { parseInlineRuns, TARGET } from './inline-runs.js';
 
-const IMAGE = String.raw`!\[([^\]]*)\]${TARGET}`;
+const IMAGE = String.raw`!\[([^[\]]*)\]${TARGET}`;
 const IMAGES = new RegExp(IMAGE, 'g');
 const IMAGE_LINE = new RegExp(`^${IMAGE}$`);
 const HEADING = /^(#{1,3})\s+(.+)$/;

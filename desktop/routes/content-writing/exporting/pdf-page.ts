@@ -4,6 +4,7 @@ import type { WritingPiece } from '../../../../src/shared/writing.js';
 import type { DocxImageLoader } from '../../../utils/docx-image-source/image-loader.js';
 import { PDF_EXPORT_CSP, preparePdfBodyHtml } from '../../../utils/docx-image-source/pdf-body.js';
 import { escapeHtml } from '../../../utils/notebook/markdown-import/clean-html.js';
+import { changeProse } from '../draft-text/code-parts.js';
 import workerSource from './markdown-worker.cjs?raw';
 
 const TIME_LIMIT = { ms: 30_000, message: 'The text takes too long to lay out' };
@@ -34,7 +35,9 @@ export async function composePdfPage(
   markdown: string,
   imageLoader: DocxImageLoader,
 ): Promise<string> {
-  const body = await preparePdfBodyHtml(await renderMarkdown(markdown), imageLoader);
+  // The mark that ends a press release would become a heading without words.
+  const text = changeProse(markdown, (prose) => prose.replace(/^#{1,6}[ \t]*$/gm, '\\$&'));
+  const body = await preparePdfBodyHtml(await renderMarkdown(text), imageLoader);
   return `<!DOCTYPE html>
 <html>
 <head>

@@ -34,12 +34,12 @@ export function createResearchRoutes(context: StudioContext, services: StudioSer
       const queries = await writeQueries(piece, direction, isQuick ? 1 : 3);
 
       const excludedHosts = listExcludedHosts(piece, body.excludedDomains);
-      const { pages, ...search } = await findPages(context, services, files, {
+      const { pages, provider, searchErrors } = await findPages(context, services, files, {
         queries,
         resultsPerQuery: isQuick ? 10 : 8,
         excludedHosts,
       });
-      const found = { queries, ...search, excludedHosts: [...excludedHosts] };
+      const found = { queries, provider, excludedHosts: [...excludedHosts], searchErrors };
       if (pages.length === 0) {
         res.json({
           candidates: [],
@@ -52,11 +52,12 @@ export function createResearchRoutes(context: StudioContext, services: StudioSer
       const candidates = pages.slice(0, MAX_RANKED);
       const ranking = composeRankingPrompt({ piece, direction, resultCount, queries, candidates });
       const picks = await rankPages(context, ranking, candidates, resultCount);
+      if (picks.length > 0) {
+        res.json({ candidates: picks, ...found } satisfies ResearchAnswer);
+        return;
+      }
       const unranked = candidates.slice(0, resultCount).map((page) => ({ ...page, rationale: '' }));
-      res.json({
-        ...(picks.length > 0 ? { candidates: picks } : { candidates: unranked, rankingFailed: true }),
-        ...found,
-      } satisfies ResearchAnswer);
+      res.json({ candidates: unranked, ...found, rankingFailed: true } satisfies ResearchAnswer);
     },
     failWith((message) => message || 'Research phase failed'),
   );

@@ -1,27 +1,22 @@
 import type { Dirent } from 'node:fs';
-import { readdir, readFile, stat } from 'node:fs/promises';
+import { readdir, stat } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
-import { isRecord, recordOf } from '../../../../src/shared/records.js';
+import type { DescribedFile, FileDetails } from '../../../../src/backend/common/describe-files.js';
+import { runStoreJob } from '../../../../src/backend/common/workers/store-workers.js';
 import { findSourceFolder, findWithin, listEntries, type SourceFolder } from './source-folder.js';
 
-type MemorySourceFile = FileDetails & {
+type MemorySourceFile = DescribedFile & {
   /** For notes from OneNote the path below their folder, with "/" on every system. */
   name: string;
   path: string;
-  size: number;
-  modified: Date;
-};
-
-type FileDetails = {
-  type: 'conversation' | 'graph' | 'unknown';
-  title?: string;
-  messageCount?: number;
-  nodeCount?: number;
-  edgeCount?: number;
 };
 
 type ListOptions = { memoryPath: string; source: string; subfolder: string; debugLog: DebugLog };
+
+const BATCH_SIZE = 1000;
+/** So that no worker waits for its next one. */
+const BATCHES_AT_ONCE = 8;
 
 /** Newest first. */
 export async function listSourceFiles(options: ListOptions): Promise<MemorySourceFile[]> {
@@ -29,20 +24,23 @@ export async function listSourceFiles(options: ListOptions): Promise<MemorySourc
   const folder = await findSourceFolder(memoryPath, source, subfolder);
   const root = findWithin(memoryPath, folder.path);
   if (!root) return [];
+  const names = await listNames(root, folder, debugLog);
   const files: MemorySourceFile[] = [];
-  // One after the other: some are large, and each is read whole.
-  for (const name of await listNames(root, folder, debugLog)) {
-    const path = join(root, name);
-    try {
-      const { size, mtime } = await stat(path);
-      const details =
-        folder.depth > 0 ? describeNote(name, source === 'Notes') : await describeFile(path, name);
-      files.push({ name, path, size, modified: mtime, ...details });
-    } catch {
-      // It may have been deleted since the folder was read.
-      debugLog('[Memory] source file not readable');
+  async function describeNext(): Promise<void> {
+    // An import may leave a hundred thousand conversations, each in a file of its own.
+    for (let batch = names.splice(-BATCH_SIZE); batch.length > 0; batch = names.splice(-BATCH_SIZE)) {
+      const paths = batch.map((name) => join(root!, name));
+      const described =
+        folder.depth > 0
+          ? await Promise.all(batch.map((name) => describeNote(root!, name, source === 'Notes')))
+          : await runStoreJob('describeFiles', paths);
+      for (const [place, details] of described.entries()) {
+        if (details) files.push({ name: batch[place]!, path: paths[place]!, ...details });
+        else debugLog('[Memory] source file not readable');
+      }
     }
   }
+  await Promise.all(Array.from({ length: BATCHES_AT_ONCE }, describeNext));
   return files.sort((a, b) => b.modified.getTime() - a.modified.getTime());
 }
 
@@ -65,43 +63,13 @@ async function listNames(root: string, folder: SourceFolder, debugLog: DebugLog)
   }
 }
 
-function describeNote(name: string, isNotebook: boolean): FileDetails {
+async function describeNote(
+  root: string,
+  name: string,
+  isNotebook: boolean,
+): Promise<DescribedFile | undefined> {
+  const stats = await stat(join(root, name)).catch(() => undefined);
   const isConversation = isNotebook && name.toLowerCase().endsWith('.jsonl');
-  return { type: isConversation ? 'conversation' : 'unknown', title: basename(name) };
-}
-
-async function describeFile(path: string, name: string): Promise<FileDetails> {
-  if (name.endsWith('.jsonl')) return describeConversation(path, toTitle(name, '.jsonl'));
-  if (name.endsWith('.json')) return describeGraph(path, toTitle(name, '.json'));
-  return { type: 'unknown', title: name };
-}
-
-async function describeConversation(path: string, nameTitle: string): Promise<FileDetails> {
-  const type = 'conversation';
-  try {
-    const lines = (await readFile(path, 'utf8')).split('\n').filter((line) => line.trim());
-    if (!lines[0]) return { type };
-    const first: unknown = JSON.parse(lines[0]);
-    const titles = isRecord(first) ? [first.conversationTitle, first.title] : [];
-    const title = titles.find((value): value is string => typeof value === 'string' && value !== '');
-    return { type, title: title ?? nameTitle, messageCount: lines.length };
-  } catch {
-    return { type, title: nameTitle };
-  }
-}
-
-async function describeGraph(path: string, title: string): Promise<FileDetails> {
-  const type = 'graph';
-  try {
-    const graph: unknown = JSON.parse(await readFile(path, 'utf8'));
-    const { nodes, edges } = recordOf(graph);
-    const countOf = (list: unknown) => (Array.isArray(list) ? list.length : 0);
-    return { type, title, nodeCount: countOf(nodes), edgeCount: countOf(edges) };
-  } catch {
-    return { type, title };
-  }
-}
-
-function toTitle(name: string, ending: string): string {
-  return name.slice(0, -ending.length).replace(/[_-]/g, ' ');
+  const details: FileDetails = { type: isConversation ? 'conversation' : 'unknown', title: basename(name) };
+  return stats && { size: stats.size, modified: stats.mtime, ...details };
 }

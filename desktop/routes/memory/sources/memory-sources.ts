@@ -1,4 +1,5 @@
-import { Router } from 'express';
+import { setImmediate } from 'node:timers/promises';
+import { type Response, Router } from 'express';
 import type { MemoryRoutesContext } from '../memory-routes-context.js';
 import { failingWith } from '../requests.js';
 import { listSourceFiles } from './list-files.js';
@@ -6,6 +7,8 @@ import { listMemorySources } from './list-sources.js';
 import { readSourceContent } from './source-content.js';
 
 type SourceParams = { source: string; subfolder: string };
+
+const WRITTEN_AT_ONCE = 2000;
 
 /** Shows what lies in the memory folder: its sources, their files, and a file's content. */
 export function createMemorySourceRoutes({
@@ -26,11 +29,8 @@ export function createMemorySourceRoutes({
     '/memory-sources/:source/:subfolder/files',
     failingWith('Failed to scan files', async (req, res) => {
       const { source, subfolder } = req.params as SourceParams;
-      res.json({
-        files: await listSourceFiles({ memoryPath, source, subfolder, debugLog }),
-        source,
-        subfolder,
-      });
+      const files = await listSourceFiles({ memoryPath, source, subfolder, debugLog });
+      await sendFiles(res, files, { source, subfolder });
     }),
   );
 
@@ -45,4 +45,15 @@ export function createMemorySourceRoutes({
   );
 
   return router;
+}
+
+/** The same as one call of `json`, which would hold up everybody for a hundred thousand files. */
+async function sendFiles(res: Response, files: readonly unknown[], folder: SourceParams): Promise<void> {
+  res.type('json').write(`${JSON.stringify(folder).slice(0, -1)},"files":[`);
+  for (let start = 0; start < files.length; start += WRITTEN_AT_ONCE) {
+    const written = JSON.stringify(files.slice(start, start + WRITTEN_AT_ONCE)).slice(1, -1);
+    res.write(start > 0 ? `,${written}` : written);
+    await setImmediate();
+  }
+  res.end(']}');
 }

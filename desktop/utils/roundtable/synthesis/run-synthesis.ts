@@ -4,6 +4,7 @@ import type {
   SynthesisToolCall,
 } from '../../../../src/shared/graph/roundtable-run.js';
 import type { ModelProvider } from '../../../../src/shared/models/catalog.js';
+import { NO_TEXT_NOTICE } from '../../chat/no-text-notice.js';
 import { callDirectProvider, callLumoraStream } from './synthesis-calls.js';
 import { writeNeutralPrompt, writePerspectivePrompt, writeSummaryPrompt } from './synthesis-prompts.js';
 
@@ -47,7 +48,9 @@ async function synthesizeAsLumora(options: SynthesisOptions): Promise<SynthesisO
     place,
     timeoutMs: SUMMARY_TIMEOUT_MS,
   });
-  if (!summary.ok) return { ok: false, error: `summary failed: ${summary.error || 'unknown'}` };
+  // Lumora would take a view of answers that she has not seen.
+  const isMissing = !summary.ok || summary.text === NO_TEXT_NOTICE;
+  if (isMissing) return { ok: false, error: `summary failed: ${summary.error || 'unknown'}` };
 
   const perspective = await callLumoraStream({
     ...writePerspectivePrompt(message, summary.text, depth),

@@ -1,4 +1,5 @@
 import { closeSync, fstatSync, openSync, readSync, type Stats, statSync } from 'node:fs';
+import { describeMemoryFiles } from '../describe-files.js';
 import { searchGraphFiles } from '../graph-search.js';
 import { listStoreShards } from '../shard-files.js';
 import { createShardLines, parseLines } from '../shard-reader.js';
@@ -23,6 +24,8 @@ export const storeJobs = {
   listShards: ([basePath]: readonly string[]) => listStoreShards(basePath!),
 
   searchGraphs: async ([query, ...paths]: readonly string[]) => searchGraphFiles(query!, paths),
+
+  describeFiles: async (paths: readonly string[]) => describeMemoryFiles(paths),
 
   async lookAtFiles(paths: readonly string[]): Promise<FileStats> {
     const { stats, add } = createFileStats(paths.length);

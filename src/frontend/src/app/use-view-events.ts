@@ -8,6 +8,7 @@ import { STORAGE_KEYS, store } from '../lib/storage.js';
 import { useWindowEvent } from '../lib/window-events.js';
 import { openProjectGraph } from '../projects/current-project.js';
 import { subscribeViewCommands } from './view-commands.js';
+import { hasView } from './views.js';
 
 /** Screens whose first visit the onboarding checklist counts. */
 const VISITED_FLAGS: Record<string, string> = {
@@ -37,7 +38,8 @@ export function useViewEvents(): void {
   useEffect(() => {
     if (!isBuilt('agentCommands')) return;
     return subscribeViewCommands({
-      switchView: openView,
+      // Agents may name a screen that there is none of, where the user would be left before nothing.
+      switchView: (view) => hasView(view) && openView(view),
       switchFlowsSubView: openFlowsSubView,
       selectProject: openProjectGraph,
     });

@@ -23,7 +23,7 @@ test.each<[Feature, isThere: boolean]>([
   ['contextProfile', Object.hasOwn(NODE_TYPES, 'contextProfile')],
   ['customNodes', hasRoutes('custom-nodes')],
   ['glimmerwork', hasRoutes('glimmerwork')],
-  ['imageGeneration', hasRoutes('image-gen')],
+  ['imageGeneration', hasRoutes('image-gen') && Object.hasOwn(NODE_TYPES, 'imageGen')],
   ['localModels', hasRoutes('local-models')],
   ['mediaLibrary', hasRoutes('media-library')],
   ['profileGeneration', profileRoutes.includes("'/profile/propose-updates'")],

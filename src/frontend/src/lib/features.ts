@@ -3,8 +3,7 @@
  * completes a feature sets it to true here.
  */
 const IS_BUILT = {
-  /** With it, the assistant gets `createSelectProjectTool` in `desktop/utils/lumora-tools/tool-families.ts`. */
-  agentCommands: false,
+  agentCommands: true,
   classicChat: false,
   contextProfile: true,
   customNodes: false,

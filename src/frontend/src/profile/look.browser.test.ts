@@ -28,7 +28,8 @@ const shot = async (name: string, full = true) => {
 const FIELDS = { primary_focus: 'a new keel', domain_expertise: ['boat building', 'sailing'], values_and_priorities: ['patience'], communication_style: { tone: 'calm', characteristics: ['brief'] }, working_patterns: { approach: 'small steps' } };
 
 test('look', async () => {
-  await page.getByText('No projects yet').waitFor();
+  page.on('console', (m) => console.log(m.text()));
+  await page.getByText('No projects yet').waitFor().catch(async (e) => { await page.screenshot({ path: '/tmp/22-profile-screens/fail.png' }); throw e; });
   await open('contextProfile');
   await page.getByText('Memory Archive Overview').waitFor();
   await shot('context-empty');
@@ -37,7 +38,8 @@ test('look', async () => {
     await server.post('/keystone2/approve', { id: added.id });
   }
   await page.getByRole('button', { name: 'Generate Context Profile' }).click();
-  await page.waitForTimeout(3000);
+  await page.waitForTimeout(1000);
+  console.log(JSON.stringify(await server.post('/timeline/events', { content: 'Learned to sail', eventDate: '2020', eventPrecision: 'year' })));
   await shot('context-failed');
   await open('wayfold');
   await page.getByText('Approved keystones').click();
@@ -64,7 +66,7 @@ test('look', async () => {
   await page.getByText('Last export preview').waitFor();
   await shot('wayfold-rest');
   await open('contextProfile');
-  provider.reply(`Ada builds boats by the sea and thinks in small steps.\n\n`.repeat(8));
+  provider.reply(`Ada builds boats by the sea and thinks in small steps.\n\n`.repeat(8), { delayMs: 4000 });
   await page.getByRole('button', { name: 'Generate Context Profile' }).click();
   await page.waitForTimeout(600);
   await shot('context-running');

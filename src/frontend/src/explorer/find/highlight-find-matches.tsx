@@ -20,7 +20,7 @@ export function highlightFindMatches(text: string, term: string, current: number
         className={classNames(
           FIND_MARK,
           'rounded-[2px] text-inherit',
-          index + 1 === current ? 'bg-sun/60 outline-2 outline-sun' : 'bg-sun/25',
+          index + 1 === current ? 'bg-sun/60 outline-1 outline-sun' : 'bg-sun/25',
         )}
       >
         {text.slice(mark.start, mark.end)}

@@ -52,7 +52,7 @@ export function StepList({ states, rawData }: StepListProps) {
                   </p>
                 )}
               </div>
-              <span className="shrink-0 text-ink-faint text-xs tabular-nums">
+              <span className="shrink-0 text-ink-faint text-xs tabular-nums leading-5">
                 Step {index + 1}/{length}
               </span>
             </div>

@@ -33,6 +33,12 @@ export function createResponseNode(canvas: CanvasOps, inputNode: CanvasNode) {
     };
     canvas.setNodes((nodes) => [...nodes, node]);
     canvas.setEdges((edges) => [...edges, createChainEdge(inputNode.id, id, '#ff8c00')]);
+    bringIntoSight();
+  }
+
+  function bringIntoSight(): void {
+    const { x = 0, y = 0 } = canvas.getNode(id)?.position ?? {};
+    canvas.followCenter(x + SIZE.width / 2, y, 'roundtable', id);
   }
 
   function show(event: RoundtableEvent): void {
@@ -59,6 +65,8 @@ export function createResponseNode(canvas: CanvasOps, inputNode: CanvasNode) {
           runId: event.runId,
           synthesisProcess: OVER,
         });
+        // The node has grown with every answer, and the synthesis stands at its end.
+        bringIntoSight();
         break;
     }
   }

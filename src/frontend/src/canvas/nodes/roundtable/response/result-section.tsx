@@ -45,6 +45,7 @@ export function ResultSection({ nodeId, result, isThreadOpen, onToggleThread }: 
       ) : (
         <p className="text-ink-faint">(no text)</p>
       )}
+      {result.error && <p className="text-bad">{result.error}</p>}
       <footer className="flex items-center gap-1.5">
         <NodeButton onClick={() => void copyText(answer)}>Copy</NodeButton>
         <NodeButton style={{ borderColor: accent }} onClick={() => spawnAINode(nodeId, participant)}>

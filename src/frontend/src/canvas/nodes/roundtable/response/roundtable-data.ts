@@ -24,8 +24,8 @@ export function answerOf({ text, response, thread }: RoundtableResult): string {
   return text || response || thread?.at(-1)?.text || '';
 }
 
-export function hasFailed({ text = '' }: RoundtableResult): boolean {
-  return text.startsWith('Error: ');
+export function hasFailed({ text = '', error }: RoundtableResult): boolean {
+  return text.startsWith('Error: ') || Boolean(error && !text);
 }
 
 export function isToolCall({ type, role }: ThreadEntry): boolean {

@@ -1,0 +1,54 @@
+import { readFile } from 'node:fs/promises';
+import { homedir } from 'node:os';
+import { join, parse } from 'node:path';
+
+/**
+ * Asks the running application, in the name of the program that `headers` describe. What is thrown here reaches that
+ * program as a failed tool call.
+ */
+export function connectToApplication(headers) {
+  async function call(path, init = {}) {
+    const { port, token } = await findApplication();
+    const response = await fetch(`http://127.0.0.1:${port}${path}`, {
+      ...init,
+      headers: { ...headers, 'content-type': 'application/json', 'x-kestrelbay-auth': token },
+    }).catch(() => {
+      throw new Error('Kestrelbay is not running');
+    });
+    const answer = await response.json().catch(() => ({}));
+    if (response.ok) return answer;
+    const reasons = [answer.error, answer.details, answer.suggestion].filter(Boolean).join(' ');
+    throw new Error(`Kestrelbay answered ${response.status}: ${reasons}`);
+  }
+
+  return {
+    /** Parameters without a value are left out. */
+    get(path, parameters = {}) {
+      const given = Object.entries(parameters).filter(([, value]) => value !== undefined);
+      return call(given.length > 0 ? `${path}?${new URLSearchParams(given)}` : path);
+    },
+    post: (path, body) => call(path, { method: 'POST', body: JSON.stringify(body) }),
+  };
+}
+
+/** Port and token are new at every start of the application, so they are read anew for every call. */
+async function findApplication() {
+  const logsDir = join(dataRoot(), 'logs');
+  try {
+    const [port, token] = await Promise.all(
+      ['server-port', 'server-auth'].map((name) => readFile(join(logsDir, name), 'utf8')),
+    );
+    return { port: port.trim(), token: token.trim() };
+  } catch {
+    throw new Error('Kestrelbay is not running');
+  }
+}
+
+/** The same rule as in the application, `src/backend/base/paths/data-root.ts`. */
+function dataRoot() {
+  const home = homedir();
+  return (
+    process.env.KESTRELBAY_DATA_ROOT?.trim() ||
+    join(process.platform === 'win32' ? parse(home).root : home, 'Kestrelbay')
+  );
+}

@@ -1,0 +1,35 @@
+import { Router } from 'express';
+import { textOf } from '../../../src/shared/records.js';
+import type { RouteContext } from '../../server/route-context.js';
+import { failWith } from '../../utils/http/refusal.js';
+
+/** The audit trail of what programs have asked of the API. */
+export function createActivityRoutes({ activityLog }: Pick<RouteContext, 'activityLog'>) {
+  const router = Router();
+
+  router.get(
+    '/agent-activity/list',
+    async ({ query }, res) => {
+      const [entries, summary] = await Promise.all([
+        activityLog.listActivity({
+          actor: textOf(query.actor),
+          source: textOf(query.source),
+          clientId: textOf(query.clientId),
+          since: textOf(query.since),
+          limit: Number.parseInt(textOf(query.limit), 10),
+        }),
+        activityLog.summarizeActivity(),
+      ]);
+      res.json({ entries, summary });
+    },
+    failWith((message) => message || 'Failed to list activity'),
+  );
+
+  router.post(
+    '/agent-activity/clear',
+    async (_req, res) => void res.json({ success: await activityLog.clearActivity() }),
+    failWith((message) => message || 'Failed to clear activity'),
+  );
+
+  return router;
+}

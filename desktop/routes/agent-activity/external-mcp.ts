@@ -1,0 +1,26 @@
+import { Router } from 'express';
+import { textOf } from '../../../src/shared/records.js';
+import type { RouteContext } from '../../server/route-context.js';
+import { failWith } from '../../utils/http/refusal.js';
+import { createBridgeEntry } from '../../utils/mcp-clients/bridge-entry.js';
+import { describeClientConfig } from '../../utils/mcp-clients/client-config.js';
+
+/** Writes the configuration by which an outside AI client starts the bridge to this application. */
+export function createExternalMcpRoute({
+  desktopApp,
+  KESTRELBAY_ROOT,
+}: Pick<RouteContext, 'desktopApp' | 'KESTRELBAY_ROOT'>) {
+  return Router().get(
+    '/external-mcp/config',
+    ({ query }, res) => {
+      const client = textOf(query.client).toLowerCase() || 'claude-desktop';
+      const entry = createBridgeEntry({
+        clientId: textOf(query.name).trim() || 'my-client',
+        isPackaged: desktopApp.isPackaged,
+        dataRoot: KESTRELBAY_ROOT,
+      });
+      res.json(describeClientConfig(client, entry));
+    },
+    failWith((message) => message || 'Failed to generate config'),
+  );
+}

@@ -1,0 +1,58 @@
+import { type Request, Router } from 'express';
+import { DAY_MS, systemClock } from '../../../src/backend/base/clock/clock.js';
+import type { RouteContext } from '../../server/route-context.js';
+import { failWith } from '../../utils/http/refusal.js';
+import { getPartnerProfileId, resolveActiveProfileId } from '../../utils/profiles/partnerships.js';
+
+const RECENT_DAYS = 30;
+const MAX_ENTRIES = 50;
+const MAX_CLIENTS = 5;
+
+type NudgeContext = Pick<RouteContext, 'activityLog' | 'settingsManager' | 'activeProfileId' | 'clock'>;
+
+/** Offers a profile of its own to an outside AI that comes regularly, until the user has said no once. */
+export function createPartnershipNudgeRoutes(context: NudgeContext) {
+  const { activityLog, settingsManager, clock = systemClock } = context;
+  const router = Router();
+
+  router.get(
+    '/partnerships/nudge-status',
+    async (req, res) => void res.json(await findNudge(req)),
+    failWith((message) => message || 'Failed to compute nudge status'),
+  );
+
+  router.post(
+    '/partnerships/nudge-dismiss',
+    (_req, res) => {
+      settingsManager.saveSettings({ partnershipNudgeDismissedAt: new Date(clock.now()).toISOString() });
+      res.json({ success: true });
+    },
+    failWith((message) => message || 'Failed to dismiss nudge'),
+  );
+
+  async function findNudge(req: Request) {
+    if (settingsManager.getSettings().partnershipNudgeDismissedAt) {
+      return { shouldNudge: false, reason: 'dismissed' };
+    }
+    const activeProfile = resolveActiveProfileId(req, context);
+    const partnerId = getPartnerProfileId(settingsManager, activeProfile);
+    if (partnerId) return { shouldNudge: false, reason: 'partnership-exists', partnerId };
+
+    const entries = await activityLog.listActivity({
+      actor: 'external-ai',
+      since: new Date(clock.now() - RECENT_DAYS * DAY_MS).toISOString(),
+      limit: MAX_ENTRIES,
+    });
+    if (entries.length === 0) return { shouldNudge: false, reason: 'no-recent-external-ai' };
+    const clientIds = new Set(entries.flatMap(({ clientId }) => clientId || []));
+    return {
+      shouldNudge: true,
+      reason: 'external-ai-without-partnership',
+      activeProfile,
+      recentClientIds: [...clientIds].slice(0, MAX_CLIENTS),
+      recentActivityCount: entries.length,
+    };
+  }
+
+  return router;
+}

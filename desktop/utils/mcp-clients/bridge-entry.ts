@@ -1,0 +1,22 @@
+import { describeDataRoot, findBridgeScript } from '../claude-bridge/bridge-script.js';
+
+/** How an MCP client starts the bridge for outside AIs, as its configuration file says it. */
+export type BridgeEntry = { command: string; args: [bridgePath: string]; env: Record<string, string> };
+
+/** Under the name `clientId` the user finds the client's requests in the activity log. */
+export function createBridgeEntry({
+  clientId,
+  isPackaged,
+  dataRoot,
+}: {
+  clientId: string;
+  isPackaged: boolean;
+  dataRoot: string;
+}): BridgeEntry {
+  return {
+    // An installed application brings its own runtime; on the search path there may be none.
+    command: isPackaged ? process.execPath : 'node',
+    args: [findBridgeScript('mcp-bridge-external')],
+    env: { KESTRELBAY_MCP_CLIENT_ID: clientId, ...describeDataRoot(dataRoot) },
+  };
+}

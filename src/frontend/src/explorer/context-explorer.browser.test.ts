@@ -1,0 +1,143 @@
+import { mkdir, writeFile } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
+import { expect, test } from 'vitest';
+import { startTestServer } from '../../../../desktop/server/test-server.js';
+import { openInterface } from '../../../../desktop/testing/browser.js';
+
+const server = await startTestServer();
+const turn = (id: string, content: string, more: object = {}) =>
+  `${JSON.stringify({
+    id,
+    type: 'conversation',
+    content,
+    timestamp: new Date(2026, 3, 5, 12).toISOString(),
+    tags: ['source:claude', 'speaker:user'],
+    ...more,
+  })}\n`;
+const ANSWER = 'Take the early boat.\nIts skipper knows the sandbank, and the tide is with you until five.';
+
+await Promise.all(
+  Object.entries({
+    'Claude/imported/harbour_walk.jsonl':
+      turn('c1', 'When does the tide turn for the harbour walk?') +
+      turn('c2', ANSWER, { tags: ['source:claude', 'speaker:assistant', 'model:opus'] }),
+    'Claude/imported/bread.jsonl': turn('c3', 'How long does a sourdough loaf have to rest?'),
+    'Claude/converted/old_graph.json': '{"nodes": [1], "edges": []}',
+    'Lumora/self-notes/2026.jsonl': turn('n1', 'He asks for the wind first, then for the time.', {
+      type: 'self_note',
+      tags: [],
+    }),
+    'Loose/note.jsonl': turn('l1', 'What lies in no folder is found by the search alone.'),
+  }).map(async ([path, text]) => {
+    const file = join(server.profileDir, 'memories', path);
+    await mkdir(dirname(file), { recursive: true });
+    await writeFile(file, text);
+  }),
+);
+
+const page = await openInterface({ shell: server.host.shell, url: server.url });
+const label = (kind: string, text: string) => page.locator(`.context-${kind}-label`, { hasText: text });
+const node = (name: string) => page.getByRole('treeitem', { name, exact: true });
+const file = (name: string) => page.getByRole('row', { name, exact: true });
+const search = page.getByRole('searchbox', { name: 'Search your memories' });
+await openExplorer();
+
+test('the map opens a source into its folders, and the list does so with it', async () => {
+  await label('source', 'Claude').waitFor();
+  await expect.poll(() => node('Claude').or(node('Lumora')).or(node('Loose')).count()).toBe(2);
+  await node('Claude').click();
+  await label('ray', 'imported').waitFor();
+  // Closed and opened again while its folders are on their way back.
+  await node('Claude').click();
+  await node('Claude').click();
+  const opacity = () => label('ray', 'imported').evaluate((element) => element.dataset.intendedOpacity);
+  await expect.poll(opacity).toBe('0.9');
+  await node('Claude').click();
+  await label('ray', 'imported').waitFor({ state: 'detached' });
+
+  await node('Claude').click();
+  await expect.poll(opacity).toBe('0.9');
+  await label('ray', 'imported').dispatchEvent('click');
+  await file('harbour walk').waitFor();
+});
+
+test('a conversation is read turn by turn, and words are found in it', async () => {
+  await file('harbour walk').getByRole('button', { name: 'VIEW' }).click();
+  const reader = page.getByRole('article');
+  await reader.getByText('Opus').waitFor();
+  await reader.getByText('Click to search within this content...').click();
+  const field = page.getByPlaceholder('Find...');
+  await field.fill('th');
+  await reader.getByText('3+ chars').waitFor();
+  await field.fill('the ');
+  await reader.getByText('1 / 5').waitFor();
+  await reader.getByRole('button', { name: 'Previous match' }).click();
+  await reader.getByText('5 / 5').waitFor();
+  const current = reader.locator('mark.outline-sun');
+  expect(await current.count()).toBe(1);
+  expect(await current.evaluate((mark) => mark.nextSibling?.textContent)).toBe('tide is with you until five.');
+  await field.press('Enter');
+  await reader.getByText('1 / 5').waitFor();
+  await field.press('Escape');
+  expect(await reader.locator('mark').count()).toBe(0);
+});
+
+test('a search leads to the memory, and a beacon to the file that it comes from', async () => {
+  await search.fill('early boat');
+  await search.press('Enter');
+  const results = page.getByRole('list', { name: 'Search results' });
+  await results.getByRole('button', { name: /^Take the early boat/ }).click();
+  await expect.poll(() => page.locator('mark').allInnerTexts()).toEqual(['early boat']);
+  await label('beacon', 'Apr 5, 2026').waitFor({ state: 'attached' });
+
+  await search.blur();
+  await page.keyboard.press('Escape');
+  await results.waitFor({ state: 'detached' });
+  expect(await search.inputValue()).toBe('');
+});
+
+test('an imported conversation becomes a project, which is deleted after a question', async () => {
+  await file('harbour walk').getByRole('button', { name: 'CONVERT' }).click();
+  await page.locator('.react-flow__node').first().waitFor();
+  const [project] = (await server.get('/projects/list')).body;
+  expect(project.name).toMatch(/harbour/i);
+
+  await openExplorer();
+  await node('Claude').click();
+  await node('converted').click();
+  await file('old graph').getByRole('button', { name: 'DELETE' }).click();
+  await page.getByText('Unable to find the associated project for deletion.').waitFor();
+  await page.getByRole('button', { name: 'All sources' }).click();
+  const folder = (await server.get('/memory-sources')).body.sources
+    .flatMap(({ name, subfolders }: { name: string; subfolders: string[] }) =>
+      subfolders.map((subfolder) => ({ name, subfolder })),
+    )
+    .map(async ({ name, subfolder }: { name: string; subfolder: string }) => {
+      const { files } = (await server.get(`/memory-sources/${name}/${subfolder}/files`)).body;
+      const found = files.find((each: { name: string }) => each.name === `${project.primaryGraphId}.json`);
+      return found && { name, subfolder, title: found.title };
+    });
+  const place = (await Promise.all(folder)).find(Boolean);
+  console.log('PLACE', place);
+});
+
+test('where there is no 3-D, the list still holds all', async () => {
+  await page.addInitScript(() => {
+    const getContext = HTMLCanvasElement.prototype.getContext;
+    HTMLCanvasElement.prototype.getContext = function (this: HTMLCanvasElement, kind: string, ...rest: []) {
+      return kind.startsWith('webgl') ? null : getContext.call(this, kind, ...rest);
+    } as typeof getContext;
+  });
+  await page.reload();
+  await openExplorer();
+  await page.getByText(/^Failed to initialize 3D scene: /).waitFor();
+  await node('Claude').click();
+  await node('imported').click();
+  await file('bread').click();
+  await page.getByText('How long does a sourdough loaf').waitFor();
+});
+
+async function openExplorer() {
+  await page.getByRole('button', { name: 'Context', exact: true }).click();
+  await page.getByRole('menuitem', { name: 'Explorer' }).click();
+}

@@ -1,0 +1,21 @@
+import { expect, test } from 'vitest';
+import { readConversationTurns } from './conversation-turns.js';
+
+const read = (...lines: object[]) =>
+  readConversationTurns(`${lines.map((line) => JSON.stringify(line)).join('\n\n')}\n`);
+
+test('who speaks is told by the metadata, else by tags, else by the data', () => {
+  const turns = read(
+    { content: 'a', tags: ['speaker:user'] },
+    { content: 'b', tags: ['speaker:user', 'model:gpt'], metadata: { messageRole: 'assistant' } },
+    { content: 'c', data: { role: 'assistant', model: 'claude' } },
+    { content: 'd' },
+  );
+  expect(turns?.map(({ speaker }) => speaker)).toEqual(['You', 'Gpt', 'Claude', 'Assistant']);
+});
+
+test('what is not a conversation throughout is shown as it stands', () => {
+  expect(read({ content: 'a' }, { text: 'b' })).toBeNull();
+  expect(readConversationTurns('{"content": "a"}\n{"content": ')).toBeNull();
+  expect(readConversationTurns(' \n')).toBeNull();
+});
