@@ -53,7 +53,7 @@ export const ROUTES = {
   // 38 context-surface-v2: createContextSurfaceV2Routes
   // 39 decisions: createDecisionRoutes
   // 40 collaboration: createCollaborationRoutes
-  // 41 async-query: createAsyncQueryRoutes
+  41: async () => (await import('../routes/async-query.js')).createAsyncQueryRoutes,
   42: async () => (await import('../routes/agent-activity/index.js')).createAgentActivityRoutes,
   43: async () => (await import('../routes/help/index.js')).createHelpRoutes,
   // 44 scheduled-tasks: createScheduledTasksRoutes
@@ -62,7 +62,7 @@ export const ROUTES = {
   // 47 bio-generation: createBioRoutes
   // 48 twitter-import: createTwitterImportRoutes
   49: async () => (await import('../routes/usage.js')).createUsageRoutes,
-  // 50 external-journal: createExternalJournalRoutes
+  50: async () => (await import('../routes/external-journal.js')).createExternalJournalRoutes,
   // 51 journal: createJournalRoutes
   52: async () => (await import('../routes/wfp/index.js')).createWfpRoutes,
   // 53 claude-code-import: createClaudeCodeImportRoutes

@@ -130,6 +130,8 @@ test('what was deleted does not come back from the canvas', async () => {
   await memory.deleteEntriesBatch([line.id]);
   expect((await ensure({ graphId: 'erased' })).body.status).toBe('exists');
   expect(await readLines('erased__erased.jsonl')).toEqual([]);
+  // Its file is named after the project, which may have another name by now.
+  expect((await ensure({ graphId: 'erased', projectId: 'proj_1' })).body.status).toBe('exists');
 });
 
 test('what a button says in the place of the user is not kept as their words', async () => {

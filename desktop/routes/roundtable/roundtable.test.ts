@@ -95,8 +95,9 @@ You like to row.`);
 test('in a discussion each model answers the others, at most twice', async () => {
   const search = { tool: 'memory-search', arguments: { query: 'boats' } };
   provider.reply('x'.repeat(301), toGpt);
-  provider.reply('Sail.', toClaude);
   provider.reply(['Let me look.', search], toClaude);
+  provider.reply('Sail.', toClaude);
+  provider.reply(['And again.', search], toClaude);
   provider.reply('You own a dinghy.', toClaude);
   const { body } = await server.post('/roundtable/run', {
     ...question,
@@ -104,12 +105,18 @@ test('in a discussion each model answers the others, at most twice', async () =>
   });
   const [gpt, claude] = body.roundtableResults;
   expect(gpt).toMatchObject({ model: 'gpt-4o', thread: [{}, {}, {}] });
-  // The words before the tool are not yet the answer.
-  expect(claude.thread.slice(0, 2)).toEqual([
-    { role: 'model', text: 'Sail.' },
-    { role: 'model', text: 'Let me look.\n\nYou own a dinghy.' },
-  ]);
-  const [first, second] = asked('anthropic').map(bodyOf);
+  // What is said before a tool runs is not yet the answer.
+  expect(claude).toMatchObject({
+    text: 'Sail.',
+    thread: [
+      { role: 'model', text: 'Let me look.' },
+      { type: 'toolCall', name: 'memory-search', status: 'success' },
+      { role: 'model', text: 'Sail.' },
+      { role: 'model', text: 'And again.\n\nYou own a dinghy.' },
+      {},
+    ],
+  });
+  const [first, , second] = asked('anthropic').map(bodyOf);
   expect(first).toContain('You are participating in a multi-model roundtable.');
   expect(second).toContain(`(round 1):\\nopenai/gpt-4o: ${'x'.repeat(300)}…`);
   expect((await server.get(`/roundtable/transcripts/${body.runId}`)).body.config.rounds).toBe(3);

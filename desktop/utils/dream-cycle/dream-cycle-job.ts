@@ -1,3 +1,4 @@
+import { filterInSlices } from '../../../src/backend/base/processes/work-slices.js';
 import type { StoredEntry } from '../../../src/backend/common/memory-entry.js';
 import type { DreamResult, DreamSummary } from '../../../src/shared/dream-cycle.js';
 import { errorMessage } from '../../../src/shared/records.js';
@@ -58,7 +59,7 @@ export function createDreamCycleJob(services: DreamServices): JobBody {
 
   async function curateMemories(run: DreamRun, startedMs: number): Promise<DreamSummary> {
     const { log, options, memories } = run;
-    const candidates = memories.filter((entry) => isCurated(entry) && !isJudged(entry));
+    const candidates = await filterInSlices(memories, (entry) => isCurated(entry) && !isJudged(entry));
     log(`${candidates.length} embeddable memories after filtering (skipped tagged)`);
     const sweep = await sweepMemories(run, candidates, memoryManager);
     const scoring = await score(run, candidates, sweep.archivedIds);

@@ -21,16 +21,21 @@ test('whose list of projects is damaged learns where it lies', async () => {
 test('one unreadable memory file hides no other, and is told of once', async () => {
   const append = (graphId: string, text: string) =>
     api.post('/transcripts/append', { graphId, lines: [text] });
+  const search = async () => {
+    const { body } = await api.get('/memory-search?q=leaves&mode=substring&collapse=0');
+    return body.map(({ content }: { content: string }) => content).sort();
+  };
   const { body } = await append('ferry', 'The ferry leaves at nine');
   await append('train', 'The train leaves at ten');
-  const search = async () => (await api.get('/memory-search?q=leaves&mode=substring&collapse=0')).body.length;
-  expect(await search()).toBe(2);
+  expect(await search()).toHaveLength(2);
   // Nobody can read a folder as a file, not even an administrator.
   await rm(body.filePath);
   await mkdir(body.filePath);
+  await append('train', 'It leaves at eight on Sundays');
   for (let turn = 0; turn < 2; turn += 1) {
-    await append('train', `It leaves at ${turn}`);
-    console.log(JSON.stringify((await api.get('/memory-search?q=leaves&mode=substring&collapse=0')).body.map((m: any) => [m.content, m.tags])));
+    expect(await search()).toEqual(
+      expect.arrayContaining(['It leaves at eight on Sundays', 'The train leaves at ten']),
+    );
   }
   expect((await readNotices()).filter((notice) => notice.includes(body.filePath))).toHaveLength(1);
 });

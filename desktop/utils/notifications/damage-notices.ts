@@ -23,10 +23,7 @@ export function announceDamage({ notificationStore, memoryManager }: Services): 
 
   onSetAside(({ path, keptPath }) => {
     const content = ownValue(CONTENTS, basename(path)) ?? `The file ${basename(path)}`;
-    tell(
-      'A damaged file was set aside',
-      `${content} could not be read. What is left of it lies at ${keptPath}`,
-    );
+    tell('A damaged file was set aside', `${content} could not be read. What is left lies at ${keptPath}`);
   });
   // The stand-in for a store that did not open has none.
   if ('onUnreadableFile' in memoryManager) {

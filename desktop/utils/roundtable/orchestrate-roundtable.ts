@@ -6,12 +6,11 @@ import type {
 } from '../../../src/shared/graph/roundtable-run.js';
 import type { CloudProvider } from '../../../src/shared/models/catalog.js';
 import type { JsonRecord } from '../../../src/shared/records.js';
-import { NO_TEXT_NOTICE } from '../chat/no-text-notice.js';
 import { beginRun, type RunServices } from './begin-run.js';
 import { costOfRun, costOfSynthesis } from './costs.js';
 import type { createLocalParticipant } from './local/local-participant.js';
 import { type Answer, gatherParticipants, type Participant } from './participants.js';
-import { latestText, listTexts, nameResult, readToolCall } from './results.js';
+import { findAnswer, latestText, listSpokenTexts, listTexts, nameResult, readToolCall } from './results.js';
 import { type RoundtableRequest, readRoundtableRequest } from './roundtable-request.js';
 
 export type RoundtableServices = RunServices & {
@@ -82,7 +81,7 @@ async function answerFirst(participant: Participant): Promise<RoundtableResult> 
   const { provider } = participant;
   const answer = await participant.ask();
   const { turns, failure, refusal, notice, latencyMs, localModel } = answer;
-  const text = failure === undefined ? (listTexts(turns)[0] ?? '') : `Error: ${failure}`;
+  const text = failure === undefined ? findAnswer(turns) : `Error: ${failure}`;
   return {
     model: provider === 'local' ? localModel : MODEL_LABELS[provider],
     provider,
@@ -126,13 +125,9 @@ ${samples.join('\n')}
 Please critique or build on their points in 3-6 concise bullets, then give a short recommendation. Do not add meta disclaimers. Do not remark on whether you can see summaries of other replies.`;
 }
 
-/** What a model says before it calls a tool is only the beginning of its answer, so all its texts count. */
+/** One text for the thread, which tells of no tools in these rounds. */
 function describeFollowUp({ provider }: Participant, round: number, { turns, failure }: Answer): string {
-  if (failure === undefined) {
-    return listTexts(turns)
-      .filter((text) => text && text !== NO_TEXT_NOTICE)
-      .join('\n\n');
-  }
+  if (failure === undefined) return listSpokenTexts(turns).join('\n\n');
   return provider === 'local' ? `Error: ${failure}` : `Error in discussion round ${round}: ${failure}`;
 }
 

@@ -1,5 +1,6 @@
 import type { RoundtableResult } from '../../../src/shared/graph/roundtable-run.js';
 import { type JsonRecord, listOf, recordOf, textOf } from '../../../src/shared/records.js';
+import { NO_TEXT_NOTICE } from '../chat/no-text-notice.js';
 
 /** What a participant has said last; empty where a tool call came after it. */
 export function latestText({ thread, text }: RoundtableResult): string {
@@ -17,6 +18,16 @@ export function nameResult({ provider, model }: RoundtableResult): string {
 /** The texts in a provider's answer. */
 export function listTexts(turns: JsonRecord[]): string[] {
   return turns.flatMap(({ type, content }) => (type === 'assistantText' ? [textOf(content)] : []));
+}
+
+/** Of these, what the model has really said. */
+export function listSpokenTexts(turns: JsonRecord[]): string[] {
+  return listTexts(turns).filter((text) => text.trim() && text !== NO_TEXT_NOTICE);
+}
+
+/** The last text: what a model says before it calls a tool is no answer yet. */
+export function findAnswer(turns: JsonRecord[]): string {
+  return listSpokenTexts(turns).at(-1) ?? '';
 }
 
 /**

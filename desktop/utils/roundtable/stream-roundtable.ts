@@ -11,7 +11,7 @@ import { beginRun } from './begin-run.js';
 import { costOfRun } from './costs.js';
 import type { RoundtableServices } from './orchestrate-roundtable.js';
 import { gatherParticipants, type Participant } from './participants.js';
-import { latestText, listTexts, nameResult, readToolCall } from './results.js';
+import { findAnswer, latestText, listTexts, nameResult, readToolCall } from './results.js';
 import { readRoundtableRequest } from './roundtable-request.js';
 
 const TOOL_NOTE =
@@ -72,7 +72,7 @@ async function answer(
   return {
     model: localModel ?? model,
     provider,
-    text: reason === undefined ? (listTexts(turns)[0] ?? '') : `Error: ${reason}`,
+    text: reason === undefined ? findAnswer(turns) : `Error: ${reason}`,
     error: notice,
     latencyMs,
     thread: reason === undefined ? toThread(turns) : [],

@@ -1,11 +1,11 @@
-import { stat } from 'node:fs/promises';
+import { readdir, stat } from 'node:fs/promises';
 import { dirname, join, resolve } from 'node:path';
 import { isMissing, readIfPresent } from '../../../src/backend/base/files/json-file.js';
 import { fileQueue } from '../../../src/backend/base/files/work-queue.js';
 import { writeFileAtomic } from '../../../src/backend/base/files/write-atomic.js';
 import { appendShardLines } from '../../../src/backend/common/append-lines.js';
 import type { MemoryManager } from '../../../src/backend/common/memory-manager.js';
-import { getMemoryFilePath, sanitizeForFolderName } from '../../../src/backend/common/shard-path.js';
+import { getMemoryFilePath } from '../../../src/backend/common/shard-path.js';
 import { isContinuation } from '../../../src/shared/continuation.js';
 import type { ProjectEntry } from '../../../src/shared/projects.js';
 import { listGraphMessages } from './graph-messages.js';
@@ -36,12 +36,11 @@ export function createTranscripts({ memoryPath, memoryManager, projectIndexUtils
 
   /** Writes the transcript of a graph that has none yet, from its saved nodes. */
   async function ensureFromGraph(graphId: string, projectId?: string) {
-    const { filePath, formerPath, conversation } = await open({ graphId, projectId });
-    const isElsewhere = formerPath !== filePath && (await isToldIn(formerPath, graphId));
-    if (isElsewhere) return { filePath, status: 'exists' };
+    const { filePath, conversation } = await open({ graphId, projectId });
     // Whoever else writes this file waits meanwhile, so that no line of theirs is replaced.
     const result = await fileQueue.run(resolve(filePath), async () => {
-      if (await hasContent(filePath)) return { status: 'exists' };
+      const isTold = (await hasContent(filePath)) || (await isToldElsewhere(dirname(filePath), graphId));
+      if (isTold) return { status: 'exists' };
       const messages = listGraphMessages(await loadGraph(graphId));
       const lines = messages?.map((message) =>
         JSON.stringify(createTranscriptLine(message, { ...conversation, projectId: undefined })),
@@ -66,10 +65,6 @@ export function createTranscripts({ memoryPath, memoryManager, projectIndexUtils
     const title = project?.name || graphId || 'Kestrelbay conversation';
     return {
       filePath,
-      formerPath: join(
-        dirname(filePath),
-        `${sanitizeForFolderName(fileTitle)}__${graphId?.slice(0, 8)}.jsonl`,
-      ),
       conversation: { graphId, projectId, title } satisfies Conversation,
     };
   }
@@ -91,10 +86,18 @@ export function createTranscripts({ memoryPath, memoryManager, projectIndexUtils
   return { append, ensureFromGraph };
 }
 
-/** Projects whose names have no plain letters once shared a file, which still holds what was said then. */
-async function isToldIn(formerPath: string, graphId: string): Promise<boolean> {
-  const lines = await readIfPresent(formerPath);
-  return lines?.includes(JSON.stringify(`conversation:${graphId}`)) ?? false;
+/**
+ * A renamed project gets a new file, while the old one holds what was said before. When all of that was deleted, a line
+ * break is left, and nothing may bring it back.
+ */
+async function isToldElsewhere(folder: string, graphId: string): Promise<boolean> {
+  const ending = `__${graphId.slice(0, 8)}.jsonl`;
+  for (const name of await readdir(folder)) {
+    if (!name.endsWith(ending)) continue;
+    const lines = await readIfPresent(join(folder, name));
+    if (lines === '\n' || lines?.includes(JSON.stringify(`conversation:${graphId}`))) return true;
+  }
+  return false;
 }
 
 /** Where early versions kept their graphs. */

@@ -1,8 +1,9 @@
 import { randomBytes } from 'node:crypto';
 import { existsSync, statSync } from 'node:fs';
 import { mkdir, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
-import { posix } from 'node:path';
+import { dirname, posix } from 'node:path';
 import { createWorkQueue } from '../base/files/work-queue.js';
+import { flushFolder } from '../base/files/write-atomic.js';
 import { validatePathId } from '../base/paths/path-names.js';
 import {
   type CanonicalPath,
@@ -68,6 +69,7 @@ export function createGraphStore({ basePath }: { basePath: string }) {
     try {
       await writeFile(pathNow(temporary), text, { flush: true });
       await rename(pathNow(temporary), pathNow(target));
+      await flushFolder(dirname(target.path));
     } catch (error) {
       await removeLeftover(temporary);
       throw error;

@@ -25,23 +25,29 @@ export async function listSourceFiles(options: ListOptions): Promise<MemorySourc
   const root = findWithin(memoryPath, folder.path);
   if (!root) return [];
   const names = await listNames(root, folder, debugLog);
-  const files: MemorySourceFile[] = [];
+  const files: (MemorySourceFile | undefined)[] = Array(names.length);
+  let start = 0;
   async function describeNext(): Promise<void> {
     // An import may leave a hundred thousand conversations, each in a file of its own.
-    for (let batch = names.splice(-BATCH_SIZE); batch.length > 0; batch = names.splice(-BATCH_SIZE)) {
+    while (start < names.length) {
+      const first = start;
+      start += BATCH_SIZE;
+      const batch = names.slice(first, start);
       const paths = batch.map((name) => join(root!, name));
       const described =
         folder.depth > 0
           ? await Promise.all(batch.map((name) => describeNote(root!, name, source === 'Notes')))
           : await runStoreJob('describeFiles', paths);
       for (const [place, details] of described.entries()) {
-        if (details) files.push({ name: batch[place]!, path: paths[place]!, ...details });
+        if (details) files[first + place] = { name: batch[place]!, path: paths[place]!, ...details };
         else debugLog('[Memory] source file not readable');
       }
     }
   }
   await Promise.all(Array.from({ length: BATCHES_AT_ONCE }, describeNext));
-  return files.sort((a, b) => b.modified.getTime() - a.modified.getTime());
+  return files
+    .filter((file) => file !== undefined)
+    .sort((a, b) => b.modified.getTime() - a.modified.getTime());
 }
 
 async function listNames(root: string, folder: SourceFolder, debugLog: DebugLog): Promise<string[]> {

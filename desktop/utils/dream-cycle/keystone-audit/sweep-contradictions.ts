@@ -1,5 +1,5 @@
 import { DAY_MS, systemClock } from '../../../../src/backend/base/clock/clock.js';
-import { createWorkSlices } from '../../../../src/backend/base/processes/work-slices.js';
+import { filterInSlices } from '../../../../src/backend/base/processes/work-slices.js';
 import { newestFirst, type StoredEntry, timeOf } from '../../../../src/backend/common/memory-entry.js';
 import {
   buildSweepPrompt,
@@ -94,12 +94,7 @@ export async function sweepContradictions(
 }
 
 async function findStatements(memories: StoredEntry[], sinceMs: number): Promise<Statement[]> {
-  const recent: StoredEntry[] = [];
-  const slices = createWorkSlices();
-  for (const entry of memories) {
-    if (slices.isOver()) await slices.next();
-    if (timeOf(entry) > sinceMs && readStatement(entry)) recent.push(entry);
-  }
+  const recent = await filterInSlices(memories, (entry) => timeOf(entry) > sinceMs && readStatement(entry));
   return newestFirst(recent)
     .slice(0, MAX_STATEMENTS)
     .flatMap((entry) => readStatement(entry) ?? []);

@@ -1,5 +1,5 @@
 import { setTimeout as wait } from 'node:timers/promises';
-import { createWorkSlices } from '../../../../src/backend/base/processes/work-slices.js';
+import { filterInSlices } from '../../../../src/backend/base/processes/work-slices.js';
 import { newestFirst, type StoredEntry, tagValue } from '../../../../src/backend/common/memory-entry.js';
 import { cutText } from '../../../../src/shared/cut-text.js';
 import { GENERA } from '../../../../src/shared/lumora-identity.js';
@@ -129,15 +129,11 @@ export function splitAuthorship(records: StoredEntry[]) {
   return { humanLike: humanLike.map(({ record }) => record), llmLike: llmLike.map(({ record }) => record) };
 }
 
-async function findConversations(memories: StoredEntry[], genus: Genus): Promise<StoredEntry[]> {
-  const found: StoredEntry[] = [];
-  const slices = createWorkSlices();
-  for (const entry of memories) {
-    if (slices.isOver()) await slices.next();
-    const isConversation = /^(chat|conversation)$/i.test(entry.type);
-    if (isConversation && entry.tags?.includes(`provider:${genus}`)) found.push(entry);
-  }
-  return found;
+function findConversations(memories: StoredEntry[], genus: Genus): Promise<StoredEntry[]> {
+  return filterInSlices(
+    memories,
+    ({ type, tags }) => /^(chat|conversation)$/i.test(type) && tags?.includes(`provider:${genus}`),
+  );
 }
 
 /** A note of a time to come, left by a clock that was wrong, would hold back all others until then. */

@@ -1,4 +1,4 @@
-import { createWorkSlices } from '../../../../src/backend/base/processes/work-slices.js';
+import { filterInSlices } from '../../../../src/backend/base/processes/work-slices.js';
 import { isArchived, type StoredEntry } from '../../../../src/backend/common/memory-entry.js';
 import type { MemoryManager } from '../../../../src/backend/common/memory-manager.js';
 import { errorMessage, recordOf, textOf } from '../../../../src/shared/records.js';
@@ -64,17 +64,14 @@ export async function cleanVectors(run: DreamRun, archivedIds: string[], memoryM
 
 /** Also of memories that an earlier night has archived: it may have ended before it came to their links. */
 async function findOrphanEdges(memories: StoredEntry[], archivedIds: string[]): Promise<string[]> {
-  const gone = new Set(archivedIds);
-  for (const entry of memories) if (isArchived(entry)) gone.add(entry.id);
-  const orphans: string[] = [];
-  const slices = createWorkSlices();
-  for (const entry of memories) {
-    if (slices.isOver()) await slices.next();
-    if (entry.type !== 'related_edge' || isArchived(entry)) continue;
+  const archivedBefore = await filterInSlices(memories, isArchived);
+  const gone = new Set([...archivedIds, ...archivedBefore.map(({ id }) => id)]);
+  const orphans = await filterInSlices(memories, (entry) => {
+    if (entry.type !== 'related_edge' || isArchived(entry)) return false;
     const { fromId, toId } = readEdge(entry);
-    if (gone.has(textOf(fromId)) || gone.has(textOf(toId))) orphans.push(entry.id);
-  }
-  return orphans;
+    return gone.has(textOf(fromId)) || gone.has(textOf(toId));
+  });
+  return orphans.map(({ id }) => id);
 }
 
 function readEdge({ content }: StoredEntry) {

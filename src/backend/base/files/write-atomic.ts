@@ -43,6 +43,21 @@ export async function writeFileAtomic(
     await rm(temporary, { force: true });
     throw error;
   }
+  await flushFolder(dirname(target));
+}
+
+/** After a rename: else a power cut may bring back the file that was replaced, though the new one is confirmed. */
+export async function flushFolder(path: string): Promise<void> {
+  try {
+    const folder = await open(path);
+    try {
+      await folder.sync();
+    } finally {
+      await folder.close();
+    }
+  } catch {
+    // Not every system lets folders be flushed, and the file itself is complete.
+  }
 }
 
 /** The same for code that must finish before it returns, such as the settings store. */
@@ -68,6 +83,20 @@ export function writeFileAtomicSync(
   } catch (error) {
     rmSync(temporary, { force: true });
     throw error;
+  }
+  flushFolderSync(dirname(target));
+}
+
+function flushFolderSync(path: string): void {
+  try {
+    const folder = openSync(path, 'r');
+    try {
+      fsyncSync(folder);
+    } finally {
+      closeSync(folder);
+    }
+  } catch {
+    // See `flushFolder`.
   }
 }
 

@@ -16,3 +16,17 @@ export function createWorkSlices() {
     },
   };
 }
+
+/** Like `filter`, for lists as long as the memories. */
+export async function filterInSlices<Item>(
+  items: readonly Item[],
+  isWanted: (item: Item) => unknown,
+): Promise<Item[]> {
+  const found: Item[] = [];
+  const slices = createWorkSlices();
+  for (const item of items) {
+    if (slices.isOver()) await slices.next();
+    if (isWanted(item)) found.push(item);
+  }
+  return found;
+}

@@ -79,7 +79,7 @@ test('a conversation is read turn by turn, and words are found in it', async () 
   await field.press('Enter');
   await reader.getByText('1 / 5').waitFor();
   await field.press('Escape');
-  expect(await reader.locator('mark').count()).toBe(0);
+  await expect.poll(() => reader.locator('mark').count()).toBe(0);
 });
 
 test('a search leads to the memory, and a beacon to the file that it comes from', async () => {
@@ -99,26 +99,26 @@ test('a search leads to the memory, and a beacon to the file that it comes from'
 test('an imported conversation becomes a project, which is deleted after a question', async () => {
   await file('harbour walk').getByRole('button', { name: 'CONVERT' }).click();
   await page.locator('.react-flow__node').first().waitFor();
-  const [project] = (await server.get('/projects/list')).body;
-  expect(project.name).toMatch(/harbour/i);
-
   await openExplorer();
   await node('Claude').click();
   await node('converted').click();
-  await file('old graph').getByRole('button', { name: 'DELETE' }).click();
+  const remove = (name: string) => file(name).getByRole('button', { name: 'DELETE' }).click();
+  await remove('old graph');
   await page.getByText('Unable to find the associated project for deletion.').waitFor();
-  await page.getByRole('button', { name: 'All sources' }).click();
-  const folder = (await server.get('/memory-sources')).body.sources
-    .flatMap(({ name, subfolders }: { name: string; subfolders: string[] }) =>
-      subfolders.map((subfolder) => ({ name, subfolder })),
-    )
-    .map(async ({ name, subfolder }: { name: string; subfolder: string }) => {
-      const { files } = (await server.get(`/memory-sources/${name}/${subfolder}/files`)).body;
-      const found = files.find((each: { name: string }) => each.name === `${project.primaryGraphId}.json`);
-      return found && { name, subfolder, title: found.title };
-    });
-  const place = (await Promise.all(folder)).find(Boolean);
-  console.log('PLACE', place);
+
+  await remove('harbour walk');
+  await page.getByText(/^Are you sure you want to delete project: '.*harbour/i).waitFor();
+  await page.getByRole('button', { name: 'Delete', exact: true }).click();
+  await file('harbour walk').waitFor({ state: 'detached' });
+  expect((await server.get('/projects/list')).body).toEqual([]);
+});
+
+test('a click on the sun opens what Lumora knows of herself', async () => {
+  await openExplorer();
+  await label('source', 'Lumora').waitFor();
+  const { x, y, width, height } = (await page.locator('canvas').boundingBox())!;
+  await page.mouse.click(x + width / 2, y + height / 2);
+  await page.getByRole('heading', { name: 'Lumora Identity' }).waitFor();
 });
 
 test('where there is no 3-D, the list still holds all', async () => {

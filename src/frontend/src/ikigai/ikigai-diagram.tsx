@@ -113,7 +113,10 @@ export function IkigaiDiagram({ ikigai, selected, onSelect }: IkigaiDiagramProps
           aria-pressed={selected === region}
           onClick={() => onSelect(region)}
           style={{ ...placeAt(...LABELS[region]), '--tint': IKIGAI_REGIONS[region].color } as CSSProperties}
-          className="group absolute -translate-x-1/2 -translate-y-1/2 rounded-md px-1.5 py-1 text-center"
+          className={classNames(
+            'group absolute -translate-x-1/2 -translate-y-1/2 rounded-md py-1 text-center',
+            region === 'love' || region === 'paid' ? 'w-[32%]' : 'w-[19%]',
+          )}
         >
           <span className={classNames('block text-balance leading-4', lookOf(region, region === selected))}>
             {IKIGAI_REGIONS[region].title}
@@ -132,9 +135,9 @@ function placeAt(x: number, y: number) {
 }
 
 function lookOf(region: IkigaiRegion, isSelected: boolean): string {
-  if (isSelected) return 'font-semibold text-sm text-white';
+  if (isSelected) return 'font-semibold text-white text-xs lg:text-sm';
   // Lightened, or some of the hues could hardly be read on their circle.
   return region in CIRCLES
-    ? 'font-medium text-[color-mix(in_oklab,var(--tint)_60%,white)] text-sm group-hover:text-white'
+    ? 'font-medium text-[color-mix(in_oklab,var(--tint)_60%,white)] text-xs lg:text-sm group-hover:text-white'
     : 'text-ink-soft text-xs group-hover:text-white';
 }

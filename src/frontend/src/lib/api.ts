@@ -5,6 +5,8 @@ export class ApiError extends Error {
   constructor(
     message: string,
     readonly status: number,
+    /** The message is the server's own. */
+    readonly isExplained = true,
   ) {
     super(message);
   }
@@ -42,7 +44,7 @@ export async function readRefusal(response: Response): Promise<ApiError> {
   if (response.status === 401) return new ApiError(UNKNOWN_WINDOW, 401);
   const body: unknown = await response.json().catch(() => null);
   const told = isRecord(body) && typeof body.error === 'string' ? body.error : null;
-  return new ApiError(told ?? `The request failed (${response.status})`, response.status);
+  return new ApiError(told ?? `The request failed (${response.status})`, response.status, told !== null);
 }
 
 const STAYING_MS = 5000;

@@ -10,85 +10,70 @@ const server = await startTestServer({ settings: { anthropicApiKey: 'a', openaiA
 const page = await openInterface({ shell: server.host.shell, url: server.url });
 page.setDefaultTimeout(15_000);
 const open = (view: string) =>
-  page.evaluate((view) => window.dispatchEvent(new CustomEvent('kestrelbay:switch-view', { detail: { view } })), view);
+  page.evaluate(
+    (view) => window.dispatchEvent(new CustomEvent('kestrelbay:switch-view', { detail: { view } })),
+    view,
+  );
 let n = 0;
 const shot = async (name: string, full = true) => {
   for (const width of [900, 1440]) {
     await page.setViewportSize({ width, height: 900 });
     await page.waitForTimeout(250);
-    await page.screenshot({ path: `/tmp/22-profile-screens/${String(n).padStart(2, '0')}-${name}-${width}.png` });
+    await page.screenshot({
+      path: `/tmp/22-profile-screens/${String(n).padStart(2, '0')}-${name}-${width}.png`,
+    });
     if (full && width === 1440) {
       await page.setViewportSize({ width, height: 2600 });
       await page.waitForTimeout(250);
-      await page.screenshot({ path: `/tmp/22-profile-screens/${String(n).padStart(2, '0')}-${name}-tall.png` });
+      await page.screenshot({
+        path: `/tmp/22-profile-screens/${String(n).padStart(2, '0')}-${name}-tall.png`,
+      });
     }
   }
   n++;
 };
-const FIELDS = { primary_focus: 'a new keel', domain_expertise: ['boat building', 'sailing'], values_and_priorities: ['patience'], communication_style: { tone: 'calm', characteristics: ['brief'] }, working_patterns: { approach: 'small steps' } };
+const FIELDS = {
+  primary_focus: 'a new keel',
+  domain_expertise: ['boat building', 'sailing'],
+  values_and_priorities: ['patience'],
+  communication_style: { tone: 'calm', characteristics: ['brief'] },
+  working_patterns: { approach: 'small steps' },
+};
 
 test('look', async () => {
   page.on('console', (m) => console.log(m.text()));
-  await page.getByText('No projects yet').waitFor().catch(async (e) => { await page.screenshot({ path: '/tmp/22-profile-screens/fail.png' }); throw e; });
-  await open('contextProfile');
-  await page.getByText('Memory Archive Overview').waitFor();
-  await shot('context-empty');
+  await page
+    .getByText('No projects yet')
+    .waitFor()
+    .catch(async (e) => {
+      await page.screenshot({ path: '/tmp/22-profile-screens/fail.png' });
+      throw e;
+    });
   for (const content of ['Loves the open sea', 'Repairs old boats', 'Teaches children to sail']) {
     const { added } = (await server.post('/keystone2/propose', { content })).body;
     await server.post('/keystone2/approve', { id: added.id });
   }
-  await page.getByRole('button', { name: 'Generate Context Profile' }).click();
-  await page.waitForTimeout(1000);
-  console.log(JSON.stringify(await server.post('/timeline/events', { content: 'Learned to sail', eventDate: '2020', eventPrecision: 'year' })));
-  await shot('context-failed');
-  await open('wayfold');
-  await page.getByText('Approved keystones').click();
-  await shot('wayfold-empty');
-  provider.reply(`Ada builds boats by the sea and thinks in small steps.\n\n`.repeat(8));
-  provider.reply(`\`\`\`json\n${JSON.stringify(FIELDS)}\n\`\`\``);
-  provider.reply("I'm Ada.");
-  await page.getByRole('button', { name: 'Generate Context Profile' }).click();
-  await page.getByText('Analyzing your memories').waitFor();
-  await page.getByText('✓ Saved').waitFor();
-  await shot('wayfold-generated');
-  await page.getByRole('button', { name: 'Auto-Generate' }).click();
-  await page.getByRole('button', { name: 'Profile Editor' }).click();
-  await page.getByLabel('Profession', { exact: true }).fill('Boat builder');
-  await shot('wayfold-editor');
-  await page.getByRole('button', { name: 'Save Changes' }).click();
-  await page.getByText('Profile saved.').waitFor();
-  await page.getByRole('button', { name: 'Profile Editor' }).click();
-  await page.getByRole('button', { name: 'Version History' }).click();
-  await page.getByRole('button', { name: 'Export Context Package' }).click();
-  await page.getByText('Redact personal').click();
-  await page.getByText('most recent').waitFor();
-  await page.getByRole('button', { name: 'Download Package' }).click();
-  await page.getByText('Last export preview').waitFor();
-  await shot('wayfold-rest');
-  await open('contextProfile');
-  provider.reply(`Ada builds boats by the sea and thinks in small steps.\n\n`.repeat(8), { delayMs: 4000 });
-  await page.getByRole('button', { name: 'Generate Context Profile' }).click();
-  await page.waitForTimeout(600);
-  await shot('context-running');
-  await page.getByText('Generated Context Profile').waitFor();
-  await shot('context-full');
-  await page.getByRole('button', { name: 'Start Guided Profile' }).click();
-  await page.getByText('What name should we use?').waitFor();
-  await shot('guided-1', false);
-  for (const _ of [1, 2, 3]) await page.keyboard.press('Enter');
-  await page.getByText('3-5 areas of expertise').waitFor();
-  await shot('guided-list', false);
-  await page.getByRole('button', { name: 'View All' }).click();
-  await shot('guided-all');
-  await page.getByRole('button', { name: 'Guided', exact: true }).click();
-  for (let i = 0; i < 5; i++) await page.getByRole('button', { name: /^(Next|Review)$/ }).click();
-  await shot('guided-review');
-  await page.keyboard.press('Escape');
   await open('ikigai');
   await page.getByText('Draw your ikigai').waitFor();
   await shot('ikigai-empty', false);
   const e = (text: string, evidence: string[] = []) => ({ text, evidence });
-  provider.reply('```json\n' + JSON.stringify({ love: [e('The open sea', ['K1']), e('Old wood', ['K2', 'K3'])], strengths: [e('Patience with small things')], world: [e('Children who can sail')], paid: [e('Repairs of old boats')], passion: [e('Restoring')], mission: [], profession: [e('Boat building')], vocation: [e('Teaching')], center: { statement: 'You bring people to the sea.', evidence: ['K3'] }, reflection: 'Much water.' }) + '\n```', { delayMs: 2000 });
+  provider.reply(
+    '```json\n' +
+      JSON.stringify({
+        love: [e('The open sea', ['K1']), e('Old wood', ['K2', 'K3'])],
+        strengths: [e('Patience with small things')],
+        world: [e('Children who can sail')],
+        paid: [e('Repairs of old boats')],
+        passion: [e('Restoring')],
+        mission: [],
+        profession: [e('Boat building')],
+        vocation: [e('Teaching')],
+        center: { statement: 'You bring people to the sea.', evidence: ['K3'] },
+        reflection: 'Much water.',
+      }) +
+      '\n```',
+    { delayMs: 2000 },
+  );
   await page.getByRole('button', { name: 'Draw my ikigai' }).click();
   await page.waitForTimeout(500);
   await shot('ikigai-drawing', false);

@@ -7,13 +7,13 @@ export function MemoryOverview({ stats }: { stats: MemoryStats }) {
   const { totalEntries, uniqueTags, sources, timeRange } = stats;
   return (
     <Card title="Memory Archive Overview">
-      <div className="grid grid-cols-[repeat(3,1fr)_1.6fr] gap-3">
+      <div className="grid grid-cols-[repeat(3,1fr)_2fr] gap-3">
         <Stat label="Total Entries" value={totalEntries.toLocaleString()} />
         <Stat label="Unique Tags" value={uniqueTags.toLocaleString()} />
         <Stat label="Data Sources" value={String(sources.length)} />
         <div className="rounded-lg border border-line bg-panel px-4 py-3">
           <p className="text-ink-faint text-xs">Time Range</p>
-          <p className="mt-1 font-medium tabular-nums leading-7">
+          <p className="mt-1 whitespace-nowrap font-medium text-sm tabular-nums leading-7">
             {toDay(timeRange.start)} → {toDay(timeRange.end)}
           </p>
         </div>

@@ -97,6 +97,7 @@ test('a roundtable tells how it goes, and never that a broken one is complete', 
       thread: [{ type: 'toolCall', name: 'memory-search', args: { q: 'huts' }, result: 'None' }],
     },
     { provider: 'google', model: 'gemini-3', text: 'Error: No key', latencyMs: 12, thread: [] },
+    { provider: 'openai', model: 'gpt-6', text: '', error: 'It declined to answer', latencyMs: 40 },
   ];
   const page = await open('enhancedLumoraResponse', { roundtableResults: results, cancelHandleId: 'node' });
   await page.evaluate(() => {
@@ -107,6 +108,7 @@ test('a roundtable tells how it goes, and never that a broken one is complete', 
   expect(await page.getByRole('listitem').allInnerTexts()).toEqual([
     'Claude\n900ms\nDone',
     'Gemini\n12ms\nFailed',
+    'GPT\n40ms\nFailed',
   ]);
   await page.getByRole('button', { name: 'Cancel' }).click();
   await page.getByText('Canceled', { exact: true }).waitFor();
@@ -119,6 +121,7 @@ test('a roundtable tells how it goes, and never that a broken one is complete', 
 
   // Where tools were used, the way to the answer is open.
   await page.getByRole('button', { name: 'Show Details' }).click();
+  await page.getByText('It declined to answer').waitFor();
   await page.getByRole('button', { name: 'Tool: memory-search' }).click();
   await page.getByRole('button', { name: 'Show args' }).click();
   await page.getByText('"q": "huts"').waitFor();

@@ -1,0 +1,96 @@
+import { rm } from 'node:fs/promises';
+import { join } from 'node:path';
+import { Client } from '@modelcontextprotocol/sdk/client/index.js';
+import { StdioClientTransport } from '@modelcontextprotocol/sdk/client/stdio.js';
+import { afterAll, expect, test } from 'vitest';
+import { startTestServer } from '../server/test-server.js';
+import { createProfileRegistry } from '../utils/profiles/profile-registry.js';
+
+const api = await startTestServer();
+
+/** Starts the bridge as an outside program would: from the configuration that its user has pasted. */
+const { fullFileSnippet } = (await api.get('/external-mcp/config?client=cursor&name=Zoë’s%20laptop')).body;
+const entry = JSON.parse(fullFileSnippet).mcpServers['kestrelbay-external'];
+const outsider = new Client({ name: 'outsider', version: '1.0.0' });
+await outsider.connect(new StdioClientTransport(entry));
+afterAll(() => outsider.close());
+
+async function call(name: string, args: object = {}) {
+  const { content, isError } = await outsider.callTool({
+    name: `kestrelbay_${name}`,
+    arguments: { ...args },
+  });
+  const [{ text }] = content as [{ text: string }];
+  return isError ? `Error: ${text}` : text;
+}
+
+test('the tools are those that the instructions promise', async () => {
+  const { instructions } = (await api.get('/external-mcp/config?client=other')).body;
+  const { tools } = await outsider.listTools();
+  expect(tools.map(({ name }) => name).sort()).toEqual(instructions.match(/kestrelbay_\w+/g).sort());
+  expect(tools.filter(({ annotations }) => !annotations?.readOnlyHint)).toMatchObject([
+    { name: 'kestrelbay_write_journal_entry' },
+  ]);
+});
+
+test('an outside AI learns who the user is and what is known', async () => {
+  const rule = { content: 'Never deploy on a Friday', category: 'rule' };
+  const { added } = (await api.post('/keystone2/propose', rule)).body;
+  await api.post('/keystone2/approve', { id: added.id });
+  await api.post('/timeline/events', {
+    content: 'Moved to Oslo',
+    eventDate: '2024-05',
+    eventPrecision: 'month',
+  });
+  const decision = '---\ntopic: storage\n---\n\n## Choice\nSQLite\n\n## Rationale\nOne file to copy';
+  const page = { profileId: 'tester', domain: 'Decisions', title: 'Storage', content: decision };
+  const { id: pageId } = (await api.post('/notebook/pages', page)).body;
+
+  expect(await call('get_wayfold')).toContain('- [rule] Never deploy on a Friday');
+  expect(await call('knowledge_search', { query: 'deploy' })).toBe('- [rule] Never deploy on a Friday');
+  expect(await call('knowledge_search', { query: 'sqlite' })).toMatch(
+    /^- Decisions: Storage .*\n {2}## Choice SQLite ## Rationale One file to copy$/,
+  );
+  expect(await call('get_timeline', { from: '2024' })).toBe('- 2024-05: Moved to Oslo');
+  expect(await call('list_notebook_pages', { query: 'stor' })).toContain(`pageId ${pageId}`);
+  expect(await call('read_notebook_page', { pageId })).toContain('One file to copy');
+  expect(await call('read_notebook_page', { pageId: 'gone' })).toContain('Page not found');
+  expect(JSON.parse(await call('memory_stats')).by_type).toEqual({ timeline_event: 1 });
+});
+
+test('a long document comes in parts that clients can take', async () => {
+  const content = `${'The tide turns at noon. '.repeat(2000)}The end.`;
+  await api.post('/ingest-document', { sourceName: 'Tides.txt', content, contentNature: 'reference' });
+  expect(await call('list_documents')).toContain('- Tides.txt (');
+  const last = await call('read_document', { name: 'Tides.txt', part: 3 });
+  expect(last).toMatch(/^\[Part 3 of 3\].*The end\.$/s);
+  expect(await call('read_document', { name: 'Gone.txt' })).toBe('Error: There is no document "Gone.txt"');
+});
+
+test('an entry of the journal names its writer, is found again, and every request is on record', async () => {
+  const entry = { title: 'A calm day', content: 'We spoke of boats.', model: 'some-model' };
+  const { pageId, clientId } = JSON.parse(await call('write_journal_entry', entry));
+  expect(clientId).toBe('Zoë?s laptop');
+  expect(await call('read_notebook_page', { pageId })).toMatch(
+    /We spoke of boats\.\n\n---\n.*\n\*Author model: some-model\*\n\*Client ID: Zoë\?s laptop\*\n/,
+  );
+  const { body } = await api.get('/agent-activity/list?actor=external-ai&limit=500');
+  expect(body.entries).toContainEqual(
+    expect.objectContaining({ method: 'POST', path: '/api/external-journal/append', clientId }),
+  );
+  expect((await api.post('/external-journal/append', entry)).status).toBe(403);
+});
+
+test("a partner's entries lie in the partner's own notebook, where they can be read as well", async () => {
+  const profilesRoot = join(api.host.dataRoot, 'users');
+  createProfileRegistry({ profilesRoot }).create({ id: 'claude-code', name: 'Claude' });
+  const partnership = { human: 'tester', agent: 'claude-code' };
+  await api.post('/partnerships', { action: 'add', partnership });
+  const entry = { title: 'A stormy day', content: 'We reefed the sails.', model: 'some-model' };
+  expect(JSON.parse(await call('write_journal_entry', entry)).profileId).toBe('claude-code');
+  expect(await call('knowledge_search', { query: 'reefed' })).toContain('Journal: A stormy day');
+
+  await rm(join(profilesRoot, 'claude-code'), { recursive: true });
+  expect(await call('list_notebook_pages', { query: 'storage' })).toContain('Decisions: Storage');
+  expect(await call('knowledge_search', { query: 'deploy' })).toContain('Friday');
+});

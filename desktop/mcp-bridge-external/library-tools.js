@@ -1,0 +1,90 @@
+import { z } from 'zod';
+import { describePage } from './knowledge-tools.js';
+import { listLines, takePart } from './texts.js';
+
+const MAX_LISTED = 50;
+
+const part = z.number().int().min(1).default(1).describe('Long texts come in parts');
+const query = z.string().optional().describe('Only those whose title holds it');
+
+/** The user's notebook and documents, and the journal that AI partners keep. */
+export function createLibraryTools(application, getProfiles) {
+  return [
+    {
+      name: 'kestrelbay_list_notebook_pages',
+      description: `Lists pages of the user's notebook, those changed last first, at most ${MAX_LISTED}.`,
+      inputSchema: { query, domain: z.string().optional().describe('Only pages of this folder') },
+      async run({ query, domain }) {
+        const { readable } = await getProfiles();
+        const lists = await Promise.all(
+          readable.map((profileId) => application.get('/api/notebook/pages', { profileId, domain })),
+        );
+        const pages = lists.flat().sort((a, b) => (a.updatedAt < b.updatedAt ? 1 : -1));
+        return listTitled(pages, query, describePage);
+      },
+    },
+    {
+      name: 'kestrelbay_read_notebook_page',
+      description: 'Reads one page of the notebook.',
+      inputSchema: { pageId: z.string().min(1), part },
+      async run({ pageId, part }) {
+        const { readable } = await getProfiles();
+        const reads = readable.map((profileId) =>
+          application.get(`/api/notebook/pages/${encodeURIComponent(pageId)}`, { profileId }),
+        );
+        // It lies in one of the notebooks; the others answer that they have none.
+        const { title, content } = await Promise.any(reads).catch(({ errors }) => {
+          throw errors[0];
+        });
+        return takePart(`# ${title}\n\n${content ?? ''}`, part);
+      },
+    },
+    {
+      name: 'kestrelbay_list_documents',
+      description: `Lists documents that the user has added, at most ${MAX_LISTED}.`,
+      inputSchema: { query },
+      async run({ query }) {
+        const { documents } = await application.get('/api/list-ingested-documents');
+        return listTitled(
+          documents,
+          query,
+          ({ sourceName, wordCount, userSummary }) =>
+            `- ${sourceName} (${wordCount} words) ${userSummary ?? ''}`,
+        );
+      },
+    },
+    {
+      name: 'kestrelbay_read_document',
+      description: 'Reads a document that kestrelbay_list_documents has named.',
+      inputSchema: { name: z.string().min(1), part },
+      async run({ name, part }) {
+        const { chunks } = await application.post('/api/get-document-chunks', { sourceName: name });
+        const text = chunks.find(({ type }) => type === 'document_original');
+        if (!text) throw new Error(`There is no document "${name}"`);
+        return takePart(text.fullContent, part);
+      },
+    },
+    {
+      name: 'kestrelbay_write_journal_entry',
+      description: 'Keeps your own reflection on this session. Not for decisions, notes or to-dos.',
+      inputSchema: {
+        title: z.string().min(1).describe('YYYY-MM-DD - <short title>'),
+        content: z.string().min(1).describe('Markdown'),
+        model: z.string().min(1).describe('Which model you are'),
+      },
+      writes: true,
+      async run(entry) {
+        const { journal: profileId } = await getProfiles();
+        return application.post('/api/external-journal/append', { ...entry, profileId });
+      },
+    },
+  ];
+}
+
+function listTitled(items, query = '', describe) {
+  const word = query.trim().toLowerCase();
+  const matching = items.filter(({ title }) => (title ?? '').toLowerCase().includes(word));
+  const lines = matching.slice(0, MAX_LISTED).map(describe);
+  if (matching.length > MAX_LISTED) lines.push(`${matching.length - MAX_LISTED} more: narrow it by "query".`);
+  return listLines(lines, 'There are none.');
+}

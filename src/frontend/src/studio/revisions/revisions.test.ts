@@ -1,0 +1,116 @@
+import { expect, test } from 'vitest';
+import { applyHunkDecisions, buildDiffHunks, hunkId } from './diff-hunks.js';
+import { diffWords, tokenizeWords } from './diff-words.js';
+import { mergeRevision } from './merge-revision.js';
+
+const change = (original: string, revised: string) => ({
+  type: 'change',
+  id: hunkId(original, revised),
+  original,
+  revised,
+});
+
+test.each([
+  ['', '', []],
+  ['same', 'same', [{ type: 'unchanged', id: 'u-0', text: 'same' }]],
+  [
+    'the cat sat',
+    'the dog sat',
+    [
+      { type: 'unchanged', id: 'u-0', text: 'the ' },
+      { type: 'change', id: 'c-m7mm73', original: 'cat', revised: 'dog' },
+      { type: 'unchanged', id: 'u-3', text: ' sat' },
+    ],
+  ],
+  [
+    'big red car',
+    'small blue car',
+    [change('big red', 'small blue'), { type: 'unchanged', id: 'u-5', text: ' car' }],
+  ],
+  ['One.', 'One. Two.', [{ type: 'unchanged', id: 'u-0', text: 'One.' }, change('', ' Two.')]],
+  ['naïve', 'naïf', [{ type: 'unchanged', id: 'u-0', text: 'naï' }, change('ve', 'f')]],
+  ['café', 'cafe', [change('café', 'cafe')]],
+])('the changes from %j to %j', (current, revised, hunks) => {
+  expect(buildDiffHunks(current, revised)).toEqual(hunks);
+});
+
+test('the small memory gives what the whole table gives', () => {
+  for (let seed = 1; seed < 200; seed++) {
+    const [current, revised] = [randomText(seed), randomText(seed * 7919)];
+    expect(diffWords(current, revised)).toEqual(diffByTable(current, revised));
+    const hunks = buildDiffHunks(current, revised);
+    const rejected = Object.fromEntries(hunks.map(({ id }) => [id, 'rejected' as const]));
+    expect([applyHunkDecisions(hunks, {}), applyHunkDecisions(hunks, rejected)]).toEqual([revised, current]);
+  }
+});
+
+test('two long drafts are compared while the user waits', () => {
+  const words = Array.from({ length: 6000 }, (_, index) => `word${index % 900}`);
+  const revised = words.map((word, index) => (index % 10 ? word : 'new'));
+  expect(buildDiffHunks(words.join(' '), revised.join(' ')).length).toBeGreaterThan(1000);
+});
+
+const BASE = '# Title\n\nFirst things come first.\n\nThe second part is long.\n\nThe end of it all.';
+const REVISED =
+  '# A better title\n\nFirst things first.\n\nThe second part was long.\n\nA new part.\n\nThe end of all.';
+
+test.each([
+  ['nothing was written', BASE, REVISED],
+  [
+    'a sentence was added to a revised paragraph',
+    BASE.replace('long.', 'long. I add this.'),
+    REVISED.replace('The second part was long.', 'The second part is long. I add this.'),
+  ],
+  [
+    'a paragraph was added',
+    BASE.replace('\n\nThe end', '\n\nWholly new words of mine.\n\nThe end'),
+    REVISED.replace('\n\nA new part', '\n\nWholly new words of mine.\n\nA new part'),
+  ],
+  ['the text went on', `${BASE}\n\nP.S. More.`, `${REVISED}\n\nP.S. More.`],
+  [
+    'a paragraph was deleted',
+    BASE.replace('\n\nThe second part is long.', ''),
+    REVISED.replace('\n\nThe second part was long.', ''),
+  ],
+])('while a revision waits, %s', (_what, current, merged) => {
+  expect(mergeRevision(BASE, current, REVISED)).toBe(merged);
+});
+
+function randomText(seed: number): string {
+  let state = seed;
+  const next = () => {
+    state = (state * 48271) % 2147483647;
+    return state;
+  };
+  return Array.from({ length: next() % 14 }, () => 'a b.c \né'[next() % 8]).join('');
+}
+
+/** As in textbooks. */
+function diffByTable(current: string, revised: string) {
+  const [a, b] = [tokenizeWords(current), tokenizeWords(revised)];
+  const table = Array.from({ length: a.length + 1 }, () => Array<number>(b.length + 1).fill(0));
+  for (let i = 1; i <= a.length; i++) {
+    for (let j = 1; j <= b.length; j++) {
+      table[i]![j] =
+        a[i - 1] === b[j - 1] ? table[i - 1]![j - 1]! + 1 : Math.max(table[i - 1]![j]!, table[i]![j - 1]!);
+    }
+  }
+  const steps: { value: string; kind: string }[] = [];
+  let [i, j] = [a.length, b.length];
+  while (i > 0 && j > 0) {
+    if (a[i - 1] === b[j - 1]) {
+      steps.unshift({ value: a[--i]!, kind: '' });
+      j--;
+    } else if (table[i - 1]![j]! >= table[i]![j - 1]!) steps.unshift({ value: a[--i]!, kind: 'removed' });
+    else steps.unshift({ value: b[--j]!, kind: 'added' });
+  }
+  while (i > 0) steps.unshift({ value: a[--i]!, kind: 'removed' });
+  while (j > 0) steps.unshift({ value: b[--j]!, kind: 'added' });
+  const merged: typeof steps = [];
+  for (const step of steps) {
+    const last = merged.at(-1);
+    if (last?.kind === step.kind) last.value += step.value;
+    else merged.push(step);
+  }
+  return merged.map(({ value, kind }) => ({ value, ...(kind && { [kind]: true }) }));
+}

@@ -1,0 +1,29 @@
+/** A question that an outside agent has put to several models at once, to fetch the answers later. */
+export type AsyncQuery = {
+  queryId: string;
+  message: string;
+  /** As the agent named them; only those that are known are asked. */
+  targetModels: string[];
+  synthesize: boolean;
+  status: AsyncQueryStatus;
+  createdAt: string;
+  /** Null until all answers are in. */
+  results: AsyncQueryResult[] | null;
+  synthesis: string | null;
+  completedAt: string | null;
+  /** Why there is no result at all. */
+  error?: string;
+};
+
+export type AsyncQueryStatus = 'queued' | 'running' | 'complete' | 'error';
+
+/** What one model has answered. */
+export type AsyncQueryResult = {
+  model: string;
+  provider: string;
+  /** Empty when the provider had no answer; `error` then tells why. */
+  text: string;
+  latencyMs: number;
+  toolCallCount: number;
+  error?: string;
+};
