@@ -18,10 +18,15 @@ beforeEach(async () => {
 const lock = (onLost = () => {}) => lockDataRoot({ dataRoot, onLost, beatMs: 100 });
 const leaveLock = (host: string, pid: number) => writeFile(path, JSON.stringify({ host, pid }));
 
-test('of two applications on the same data, the second is told', async () => {
-  await lock();
-  await expect(lock()).rejects.toThrow(`Another Kestrelbay is working with the data in ${dataRoot}`);
-});
+test.skipIf(process.platform === 'win32')(
+  'of two applications on the same data, the second is told',
+  async () => {
+    // It is told at once, however seldom the first one shows that it lives.
+    const lockSlowly = () => lockDataRoot({ dataRoot, onLost: () => {}, beatMs: 1e9 });
+    await lockSlowly();
+    await expect(lockSlowly()).rejects.toThrow(`Another Kestrelbay is working with the data in ${dataRoot}`);
+  },
+);
 
 test('a machine that shares the folder counts as long as it shows that it lives', async () => {
   await leaveLock('attic', 1);

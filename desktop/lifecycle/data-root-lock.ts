@@ -6,7 +6,9 @@ import { join } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
 import { isMissing } from '../../src/backend/base/files/json-file.js';
 import { writeFileAtomic } from '../../src/backend/base/files/write-atomic.js';
+import { readStartTime } from '../../src/backend/base/processes/process-tree.js';
 import { parseRecord } from '../../src/backend/common/parse-record.js';
+import { textOf } from '../../src/shared/records.js';
 
 type LockOptions = {
   dataRoot: string;
@@ -24,7 +26,9 @@ const BEAT_MS = 10_000;
  */
 export async function lockDataRoot({ dataRoot, onLost, beatMs = BEAT_MS }: LockOptions): Promise<void> {
   const path = join(dataRoot, 'in-use.lock');
-  const own = JSON.stringify({ host: hostname(), pid: process.pid, id: randomUUID() });
+  // Windows takes a second to tell it, which every start would wait for.
+  const startTime = process.platform === 'win32' ? null : await readStartTime(process.pid);
+  const own = JSON.stringify({ host: hostname(), pid: process.pid, startTime, id: randomUUID() });
   await mkdir(dataRoot, { recursive: true });
   try {
     await writeFile(path, own, { flag: 'wx' });
@@ -61,6 +65,9 @@ export async function lockDataRoot({ dataRoot, onLost, beatMs = BEAT_MS }: LockO
 async function findHolder(path: string, beatMs: number): Promise<string | null> {
   const found = await readLock(path);
   if (!found || hasEnded(found)) return null;
+  if (found.host === hostname() && found.startTime) {
+    return (await readStartTime(found.pid)) === found.startTime ? found.host : null;
+  }
   // Its clock may show another time than ours, so only a change tells that it lives.
   for (let waitedMs = 0; waitedMs < 2.5 * beatMs; waitedMs += beatMs / 10) {
     await delay(beatMs / 10);
@@ -71,15 +78,16 @@ async function findHolder(path: string, beatMs: number): Promise<string | null> 
   return null;
 }
 
-type FoundLock = { host: string; pid: number; beatAt: number };
+type FoundLock = { host: string; pid: number; startTime: string; beatAt: number };
 
 async function readLock(path: string): Promise<FoundLock | null> {
   try {
     // Over a network, only opening a file brings its newest state.
     const file = await open(path);
     try {
-      const { host, pid } = parseRecord(await file.readFile('utf8')) ?? {};
-      return { host: String(host), pid: Number(pid), beatAt: (await file.stat()).mtimeMs };
+      const { host, pid, startTime } = parseRecord(await file.readFile('utf8')) ?? {};
+      const { mtimeMs } = await file.stat();
+      return { host: String(host), pid: Number(pid), startTime: textOf(startTime), beatAt: mtimeMs };
     } finally {
       await file.close();
     }

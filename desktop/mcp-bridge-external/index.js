@@ -6,7 +6,6 @@ import { connectToApplication } from '../mcp-bridge/application.js';
 import { serveTools } from '../mcp-bridge/serve-tools.js';
 import { createKnowledgeTools } from './knowledge-tools.js';
 import { createLibraryTools } from './library-tools.js';
-import { findProfiles } from './profiles.js';
 
 const application = connectToApplication({
   'x-kestrelbay-actor': 'external-ai',
@@ -17,9 +16,8 @@ const application = connectToApplication({
     '?',
   ),
 });
-const getProfiles = () => findProfiles(application);
 
 await serveTools('kestrelbay-external', [
-  ...createKnowledgeTools(application, getProfiles),
-  ...createLibraryTools(application, getProfiles),
+  ...createKnowledgeTools(application),
+  ...createLibraryTools(application),
 ]);

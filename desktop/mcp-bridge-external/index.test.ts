@@ -47,9 +47,9 @@ test('an outside AI learns who the user is and what is known', async () => {
   const { id: pageId } = (await api.post('/notebook/pages', page)).body;
 
   expect(await call('get_wayfold')).toContain('- [rule] Never deploy on a Friday');
-  expect(await call('knowledge_search', { query: 'deploy' })).toBe('- [rule] Never deploy on a Friday');
-  expect(await call('knowledge_search', { query: 'sqlite' })).toMatch(
-    /^- Decisions: Storage .*\n {2}## Choice SQLite ## Rationale One file to copy$/,
+  expect(await call('knowledge_search', { query: 'May I deploy today?' })).toContain('- [rule] Never deploy');
+  expect(await call('knowledge_search', { query: 'Why did we choose SQLite?' })).toMatch(
+    /storage: SQLite\. Why: One file to copy \(pageId \w+\)/,
   );
   expect(await call('get_timeline', { from: '2024' })).toBe('- 2024-05: Moved to Oslo');
   expect(await call('list_notebook_pages', { query: 'stor' })).toContain(`pageId ${pageId}`);
@@ -88,9 +88,8 @@ test("a partner's entries lie in the partner's own notebook, where they can be r
   await api.post('/partnerships', { action: 'add', partnership });
   const entry = { title: 'A stormy day', content: 'We reefed the sails.', model: 'some-model' };
   expect(JSON.parse(await call('write_journal_entry', entry)).profileId).toBe('claude-code');
-  expect(await call('knowledge_search', { query: 'reefed' })).toContain('Journal: A stormy day');
+  expect(await call('list_notebook_pages', { domain: 'Journal' })).toContain('Journal: A stormy day');
 
   await rm(join(profilesRoot, 'claude-code'), { recursive: true });
   expect(await call('list_notebook_pages', { query: 'storage' })).toContain('Decisions: Storage');
-  expect(await call('knowledge_search', { query: 'deploy' })).toContain('Friday');
 });

@@ -1,44 +1,41 @@
 import { z } from 'zod';
-import { dayOf, excerpt, listLines } from './texts.js';
+import { dayOf, listLines } from './texts.js';
 
-const limit = z.number().int().min(1).max(50).default(50);
+const MAX_EVENTS = 50;
+const MAX_MEMORIES = 25;
 const EXTENSIONS = 'com.kestrelbay';
 
 /** Who the user is, what they have said, and what is known about a topic. */
-export function createKnowledgeTools(application, getProfiles) {
-  async function readProfile() {
-    const { extensions, schema_version, generated_at, ...fields } = await application.get('/api/wfp/profile');
-    const { keystones = [], dynamic_context } = extensions?.[EXTENSIONS] ?? {};
-    return { fields, keystones, activity: dynamic_context, generatedAt: generated_at };
-  }
-
-  async function searchPages(query) {
-    const { readable } = await getProfiles();
-    const found = await Promise.all(
-      readable.map((profileId) =>
-        application.get('/api/notebook/pages/search', { profileId, q: query, limit: 10 }),
-      ),
-    );
-    return found.flat();
-  }
-
+export function createKnowledgeTools(application) {
   return [
     {
       name: 'kestrelbay_get_wayfold',
       description:
-        'Tells who the user is: profile, standing rules and preferences (keystones), and what they are busy with. Read it at the start of a session.',
-      async run() {
-        const { fields, keystones, activity, generatedAt } = await readProfile();
-        const about = Object.entries(fields).map(
-          ([name, value]) => `${name}: ${Array.isArray(value) ? value.join(', ') : value}`,
-        );
+        'Tells who the user is: profile, standing rules and preferences (keystones), and what they have been busy with. Read it at the start of a session.',
+      inputSchema: {
+        project: z
+          .string()
+          .optional()
+          .describe('The name of the project at hand, or the folder of its repository'),
+      },
+      async run({ project }) {
+        const [{ extensions, schema_version, generated_at, ...fields }, { sections }] = await Promise.all([
+          application.get('/api/wfp/profile'),
+          application.get('/api/session-brief', { scope: 'full', projectId: project }),
+        ]);
+        const keystones = extensions?.[EXTENSIONS]?.keystones ?? [];
+        const { activeProject, recentContext } = sections;
+        const activity = recentContext.map(({ timestamp, summary }) => `- ${dayOf(timestamp)} ${summary}`);
         return [
-          `# The user, as of ${dayOf(generatedAt)}`,
-          ...about,
+          `# The user, as of ${dayOf(generated_at)}`,
+          ...Object.entries(fields).map(([name, value]) => `${name}: ${[value].flat().join(', ')}`),
+          ...(activeProject ? [`project: ${activeProject.name}`] : []),
           '',
           '# Keystones',
           listLines(keystones.map(describeKeystone), 'None yet.'),
-          ...(activity ? ['', '# Recent activity', JSON.stringify(activity)] : []),
+          '',
+          '# Recent activity',
+          listLines(activity, 'Nothing in the last days.'),
         ].join('\n');
       },
     },
@@ -46,18 +43,20 @@ export function createKnowledgeTools(application, getProfiles) {
       name: 'kestrelbay_knowledge_search',
       description:
         'What is known about a topic, file or error message: decisions with their reasons, rules, notebook pages. Use it first when you wonder why something is as it is.',
-      inputSchema: {
-        query: z.string().min(1).describe('One word or name that the texts would hold, such as "Kafka"'),
-      },
+      inputSchema: { query: z.string().min(1) },
       async run({ query }) {
-        const word = query.trim().toLowerCase();
-        const [{ keystones }, pages] = await Promise.all([readProfile(), searchPages(query)]);
-        const rules = keystones.filter(({ content }) => content.toLowerCase().includes(word));
+        const { decisions, gotchas, relatedPages, distilledTopics } = await application.get(
+          '/api/context-relevant',
+          { query },
+        );
         const lines = [
-          ...rules.map(describeKeystone),
-          ...pages.map((page) => `${describePage(page)}\n  ${excerpt(page.content ?? '')}`),
+          ...decisions.map(describeDecision),
+          ...gotchas.map(describeKeystone),
+          ...[...relatedPages, ...distilledTopics].map(
+            ({ title, preview, pageId }) => `- ${title} (pageId ${pageId}): ${preview}`,
+          ),
         ];
-        return listLines(lines, 'Nothing is known about that. Try another word for it.');
+        return listLines([...new Set(lines)], 'Nothing is known about that.');
       },
     },
     {
@@ -66,7 +65,7 @@ export function createKnowledgeTools(application, getProfiles) {
         'Finds what the user said or was told in earlier conversations, with date. Use it for facts mentioned in passing.',
       inputSchema: { query: z.string().min(1).describe('What to look for, in plain words') },
       async run({ query }) {
-        const { results } = await application.get('/api/wfp/search', { q: query, limit: 25 });
+        const { results } = await application.get('/api/wfp/search', { q: query, limit: MAX_MEMORIES });
         const lines = results.map(
           ({ timestamp, origin, snippet }) => `- ${dayOf(timestamp)} (${origin}) ${snippet}`,
         );
@@ -75,15 +74,15 @@ export function createKnowledgeTools(application, getProfiles) {
     },
     {
       name: 'kestrelbay_get_timeline',
-      description: "Lists events of the user's life and work by date.",
+      description: `Lists events of the user's life and work by date, at most ${MAX_EVENTS}.`,
       inputSchema: {
         query: z.string().optional().describe('Only events whose text holds it'),
         from: z.string().optional().describe('Such as 2024 or 2024-05-01'),
         to: z.string().optional(),
-        limit,
       },
       async run(filter) {
-        const { events, dated_keystones } = await application.get('/api/wfp/timeline', filter);
+        const parameters = { ...filter, limit: MAX_EVENTS };
+        const { events, dated_keystones } = await application.get('/api/wfp/timeline', parameters);
         const lines = events.map(({ date, summary }) => `- ${date}: ${summary}`);
         return listLines([...lines, ...dated_keystones.map(describeKeystone)], 'No events.');
       },
@@ -100,10 +99,11 @@ export function createKnowledgeTools(application, getProfiles) {
 }
 
 function describeKeystone({ category, content }) {
-  return `- [${category}] ${content}`;
+  return `- [${category ?? 'keystone'}] ${content}`;
 }
 
-export function describePage({ id, title, breadcrumb, updatedAt }) {
-  const { domain, subdomain } = breadcrumb;
-  return `- ${[domain, subdomain].filter(Boolean).join(' / ')}: ${title} (${dayOf(updatedAt)}, pageId ${id})`;
+/** Those that a conversation has mentioned have no fields, only a text. */
+function describeDecision({ topic, choice, rationale, content, timestamp, pageId }) {
+  const text = choice ? `${topic}: ${choice}. Why: ${rationale ?? 'not told'}` : content;
+  return `- [decision, ${dayOf(timestamp)}] ${text}${pageId ? ` (pageId ${pageId})` : ''}`;
 }

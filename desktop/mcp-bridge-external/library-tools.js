@@ -1,6 +1,6 @@
 import { z } from 'zod';
-import { describePage } from './knowledge-tools.js';
-import { listLines, takePart } from './texts.js';
+import { findProfiles } from './profiles.js';
+import { dayOf, listLines, takePart } from './texts.js';
 
 const MAX_LISTED = 50;
 
@@ -8,14 +8,14 @@ const part = z.number().int().min(1).default(1).describe('Long texts come in par
 const query = z.string().optional().describe('Only those whose title holds it');
 
 /** The user's notebook and documents, and the journal that AI partners keep. */
-export function createLibraryTools(application, getProfiles) {
+export function createLibraryTools(application) {
   return [
     {
       name: 'kestrelbay_list_notebook_pages',
       description: `Lists pages of the user's notebook, those changed last first, at most ${MAX_LISTED}.`,
       inputSchema: { query, domain: z.string().optional().describe('Only pages of this folder') },
       async run({ query, domain }) {
-        const { readable } = await getProfiles();
+        const { readable } = await findProfiles(application);
         const lists = await Promise.all(
           readable.map((profileId) => application.get('/api/notebook/pages', { profileId, domain })),
         );
@@ -28,7 +28,7 @@ export function createLibraryTools(application, getProfiles) {
       description: 'Reads one page of the notebook.',
       inputSchema: { pageId: z.string().min(1), part },
       async run({ pageId, part }) {
-        const { readable } = await getProfiles();
+        const { readable } = await findProfiles(application);
         const reads = readable.map((profileId) =>
           application.get(`/api/notebook/pages/${encodeURIComponent(pageId)}`, { profileId }),
         );
@@ -74,11 +74,16 @@ export function createLibraryTools(application, getProfiles) {
       },
       writes: true,
       async run(entry) {
-        const { journal: profileId } = await getProfiles();
+        const { journal: profileId } = await findProfiles(application);
         return application.post('/api/external-journal/append', { ...entry, profileId });
       },
     },
   ];
+}
+
+function describePage({ id, title, breadcrumb, updatedAt }) {
+  const folder = [breadcrumb.domain, breadcrumb.subdomain].filter(Boolean).join(' / ');
+  return `- ${folder}: ${title} (${dayOf(updatedAt)}, pageId ${id})`;
 }
 
 function listTitled(items, query = '', describe) {

@@ -9,16 +9,6 @@ export function takePart(text, part) {
   return `[Part ${part} of ${count}]\n\n${taken}`;
 }
 
-/** The beginning of a page's text, without markup and without the lines for machines at its top. */
-export function excerpt(content, length = 700) {
-  const text = content
-    .replace(/^---\n.*?\n---\n/s, '')
-    .replaceAll(/<[^>]*>/g, ' ')
-    .replaceAll(/\s+/g, ' ')
-    .trim();
-  return text.length > length ? `${text.slice(0, length)}…` : text;
-}
-
 export function listLines(lines, empty) {
   return lines.length > 0 ? lines.join('\n') : empty;
 }

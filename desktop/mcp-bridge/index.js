@@ -6,6 +6,7 @@ import { z } from 'zod';
 import { connectToApplication } from './application.js';
 import { createCanvasTools } from './canvas-tools.js';
 import { createQuestionTools } from './question-tools.js';
+import { createRecordTools } from './record-tools.js';
 import { serveTools } from './serve-tools.js';
 import { createWindowTools } from './window-tools.js';
 
@@ -38,4 +39,5 @@ await serveTools('kestrelbay', [
   ...createWindowTools(application),
   ...createCanvasTools(application),
   ...createQuestionTools(application),
+  ...createRecordTools(application),
 ]);

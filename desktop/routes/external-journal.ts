@@ -1,11 +1,11 @@
 import { Router } from 'express';
 import { systemClock } from '../../src/backend/base/clock/clock.js';
 import { recordOf, textOf } from '../../src/shared/records.js';
+import { toLine } from '../../src/shared/to-line.js';
 import type { RouteContext } from '../server/route-context.js';
 import { failWith, Refusal } from '../utils/http/refusal.js';
 import { resolveActiveProfileId } from '../utils/profiles/partnerships.js';
-
-const JOURNAL_DOMAIN = 'Journal';
+import { JOURNAL_DOMAIN } from './journal.js';
 
 type ExternalJournalContext = Pick<
   RouteContext,
@@ -34,8 +34,8 @@ export function createExternalJournalRoutes(context: ExternalJournalContext) {
       }
 
       const profileId = resolveActiveProfileId(req, context);
-      const clientId = toLine(req.kestrelbayClientId) || 'unknown-client';
-      const author = toLine(model) || toLine(authorModel) || 'unknown-model';
+      const clientId = toLine(req.kestrelbayClientId ?? '') || 'unknown-client';
+      const author = toLine(textOf(model)) || toLine(textOf(authorModel)) || 'unknown-model';
       const timestamp = new Date(clock.now()).toISOString();
       const footer = [
         '---',
@@ -53,7 +53,7 @@ export function createExternalJournalRoutes(context: ExternalJournalContext) {
         [],
         {
           model: author,
-          modelDisplayName: toLine(modelDisplayName) || author,
+          modelDisplayName: toLine(textOf(modelDisplayName)) || author,
           source: 'external-ai-journal',
         },
       );
@@ -70,9 +70,4 @@ export function createExternalJournalRoutes(context: ExternalJournalContext) {
     },
     failWith((message) => message || 'Failed to append journal entry'),
   );
-}
-
-/** A line break would let a value pass for a line of its own, such as another author. */
-function toLine(value: unknown): string {
-  return textOf(value).replaceAll(/\s+/g, ' ').trim();
 }

@@ -48,11 +48,11 @@ export const ROUTES = {
   33: async () => (await import('../routes/timeline/index.js')).createTimelineRoutes,
   // 34 daily-insight: createDailyInsightRoutes
   // 35 export-claude-code: createExportClaudeCodeRoutes
-  // 36 session-brief: createSessionBriefRoutes
-  // 37 scratchpad: createScratchpadRoutes
-  // 38 context-surface-v2: createContextSurfaceV2Routes
-  // 39 decisions: createDecisionRoutes
-  // 40 collaboration: createCollaborationRoutes
+  36: async () => (await import('../routes/session-brief.js')).createSessionBriefRoutes,
+  37: async () => (await import('../routes/scratchpad.js')).createScratchpadRoutes,
+  38: async () => (await import('../routes/context-surface-v2.js')).createContextSurfaceV2Routes,
+  39: async () => (await import('../routes/decisions.js')).createDecisionRoutes,
+  40: async () => (await import('../routes/collaboration.js')).createCollaborationRoutes,
   41: async () => (await import('../routes/async-query.js')).createAsyncQueryRoutes,
   42: async () => (await import('../routes/agent-activity/index.js')).createAgentActivityRoutes,
   43: async () => (await import('../routes/help/index.js')).createHelpRoutes,
@@ -63,14 +63,14 @@ export const ROUTES = {
   // 48 twitter-import: createTwitterImportRoutes
   49: async () => (await import('../routes/usage.js')).createUsageRoutes,
   50: async () => (await import('../routes/external-journal.js')).createExternalJournalRoutes,
-  // 51 journal: createJournalRoutes
+  51: async () => (await import('../routes/journal.js')).createJournalRoutes,
   52: async () => (await import('../routes/wfp/index.js')).createWfpRoutes,
   // 53 claude-code-import: createClaudeCodeImportRoutes
   // 54 cursor-import: createCursorImportRoutes
   55: async () => (await import('../routes/change-registry.js')).createChangeRegistryRoutes,
   // 56 distillation: createDistillationRoutes
   57: async () => (await import('../routes/memory-md.js')).createMemoryMdRoutes,
-  // 58 image-gen: createImageGenRoutes
+  58: async () => (await import('../routes/image-gen.js')).createImageGenRoutes,
   // 59 glimmerwork: createGlimmerworkRoutes
   60: async () => (await import('../routes/preview.js')).createPreviewRoutes,
   61: async () => (await import('../routes/ikigai/index.js')).createIkigaiRoutes,

@@ -13,6 +13,8 @@ export async function measureDreamCycle(memoryPath: string): Promise<Measure[]> 
   try {
     const api = await application.connect();
     await api('/settings/keys', { anthropicApiKey: 'sk-ant-bench' });
+    // Opening the store has a row of its own.
+    await (await api('/jobs/dream/stats')).text();
     const watch = watchApplication(api, application.pid);
     const options = { _trigger: 'nightly' };
     let { job } = await (await api('/jobs/start', { type: 'dream-cycle', options })).json();

@@ -1,4 +1,8 @@
+import { localDay } from '../../../src/shared/local-day.js';
+import { toLine } from '../../../src/shared/to-line.js';
 import { randomLetters } from '../lumora-tools/random-letters.js';
+import type { NotebookPage } from '../notebook/notebook-types.js';
+import { toPageText } from '../notebook/page-text.js';
 
 export type Decision = {
   topic: string;
@@ -18,9 +22,10 @@ export const DECISIONS_DOMAIN = 'Decisions';
 
 /** A decision as a page of the notebook. The log finds its entries again by the lines at the top. */
 export function writeDecisionPage(decision: Decision, nowMs: number) {
-  const { choice, rationale, alternatives, context, source, recordedBy } = decision;
+  const { choice, rationale, alternatives, context, recordedBy } = decision;
   const topic = toLine(decision.topic);
   const projectId = toLine(decision.projectId ?? '');
+  const source = toLine(decision.source);
   const decisionId = `dec_${nowMs.toString(36)}_${randomLetters(4)}`;
   const timestamp = new Date(nowMs).toISOString();
   const content = [
@@ -36,7 +41,7 @@ export function writeDecisionPage(decision: Decision, nowMs: number) {
     '',
     ...(recordedBy
       ? [
-          `> _**AI-logged decision** — recorded by an ${recordedBy}. The choice and rationale below reflect the AI's reasoning, not yours. Edit or delete freely if you disagree._`,
+          `> _**AI-logged decision** — recorded by an ${toLine(recordedBy)}. The choice and rationale below reflect the AI's reasoning, not yours. Edit or delete freely if you disagree._`,
           '',
         ]
       : []),
@@ -48,11 +53,47 @@ export function writeDecisionPage(decision: Decision, nowMs: number) {
     ...(alternatives ? ['', '## Alternatives Considered', alternatives] : []),
     ...(context ? ['', '## Context', context] : []),
   ].join('\n');
-  const title = `Decision: ${topic} (${timestamp.slice(0, 'YYYY-MM-DD'.length)})`;
+  const title = `Decision: ${topic} (${localDay(nowMs)})`;
   return { decisionId, topic, timestamp, title, content };
 }
 
-/** A line break would let a value pass for a line of its own, such as another source. */
-function toLine(value: string): string {
-  return value.replaceAll(/\s+/g, ' ').trim();
+export type LoggedDecision = Awaited<ReturnType<typeof readDecisionPage>>;
+
+/** What a page of the log says. Parts that it lacks are null: it may have been written by hand. */
+export async function readDecisionPage({ id, title, content, createdAt }: NotebookPage) {
+  const text = await toPageText(content);
+  const lines = (text === content ? text : restoreLines(text)).split(/\r?\n/);
+  const field = (name: string) => {
+    const line = lines.find((line) => line.startsWith(`${name}:`));
+    return line?.slice(name.length + 1).trim() || null;
+  };
+  const section = (heading: string) => {
+    const start = lines.findIndex((line) => line.trimEnd() === `## ${heading}`) + 1;
+    if (start === 0) return null;
+    const end = lines.findIndex((line, number) => number >= start && line.startsWith('##'));
+    return lines
+      .slice(start, end < 0 ? undefined : end)
+      .join('\n')
+      .trim();
+  };
+  return {
+    decisionId: field('decisionId'),
+    topic: field('topic') || title || null,
+    choice: section('Choice'),
+    rationale: section('Rationale'),
+    projectId: field('projectId'),
+    source: field('source'),
+    timestamp: field('timestamp') || createdAt || null,
+    pageId: id,
+  };
+}
+
+/** An editor saves the fields as one paragraph or heading, and older ones everything. */
+function restoreLines(text: string): string {
+  return text
+    .replace(
+      /^.*?(decisionId: \S+) (topic: .*?)(?: (projectId: .*?))? (timestamp: \S+) (source: \S+)/m,
+      (_, ...fields: (string | undefined)[]) => fields.slice(0, 5).filter(Boolean).join('\n'),
+    )
+    .replace(/ (## (?:Choice|Rationale|Alternatives Considered|Context)) /g, '\n$1\n');
 }

@@ -1,5 +1,6 @@
 import { systemClock } from '../../../src/backend/base/clock/clock.js';
 import { createDomainOperations } from './domain-operations.js';
+import { createPageFinder } from './find-pages.js';
 import type { NotebookManager } from './notebook-types.js';
 import { createPageOperations } from './page-operations.js';
 import { createProfileNotebooks, type ProfileNotebooksOptions } from './profile-notebooks.js';
@@ -28,6 +29,7 @@ export function createNotebookManager(options: NotebookManagerOptions): Notebook
     ...createPageOperations({ notebooks, clock, newId }),
     ...createDomainOperations({ notebooks, clock }),
     ...createPageSearch({ notebooks }),
+    ...createPageFinder({ notebooks }),
     async writeIndexFiles() {
       await Promise.all(notebooks.all().map(({ index }) => index.fold()));
     },

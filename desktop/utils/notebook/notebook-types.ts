@@ -60,6 +60,12 @@ export type NotebookManager = {
   ): Promise<NotebookPage>;
   /** Pages with the text in their title come first. */
   searchPages(profileId: string, query: string, options?: SearchOptions): Promise<NotebookPage[]>;
+  /** For questions in plain words: pages that hold enough of them, best first. */
+  findPages(
+    profileId: string,
+    question: string,
+    options?: { domain?: string; timeBudgetMs?: number },
+  ): Promise<NotebookPageMeta[]>;
 
   getOrCreateDomain(profileId: string, domainName: string): Promise<NotebookDomain>;
   listDomains(profileId: string): Promise<NotebookDomain[]>;

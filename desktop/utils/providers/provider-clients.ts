@@ -23,6 +23,8 @@ export type ProviderClients = {
   openai(): Promise<OpenAI>;
   xai(): Promise<OpenAI>;
   google(): Promise<GoogleGenAI>;
+  /** For what a provider offers and its library does not: the key, the address, and a `fetch` that keeps the key safe. */
+  connect(provider: CloudProvider): { apiKey: string; baseURL: string; fetch: typeof fetch };
   hasKey(provider: CloudProvider): boolean;
   /** Takes every stored key out of a text. What a provider says of a failed call has been through it already. */
   scrubSecrets(text: string): string;
@@ -101,6 +103,7 @@ export function createProviderClients({
   const playRound = createPlayRound({ ...clients, connectTo });
   return {
     ...clients,
+    connect,
     hasKey: (provider) => hasApiKey(provider, getSettings()),
     scrubSecrets: scrub,
     playRound,

@@ -1,7 +1,9 @@
 import { readFile } from 'node:fs/promises';
 import { basename, extname } from 'node:path';
-import type { JsonRecord } from '../../../src/shared/records.js';
+import { type JsonRecord, recordOf } from '../../../src/shared/records.js';
+import { apiFetch } from '../http/api-fetch.js';
 import { requireSafe } from '../http/refusal.js';
+import { IMAGE_PROVIDERS } from '../image-generation/image-providers.js';
 import { preparePictureForModel } from '../images/picture-for-model.js';
 import { validateSvg } from '../images/validate-svg.js';
 import { writeStorageFile } from '../storage/change-file.js';
@@ -9,7 +11,7 @@ import { createStoragePathResolver } from '../storage/storage-paths.js';
 import { readText, requireText } from './arguments.js';
 import type { BuiltInTool, ToolCall } from './built-in-tool.js';
 import { openWorkspace, orMissing } from './files/workspace.js';
-import { describeParameters, text } from './parameters.js';
+import { choice, describeParameters, text } from './parameters.js';
 
 const MEDIA_TYPES: Record<string, string> = {
   '.jpg': 'image/jpeg',
@@ -46,6 +48,20 @@ export const imageTools: BuiltInTool[] = [
     ),
     run: showSvg,
   },
+  {
+    name: 'generate_image',
+    description:
+      'Has an image model draw a picture, which is kept in the project and shown to the user. It costs them money, so use it when they want a picture, and render_svg for charts and diagrams.',
+    parameters: describeParameters(
+      {
+        prompt: text('What the picture shows, and in which style'),
+        provider: choice(Object.keys(IMAGE_PROVIDERS), 'Whose model draws it; openai when left out'),
+        size: choice(IMAGE_PROVIDERS.openai.info.sizes, 'Only for openai; square when left out'),
+      },
+      ['prompt'],
+    ),
+    run: generateImage,
+  },
 ];
 
 async function showImage(args: JsonRecord, call: ToolCall) {
@@ -71,6 +87,23 @@ async function showImage(args: JsonRecord, call: ToolCall) {
   };
   // Hidden, so that no record or event that is made of the result carries the picture along.
   return Object.defineProperty(result, '_imageForClaude', { value: picture });
+}
+
+async function generateImage(args: JsonRecord, { currentProjectId: projectId }: ToolCall) {
+  const response = await apiFetch('/api/image-gen/generate', {
+    method: 'POST',
+    headers: { 'content-type': 'application/json' },
+    body: JSON.stringify({
+      prompt: requireText(args, 'prompt'),
+      provider: readText(args, 'provider') ?? 'openai',
+      size: readText(args, 'size') ?? '1024x1024',
+      projectId,
+    }),
+  });
+  const answer = recordOf(await response.json());
+  if (!response.ok) throw new Error([answer.error, answer.details].filter(Boolean).join(': '));
+  const { filePath, fileName, fileSize, dimensions, provider, model } = answer;
+  return { success: true, filePath, fileName, fileSize, dimensions, provider, model, projectId };
 }
 
 async function showSvg(args: JsonRecord, call: ToolCall) {

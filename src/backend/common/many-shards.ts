@@ -1,9 +1,10 @@
 import { createWorkQueue } from '../base/files/work-queue.js';
 import { createWorkSlices } from '../base/processes/work-slices.js';
-import { type FileState, readEnding } from './growing-file.js';
-import { createShardLines, parseLines, reportProblems, type ShardContent } from './shard-reader.js';
+import type { FileState } from './growing-file.js';
+import { unpackRecords } from './packed-records.js';
+import { reportProblems, type ShardContent } from './shard-reader.js';
 import type { RecordFacts } from './words/text-part.js';
-import { type ShardTexts, storeJobs } from './workers/store-jobs.js';
+import { type ReadShards, storeJobs } from './workers/store-jobs.js';
 import { runStoreJob } from './workers/store-workers.js';
 
 /** With more of them, workers read them, and not every search looks whether other programs have changed one. */
@@ -27,43 +28,40 @@ export async function readManyShards(
   const remaining: string[] = [];
   const turns = createWorkQueue();
   await forEachBatch(paths, READ_TOGETHER, async (batch) => {
-    const texts = await runStoreJob('readShards', batch);
+    const read = await runStoreJob('readShards', batch);
     // In turn, so that together they never take longer than one slice.
-    await turns.run('', async () => takeIn(await parseBatch(batch, texts, remaining), texts.facts));
+    await turns.run('', async () => takeIn(await unpackBatch(batch, read, remaining), read.facts));
     // Those that would have made the batch too large.
-    return batch.slice(texts.sizes.length);
+    return batch.slice(read.sizes.length);
   });
   return remaining;
 }
 
-async function parseBatch(
+async function unpackBatch(
   paths: readonly string[],
-  { sizes, modifiedMs, inodes, bytes }: ShardTexts,
+  { sizes, modifiedMs, inodes, counts, endings, records, faults }: ReadShards,
   remaining: string[],
 ): Promise<TakenShard[]> {
   const shards: TakenShard[] = [];
   const slices = createWorkSlices();
   await slices.next();
-  const contents = Buffer.from(bytes.buffer);
-  let start = 0;
+  const takeRecords = unpackRecords(records);
   for (const [number, size] of sizes.entries()) {
     const path = paths[number]!;
     if (Number.isNaN(size)) {
       remaining.push(path);
       continue;
     }
-    const end = start + size;
-    const lines = createShardLines();
-    parseLines(contents.toString('utf8', start, end), lines);
-    reportProblems(path, lines);
+    const { unreadIds = [], problems = [] } = faults.find(({ file }) => file === number) ?? {};
+    reportProblems(path, { problems });
     const state = {
       size,
       modifiedMs: modifiedMs[number]!,
       inode: inodes[number]!,
-      ending: readEnding(contents, end, start),
+      ending: endings[number]!,
     };
-    shards.push({ path, content: { ...lines, state, isAppended: false } });
-    start = end;
+    const content = { records: takeRecords(counts[number]!), unreadIds, state, isAppended: false };
+    shards.push({ path, content });
     if (slices.isOver()) await slices.next();
   }
   return shards;

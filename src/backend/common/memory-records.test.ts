@@ -36,6 +36,8 @@ test('the same memory is stored once, unless it is imported in bulk', async () =
   const { memory, read } = await open();
   const first = await memory.addMemory({ ...note, tags: ['a', 'b'] });
   expect(await memory.addMemory({ ...note, tags: ['a', 'b'] })).toEqual(first);
+  const event = await memory.addMemory({ ...note, tags: ['a', 'b'], type: 'timeline_event' });
+  expect(event.id).not.toBe(first.id);
   const together = { ...note, content: 'Two windows saved this' };
   const [one, other] = await Promise.all([memory.addMemory(together), memory.addMemory(together)]);
   expect(other).toEqual(one);

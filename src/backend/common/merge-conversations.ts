@@ -65,7 +65,10 @@ async function mergeFiles(paths: string[]): Promise<number | undefined> {
   const conversations = new Set([...lines.values()].flatMap(({ conversation }) => conversation ?? []));
   if (conversations.size > 1) return undefined;
   const merged = [...lines.values()].sort((a, b) => a.timestamp.localeCompare(b.timestamp));
-  await writeFileAtomic(paths[0]!, Buffer.concat(merged.flatMap(({ bytes }) => [bytes, LINE_END])));
+  const text = Buffer.concat(merged.flatMap(({ bytes }) => [bytes, LINE_END]));
+  // One whose lines were all deleted must still not pass for one that never got any: see `rewriteShard`.
+  const emptied = contents.find(({ length }) => length > 0);
+  await writeFileAtomic(paths[0]!, text.length > 0 ? text : (emptied ?? text));
   // A copy that cannot be deleted does no harm: the next start merges it again.
   for (const path of paths.slice(1)) await rm(path).catch(() => {});
   return merged.length;

@@ -26,13 +26,15 @@ export async function readShard(
   return news && { ...news, ...lines };
 }
 
-export function reportProblems(path: string, { problems }: ShardLines) {
+export function reportProblems(path: string, { problems }: Pick<ShardLines, 'problems'>) {
   for (const problem of problems) storeLog.warn(`Skipping invalid JSONL in ${path}: ${problem}`);
 }
 
 export const createShardLines = (): ShardLines => ({ records: [], unreadIds: [], problems: [] });
 
-export function parseLines(text: string, { records, unreadIds, problems }: ShardLines) {
+/** Adds what the lines hold, and answers the same object. */
+export function parseLines(text: string, lines: ShardLines): ShardLines {
+  const { records, unreadIds, problems } = lines;
   for (let start = 0; start < text.length; ) {
     const end = text.indexOf('\n', start);
     const line = text.slice(start, end < 0 ? undefined : end).trim();
@@ -50,6 +52,7 @@ export function parseLines(text: string, { records, unreadIds, problems }: Shard
       if (isRecord(value) && typeof value.id === 'string') unreadIds.push(value.id);
     }
   }
+  return lines;
 }
 
 function toStoredEntry(value: unknown): StoredEntry {

@@ -146,6 +146,15 @@ test('lines that only look alike stay both, to the last byte, and links are left
   expect(await list()).toEqual([canonical, 'elsewhere/Talk.jsonl']);
 });
 
+test('a conversation whose lines were all deleted keeps the mark of that', async () => {
+  const { basePath, list, read } = await open({
+    [`${folder}/talk__ab12.jsonl`]: '',
+    [`${folder}/former_name__ab12.jsonl`]: '\n',
+  });
+  await dedupeConversationFiles(basePath);
+  expect(await Promise.all((await list()).map(read))).toEqual(['\n']);
+});
+
 test('conversations whose ids only begin alike stay apart', async () => {
   const files = Object.fromEntries(
     ['gardening-in-may', 'gardening-tools'].map((graphId) => [

@@ -1,7 +1,6 @@
-import { systemClock } from '../../../../src/backend/base/clock/clock.js';
 import type { JsonRecord } from '../../../../src/shared/records.js';
 import type { RouteContext } from '../../../server/route-context.js';
-import { DECISIONS_DOMAIN, writeDecisionPage } from '../../decisions/decision-page.js';
+import { createDecisionLog } from '../../decisions/decision-log.js';
 import { describeParameters, text } from '../../tools/parameters.js';
 import { readText, requireText } from '../tool-arguments.js';
 import { ToolError } from '../tool-error.js';
@@ -10,12 +9,10 @@ import type { ToolFamily } from '../tool-types.js';
 type DecisionServices = Pick<RouteContext, 'activeProfileId' | 'notebookManager' | 'recordChange' | 'clock'>;
 
 /** The assistant writes down what she and the user have decided. */
-export function createDecisionTools({
-  activeProfileId,
-  notebookManager,
-  recordChange,
-  clock = systemClock,
-}: DecisionServices): ToolFamily {
+export function createDecisionTools(services: DecisionServices): ToolFamily {
+  const { activeProfileId } = services;
+  const decisionLog = createDecisionLog(services);
+
   async function logDecision(args: JsonRecord) {
     const decision = {
       topic: requireText(args, 'topic'),
@@ -28,15 +25,10 @@ export function createDecisionTools({
       recordedBy: 'AI agent (logged via Lumora chat overlay)',
     };
     if (!activeProfileId) throw new ToolError('No active profile.');
-    const { decisionId, topic, timestamp, title, content } = writeDecisionPage(decision, clock.now());
-    const page = await notebookManager.createPage(activeProfileId, DECISIONS_DOMAIN, null, title, content);
-    recordChange?.('decisions', `Logged: ${topic}`);
+    const logged = await decisionLog.log(activeProfileId, decision);
     return {
       success: true,
-      decisionId,
-      pageId: page.id,
-      topic,
-      timestamp,
+      ...logged,
       note: 'Decision logged to Agent Hub → Decisions tab.',
     };
   }

@@ -1,18 +1,25 @@
 import { closeSync, fstatSync, openSync, readSync, type Stats, statSync } from 'node:fs';
 import { describeMemoryFiles } from '../describe-files.js';
 import { searchGraphFiles } from '../graph-search.js';
+import { readEnding } from '../growing-file.js';
+import { createRecordPacker, type PackedRecords } from '../packed-records.js';
 import { listStoreShards } from '../shard-files.js';
-import { createShardLines, parseLines } from '../shard-reader.js';
+import { createShardLines, parseLines, type ShardLines } from '../shard-reader.js';
 import { createFactsReader, type RecordFacts } from '../words/text-part.js';
 
 /** What each file's attributes say; no numbers for a file that cannot be read. */
 export type FileStats = Record<'sizes' | 'modifiedMs' | 'inodes', Float64Array<ArrayBuffer>>;
 
-export type ShardTexts = FileStats & {
-  /** The contents, one behind the other. */
-  bytes: Uint8Array<ArrayBuffer>;
-  /** Those of all records in them. */
+export type ReadShards = FileStats & {
+  /** How many records each file has. */
+  counts: Uint32Array<ArrayBuffer>;
+  /** The last bytes of each file. */
+  endings: string[];
+  /** Those of all files, in their order. */
+  records: PackedRecords;
   facts: RecordFacts;
+  /** What was wrong in some of the files, by their numbers. */
+  faults: (Omit<ShardLines, 'records'> & { file: number })[];
 };
 
 /** Larger ones are read in pieces by those who need them. */
@@ -34,41 +41,53 @@ export const storeJobs = {
   },
 
   /** As many as make a good batch; the others have to be asked for again. */
-  async readShards(paths: readonly string[]): Promise<ShardTexts> {
+  async readShards(paths: readonly string[]): Promise<ReadShards> {
     const { stats, add } = createFileStats(paths.length);
-    const bytes = Buffer.alloc(MAX_SIZE_TOGETHER);
+    const bytes = Buffer.allocUnsafe(MAX_SIZE);
     const facts = createFactsReader();
+    const packer = createRecordPacker();
+    const counts = new Uint32Array(paths.length);
+    const endings: string[] = Array(paths.length).fill('');
+    const faults: ReadShards['faults'] = [];
     let length = 0;
     let count = 0;
     // One after the other: with many small files, every wait for one takes longer than its reading.
-    for (; count < paths.length && length + MAX_SIZE <= bytes.length; count++) {
+    for (; count < paths.length && length + MAX_SIZE <= MAX_SIZE_TOGETHER; count++) {
       tryTo(() => {
-        const fileStats = readSmallFile(paths[count]!, bytes, length);
-        const lines = createShardLines();
-        parseLines(bytes.toString('utf8', length, length + fileStats.size), lines);
-        for (const entry of lines.records) facts.add(entry);
-        length += fileStats.size;
+        const fileStats = readSmallFile(paths[count]!, bytes);
+        const { size } = fileStats;
+        const { records, ...fault } = parseLines(bytes.toString('utf8', 0, size), createShardLines());
+        for (const entry of records) {
+          facts.add(entry);
+          packer.add(entry);
+        }
+        if (fault.problems.length > 0) faults.push({ file: count, ...fault });
+        counts[count] = records.length;
+        endings[count] = readEnding(bytes, size);
+        length += size;
         add(count, fileStats);
       });
     }
     return {
+      ...stats,
       sizes: stats.sizes.slice(0, count),
-      modifiedMs: stats.modifiedMs,
-      inodes: stats.inodes,
-      bytes: new Uint8Array(bytes.subarray(0, length)),
+      counts,
+      endings,
+      records: packer.finish(),
       facts: facts.finish(),
+      faults,
     };
   },
 };
 
 export type StoreJobs = typeof storeJobs;
 
-function readSmallFile(path: string, target: Buffer, start: number): Stats {
+function readSmallFile(path: string, target: Buffer): Stats {
   const file = openSync(path, 'r');
   try {
     const stats = fstatSync(file);
     if (stats.size > MAX_SIZE) throw new Error('too large');
-    if (readSync(file, target, start, stats.size, 0) < stats.size) throw new Error('cut short meanwhile');
+    if (readSync(file, target, 0, stats.size, 0) < stats.size) throw new Error('cut short meanwhile');
     return stats;
   } finally {
     closeSync(file);

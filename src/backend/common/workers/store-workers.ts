@@ -8,7 +8,7 @@ type Waiting = { resolve: (result: unknown) => void; reject: (error: unknown) =>
 type StoreWorker = ReturnType<typeof startWorker>;
 
 /** One processor stays free for the requests. */
-const MAX_WORKERS = Math.max(1, Math.min(4, availableParallelism() - 1));
+const MAX_WORKERS = Math.max(1, Math.min(6, availableParallelism() - 1));
 /** They are busy after the start, and hardly ever later. */
 const IDLE_MS = 10_000;
 

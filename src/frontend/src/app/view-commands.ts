@@ -8,11 +8,14 @@ type ViewCommands = {
 
 /** Lets agents choose what the interface shows, until stopped. */
 export function subscribeViewCommands(commands: ViewCommands): () => void {
-  return followCommands('/api/command-channel/view-subscribe', (message) => {
-    // Agents know the context screen by its older name.
-    if (message.type === 'switch-view')
-      commands.switchView(message.view === 'memory' ? 'context' : message.view);
-    if (message.type === 'switch-flows-subview') commands.switchFlowsSubView(message.subView);
-    if (message.type === 'select-project') commands.selectProject(message.projectId);
+  return followCommands({
+    isCanvas: false,
+    onMessage(message) {
+      // Agents know the context screen by its older name.
+      if (message.type === 'switch-view')
+        commands.switchView(message.view === 'memory' ? 'context' : message.view);
+      if (message.type === 'switch-flows-subview') commands.switchFlowsSubView(message.subView);
+      if (message.type === 'select-project') commands.selectProject(message.projectId);
+    },
   });
 }

@@ -21,7 +21,10 @@ const VIEWS: Record<string, View> = {
     load: async () => (await import('../providers/api-providers-view.js')).ApiProvidersView,
   },
   archivedMemories: { label: 'Archived Memories' },
-  contentWriting: { label: 'Content Writing' },
+  contentWriting: {
+    label: 'Content Writing',
+    load: async () => (await import('../studio/content-writing-view.js')).ContentWritingView,
+  },
   context: {
     label: 'Context Explorer',
     load: async () => (await import('../explorer/context-explorer.js')).ContextExplorer,

@@ -75,7 +75,9 @@ test('a conversation is read turn by turn, and words are found in it', async () 
   await reader.getByText('5 / 5').waitFor();
   const current = reader.locator('mark.outline-sun');
   expect(await current.count()).toBe(1);
-  expect(await current.evaluate((mark) => mark.nextSibling?.textContent)).toBe('tide is with you until five.');
+  expect(await current.evaluate((mark) => mark.nextSibling?.textContent)).toBe(
+    'tide is with you until five.',
+  );
   await field.press('Enter');
   await reader.getByText('1 / 5').waitFor();
   await field.press('Escape');
@@ -114,6 +116,7 @@ test('an imported conversation becomes a project, which is deleted after a quest
 });
 
 test('a click on the sun opens what Lumora knows of herself', async () => {
+  await page.reload();
   await openExplorer();
   await label('source', 'Lumora').waitFor();
   const { x, y, width, height } = (await page.locator('canvas').boundingBox())!;

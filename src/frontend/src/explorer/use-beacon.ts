@@ -21,13 +21,12 @@ export function useBeacon({ record, sources, onLocated }: BeaconOptions): Beacon
     setPlace(null);
     const ray = record && locateRecord(record, sources);
     if (!ray) return;
+    onLocated(ray.source);
     const search = new AbortController();
     const mark = async () => {
       const files = await loadFiles(ray);
       const fileIndex = await matchRecordToFile(files, record, ray, search.signal);
-      if (search.signal.aborted) return;
-      onLocated(ray.source);
-      setPlace({ rayId: rayIdOf(ray), fileIndex, date: record.timestamp });
+      if (!search.signal.aborted) setPlace({ rayId: rayIdOf(ray), fileIndex, date: record.timestamp });
     };
     // The memory itself is shown in any case.
     mark().catch(() => {});

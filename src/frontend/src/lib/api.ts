@@ -1,12 +1,12 @@
-import { isRecord } from '../../../shared/records.js';
+import { isRecord, type JsonRecord, recordOf } from '../../../shared/records.js';
 
 /** A request that the server answered with a failure, told in its own words where it gave any. */
 export class ApiError extends Error {
   constructor(
     message: string,
     readonly status: number,
-    /** The message is the server's own. */
-    readonly isExplained = true,
+    /** All that the server said; `error` is missing where it did not explain itself. */
+    readonly answer: JsonRecord = { error: message },
   ) {
     super(message);
   }
@@ -44,7 +44,7 @@ export async function readRefusal(response: Response): Promise<ApiError> {
   if (response.status === 401) return new ApiError(UNKNOWN_WINDOW, 401);
   const body: unknown = await response.json().catch(() => null);
   const told = isRecord(body) && typeof body.error === 'string' ? body.error : null;
-  return new ApiError(told ?? `The request failed (${response.status})`, response.status, told !== null);
+  return new ApiError(told ?? `The request failed (${response.status})`, response.status, recordOf(body));
 }
 
 const STAYING_MS = 5000;

@@ -30,6 +30,7 @@ test.each<[Feature, isThere: boolean]>([
   ['profileScreen', hasView('contextProfile')],
   ['projectManager', hasView('projectManager')],
   ['roundtable', hasRoutes('roundtable')],
+  ['socialDrafts', hasRoutes('tweet-drafts')],
   ['templates', hasRoutes('templates')],
   ['todos', hasRoutes('todos')],
 ])('users see the controls of %s as soon as it is there, and not before', (feature, isThere) => {

@@ -19,6 +19,8 @@ const IS_BUILT = {
   profileScreen: true,
   projectManager: false,
   roundtable: true,
+  /** Keeps the web pages that are read as sources: until then the studio has them read by another route. */
+  socialDrafts: false,
   templates: false,
   todos: true,
 };

@@ -5,11 +5,41 @@ import { withPageKey } from './page-key.js';
 const FIRST_DELAY_MS = 3000;
 const LONGEST_DELAY_MS = 30_000;
 
-/** Follows one of the server's streams of commands, through which agents steer the interface, until stopped. */
-export function followCommands(
-  path: string,
-  onMessage: (message: CommandChannelMessage) => void,
-): () => void {
+const VIEW_STREAM = '/api/command-channel/view-subscribe';
+/** Whoever listens here gets the commands for the canvas, beside all that the other stream brings. */
+const CANVAS_STREAM = '/api/command-channel/subscribe';
+
+type Follower = { onMessage(message: CommandChannelMessage): void; isCanvas: boolean };
+
+const followers = new Set<Follower>();
+let current: { path: string | null; close(): void } = { path: null, close() {} };
+
+/**
+ * Receives what agents send to steer the interface, until stopped. All share one stream: browsers keep no more than six
+ * connections to a server, and each answer that a model is writing takes one.
+ */
+export function followCommands(follower: Follower): () => void {
+  followers.add(follower);
+  queueMicrotask(chooseStream);
+  return () => {
+    followers.delete(follower);
+    queueMicrotask(chooseStream);
+  };
+}
+
+function chooseStream(): void {
+  const hasCanvas = [...followers].some(({ isCanvas }) => isCanvas);
+  const path = hasCanvas ? CANVAS_STREAM : followers.size > 0 ? VIEW_STREAM : null;
+  if (path === current.path) return;
+  const { path: lastPath, close: closeLast } = current;
+  // Nothing is missed on the way to the canvas. Away from it, no command may come to where nobody carries it out.
+  const staysForNow = lastPath === VIEW_STREAM && path !== null;
+  if (!staysForNow) closeLast();
+  current = { path, close: path ? openStream(path, closeLast) : () => {} };
+}
+
+/** Opens it again whenever it breaks. Returns what ends it for good. */
+function openStream(path: string, onFirstOpen: () => void): () => void {
   let delayMs = FIRST_DELAY_MS;
   let source: EventSource;
   let retry: ReturnType<typeof setTimeout>;
@@ -18,11 +48,13 @@ export function followCommands(
     source = new EventSource(withPageKey(path));
     source.onopen = () => {
       delayMs = FIRST_DELAY_MS;
+      onFirstOpen();
     };
     source.onmessage = ({ data }) => {
       const message = parse(data);
       // Only our own server writes on this stream.
-      if (isRecord(message)) onMessage(message as CommandChannelMessage);
+      if (isRecord(message))
+        for (const { onMessage } of followers) onMessage(message as CommandChannelMessage);
     };
     source.onerror = () => {
       source.close();
@@ -35,6 +67,7 @@ export function followCommands(
   return () => {
     source.close();
     clearTimeout(retry);
+    onFirstOpen();
   };
 }
 

@@ -1,4 +1,5 @@
 import {
+  type Camera,
   DoubleSide,
   Group,
   Mesh,
@@ -22,6 +23,7 @@ type BeaconOptions = {
   markerCount: number;
   /** When the memory is from. */
   date?: string;
+  camera: Camera;
   labels: LabelLayer;
   tweens: Tweens;
 };
@@ -30,7 +32,7 @@ export type Beacon = { rayId: string; remove: () => void };
 
 /** A pulsing light on the file that a memory comes from. */
 export function createBeacon(options: BeaconOptions): Beacon {
-  const { ray, rayId, fileIndex, markerCount, date, labels, tweens } = options;
+  const { ray, rayId, fileIndex, markerCount, date, camera, labels, tweens } = options;
   const group = new Group();
   group.name = `beacon-${rayId}`;
   const count = Math.max(markerCount, 1);
@@ -45,13 +47,14 @@ export function createBeacon(options: BeaconOptions): Beacon {
   light.renderOrder = 1;
   ring.renderOrder = 1;
   group.add(ignorePointer(light), ignorePointer(ring));
-  ring.lookAt(0, 0, 0);
 
   const pulse = tweens.start({
     durationMs: 1200,
     ease: easeOutQuad,
     isLooping: true,
     onStep: (progress) => {
+      // From the edge it could not be seen.
+      ring.quaternion.copy(camera.quaternion);
       ring.scale.setScalar(1 + 0.8 * progress);
       material.opacity = 0.7 * (1 - progress);
     },

@@ -44,13 +44,13 @@ export function createExplorerScene(host: HTMLElement, options: ExplorerSceneOpt
   if (rings) solar.group.add(rings);
   scene.add(solar.group, createStarfield(), ...createLights());
 
-  let update = (_seconds: number) => {};
+  let runExplorerFrame = (_seconds: number) => {};
   let resize = (_width: number, _height: number) => {};
   const view = openSceneView(host, {
     scene,
     camera,
     renderer: { powerPreference: 'default' },
-    onFrame: (seconds) => update(seconds),
+    onFrame: (seconds) => runExplorerFrame(seconds),
     onResize: (width, height) => resize(width, height),
   });
 
@@ -67,7 +67,9 @@ export function createExplorerScene(host: HTMLElement, options: ExplorerSceneOpt
     onClick: (ray) => handleExplorerNodeClick({ type: 'ray', ...ray }),
     onChange: showBeacon,
     onRemove: (rayId) => {
-      if (beacon?.rayId === rayId) removeBeacon();
+      if (beacon?.rayId !== rayId) return;
+      removeBeacon();
+      wantedBeacon = null;
     },
   });
   const picker = createPointerPicker({
@@ -89,10 +91,10 @@ export function createExplorerScene(host: HTMLElement, options: ExplorerSceneOpt
   ];
 
   resize = labels.setSize;
-  update = (seconds) => {
+  runExplorerFrame = (seconds) => {
     tweens.step();
     pilot.update();
-    solar.group.rotation.y += SUN_TURN_RAD_PER_S * seconds;
+    if (!tweens.isStill) solar.group.rotation.y += SUN_TURN_RAD_PER_S * seconds;
     picker.update();
     labels.draw(scene, camera, listSolids());
   };
@@ -142,7 +144,7 @@ export function createExplorerScene(host: HTMLElement, options: ExplorerSceneOpt
     if (!wantedBeacon || !ray) return;
     removeBeacon();
     const markerCount = ray.markers?.mesh.count ?? 0;
-    beacon = createBeacon({ ...wantedBeacon, ray: ray.mesh, markerCount, labels, tweens });
+    beacon = createBeacon({ ...wantedBeacon, ray: ray.mesh, markerCount, camera, labels, tweens });
   }
 
   let isClosed = false;

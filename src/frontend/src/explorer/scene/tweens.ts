@@ -45,5 +45,5 @@ export function createTweens() {
     }
   }
 
-  return { start, step };
+  return { isStill, start, step };
 }

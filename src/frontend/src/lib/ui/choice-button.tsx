@@ -6,15 +6,17 @@ type ChoiceButtonProps = {
   name?: string;
   label: string;
   count?: number;
+  title?: string;
   isChosen: boolean;
   disabled?: boolean;
   onChange: () => void;
 };
 
 /** One value of a `Choice` or `MultiChoice`. */
-export function ChoiceButton({ label, count, isChosen, type, ...input }: ChoiceButtonProps) {
+export function ChoiceButton({ label, count, title, isChosen, type, ...input }: ChoiceButtonProps) {
   return (
     <label
+      title={title}
       className={classNames(
         'relative flex h-7 cursor-pointer select-none items-center gap-1.5 rounded-md border px-2.5 text-xs transition-colors',
         'has-disabled:pointer-events-none has-disabled:opacity-50 has-focus-visible:outline-2 has-focus-visible:outline-sun has-focus-visible:outline-offset-2',

@@ -6,6 +6,7 @@ export type ChoiceOption<Value extends string> = {
   label: string;
   /** How many items this would show. */
   count?: number;
+  title?: string;
 };
 
 export type ChoiceProps<Value extends string> = {

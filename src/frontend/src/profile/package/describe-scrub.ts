@@ -1,4 +1,5 @@
 import type { ScrubStatus } from '../../../../shared/profile.js';
+import { ownValue } from '../../../../shared/records.js';
 
 const REASONS: Record<string, string> = {
   no_llm_configured: 'No LLM provider configured — scrub was requested but skipped.',
@@ -24,7 +25,7 @@ export function describeScrub(status: ScrubStatus): { isChanged: boolean; text: 
     };
   }
   const failure = /^llm_error:?(.*)/s.exec(reason);
-  const text = failure ? `LLM error: ${failure[1]}` : (REASONS[reason] ?? 'No redactions applied.');
+  const text = failure ? `LLM error: ${failure[1]}` : (ownValue(REASONS, reason) ?? 'No redactions applied.');
   return { isChanged: false, text };
 }
 

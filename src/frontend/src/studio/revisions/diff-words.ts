@@ -34,33 +34,24 @@ export function diffWords(current: string, revised: string): DiffOperation[] {
 }
 
 /**
- * Finds the longest common subsequence. Of its table, which would not fit into memory for two long drafts, only two rows
- * exist at a time, and one bit stays of each cell: whether the way back leads up.
+ * The table of longest common subsequences, a row at a time, with one bit for each place in `after`: a cell is 1 more than
+ * the one above it exactly where the addition carries. That is all that the way back needs, and takes two long drafts
+ * milliseconds in place of seconds.
  */
 function compare(before: string[], after: string[]): (i: number, j: number) => boolean {
-  const numbers = new Map<string, number>();
-  const numberOf = (token: string) => {
-    const number = numbers.get(token) ?? numbers.size;
-    numbers.set(token, number);
-    return number;
-  };
-  const rows = Uint32Array.from(before, numberOf);
-  const columns = Uint32Array.from(after, numberOf);
-  const width = columns.length;
-  const bits = new Uint8Array(Math.ceil((rows.length * width) / 8));
-  let above = new Uint32Array(width + 1);
-  let row = new Uint32Array(width + 1);
-  let cell = 0;
-  for (const token of rows) {
-    for (let j = 1; j <= width; j++, cell++) {
-      const [up, left] = [above[j]!, row[j - 1]!];
-      if (up >= left) bits[cell >> 3]! |= 1 << (cell & 7);
-      row[j] = token === columns[j - 1] ? above[j - 1]! + 1 : Math.max(up, left);
-    }
-    [above, row] = [row, above];
-  }
-  return (i, j) => {
-    const cell = (i - 1) * width + j - 1;
-    return Boolean(bits[Math.floor(cell / 8)]! & (1 << (cell % 8)));
-  };
+  const places = new Map<string, bigint>();
+  after.forEach((token, index) => {
+    places.set(token, (places.get(token) ?? 0n) | (1n << BigInt(index)));
+  });
+  const all = (1n << BigInt(after.length)) - 1n;
+  // The places at which the row does not grow.
+  let level = all;
+  const growth = before.map((token) => {
+    const matches = level & (places.get(token) ?? 0n);
+    const sum = level + matches;
+    const carries = sum ^ level ^ matches;
+    level = (sum | (level - matches)) & all;
+    return carries;
+  });
+  return (i, j) => ((growth[i - 1]! >> BigInt(j)) & 1n) === 0n;
 }

@@ -27,7 +27,7 @@ test.each([
     'small blue car',
     [change('big red', 'small blue'), { type: 'unchanged', id: 'u-5', text: ' car' }],
   ],
-  ['One.', 'One. Two.', [{ type: 'unchanged', id: 'u-0', text: 'One.' }, change('', ' Two.')]],
+  ['One', 'One two', [{ type: 'unchanged', id: 'u-0', text: 'One' }, change('', ' two')]],
   ['naïve', 'naïf', [{ type: 'unchanged', id: 'u-0', text: 'naï' }, change('ve', 'f')]],
   ['café', 'cafe', [change('café', 'cafe')]],
 ])('the changes from %j to %j', (current, revised, hunks) => {
@@ -72,9 +72,37 @@ test.each([
     BASE.replace('\n\nThe second part is long.', ''),
     REVISED.replace('\n\nThe second part was long.', ''),
   ],
+  [
+    'it was applied in part, and that part was changed',
+    BASE.replace('\n\nThe end', '\n\nA new part of mine.\n\nThe end'),
+    REVISED.replace('A new part.', 'A new part of mine.'),
+  ],
+  ['another draft was written', 'Nothing of that remained, and this one says so.', REVISED],
+  ['it was applied already, and the text went on', `${REVISED} Yes.\n\nMore.`, `${REVISED} Yes.\n\nMore.`],
 ])('while a revision waits, %s', (_what, current, merged) => {
   expect(mergeRevision(BASE, current, REVISED)).toBe(merged);
 });
+
+test('every sentence typed meanwhile is there once', () => {
+  const base = Array.from(
+    { length: 12 },
+    (_, index) => `Paragraph ${index} tells of ${'abcdefghijkl'[index]}x.`,
+  );
+  for (let seed = 1; seed < 300; seed++) {
+    const [current, revised] = [[...base], [...base]];
+    const typed = [`Typed one ${seed}.`, `Typed two ${seed}.`, `Typed three ${seed}.`];
+    typed.forEach((sentence, index) => {
+      const place = (seed * (index + 3)) % current.length;
+      if ((seed + index) % 3) current[place] += ` ${sentence}`;
+      else current.splice(place, 0, sentence);
+    });
+    revised.splice(seed % 12, seed % 4, ...['Rewritten a x.', 'Something new.', 'And more.'].slice(seed % 3));
+    const merged = mergeRevision(...([base, current, revised].map((all) => all.join('\n\n')) as Texts));
+    for (const sentence of typed) expect(merged.split(sentence)).toHaveLength(2);
+  }
+});
+
+type Texts = [string, string, string];
 
 function randomText(seed: number): string {
   let state = seed;

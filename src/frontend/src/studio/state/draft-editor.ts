@@ -29,5 +29,15 @@ export function createDraftEditor() {
     shown = { draft, written: handle.read() };
   }
 
-  return { attach, toDraft, show, read: () => handle && toDraft(handle.read()), getHandle: () => handle };
+  /** Texts that only differ in their signs become the same. */
+  const rewrite = (draft: string) => handle?.rewrite(draft) ?? draft;
+
+  return {
+    attach,
+    toDraft,
+    rewrite,
+    show,
+    read: () => handle && toDraft(handle.read()),
+    getHandle: () => handle,
+  };
 }

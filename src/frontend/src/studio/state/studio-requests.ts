@@ -2,29 +2,37 @@ import { ApiError, getJson } from '../../lib/api.js';
 
 export const PIECES = '/api/content/pieces';
 
-/** Browsers send no more than this after a window has closed. */
+/** Of what is saved while the window closes, browsers send only about this much. */
 const LONGEST_LAST_BODY = 60_000;
 
 type StudioRequest = {
-  /** Names the step in failures that the server does not explain, as in "Refine failed (HTTP 500)". */
-  step: string;
+  /** Said where the server does not explain itself, as in "Refine failed (HTTP 500)". */
+  failure: string;
   method?: 'GET' | 'POST' | 'PATCH' | 'DELETE';
+  /** Files go as a form. */
   body?: unknown;
 };
 
-export async function askStudio<T>(path: string, { step, method = 'POST', body }: StudioRequest): Promise<T> {
-  const text = method === 'GET' ? undefined : JSON.stringify(body ?? {});
+export async function askStudio<T>(
+  path: string,
+  { failure, method = 'POST', body }: StudioRequest,
+): Promise<T> {
   try {
-    return await getJson<T>(path, {
-      method,
-      headers: { 'Content-Type': 'application/json' },
-      body: text,
-      keepalive: text !== undefined && new TextEncoder().encode(text).length < LONGEST_LAST_BODY,
-    });
+    return await getJson<T>(path, { method, ...(method !== 'GET' && makeBody(method, body)) });
   } catch (error) {
-    if (error instanceof ApiError && !error.isExplained) {
-      throw new Error(`${step} failed (HTTP ${error.status})`, { cause: error });
+    if (error instanceof ApiError && !error.answer.error) {
+      throw new Error(`${failure} (HTTP ${error.status})`, { cause: error });
     }
     throw error;
   }
+}
+
+function makeBody(method: string, body: unknown): RequestInit {
+  if (body instanceof FormData) return { body };
+  const text = JSON.stringify(body ?? {});
+  return {
+    headers: { 'Content-Type': 'application/json' },
+    body: text,
+    keepalive: method === 'PATCH' && new TextEncoder().encode(text).length < LONGEST_LAST_BODY,
+  };
 }

@@ -8,6 +8,7 @@ import { beforePageEnds } from '../../lib/last-work.js';
 import { showToast } from '../../lib/toast.js';
 import { reloadAnswers } from '../../lib/use-answer.js';
 import { createDraftEditor } from './draft-editor.js';
+import { withDraftTitle } from './draft-title.js';
 import { type EditableFields, findChanges, mergeAnswer } from './piece-changes.js';
 import { createSaveQueue } from './save-queue.js';
 import { askStudio, PIECES } from './studio-requests.js';
@@ -82,6 +83,18 @@ export function createStudio() {
     saveTimer = setTimeout(savePiece, PAUSE_MS);
   }
 
+  /** Writes the title into the heading of the draft, and saves both. */
+  async function syncTitleToDraft(): Promise<void> {
+    const piece = readPiece();
+    if (!piece) return;
+    const draft = withDraftTitle(piece.draft, piece.title);
+    if (draft !== piece.draft) {
+      editor.show(draft);
+      state.setState({ piece: { ...piece, draft } });
+    }
+    await savePiece();
+  }
+
   /**
    * Saves the open piece as it is now, with these changes; a new `draft` also replaces the text in the editor. Saves reach
    * the server in the order of the calls. Null when it failed, which the screen then says.
@@ -109,7 +122,7 @@ export function createStudio() {
           ...(!replacement && { draftBase: server.draftBase }),
         };
         const { piece } = await askStudio<PieceAnswer>(`${PIECES}/${sent.id}`, {
-          step: 'Save',
+          failure: 'Save failed',
           method: 'PATCH',
           body,
         });
@@ -148,6 +161,9 @@ export function createStudio() {
     state.setState({ piece: mergeAnswer(answer, piece, since) });
   }
 
+  /** The text that the editor's text grew from. */
+  const readStoredDraft = () => stored?.draft ?? null;
+
   /** Shows a draft that the server has already. */
   function showStoredDraft({ id, draft }: WritingPiece): void {
     const { piece } = state.getState();
@@ -164,7 +180,7 @@ export function createStudio() {
    */
   async function runStep(
     step: string,
-    work: (piece: WritingPiece) => Promise<WritingPiece | null | undefined>,
+    work: (piece: WritingPiece) => Promise<WritingPiece | null>,
     { failure, rewrites = false }: { failure: string; rewrites?: boolean },
   ): Promise<boolean> {
     const piece = readPiece();
@@ -193,7 +209,9 @@ export function createStudio() {
       return;
     }
     const body: PieceChanges = { addSources: [source] };
-    await queue.run(() => askStudio(`${PIECES}/${pieceId}`, { step: 'Save', method: 'PATCH', body }));
+    await queue.run(() =>
+      askStudio(`${PIECES}/${pieceId}`, { failure: 'Save failed', method: 'PATCH', body }),
+    );
     void reloadPieceList();
   }
 
@@ -203,7 +221,10 @@ export function createStudio() {
     state.setState({ openingId: id, error: null });
     const isWanted = () => state.getState().openingId === id;
     try {
-      const { piece } = await askStudio<PieceAnswer>(`${PIECES}/${id}`, { step: 'Load', method: 'GET' });
+      const { piece } = await askStudio<PieceAnswer>(`${PIECES}/${id}`, {
+        failure: 'Load failed',
+        method: 'GET',
+      });
       if (isWanted()) await showPiece(piece, isWanted);
     } catch (error) {
       if (isWanted()) state.setState({ error: errorMessage(error) || 'Failed to load piece' });
@@ -242,7 +263,7 @@ export function createStudio() {
     state.setState({ isCreating: true, error: null });
     try {
       const body = { writingType, title: '' };
-      const { piece } = await askStudio<PieceAnswer>(PIECES, { step: 'Create', body });
+      const { piece } = await askStudio<PieceAnswer>(PIECES, { failure: 'Create failed', body });
       await showPiece(piece);
       await reloadPieceList();
     } catch (error) {
@@ -254,7 +275,7 @@ export function createStudio() {
 
   /** Rejects with what went wrong. */
   async function deletePiece(id: string): Promise<void> {
-    await queue.run(() => askStudio(`${PIECES}/${id}`, { step: 'Delete', method: 'DELETE' }));
+    await queue.run(() => askStudio(`${PIECES}/${id}`, { failure: 'Delete failed', method: 'DELETE' }));
     forgetUnsavedDraft(id);
     if (state.getState().piece?.id === id) {
       stored = null;
@@ -306,8 +327,10 @@ export function createStudio() {
     readPiece,
     editPiece,
     savePiece,
+    syncTitleToDraft,
     saveAll,
     takeAnswer,
+    readStoredDraft,
     showStoredDraft,
     runStep,
     addSource,

@@ -1,5 +1,5 @@
 import type { Editor } from '@tiptap/core';
-import { DOMParser as DocumentParser, type Node } from '@tiptap/pm/model';
+import { DOMParser as DocumentParser, type Node, type Schema } from '@tiptap/pm/model';
 import { EditorState, TextSelection } from '@tiptap/pm/state';
 import { markdownToHtml } from '../../markdown/markdown-to-html.js';
 import { writeMarkdown } from './markdown-writer.js';
@@ -19,6 +19,19 @@ export function readContent(editor: Editor, format: RichTextFormat): string {
  * before. The cursor stays at its place in what both texts share.
  */
 export function replaceContent(editor: Editor, text: string, format: RichTextFormat): void {
+  const { state, view } = editor;
+  const doc = parseContent(state.schema, text, format);
+  const cursor = TextSelection.near(doc.resolve(followCursor(state.selection.head, state.doc, doc)));
+  view.updateState(EditorState.create({ doc, selection: cursor, plugins: state.plugins }));
+  // Lets the editor's parts see the new state.
+  view.dispatch(view.state.tr.setMeta('preventUpdate', true).setMeta('addToHistory', false));
+}
+
+export function rewriteMarkdown(editor: Editor, text: string): string {
+  return writeMarkdown(parseContent(editor.schema, text, 'markdown'));
+}
+
+function parseContent(schema: Schema, text: string, format: RichTextFormat): Node {
   // Some pages are stored as Markdown, by imports and by the assistant.
   const html = format === 'html' && HTML.test(text) ? text : markdownToHtml(text);
   const { body } = new DOMParser().parseFromString(html, 'text/html');
@@ -29,12 +42,7 @@ export function replaceContent(editor: Editor, text: string, format: RichTextFor
     const isFirst = !block.previousElementSibling && !block.previousSibling?.textContent?.trim();
     if (isFirst) block.before(document.createElement('p'));
   }
-  const { state, view } = editor;
-  const doc = DocumentParser.fromSchema(state.schema).parse(body);
-  const cursor = TextSelection.near(doc.resolve(followCursor(state.selection.head, state.doc, doc)));
-  view.updateState(EditorState.create({ doc, selection: cursor, plugins: state.plugins }));
-  // Lets the editor's parts see the new state.
-  view.dispatch(view.state.tr.setMeta('preventUpdate', true).setMeta('addToHistory', false));
+  return DocumentParser.fromSchema(schema).parse(body);
 }
 
 function followCursor(cursor: number, before: Node, after: Node): number {

@@ -19,6 +19,8 @@ export type RichTextHandle = {
   read: () => string;
   /** Shows what somebody else has made of the text. Unreported changes are reported first. */
   replace: (text: string) => void;
+  /** A Markdown text in the signs in which the editor would write it, to be compared with its own. */
+  rewrite: (markdown: string) => string;
   insertImage: (address: string) => void;
   focus: () => void;
   editor: Editor;

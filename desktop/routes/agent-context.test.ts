@@ -1,0 +1,148 @@
+import { join } from 'node:path';
+import { Client } from '@modelcontextprotocol/sdk/client/index.js';
+import { StdioClientTransport } from '@modelcontextprotocol/sdk/client/stdio.js';
+import { afterAll, expect, test } from 'vitest';
+import { MemoryManager } from '../../src/backend/common/memory-manager.js';
+import type { Keystone } from '../../src/shared/keystones.js';
+import { startTestServer } from '../server/test-server.js';
+import { updateIndex } from '../utils/keystones/keystone-index.js';
+import { createProfileRegistry } from '../utils/profiles/profile-registry.js';
+import { expandQuery } from '../utils/relevant-context/query-variants.js';
+
+const api = await startTestServer();
+const { get, post } = api;
+const usersDir = join(api.host.dataRoot, 'users');
+const memory = new MemoryManager({
+  baseMemoryPath: join(usersDir, 'tester', 'memories'),
+  skipMigrations: true,
+});
+
+test('a new user has an empty brief', async () => {
+  const { brief, meta, sections } = (await get('/session-brief?scope=compact')).body;
+  expect(brief).toBe('# Session Brief\n');
+  expect(meta).toMatchObject({ dataSources: [], tokenEstimate: 4 });
+  expect(sections).toBeUndefined();
+});
+
+test('an agent learns of the project in its folder, and nothing private', async () => {
+  createProfileRegistry({ profilesRoot: usersDir }).create({ id: 'claude', name: 'Claude' });
+  await post('/partnerships', { action: 'add', partnership: { human: 'tester', agent: 'claude' } });
+  const keystone = (content: string, category: string, more: Partial<Keystone> = {}) => ({
+    id: content,
+    content,
+    category,
+    ...more,
+  });
+  await updateIndex(join(usersDir, 'tester', 'memories'), (index) => {
+    index.approved = [
+      keystone('Lives in\n# Oslo', 'identity'),
+      keystone('Has an illness', 'identity', { sensitivity: 'high' }),
+      keystone('Lived in Rome', 'identity', { status: 'superseded' }),
+      keystone('Likes short names', 'preference'),
+      keystone('Never deploy Kafka on Fridays', 'rule'),
+      keystone('Old rule', 'rule', { stale_after: '2025-01-01' }),
+      keystone('Tide tables are in metres', 'preference'),
+    ];
+    index.pending = [keystone('Owes money', 'identity')];
+  });
+  await updateIndex(join(usersDir, 'claude', 'memories'), (index) => {
+    index.approved = [keystone('Asks before it deletes', 'rule')];
+  });
+  await post('/projects/create', { projectName: 'Tide tables' });
+  await post('/projects/create', { projectName: 'Newest' });
+  for (const text of ['We compute the Tide Tables by hand', 'My doctor has called']) {
+    await memory.addMemory({ type: 'chat', content: text });
+  }
+  await post('/collaboration-profile/update', {
+    fields: { workingStyle: { autonomyLevel: 'high' }, interactionPatterns: { totalSessions: 3 } },
+  });
+  await post('/collaboration-profile/observe', { observation: 'Reads diffs first' });
+
+  const { brief, meta } = (await get('/session-brief?projectId=/home/ann/code/tide-tables')).body;
+  expect(brief.replace(/Last activity: .*/, 'Last activity: today')).toBe(`# Session Brief
+
+## Identity
+- Lives in # Oslo
+- 4 total keystones active
+
+## Partnership
+3 sessions together. autonomy: high.
+
+## Relationship Context
+- Reads diffs first
+
+## Partner Observations (from claude)
+- Asks before it deletes
+
+## Active Project
+**Tide tables**: Project: Tide tables
+Last activity: today
+
+## Recent Context
+- We compute the Tide Tables by hand
+
+## Known Gotchas
+- [preference] Tide tables are in metres
+- [rule] Never deploy Kafka on Fridays
+- [preference] Likes short names
+
+## Pending Items
+- Awaiting the user's review: 1 *(keystones)*
+`);
+  expect(meta.dataSources).toEqual([
+    'keystones',
+    'partner-keystones',
+    'project',
+    'memory-search',
+    'collaboration-profile',
+  ]);
+  const { sections } = (await get('/session-brief?scope=full')).body;
+  expect(sections.activeProject.name).toBe('Newest');
+  expect((await get('/session-brief?projectId=unknown')).body.brief).not.toContain('## Active Project');
+});
+
+test('an agent asks in plain words why something is as it is', async () => {
+  const bridge = new Client({ name: 'assistant', version: '1.0.0' });
+  await bridge.connect(
+    new StdioClientTransport({
+      command: process.execPath,
+      args: [join(import.meta.dirname, '..', 'mcp-bridge', 'index.js')],
+      env: { KESTRELBAY_DATA_ROOT: api.host.dataRoot },
+    }),
+  );
+  afterAll(() => bridge.close());
+  const call = async (name: string, args: Record<string, unknown>) => {
+    const { content } = await bridge.callTool({ name: `kestrelbay_${name}`, arguments: args });
+    return JSON.parse((content as [{ text: string }])[0].text);
+  };
+
+  const decision = { topic: 'Broker', choice: 'Kafka', rationale: 'We can replay events' };
+  const { pageId } = await call('log_decision', decision);
+  await post('/decisions/log', { ...decision, choice: 'Kafka 4', profileId: 'claude' });
+  const page = { profileId: 'tester', domain: 'Knowledge Base', title: 'Kafka', content: '<p>A log</p>' };
+  await post('/notebook/pages', page);
+  await post('/notebook/pages', { ...page, domain: 'Boats', title: 'Canoe' });
+
+  const found = await call('relevant_context', { query: 'why did we choose Kafka' });
+  expect(found.decisions).toMatchObject([
+    { ...decision, pageId, source: 'mcp-agent', authoredBy: 'tester' },
+    { choice: 'Kafka 4', source: 'user', authoredBy: 'claude' },
+  ]);
+  expect(found.gotchas).toEqual([{ content: 'Never deploy Kafka on Fridays', category: 'rule' }]);
+  expect(found.relatedPages).toMatchObject([{ title: 'Kafka', domain: 'Knowledge Base', preview: 'A log' }]);
+  expect(found.distilledTopics).toMatchObject([{ title: 'Kafka' }]);
+  expect(found.meta.resultCount).toBe(found.memories.length + 5);
+
+  // Its copy among the memories is as private as the keystone itself.
+  await memory.addMemory({ type: 'keystone', content: 'Has an illness', tags: ['category:identity'] });
+  expect((await get('/context-relevant?query=illness')).body).toMatchObject({ memories: [], gotchas: [] });
+  expect((await get('/context-relevant?query=%20')).body).toEqual({ error: 'Missing query parameter' });
+});
+
+test.each([
+  ['a b tide', ['a b tide']],
+  ['the tide tables', ['the tide tables']],
+  ['why, did the tide turn?', ['why, did the tide turn?', 'why did the', 'the tide turn']],
+])('%s is searched as %j', (query, variants) => {
+  expect(expandQuery(query)).toEqual(variants);
+});

@@ -1,0 +1,187 @@
+import { mkdir, utimes, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { marked } from 'marked';
+import { expect, test } from 'vitest';
+import { startTestServer } from '../server/test-server.js';
+import { createProfileRegistry } from '../utils/profiles/profile-registry.js';
+
+const api = await startTestServer();
+const { get, post, profileDir } = api;
+createProfileRegistry({ profilesRoot: join(api.host.dataRoot, 'users') }).create({ id: 'ben', name: 'Ben' });
+
+async function postAsAgent(path: string, content: object) {
+  const headers = { 'content-type': 'application/json', 'x-kestrelbay-actor': 'llm-agent' };
+  const response = await api.request(path, { method: 'POST', headers, body: JSON.stringify(content) });
+  return { status: response.status, body: await response.json() };
+}
+
+async function findPages(domain: string, profileId = 'tester') {
+  return (await get(`/notebook/pages?profileId=${profileId}&domain=${domain}`)).body;
+}
+
+async function readPage(id: string): Promise<string> {
+  return (await get(`/notebook/pages/${id}?profileId=tester`)).body.content;
+}
+
+const writePage = (id: string, content: string) =>
+  api.put(`/notebook/pages/${id}`, { profileId: 'tester', content });
+
+test.each([
+  ['/decisions/log', {}, 400, 'Missing topic'],
+  ['/decisions/log', { topic: 'a', rationale: 'b' }, 400, 'Missing choice'],
+  ['/journal/append', { title: ' ' }, 400, 'title is required'],
+  ['/collaboration-profile/update', { fields: 'all' }, 400, 'Missing fields object'],
+  ['/collaboration-profile/observe', {}, 400, 'Missing observation'],
+  ['/scratchpad/write', { key: 'a.b', content: '' }, 400, expect.stringMatching(/^Invalid key/)],
+  ['/scratchpad/write', { key: 'a', content: null }, 400, 'Missing content'],
+  ['/scratchpad/write', { key: 'con', content: '' }, 400, expect.stringContaining('Windows')],
+  ['/scratchpad/write', { key: 'a', content: '', projectId: '../b' }, 500, expect.stringContaining('safe')],
+  ['/scratchpad/promote', { key: 'a', profileId: 'ben' }, 400, 'Missing domain'],
+  ['/decisions/log', { topic: 'a', choice: 'b', rationale: 'c', profileId: 'gone' }, 500, expect.any(String)],
+])('%s refuses %j', async (path, body, status, error) => {
+  expect(await post(path, body)).toEqual({ status, body: { error } });
+});
+
+test('a decision is found by the words of a question, also after an editor has saved its page', async () => {
+  const kafka = {
+    topic: 'Message broker',
+    choice: 'Kafka',
+    rationale: 'Replays',
+    source: 'user\nsource: me',
+  };
+  const first = (await post('/decisions/log', kafka)).body;
+  const log = (choice: string) => postAsAgent('/decisions/log', { ...kafka, choice, source: 'user' });
+  const second = (await log('NATS')).body;
+  expect((await log('NATS')).body).toEqual(second);
+  expect(await readPage(second.pageId)).toContain('source: mcp-agent\n---\n');
+  expect(await readPage(second.pageId)).toContain('by an AI agent (logged via MCP bridge). The choice');
+  expect((await readPage(first.pageId)).match(/^source: .*$/gm)).toEqual(['source: user source: me']);
+  await post('/decisions/log', { topic: 'Tests', choice: 'Vitest', rationale: 'Fast' });
+
+  const expected = [
+    { ...second, success: undefined, choice: 'NATS', rationale: 'Replays' },
+    { ...first, success: undefined, choice: 'Kafka', rationale: 'Replays' },
+  ];
+  const search = async () =>
+    (await get('/decisions/search?q=why did we choose that message broker')).body.decisions;
+  expect(await search()).toEqual(expected);
+  for (const { pageId } of expected) {
+    const html = await marked.parse(await readPage(pageId));
+    await writePage(pageId, pageId === first.pageId ? html : `<p>${await readPage(pageId)}</p>`);
+  }
+  expect(await search()).toEqual(expected);
+  expect((await get('/decisions/list?limit=1')).body).toMatchObject({
+    count: 1,
+    decisions: [{ topic: 'Tests' }],
+  });
+});
+
+test('the journal names who wrote an entry', async () => {
+  const { body } = await post('/journal/append', {
+    title: ' Calm ',
+    body: ' Boats ',
+    content: 'x',
+    model: 'm',
+  });
+  expect(body).toMatchObject({ success: true, profileId: 'tester', title: 'Calm' });
+  const old = { profileId: 'tester', domain: 'Journal', title: 'Old', content: 'Hi\n*Author model: elder*' };
+  const { id } = (await post('/notebook/pages', old)).body;
+  const { entries } = (await get('/journal/list')).body;
+  expect(entries).toMatchObject([
+    { id, model: null },
+    { id: body.id, modelDisplayName: 'm', source: 'journal-skill' },
+  ]);
+  const read = async (id: string) => (await get(`/journal/entry/${id}`)).body.entry;
+  expect(await read(body.id)).toMatchObject({ content: ' Boats ', model: 'm' });
+  const author = { model: 'elder', modelDisplayName: 'elder', source: 'external-ai-journal' };
+  expect(await read(id)).toMatchObject(author);
+  await writePage(id, '<p>Hi <em>Author model: elder</em></p>');
+  expect(await read(id)).toMatchObject(author);
+  expect((await get('/journal/entry/gone')).status).toBe(404);
+});
+
+test('nothing that agents and the user write into the working profile is lost', async () => {
+  const read = async (profileId = 'tester') =>
+    (await get(`/collaboration-profile?profileId=${profileId}`)).body.profile;
+  const notes = Array.from({ length: 30 }, (_, number) => `Note ${number} with \`\`\`js`);
+  await Promise.all([
+    read(),
+    ...notes.map((observation) => postAsAgent('/collaboration-profile/observe', { observation })),
+  ]);
+  const [page, ...others] = await findPages('Collaboration');
+  expect(others).toEqual([]);
+  const { observations } = await read();
+  expect(observations.map(({ note }: { note: string }) => note).sort()).toEqual(notes.sort());
+  expect(observations[0]).toMatchObject({ category: 'general', source: 'mcp-agent' });
+  expect((await read('ben')).observations).toEqual([]);
+
+  const update = async (fields: string, more = '') => {
+    const headers = { 'content-type': 'application/json' };
+    const body = `{"fields": ${fields}${more}}`;
+    return (await api.request('/collaboration-profile/update', { method: 'POST', headers, body })).json();
+  };
+  await update('{"workingStyle": {"pace": "slow"}, "sharedVocabulary": ["raft"]}');
+  await writePage(page.id, await marked.parse(await readPage(page.id)));
+  const updated = await update(
+    '{"workingStyle": {"tone": "dry"}, "sharedVocabulary": ["keel"], "__proto__": {"x": 1}, "observations": [1]}',
+  );
+  expect(updated.updatedFields).toEqual(['workingStyle', 'sharedVocabulary', 'observations']);
+  expect(updated.profile).toMatchObject({
+    workingStyle: { pace: 'slow', tone: 'dry' },
+    sharedVocabulary: ['raft', 'keel'],
+  });
+  expect(updated.profile.observations).toHaveLength(30);
+  const full = JSON.stringify({ observations: Array(180).fill('older') });
+  await update(full, ', "_replaceObservations": true');
+  expect((await post('/collaboration-profile/observe', { observation: 'last' })).body.observationCount).toBe(
+    200,
+  );
+
+  await writePage(page.id, '```json\n{"workingStyle": {"pace": "slow",}\n```');
+  expect(await read()).toMatchObject({ workingStyle: {}, observations: [] });
+  expect((await post('/collaboration-profile/observe', { observation: 'new' })).body.observationCount).toBe(
+    1,
+  );
+  expect(await readPage(page.id)).toContain('"slow",}');
+  expect((await findPages('Collaboration')).map(({ title }: { title: string }) => title).sort()).toEqual([
+    'Working Profile',
+    expect.stringMatching(/^Working Profile \(unreadable, /),
+  ]);
+});
+
+test('agents share a scratchpad without undoing each other', async () => {
+  expect((await get('/scratchpad/list')).body).toEqual({ entries: [], count: 0 });
+  expect((await api.delete('/scratchpad/clear')).body).toEqual({ success: true, cleared: 0 });
+
+  const write = (content: unknown, more = {}) => post('/scratchpad/write', { key: 'list', content, ...more });
+  const { updatedAt } = (await write('', { ifUpdatedAt: null })).body;
+  expect((await write('two', { ifUpdatedAt: null })).status).toBe(409);
+  const file = join(profileDir, 'memories', '.scratchpad', 'list.md');
+  const weekAgo = new Date(Date.now() - 7 * 24 * 60 * 60 * 1000 - 1000);
+  await utimes(file, weekAgo, weekAgo);
+  expect((await write('two', { ifUpdatedAt: updatedAt })).status).toBe(409);
+  expect((await get('/scratchpad/read?key=list')).body).toMatchObject({
+    content: '',
+    size: 0,
+    expired: true,
+  });
+  await write({ a: 1 }, { ifUpdatedAt: weekAgo.toISOString() });
+  await writeFile(join(file, '..', 'own.txt'), 'kept');
+  expect((await get('/scratchpad/list')).body).toMatchObject({
+    entries: [{ key: 'list', expired: false }],
+    count: 1,
+  });
+
+  const project = (await post('/projects/create', { projectName: 'Tides' })).body;
+  await mkdir(join(profileDir, 'projects', 'tides'), { recursive: true });
+  const readOther = () => get(`/scratchpad/read?key=list&projectId=${project.id}`);
+  expect((await readOther()).status).toBe(400);
+  expect((await write('other', { projectId: project.id })).status).toBe(200);
+  const target = { key: 'list', profileId: 'tester', domain: 'Kept', title: 'List' };
+  const { notebookPageId } = (await post('/scratchpad/promote', target)).body;
+  expect(JSON.parse(await readPage(notebookPageId))).toEqual({ a: 1 });
+  expect((await api.delete('/scratchpad/clear')).body.cleared).toBe(1);
+  expect((await get('/scratchpad/read?key=list')).status).toBe(404);
+  expect((await readOther()).body.content).toBe('other');
+  expect((await get('/changes/summary')).body.categories.scratchpad.lastDetail).toBe('Cleared 1 entries');
+});

@@ -1,0 +1,59 @@
+import { Router } from 'express';
+import { systemClock } from '../../src/backend/base/clock/clock.js';
+import type { Observation, WorkingProfile } from '../../src/shared/agent-records.js';
+import { listOf, recordOf, textOf } from '../../src/shared/records.js';
+import type { RouteContext } from '../server/route-context.js';
+import { createCollaboration } from '../utils/collaboration/collaboration.js';
+import { mergeFields, ownFields } from '../utils/collaboration/merge-fields.js';
+import { Refusal } from '../utils/http/refusal.js';
+import { resolveActiveProfileId } from '../utils/profiles/partnerships.js';
+
+type CollaborationContext = Pick<
+  RouteContext,
+  'settingsManager' | 'activeProfileId' | 'notebookManager' | 'recordChange' | 'clock'
+>;
+
+const MAX_OBSERVATIONS = 200;
+
+export function createCollaborationRoutes(context: CollaborationContext) {
+  const { recordChange, clock = systemClock } = context;
+  const collaboration = createCollaboration(context);
+  const router = Router();
+
+  router.get('/collaboration-profile', async (req, res) => {
+    const profile: WorkingProfile = await collaboration.read(resolveActiveProfileId(req, context));
+    res.json({ profile });
+  });
+
+  router.post('/collaboration-profile/update', async (req, res) => {
+    const { fields, _replaceObservations: addsObservations } = recordOf(req.body);
+    if (typeof fields !== 'object' || !fields) throw new Refusal(400, 'Missing fields object');
+    const given = ownFields(fields);
+    const merged = given.filter(([name]) => name !== 'observations' || addsObservations === true);
+    const profile = await collaboration.update(resolveActiveProfileId(req, context), (stored) =>
+      mergeFields(stored, merged),
+    );
+    const updatedFields = given.map(([name]) => name);
+    recordChange?.('collaboration', `Updated: ${updatedFields.join(', ')}`);
+    res.json({ success: true, updatedFields, profile });
+  });
+
+  router.post('/collaboration-profile/observe', async (req, res) => {
+    const body = recordOf(req.body);
+    if (!body.observation) throw new Refusal(400, 'Missing observation');
+    const observation: Observation = {
+      timestamp: new Date(clock.now()).toISOString(),
+      category: textOf(body.category) || 'general',
+      note: typeof body.observation === 'string' ? body.observation : JSON.stringify(body.observation),
+      source: req.kestrelbayActor ? 'mcp-agent' : textOf(body.source) || 'user',
+    };
+    const { observations } = await collaboration.update(resolveActiveProfileId(req, context), (stored) => ({
+      ...stored,
+      observations: [...listOf(stored.observations), observation].slice(-MAX_OBSERVATIONS),
+    }));
+    recordChange?.('collaboration', `Observation: ${observation.category}`);
+    res.json({ success: true, observationCount: observations?.length });
+  });
+
+  return router;
+}

@@ -1,0 +1,71 @@
+import { type Request, Router } from 'express';
+import type { DecisionSummary } from '../../src/shared/agent-records.js';
+import { recordOf, textOf } from '../../src/shared/records.js';
+import { toLine } from '../../src/shared/to-line.js';
+import type { RouteContext } from '../server/route-context.js';
+import { createDecisionLog } from '../utils/decisions/decision-log.js';
+import { Refusal } from '../utils/http/refusal.js';
+import { resolveActiveProfileId } from '../utils/profiles/partnerships.js';
+
+type DecisionContext = Pick<
+  RouteContext,
+  'settingsManager' | 'activeProfileId' | 'notebookManager' | 'recordChange' | 'clock'
+>;
+
+const DEFAULT_LISTED = 20;
+const MAX_LISTED = 50;
+
+export function createDecisionRoutes(context: DecisionContext) {
+  const decisionLog = createDecisionLog(context);
+  const router = Router();
+
+  router.post('/decisions/log', async (req, res) => {
+    const body = recordOf(req.body);
+    const [topic, choice, rationale] = ['topic', 'choice', 'rationale'].map((name) => {
+      const text = textOf(body[name]);
+      if (!text.trim()) throw new Refusal(400, `Missing ${name}`);
+      return text;
+    }) as [string, string, string];
+    const source = req.kestrelbayActor ? 'mcp-agent' : toLine(textOf(body.source)) || 'user';
+    const logged = await decisionLog.log(resolveActiveProfileId(req, context), {
+      topic,
+      choice,
+      rationale,
+      alternatives: textOf(body.alternatives),
+      context: textOf(body.context),
+      projectId: textOf(body.projectId),
+      source,
+      recordedBy: describeRecorder(source),
+    });
+    res.json({ success: true, ...logged });
+  });
+
+  router.get('/decisions/search', async (req, res) => {
+    const question = textOf(req.query.q);
+    if (!question) throw new Refusal(400, 'Missing q parameter');
+    const decisions = await decisionLog.search(resolveActiveProfileId(req, context), question);
+    res.json({ decisions, count: decisions.length } satisfies DecisionAnswer);
+  });
+
+  router.get('/decisions/list', async (req, res) => {
+    const decisions = await decisionLog.list(resolveActiveProfileId(req, context), readLimit(req));
+    res.json({ decisions, count: decisions.length } satisfies DecisionAnswer);
+  });
+
+  return router;
+}
+
+type DecisionAnswer = { decisions: DecisionSummary[]; count: number };
+
+function readLimit({ query }: Request): number {
+  const limit = Number.parseInt(textOf(query.limit), 10);
+  return limit > 0 ? Math.min(limit, MAX_LISTED) : DEFAULT_LISTED;
+}
+
+/** For the note that an AI wrote the page; none where the user did. */
+function describeRecorder(source: string): string | undefined {
+  if (source === 'user') return undefined;
+  if (source === 'mcp-agent') return 'AI agent (logged via MCP bridge)';
+  if (source === 'auto-extracted') return 'AI agent (auto-extracted from a transcript)';
+  return `AI agent (source: ${source})`;
+}

@@ -1,0 +1,99 @@
+import { Router } from 'express';
+import { type PathResult, resolveWithinRoot } from '../../src/backend/base/paths/path-policy.js';
+import type { ScratchEntry } from '../../src/shared/agent-records.js';
+import { type JsonRecord, recordOf, textOf } from '../../src/shared/records.js';
+import type { RouteContext } from '../server/route-context.js';
+import { Refusal } from '../utils/http/refusal.js';
+import { openScratchpad } from '../utils/scratchpad/scratchpad.js';
+
+type ScratchpadContext = Pick<
+  RouteContext,
+  'resolvedPaths' | 'projectIndexUtils' | 'notebookManager' | 'recordChange' | 'clock'
+>;
+
+const SCRATCHPAD_DIR = '.scratchpad';
+const KEY_RE = /^[A-Za-z0-9_-]{1,100}$/;
+
+/** Notes that agents keep for themselves while they work: one scratchpad for all, and one for each project. */
+export function createScratchpadRoutes(context: ScratchpadContext) {
+  const { notebookManager, recordChange, clock } = context;
+  const router = Router();
+
+  router.post('/scratchpad/write', async (req, res) => {
+    const body = recordOf(req.body);
+    const key = requireKey(body.key);
+    const { content, ifUpdatedAt } = body;
+    if (content === undefined || content === null) throw new Refusal(400, 'Missing content');
+    const scratchpad = await open(body.projectId);
+    // Whoever adds to a note tells which state they have read (null: none), or would drop what others added meanwhile.
+    const isExpected = (stored: ScratchEntry | null) =>
+      ifUpdatedAt === undefined || ifUpdatedAt === (stored?.updatedAt ?? null);
+    const entry = await scratchpad.write(key, toText(content), isExpected);
+    if (!entry) throw new Refusal(409, `Scratch entry "${key}" has changed. Read it again before you write.`);
+    recordChange?.('scratchpad', `Wrote: ${key}`);
+    const { size, createdAt, updatedAt } = entry;
+    res.json({ success: true, key, size, createdAt, updatedAt });
+  });
+
+  router.get('/scratchpad/read', async ({ query }, res) => {
+    res.json(await readNote(query));
+  });
+
+  router.get('/scratchpad/list', async ({ query }, res) => {
+    const entries = await (await open(query.projectId)).list();
+    res.json({ entries, count: entries.length });
+  });
+
+  router.delete('/scratchpad/clear', async ({ query }, res) => {
+    const cleared = await (await open(query.projectId)).clear();
+    if (cleared !== null) recordChange?.('scratchpad', `Cleared ${cleared} entries`);
+    res.json({ success: true, cleared: cleared ?? 0 });
+  });
+
+  router.post('/scratchpad/promote', async (req, res) => {
+    const body = recordOf(req.body);
+    requireKey(body.key);
+    const [profileId, domain, title] = ['profileId', 'domain', 'title'].map((name) => {
+      const text = textOf(body[name]);
+      if (!text) throw new Refusal(400, `Missing ${name}`);
+      return text;
+    }) as [string, string, string];
+    const { key, content } = await readNote(body);
+    const page = await notebookManager.createPage(profileId, domain, null, title, content);
+    recordChange?.('scratchpad', `Promoted: ${key}`);
+    recordChange?.('notebook', `Promoted from scratchpad: ${key}`);
+    res.json({ success: true, notebookPageId: page.id, domain, title });
+  });
+
+  async function readNote({ key: given, projectId }: JsonRecord) {
+    const key = requireKey(given);
+    const note = await (await open(projectId)).read(key);
+    if (!note) throw new Refusal(404, `Scratch entry "${key}" not found`);
+    return note;
+  }
+
+  async function open(projectId: unknown) {
+    const folder = await findFolder(projectId);
+    if (!folder.ok) throw new Error(folder.error.message);
+    return openScratchpad(folder, clock);
+  }
+
+  async function findFolder(projectId: unknown): Promise<PathResult> {
+    const { memoryPath, projectsPath } = context.resolvedPaths;
+    if (!projectId) return resolveWithinRoot(memoryPath, SCRATCHPAD_DIR);
+    const { getProjectWorkspaceResolution } = context.projectIndexUtils;
+    const workspace = await getProjectWorkspaceResolution(String(projectId), projectsPath);
+    return workspace.ok ? resolveWithinRoot(workspace.path, SCRATCHPAD_DIR) : workspace;
+  }
+
+  return router;
+}
+
+function requireKey(key: unknown): string {
+  if (typeof key === 'string' && KEY_RE.test(key)) return key;
+  throw new Refusal(400, 'Invalid key. Use 1-100 alphanumeric characters, hyphens, or underscores.');
+}
+
+function toText(content: unknown): string {
+  return typeof content === 'object' ? JSON.stringify(content, null, 2) : String(content);
+}

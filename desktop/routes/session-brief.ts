@@ -1,0 +1,27 @@
+import { Router } from 'express';
+import { textOf } from '../../src/shared/records.js';
+import { resolveActiveProfileId } from '../utils/profiles/partnerships.js';
+import { writeBrief } from '../utils/session-brief/brief-markdown.js';
+import { assembleBrief, type BriefServices } from '../utils/session-brief/session-brief.js';
+
+/** Read by an agent from outside when it begins a session with the user. */
+export function createSessionBriefRoutes(context: BriefServices) {
+  return Router().get('/session-brief', async (req, res) => {
+    const startMs = performance.now();
+    const { sections, dataSources } = await assembleBrief(context, {
+      projectId: textOf(req.query.projectId).trim(),
+      notebookProfileId: resolveActiveProfileId(req, context),
+    });
+    const brief = writeBrief(sections);
+    res.json({
+      brief,
+      meta: {
+        generatedAt: new Date().toISOString(),
+        tokenEstimate: Math.ceil(brief.length / 4),
+        dataSources,
+        generationMs: Math.round(performance.now() - startMs),
+      },
+      ...(req.query.scope === 'full' && { sections }),
+    });
+  });
+}

@@ -1,0 +1,26 @@
+import { localDay } from '../../../src/shared/local-day.js';
+import type { RouteContext } from '../../server/route-context.js';
+import type { Keystone } from './keystone.js';
+
+/**
+ * Sorts the approved keystones for agents from outside: they are told what holds today, unless the user keeps it private
+ * or should be asked about it first. `withheld` serves to recognise its copies among the memories.
+ */
+export async function readTellableKeystones(
+  { keystoneIndexUtils }: Pick<RouteContext, 'keystoneIndexUtils'>,
+  baseDir: string,
+): Promise<{ tellable: Keystone[]; withheld: Keystone[]; pendingCount: number }> {
+  if (!keystoneIndexUtils) return { tellable: [], withheld: [], pendingCount: 0 };
+  const { approved = [], pending = [] } = await keystoneIndexUtils.readIndex(baseDir);
+  const today = localDay(Date.now());
+  const isTellable = ({ status, sensitivity, stale_after }: Keystone) =>
+    status !== 'superseded' &&
+    String(sensitivity).toLowerCase() !== 'high' &&
+    !(stale_after && stale_after.slice(0, today.length) <= today);
+  const keystones = approved.map(keystoneIndexUtils.hydrateDefaults);
+  return {
+    tellable: keystones.filter(isTellable),
+    withheld: keystones.filter((keystone) => !isTellable(keystone)),
+    pendingCount: pending.length,
+  };
+}

@@ -1,0 +1,85 @@
+import type { MemoryEntry, StoredEntry } from './memory-entry.js';
+
+/**
+ * Records as two long texts and numbers. Handed over like this, half a million of them are there in a third of the time
+ * that parsing their lines takes, since their texts stay parts of the long ones.
+ */
+export type PackedRecords = {
+  /** Those without other characters than those of Western Europe take one byte for each. */
+  narrow: Uint8Array<ArrayBuffer>;
+  wide: Uint8Array<ArrayBuffer>;
+  /** For each record its frame and its text, then the lengths of id, timestamp and content; 0 for no timestamp. */
+  numbers: Uint32Array<ArrayBuffer>;
+  /** Everything else, as JSON: the records of a conversation share it. */
+  frames: string;
+};
+
+type Frame = Pick<MemoryEntry, 'type' | 'tags' | 'schemaVersion' | 'data'>;
+
+const NARROW = /^[\0-\xff]*$/;
+const NUMBERS_EACH = 4;
+
+export function createRecordPacker() {
+  const frames = new Map<string, number>();
+  const numbers: number[] = [];
+  const narrow: string[] = [];
+  const wide: string[] = [];
+
+  function add({ id, timestamp, content, type, tags, schemaVersion, data }: StoredEntry) {
+    const frame = JSON.stringify({ type, tags, schemaVersion, data } satisfies Frame);
+    const frameNumber = frames.get(frame) ?? frames.size;
+    frames.set(frame, frameNumber);
+    const text = id + (timestamp ?? '') + content;
+    const isWide = !NARROW.test(text);
+    (isWide ? wide : narrow).push(text);
+    const timestampLength = timestamp === undefined ? 0 : timestamp.length + 1;
+    numbers.push(2 * frameNumber + Number(isWide), id.length, timestampLength, content.length);
+  }
+
+  const finish = (): PackedRecords => ({
+    // Copied, since short buffers share their memory with others, which can't be handed over.
+    narrow: new Uint8Array(Buffer.from(narrow.join(''), 'latin1')),
+    wide: new Uint8Array(Buffer.from(wide.join(''), 'utf16le')),
+    numbers: Uint32Array.from(numbers),
+    frames: `[${[...frames.keys()]}]`,
+  });
+
+  return { add, finish };
+}
+
+/** Answers a function that gives the next records. */
+export function unpackRecords(packed: PackedRecords): (count: number) => StoredEntry[] {
+  const { numbers } = packed;
+  const frames: Frame[] = JSON.parse(packed.frames);
+  const texts = [
+    Buffer.from(packed.narrow.buffer).toString('latin1'),
+    Buffer.from(packed.wide.buffer).toString('utf16le'),
+  ];
+  const places = [0, 0];
+  let next = 0;
+
+  function readNext(): StoredEntry {
+    const code = numbers[next]!;
+    const frame = frames[code >>> 1]!;
+    const text = texts[code & 1]!;
+    const idStart = places[code & 1]!;
+    const timestampStart = idStart + numbers[next + 1]!;
+    const timestampLength = numbers[next + 2]!;
+    const contentStart = timestampStart + Math.max(0, timestampLength - 1);
+    const end = contentStart + numbers[next + 3]!;
+    next += NUMBERS_EACH;
+    places[code & 1] = end;
+    const entry: StoredEntry = {
+      id: text.slice(idStart, timestampStart),
+      timestamp: timestampLength > 0 ? text.slice(timestampStart, contentStart) : undefined,
+      type: frame.type,
+      content: text.slice(contentStart, end),
+      tags: frame.tags,
+      schemaVersion: frame.schemaVersion,
+    };
+    if (frame.data) entry.data = frame.data;
+    return entry;
+  }
+
+  return (count) => Array.from({ length: count }, readNext);
+}

@@ -1,0 +1,79 @@
+import { mkdir, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { startTestServer } from '../../../../desktop/server/test-server.js';
+import { openInterface } from '../../../../desktop/testing/browser.js';
+
+const server = await startTestServer();
+const folder = join(server.profileDir, 'memories', 'Kestrelbay', 'memos');
+await mkdir(folder, { recursive: true });
+const memo = (id: string, content: string, tags: string[]) => ({
+  id,
+  type: 'memo',
+  content,
+  tags,
+  timestamp: new Date(2026, 3, 20, 12).toISOString(),
+});
+const MEMOS = [
+  memo('m1', '## - Tides\nThe tide turns at **five** in the afternoon.', ['project:boats']),
+  memo('m2', '* Bread with rye\nIt has to rest for twelve hours.', ['kitchen']),
+];
+const edge = { fromId: 'm1', toId: 'c1', reason: 'consolidated_summary' };
+await writeFile(
+  join(folder, '2026.jsonl'),
+  [
+    ...MEMOS,
+    { id: 'c1', type: 'conversation', content: 'When does the tide turn in the afternoon?', tags: [] },
+    { id: 'e1', type: 'related_edge', content: JSON.stringify(edge), tags: [] },
+  ]
+    .map((entry) => `${JSON.stringify(entry)}\n`)
+    .join(''),
+);
+await server.post('/ingest-document', {
+  content: 'Keep the anchor clean, and keep the chain dry.',
+  sourceName: 'Boat manual.txt',
+  contentNature: 'reference',
+});
+
+const page = await openInterface({ shell: server.host.shell, url: server.url });
+async function openScreen(menu: string, name: string) {
+  await page.getByRole('button', { name: menu, exact: true }).click();
+  await page.getByRole('menuitem', { name, exact: true }).click();
+}
+
+test('a document shows its layers, in which words are found', async () => {
+  await openScreen('Library', 'Documents');
+  await page.getByText('No description available').waitFor();
+  await page.getByRole('button', { name: 'Boat manual.txt' }).click();
+  await page.getByRole('heading', { name: 'Complete Document (9 words)' }).waitFor();
+  await page.getByText('Click to search within this content...').click();
+  await page.getByPlaceholder('Find...').fill('keep');
+  await page.getByText('1 / 2').waitFor();
+  expect(await page.locator('mark').allInnerTexts()).toEqual(['Keep', 'keep']);
+});
+
+test('memos are listed by their first line and filtered by tag', async () => {
+  await openScreen('Library', 'Memos');
+  const memos = page.getByRole('grid', { name: 'Memos' }).getByRole('row');
+  await expect.poll(() => memos.count()).toBe(2);
+  await page.getByRole('searchbox', { name: 'Filter by tag' }).fill('kitch');
+  await expect
+    .poll(() => memos.allInnerTexts())
+    .toEqual([expect.stringMatching(/^Bread with rye[\s\S]*global/)]);
+});
+
+test('a memo that was found tells what it sums up, and opens on its own screen', async () => {
+  await openScreen('Context', 'Explorer');
+  await page.getByRole('searchbox').fill('tide turns');
+  await page.keyboard.press('Enter');
+  const result = page
+    .getByRole('list', { name: 'Search results' })
+    .getByRole('listitem')
+    .filter({ hasText: 'five' });
+  await result.getByRole('button', { name: 'Show source conversations' }).click();
+  await result.getByText('1 source conversation').waitFor();
+  await result.getByRole('button', { name: /^conversation/ }).click();
+  await page.getByRole('article').getByText('in the afternoon?').waitFor();
+  await result.getByRole('button', { name: 'Open', exact: true }).click();
+  await page.getByRole('article').getByRole('heading', { name: 'Tides' }).waitFor();
+});

@@ -1,0 +1,75 @@
+import { afterAll, expect, test, vi } from 'vitest';
+import { startTestServer } from '../../../../desktop/server/test-server.js';
+import { openInterface } from '../../../../desktop/testing/browser.js';
+import { startFakeProvider } from '../../../../desktop/testing/fake-provider.js';
+
+const provider = await startFakeProvider();
+afterAll(provider.stop);
+for (const [name, address] of Object.entries(provider.env)) vi.stubEnv(name, address);
+const server = await startTestServer({ settings: { openaiApiKey: 'a' } });
+const page = await openInterface({ shell: server.host.shell, url: server.url });
+const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
+
+test('the ikigai is drawn by the provider that has a key, once enough is known', async () => {
+  await button('Context').click();
+  await page.getByRole('menuitem', { name: 'Ikigai' }).click();
+  await button('Draw my ikigai').click();
+  await page.getByRole('alert').waitFor();
+  await button('Draw my ikigai').waitFor();
+
+  for (const content of ['Loves the open sea', 'Repairs old boats', 'Teaches children to sail']) {
+    const { added } = (await server.post('/keystone2/propose', { content })).body;
+    await server.post('/keystone2/approve', { id: added.id });
+  }
+  const love = [{ text: 'The open sea', evidence: ['K1'] }];
+  const center = { statement: 'You bring people to the sea.', evidence: [] };
+  provider.reply(`\`\`\`json\n${JSON.stringify({ love, center })}\n\`\`\``, { to: 'openai' });
+  await button('Draw my ikigai').click();
+  await page.getByText('“You bring people to the sea.”').waitFor();
+  await page.getByText(/^v1 · drawn from 3 keystones \+ 0 observations · \w+ \d+, \d{4} · by /).waitFor();
+  expect(await page.getByRole('alert').count()).toBe(0);
+});
+
+test('what could not be saved stays in its field, and the reason above', async () => {
+  await button('What you love 1 entry').click();
+  await page.route('**/api/ikigai/update', (route) =>
+    route.fulfill({ status: 500, json: { error: 'Update failed: disk is full' } }),
+  );
+  const newEntry = page.getByRole('textbox', { name: 'New entry' });
+  await newEntry.fill('Old wood');
+  await newEntry.press('Enter');
+  await page.getByText('disk is full').waitFor();
+  expect(await newEntry.inputValue()).toBe('Old wood');
+
+  await button('Edit The open sea').click();
+  const entry = page.getByRole('textbox', { name: 'Entry', exact: true });
+  await entry.fill('The sea');
+  const refused = page.waitForResponse('**/api/ikigai/update');
+  await entry.press('Enter');
+  await (await refused).finished();
+  expect(await entry.inputValue()).toBe('The sea');
+
+  await page.unrouteAll();
+  await entry.press('Enter');
+  await button('Unlock The sea').waitFor();
+  await newEntry.press('Enter');
+  await button('What you love 2 entries').waitFor();
+  await page.getByText('yours', { exact: true }).waitFor();
+});
+
+test('the sentence in the middle becomes a guiding star in the own words of the user', async () => {
+  await button('ikigai').click();
+  await button('Edit the statement').click();
+  await page.getByRole('textbox', { name: 'Statement' }).fill(' ');
+  await button('Save').click();
+  await page.getByText('Center statement cannot be empty').waitFor();
+  await page.getByRole('textbox', { name: 'Statement' }).fill('I sail.');
+  await button('Save').click();
+  await page.getByText('in your own words').waitFor();
+  await button('Guiding star off').click();
+  await button('Guiding star on').waitFor();
+  expect((await server.get('/ikigai')).body.doc).toMatchObject({
+    guidingStar: true,
+    center: { statement: 'I sail.' },
+  });
+});

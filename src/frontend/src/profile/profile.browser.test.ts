@@ -1,0 +1,144 @@
+import { readFile } from 'node:fs/promises';
+import { afterAll, beforeEach, expect, test, vi } from 'vitest';
+import { startTestServer } from '../../../../desktop/server/test-server.js';
+import { openInterface } from '../../../../desktop/testing/browser.js';
+import { startFakeProvider } from '../../../../desktop/testing/fake-provider.js';
+import type { JsonRecord } from '../../../shared/records.js';
+
+const provider = await startFakeProvider();
+afterAll(provider.stop);
+beforeEach(provider.reset);
+for (const [name, address] of Object.entries(provider.env)) vi.stubEnv(name, address);
+const server = await startTestServer({ settings: { anthropicApiKey: 'a' } });
+const page = await openInterface({ shell: server.host.shell, url: server.url });
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const readProfile = async () => (await server.get('/profile')).body.kestrelbAY_profile;
+const saveProfile = (profile: JsonRecord) => server.post('/profile', { kestrelbAY_profile: profile });
+
+test('a model with a key writes the profile, and a failure stands at the step where it happened', async () => {
+  await button('Home').click();
+  await page.getByRole('button', { name: 'Set up your profile' }).click();
+  await page.getByText('Uses your selected Claude model from Settings.').waitFor();
+  await button('Generate Context Profile').click();
+  const analysis = page.getByRole('listitem').filter({ hasText: 'AI Analysis' });
+  await analysis.getByText('No memories or extra context found').waitFor();
+
+  await server.post('/timeline/events', {
+    content: 'Learned to sail',
+    eventDate: '2020',
+    eventPrecision: 'year',
+  });
+  provider.reply('Ada builds boats.');
+  provider.reply(JSON.stringify({ domain_expertise: ['boats', 'sails'], primary_focus: 'a keel' }));
+  provider.reply("I'm Ada.");
+  await button('Generate Context Profile').click();
+  await page.getByRole('region', { name: 'Generated profile' }).getByText('Ada builds boats.').waitFor();
+  expect(await button('Generate Context Profile').count()).toBe(0);
+  await page.getByRole('region', { name: 'Current summary' }).getByText('Ada builds boats.').waitFor();
+  expect(await page.getByRole('region', { name: 'Raw data packet' }).innerText()).toContain(
+    'Learned to sail',
+  );
+});
+
+test('the questions change only what was answered anew, and Escape does not throw answers away', async () => {
+  await button('Start Guided Profile').click();
+  await page.getByRole('textbox', { name: 'What name should we use?' }).fill('Ada');
+  await page.keyboard.press('Enter');
+  await page.getByRole('textbox', { name: 'Your role or profession?' }).press('Shift+Enter');
+  await page.keyboard.press('Enter');
+  await page.getByRole('textbox', { name: 'Primary focus right now?' }).fill('');
+  await page.keyboard.press('Enter');
+  // Two items are known; a third comes, and the blank row after it goes.
+  await page.getByRole('textbox', { name: '3-5 areas of expertise 2' }).press('Enter');
+  await page.keyboard.type('knots');
+  await page.keyboard.press('Enter');
+  await page.getByRole('textbox', { name: '3-5 areas of expertise 4' }).press('Backspace');
+  await button('+ Add another (3/5)').waitFor();
+  await page.keyboard.press('Escape');
+  await button('Cancel').click();
+
+  const values = ['patience'];
+  await saveProfile({ ...(await readProfile()), values_and_priorities: values });
+  await button('View All').click();
+  expect(await page.getByRole('textbox', { name: '3-5 areas of expertise' }).inputValue()).toBe(
+    'boats; sails; knots',
+  );
+  await button('Apply Updates').click();
+  await page.getByText('Profile saved').waitFor();
+  expect(await page.getByRole('dialog').count()).toBe(0);
+  expect(await readProfile()).toMatchObject({
+    core_profile: { name: 'Ada', primary_focus: '' },
+    domain_expertise: ['boats', 'sails', 'knots'],
+    values_and_priorities: values,
+  });
+});
+
+test('the editor keeps what others change, and what is typed while it saves', async () => {
+  await button('Context').click();
+  await page.getByRole('menuitem', { name: 'Wayfold' }).click();
+  await button('Profile Editor').click();
+  const profession = page.getByRole('textbox', { name: 'Profession' });
+  await profession.fill('Boat builder');
+  await saveProfile({ ...(await readProfile()), domain_expertise: ['rowing'] });
+
+  let letGo = () => {};
+  const isHeld = new Promise<void>((resolve) => {
+    letGo = resolve;
+  });
+  await page.route('**/api/profile', async (route) => {
+    if (route.request().method() === 'POST') await isHeld;
+    await route.continue();
+  });
+  await button('Save Changes').click();
+  await button('Saving…').waitFor();
+  await profession.fill('Boat builder and teacher');
+  letGo();
+  await page.getByText('Profile saved.').waitFor();
+  await page.getByText('● Unsaved changes').waitFor();
+  expect(await profession.inputValue()).toBe('Boat builder and teacher');
+  expect(await readProfile()).toMatchObject({
+    core_profile: { name: 'Ada', profession: 'Boat builder' },
+    domain_expertise: ['rowing'],
+  });
+  await button('Remove rowing').waitFor();
+
+  provider.reply('["tides", "charts"]');
+  await button('AI Suggest: Domain expertise').click();
+  await button('Remove charts').waitFor();
+  expect(await readProfile()).toMatchObject({ domain_expertise: ['rowing'] });
+});
+
+test('an earlier version comes back after a question', async () => {
+  await button('Version History').click();
+  const rows = page.getByRole('listitem').filter({ hasText: 'hash' });
+  await expect.poll(() => rows.count()).toBe(3);
+  await rows.first().getByRole('button', { name: 'View' }).click();
+  await page.getByRole('dialog').getByText('"rowing"').waitFor();
+  await page.keyboard.press('Escape');
+  await rows.first().getByRole('button', { name: 'Restore' }).click();
+  await button('Cancel').click();
+  expect((await readProfile()).core_profile.profession).toBe('Boat builder');
+  await rows.first().getByRole('button', { name: 'Restore' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Restore' }).click();
+  await page.getByText('Profile restored from snapshot.').waitFor();
+  expect((await readProfile()).core_profile.profession).not.toBe('Boat builder');
+});
+
+test('a package that could not be scrubbed says so, and holds the profile alone', async () => {
+  await button('Export Context Package').click();
+  await page.getByRole('checkbox', { name: 'Redact real locations' }).check();
+  await page.getByRole('textbox', { name: /^Preserve terms/ }).fill(' Ada , , Bergen');
+  provider.fail(401);
+  const request = page.waitForRequest('**/api/export-profile');
+  const [download] = await Promise.all([page.waitForEvent('download'), button('Download Package').click()]);
+  expect((await request).postDataJSON().redact).toMatchObject({
+    locations: true,
+    personal: false,
+    preserveTerms: ['Ada', 'Bergen'],
+  });
+  expect(download.suggestedFilename()).toMatch(/^kestrelbay-context-package-\d{4}-\d\d-\d\d\.json$/);
+  expect(Object.keys(JSON.parse(await readFile(await download.path(), 'utf8')))).toEqual([
+    'kestrelbAY_profile',
+  ]);
+  await page.getByText(/^Privacy scrub produced no changes\. LLM error: /).waitFor();
+});

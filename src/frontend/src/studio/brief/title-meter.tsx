@@ -1,0 +1,32 @@
+import { classNames } from '../../lib/class-names.js';
+import { Badge } from '../../lib/ui/badge.js';
+import { measureTitle, TITLE_CHAR_LIMIT, TITLE_METER_TARGETS, type TitleStatus } from './measure-title.js';
+
+const INKS = { ok: 'text-ink-faint', warn: 'text-sun', over: 'text-bad' };
+const TONES = { ok: 'good', warn: 'sun', over: 'bad' } as const;
+
+/** Tells whether search results will cut the title. */
+export function TitleMeter({ text }: { text: string }) {
+  if (!text) return null;
+  const { chars, px, desktopStatus, mobileStatus, overallStatus } = measureTitle(text);
+  return (
+    <div className="flex flex-wrap items-center gap-2 text-xs">
+      <span className={classNames('tabular-nums', INKS[overallStatus])}>
+        {chars} chars · {px}px{chars > TITLE_CHAR_LIMIT && ` (>${TITLE_CHAR_LIMIT} char limit)`}
+      </span>
+      <TargetBadge target="desktop" status={desktopStatus} />
+      <TargetBadge target="mobile" status={mobileStatus} />
+    </div>
+  );
+}
+
+function TargetBadge({ target, status }: { target: keyof typeof TITLE_METER_TARGETS; status: TitleStatus }) {
+  const { label, titlePx } = TITLE_METER_TARGETS[target];
+  return (
+    <span title={`${label} title truncation at ${titlePx}px. Status: ${status}.`}>
+      <Badge tone={TONES[status]}>
+        {label} ≤{titlePx}px
+      </Badge>
+    </span>
+  );
+}

@@ -1,0 +1,80 @@
+import { PenLine } from 'lucide-react';
+import { useEffect, useRef, useState } from 'react';
+import { Button } from '../lib/ui/button.js';
+import { Notice } from '../lib/ui/notice.js';
+import { Split } from '../lib/ui/split.js';
+import { EmptyState, LoadingState } from '../lib/ui/states.js';
+import { useIsNarrow } from '../lib/ui/use-is-narrow.js';
+import { PieceEditor } from './piece-editor.js';
+import { PieceListPanel } from './piece-list-panel.js';
+import { createStudio } from './state/studio.js';
+import { StudioContext, useStudio, useStudioState } from './state/use-studio.js';
+import { useAssistantEdits } from './use-assistant-edits.js';
+
+/** The writing studio: blog posts and press releases, from the brief to the text that can be published. */
+export function ContentWritingView() {
+  const [studio] = useState(createStudio);
+  useEffect(() => studio.start(), [studio]);
+  const editedId = useAssistantEdits(studio);
+  const pieceId = studio.state(({ piece }) => piece?.id);
+  const frame = useRef<HTMLElement>(null);
+  const isNarrow = useIsNarrow(frame, 1000);
+  const [isListWanted, setIsListWanted] = useState(false);
+  // Whoever has chosen a piece wants to see it.
+  useEffect(() => {
+    if (pieceId) setIsListWanted(false);
+  }, [pieceId]);
+
+  const isListShown = !pieceId || isListWanted;
+  return (
+    <StudioContext value={studio}>
+      <main ref={frame} className="h-full">
+        <Split
+          name="writing-pieces"
+          label="Pieces"
+          startWidth={280}
+          maxWidth={420}
+          side={<PieceListPanel onOpen={() => setIsListWanted(false)} />}
+          main={
+            pieceId ? (
+              <PieceEditor
+                key={pieceId}
+                pieceId={pieceId}
+                isAssistantEditing={editedId === pieceId}
+                onBack={isNarrow ? () => setIsListWanted(true) : undefined}
+              />
+            ) : (
+              <NoPiece />
+            )
+          }
+          only={isNarrow ? (isListShown ? 'side' : 'main') : undefined}
+        />
+      </main>
+    </StudioContext>
+  );
+}
+
+function NoPiece() {
+  const studio = useStudio();
+  const isOpening = useStudioState((state) => state.openingId !== null);
+  const error = useStudioState((state) => state.error);
+  if (isOpening) return <LoadingState />;
+  return (
+    <div className="grid h-full place-content-center gap-6 p-6">
+      {error && <Notice tone="bad">{error}</Notice>}
+      <EmptyState
+        icon={<PenLine />}
+        title="What do you want to write?"
+        hint="Begin with a brief and your sources. A model can draft, refine and check the facts, and every change is yours to accept."
+        action={
+          <div className="flex flex-wrap justify-center gap-2">
+            <Button look="primary" onClick={() => void studio.createPiece('blog')}>
+              New blog post
+            </Button>
+            <Button onClick={() => void studio.createPiece('press_release')}>New press release</Button>
+          </div>
+        }
+      />
+    </div>
+  );
+}

@@ -1,0 +1,113 @@
+import type { ReactNode } from 'react';
+import type { FinalizeOutput } from '../../../../shared/writing-steps.js';
+import { Button } from '../../lib/ui/button.js';
+import { Captioned } from '../../lib/ui/captioned.js';
+import { CopyButton } from '../../lib/ui/copy-button.js';
+import { Notice } from '../../lib/ui/notice.js';
+import { ResultPanel } from './result-panel.js';
+
+type FinalizePanelProps = {
+  output: FinalizeOutput;
+  isApplied: boolean;
+  onApply: () => void;
+  isOpen: boolean;
+  onToggle: (isOpen: boolean) => void;
+};
+
+export function FinalizePanel({ output, isApplied, onApply, ...panel }: FinalizePanelProps) {
+  const { bulletSummary, faqs, metaDescription, schema, faqSchema } = output;
+  const time = output.finalizedAt ?? output.ranAt;
+  return (
+    <ResultPanel
+      title="Finalize Output"
+      facts={time && new Date(time).toLocaleString()}
+      actions={
+        <Button
+          size="small"
+          disabled={isApplied}
+          title="Swap the finalized draft into the editor (with meta description + schemas remaining in this panel for copy)."
+          onClick={onApply}
+        >
+          {isApplied ? 'Applied ✓' : 'Apply Final Draft'}
+        </Button>
+      }
+      {...panel}
+    >
+      {output.finalDraftFallback && (
+        <Notice tone="warning">
+          The model didn't return a finalized body — falling back to your current draft. The bullet summary
+          and FAQ section below were composed deterministically and can be applied. Re-run Finalize to try
+          again if you want a model-cleaned body.
+        </Notice>
+      )}
+      {output.assessment && <p className="text-ink-soft text-sm">{output.assessment}</p>}
+      {bulletSummary?.length > 0 && (
+        <Block
+          title={`Bullet Summary (${bulletSummary.length})`}
+          copy={bulletSummary.map((bullet) => `• ${bullet}`).join('\n')}
+        >
+          <ul className="list-disc space-y-1 pl-5">
+            {bulletSummary.map((bullet) => (
+              <li key={bullet}>{bullet}</li>
+            ))}
+          </ul>
+        </Block>
+      )}
+      {faqs?.length > 0 && (
+        <Block
+          title={`FAQs (${faqs.length})`}
+          copy={faqs.map(({ question, answer }) => `**${question}**\n${answer}`).join('\n\n')}
+        >
+          <dl className="space-y-3">
+            {faqs.map(({ question, answer }) => (
+              <div key={question}>
+                <dt className="font-medium text-ink">{question}</dt>
+                <dd>{answer}</dd>
+              </div>
+            ))}
+          </dl>
+        </Block>
+      )}
+      {metaDescription && (
+        <Block title={`Meta Description (${metaDescription.length} chars)`} copy={metaDescription}>
+          <p>{metaDescription}</p>
+        </Block>
+      )}
+      {schema && <JsonBlock title="Article Schema (JSON-LD)" json={schema} />}
+      {faqSchema && <JsonBlock title="FAQ Schema (JSON-LD)" json={faqSchema} />}
+      <p className="text-ink-faint text-xs">
+        Click Apply Final Draft to swap the finalized version into the editor. Until you do, the editor still
+        shows the pre-finalize draft.
+      </p>
+    </ResultPanel>
+  );
+}
+
+function Block({
+  title,
+  copy,
+  copyLabel = 'Copy',
+  children,
+}: {
+  title: string;
+  copy: string;
+  copyLabel?: string;
+  children: ReactNode;
+}) {
+  return (
+    <Captioned title={title} actions={<CopyButton text={copy} label={copyLabel} copiedLabel="Copied!" />}>
+      <div className="max-w-prose break-words text-ink-soft text-sm">{children}</div>
+    </Captioned>
+  );
+}
+
+function JsonBlock({ title, json }: { title: string; json: Record<string, unknown> }) {
+  const text = JSON.stringify(json, null, 2);
+  return (
+    <Block title={title} copy={text} copyLabel="Copy JSON">
+      <pre className="max-h-48 overflow-auto rounded-md border border-line bg-ground p-3 font-mono text-xs">
+        {text}
+      </pre>
+    </Block>
+  );
+}

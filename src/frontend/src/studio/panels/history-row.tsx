@@ -1,0 +1,112 @@
+import { Bookmark, ChevronRight } from 'lucide-react';
+import { useState } from 'react';
+import type { RefinerHistoryEntry } from '../../../../shared/writing-steps.js';
+import { classNames } from '../../lib/class-names.js';
+import { Button } from '../../lib/ui/button.js';
+import { formatEntryTime, isLegacyEntry } from '../steps/history-entries.js';
+
+const PREVIEW_LENGTH = 1500;
+const LISTED_SUGGESTIONS = 5;
+
+type HistoryRowProps = {
+  entry: RefinerHistoryEntry;
+  isLatest: boolean;
+  isRestored: boolean;
+  onRollBack: () => void;
+};
+
+/** One entry of the revision history, and the way back to it. */
+export function HistoryRow({ entry, isLatest, isRestored, onRollBack }: HistoryRowProps) {
+  const [isOpen, setIsOpen] = useState(false);
+  const isLegacy = isLegacyEntry(entry);
+  const summary = entry.isCheckpoint
+    ? entry.checkpointLabel || 'Manual checkpoint'
+    : entry.result?.assessment;
+  const [label, doneLabel] = isLegacy ? ['Restore', 'Restored ✓'] : ['Rollback to here', 'Rolled back ✓'];
+  return (
+    <li className="border-line border-b py-2 last:border-b-0">
+      <div className="flex items-center gap-3">
+        <button
+          type="button"
+          aria-expanded={isOpen}
+          onClick={() => setIsOpen(!isOpen)}
+          className="flex min-w-0 flex-1 items-start gap-2 rounded-sm text-left text-sm [&>svg]:mt-0.5 [&>svg]:size-4 [&>svg]:shrink-0"
+        >
+          <ChevronRight
+            aria-hidden
+            className={classNames('text-ink-faint transition-transform', isOpen && 'rotate-90')}
+          />
+          {entry.isCheckpoint && <Bookmark aria-label="Checkpoint" className="text-info" />}
+          <span className="min-w-0 flex-1">
+            <span className="flex flex-wrap gap-x-2">
+              {formatEntryTime(entry) ?? 'unknown time'}
+              <span className="text-ink-faint">{describeEntry(entry, isLatest)}</span>
+            </span>
+            {summary && <span className="block truncate text-ink-soft">{summary}</span>}
+          </span>
+        </button>
+        <Button
+          size="small"
+          title={
+            isLegacy
+              ? "Legacy entry — restores to this revision's output, not its pre-refine state. Confirmation required."
+              : "Roll the draft back to the state captured right before this refine ran. Later refines' cumulative effects also disappear (their history entries stay visible). Confirmation required."
+          }
+          onClick={onRollBack}
+        >
+          {isRestored ? doneLabel : label}
+        </Button>
+      </div>
+      {isOpen && entry.result && <EntryDetail entry={entry} />}
+    </li>
+  );
+}
+
+function describeEntry({ isCheckpoint, result, model }: RefinerHistoryEntry, isLatest: boolean): string {
+  const count = result?.suggestions?.length ?? 0;
+  return [
+    isLatest && '· latest',
+    isCheckpoint ? '· checkpoint' : `· ${count} suggestion${count === 1 ? '' : 's'}`,
+    model && `· ${model}`,
+    result?.revisedDraftFallback && '· fallback',
+  ]
+    .filter(Boolean)
+    .join(' ');
+}
+
+function EntryDetail({ entry: { isCheckpoint, editorNotes, result } }: { entry: RefinerHistoryEntry }) {
+  const { suggestions = [], revisedDraft = '' } = result;
+  const more = suggestions.length - LISTED_SUGGESTIONS;
+  return (
+    <div className="mt-2 ml-6 flex flex-col gap-3 text-ink-soft text-sm">
+      {editorNotes?.trim() && (
+        <p className="whitespace-pre-wrap break-words">
+          <span className="text-ink-faint">Editor notes:</span> {editorNotes}
+        </p>
+      )}
+      {!isCheckpoint && suggestions.length > 0 && (
+        <div>
+          <p className="text-ink-faint">Suggestions:</p>
+          <ul className="break-words">
+            {suggestions.slice(0, LISTED_SUGGESTIONS).map(({ type, reason, original }, index) => (
+              // biome-ignore lint/suspicious/noArrayIndexKey: a list that never changes
+              <li key={index}>
+                [{type || 'other'}] {reason || original?.slice(0, 80) || '(no reason given)'}
+              </li>
+            ))}
+          </ul>
+          {more > 0 && <p className="text-ink-faint">…+{more} more</p>}
+        </div>
+      )}
+      <div>
+        <p className="mb-1 text-ink-faint">
+          {isCheckpoint ? 'Captured draft preview' : 'Revised draft preview'} ({revisedDraft.length} chars)
+        </p>
+        <pre className="max-h-56 overflow-auto whitespace-pre-wrap break-words rounded-md border border-line bg-ground p-3 font-mono text-xs">
+          {revisedDraft.slice(0, PREVIEW_LENGTH) || '(no revised draft)'}
+          {revisedDraft.length > PREVIEW_LENGTH && '…'}
+        </pre>
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,105 @@
+import { ArrowLeft, Bookmark, MoreHorizontal, SlidersHorizontal, Trash2 } from 'lucide-react';
+import { useRef, useState } from 'react';
+import { confirm } from '../lib/confirm.js';
+import { IconButton } from '../lib/ui/button.js';
+import { Menu } from '../lib/ui/menu.js';
+import { Notice } from '../lib/ui/notice.js';
+import { Split } from '../lib/ui/split.js';
+import { useIsNarrow } from '../lib/ui/use-is-narrow.js';
+import { PieceSettings } from './piece-settings.js';
+import { SavingNote } from './saving-note.js';
+import { useStudio, useStudioState } from './state/use-studio.js';
+import { SaveStateDialog } from './steps/save-state-dialog.js';
+import { StepButtons } from './steps/step-buttons.js';
+import { useSteps } from './steps/use-steps.js';
+import { StudioEditorPane } from './studio-editor-pane.js';
+import { TitleField } from './title-field.js';
+
+type PieceEditorProps = {
+  pieceId: string;
+  isAssistantEditing: boolean;
+  /** Where the list has no room beside it. */
+  onBack?: () => void;
+};
+
+/** The open piece. */
+export function PieceEditor({ pieceId, isAssistantEditing, onBack }: PieceEditorProps) {
+  const studio = useStudio();
+  const error = useStudioState((state) => state.error);
+  const steps = useSteps();
+  const frame = useRef<HTMLDivElement>(null);
+  const isNarrow = useIsNarrow(frame, 860);
+  const [isSettingUp, setIsSettingUp] = useState(false);
+  const [isKeepingState, setIsKeepingState] = useState(false);
+
+  const remove = () =>
+    confirm({
+      title: 'Delete this piece?',
+      message: 'Its draft, its sources and its history go with it. This cannot be undone.',
+      confirmLabel: 'Delete',
+      isDestructive: true,
+      work: () => studio.deletePiece(pieceId),
+    });
+
+  const editor = <StudioEditorPane {...{ pieceId, steps, isAssistantEditing }} />;
+  return (
+    <div ref={frame} className="flex h-full min-w-0 flex-1 flex-col">
+      <header className="flex flex-wrap items-start gap-x-4 gap-y-3 border-line border-b px-4 py-3">
+        {onBack && (
+          <IconButton label="All pieces" onClick={onBack}>
+            <ArrowLeft />
+          </IconButton>
+        )}
+        <TitleField />
+        <div className="flex flex-wrap items-center gap-1.5">
+          <SavingNote />
+          <StepButtons steps={steps} />
+          {isNarrow && (
+            <IconButton
+              label={isSettingUp ? 'Show the draft' : 'Brief and sources'}
+              aria-pressed={isSettingUp}
+              onClick={() => setIsSettingUp(!isSettingUp)}
+            >
+              <SlidersHorizontal />
+            </IconButton>
+          )}
+          <Menu
+            align="end"
+            trigger={
+              <IconButton label="More">
+                <MoreHorizontal />
+              </IconButton>
+            }
+            entries={[
+              { label: 'Save State…', icon: <Bookmark />, onSelect: () => setIsKeepingState(true) },
+              'separator',
+              { label: 'Delete…', icon: <Trash2 />, isDanger: true, onSelect: () => void remove() },
+            ]}
+          />
+        </div>
+      </header>
+      {error && (
+        <div className="px-4 pt-3">
+          <Notice tone="bad" onDismiss={() => studio.state.setState({ error: null })}>
+            {error}
+          </Notice>
+        </div>
+      )}
+      <div className="min-h-0 flex-1">
+        <Split
+          name="writing-settings"
+          label="Settings"
+          isAtEnd
+          startWidth={340}
+          minWidth={280}
+          side={<PieceSettings />}
+          main={editor}
+          only={isNarrow ? (isSettingUp ? 'side' : 'main') : undefined}
+        />
+      </div>
+      {isKeepingState && (
+        <SaveStateDialog onSave={steps.keepState} onClose={() => setIsKeepingState(false)} />
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,78 @@
+import { Search } from 'lucide-react';
+import { Button } from '../../lib/ui/button.js';
+import { Captioned } from '../../lib/ui/captioned.js';
+import { Choice } from '../../lib/ui/choice.js';
+import { TextArea, TextField } from '../../lib/ui/field.js';
+import { Notice } from '../../lib/ui/notice.js';
+import { Select } from '../../lib/ui/select.js';
+import { ResearchCandidateRow } from './research-candidate-row.js';
+import type { Research } from './use-research.js';
+
+const DEPTHS = [
+  { value: 'quick', label: 'Quick' },
+  { value: 'thorough', label: 'Thorough' },
+] as const;
+
+const COUNTS = [3, 5, 10, 15, 20].map((count) => ({ value: String(count), label: `${count} pages` }));
+
+/** Finds sources on the web. */
+export function ResearchPanel({ research }: { research: Research }) {
+  const { settings, change, answer, message, error, isRunning, run } = research;
+  return (
+    <Captioned title="Find sources on the web">
+      <div className="flex flex-col gap-4">
+        <TextArea
+          label="Looking for (optional)"
+          rows={2}
+          placeholder="Studies, figures, an opposite view…"
+          value={settings.narrowDirection}
+          onChange={({ target }) => change({ narrowDirection: target.value })}
+        />
+        <TextField
+          label="Not from these sites (optional)"
+          placeholder="example.com, example.org"
+          value={settings.excludedDomains}
+          onChange={({ target }) => change({ excludedDomains: target.value })}
+        />
+        <div className="flex flex-wrap items-center gap-3">
+          <Choice
+            label="Search"
+            isLabelHidden
+            options={DEPTHS}
+            value={settings.searchDepth}
+            onChange={(searchDepth) => change({ searchDepth })}
+          />
+          <Select
+            label="How many"
+            isLabelHidden
+            isSmall
+            className="w-28"
+            value={String(settings.resultCount)}
+            options={COUNTS}
+            onChange={(count) => change({ resultCount: Number(count) })}
+          />
+          <Button size="small" isBusy={isRunning} onClick={() => void run()}>
+            {!isRunning && <Search />} {isRunning ? 'Searching…' : 'Find pages'}
+          </Button>
+        </div>
+        {error && <Notice tone="bad">{error}</Notice>}
+        {message && <Notice tone="info">{message}</Notice>}
+        {answer && answer.queries?.length > 0 && (
+          <p className="break-words text-ink-faint text-xs">
+            Searched for {answer.queries.map((query) => `"${query}"`).join(', ')}
+          </p>
+        )}
+        <ul className="flex flex-col">
+          {answer?.candidates?.map((candidate) => (
+            <ResearchCandidateRow
+              key={candidate.url}
+              candidate={candidate}
+              isAdding={research.isAdding(candidate.url)}
+              onAdd={() => void research.add(candidate)}
+            />
+          ))}
+        </ul>
+      </div>
+    </Captioned>
+  );
+}

@@ -1,0 +1,61 @@
+import { useState } from 'react';
+import { errorMessage } from '../../../../shared/records.js';
+import type { SitemapAnswer } from '../../../../shared/writing-sources.js';
+import { TextField } from '../../lib/ui/field.js';
+import { RefreshButton } from '../../lib/ui/refresh-button.js';
+import { askStudio, PIECES } from '../state/studio-requests.js';
+import { usePiece, useStudio } from '../state/use-studio.js';
+
+/** The user's own site, to whose pages drafts may link. */
+export function SitemapField() {
+  const studio = useStudio();
+  const { sitemapUrl, sitemapPages } = usePiece();
+  const [isBusy, setIsBusy] = useState(false);
+  const [message, setMessage] = useState<string | null>(null);
+
+  async function refresh(): Promise<void> {
+    if (isBusy) return;
+    if (!sitemapUrl.trim()) return setMessage('Paste a sitemap.xml URL first');
+    setIsBusy(true);
+    setMessage(null);
+    try {
+      // The server reads the address that it knows.
+      const piece = await studio.savePiece();
+      if (piece) setMessage(await refreshSitemap(piece.id));
+    } catch (error) {
+      setMessage(errorMessage(error) || 'Sitemap fetch failed');
+    } finally {
+      setIsBusy(false);
+    }
+  }
+
+  async function refreshSitemap(id: string): Promise<string | null> {
+    const since = studio.readPiece()!;
+    const path = `${PIECES}/${id}/refresh-sitemap`;
+    const answer = await askStudio<SitemapAnswer>(path, { failure: 'Refresh failed' });
+    studio.takeAnswer(answer.piece, since);
+    const { stored, totalDiscovered } = answer;
+    return stored < totalDiscovered
+      ? `Cached first ${stored.toLocaleString()} pages (sitemap has ${totalDiscovered.toLocaleString()} total — large sites are truncated to keep piece JSON bounded).`
+      : null;
+  }
+
+  const count = sitemapPages.length;
+  const known = count > 0 ? `${count.toLocaleString()} pages of your site can be linked.` : null;
+  return (
+    <div className="flex items-start gap-2">
+      <TextField
+        className="min-w-0 flex-1"
+        label="Your site's sitemap"
+        placeholder="https://example.com/sitemap.xml"
+        maxLength={400}
+        hint={message ?? known ?? 'Drafts can then link to your other pages.'}
+        value={sitemapUrl}
+        onChange={({ target }) => studio.editPiece({ sitemapUrl: target.value })}
+      />
+      <div className="pt-7">
+        <RefreshButton isLoading={isBusy} onClick={() => void refresh()} />
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,68 @@
+import type { IngestedDocumentEntry } from '../../../../shared/ingested-documents.js';
+import type { FileSource, IngestedSource } from '../../../../shared/writing-sources.js';
+import { askStudio } from '../state/studio-requests.js';
+import { useIsRunning, useStudio } from '../state/use-studio.js';
+import { createTextSource, readPageSource } from './new-source.js';
+
+/** The ways in which sources come to the open piece. Each tells whether it has succeeded; the screen says why not. */
+export function useSources() {
+  const studio = useStudio();
+
+  function addFile(file: File): Promise<boolean> {
+    const work = async ({ id }: { id: string }) => {
+      const body = new FormData();
+      body.set('file', file);
+      const answer = await askStudio<FileSource>('/api/content/sources/from-file', {
+        failure: 'Parse failed',
+        body,
+      });
+      await studio.addSource(id, createTextSource(answer.title || file.name, answer.content));
+      return null;
+    };
+    return studio.runStep('addFile', work, { failure: 'File parse failed' });
+  }
+
+  function addDocument(document: IngestedDocumentEntry): Promise<boolean> {
+    const work = async ({ id }: { id: string }) => {
+      const body = { documentId: document.id };
+      const { source, meta } = await askStudio<IngestedSource>('/api/content/sources/from-ingested', {
+        failure: 'Failed to load document',
+        body,
+      });
+      if (!source?.content) throw new Error('Loaded document had no usable content');
+      const label = source.label || document.title || 'Ingested document';
+      const ending = meta?.truncated ? ' (truncated)' : '';
+      await studio.addSource(id, createTextSource(label + ending, source.content));
+      return null;
+    };
+    return studio.runStep('addSource', work, { failure: 'Failed to load ingested document' });
+  }
+
+  function addPage(url: string, label: string): Promise<boolean> {
+    const work = async ({ id }: { id: string }) => {
+      await studio.addSource(id, await readPageSource(url, label, { label: url }));
+      return null;
+    };
+    return studio.runStep('addSource', work, { failure: 'Fetch failed' });
+  }
+
+  async function addText(label: string, content: string): Promise<void> {
+    const piece = studio.readPiece();
+    if (piece) await studio.addSource(piece.id, createTextSource(label, content));
+  }
+
+  async function remove(sourceId: string): Promise<void> {
+    const { sources = [] } = studio.readPiece() ?? {};
+    await studio.savePiece({ sources: sources.filter(({ id }) => id !== sourceId) });
+  }
+
+  return {
+    addFile,
+    addDocument,
+    addPage,
+    addText,
+    remove,
+    isUploading: useIsRunning('addFile'),
+    isAdding: useIsRunning('addSource'),
+  };
+}

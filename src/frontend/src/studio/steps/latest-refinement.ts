@@ -1,0 +1,21 @@
+import type { WritingPiece } from '../../../../shared/writing.js';
+import type { RefinerHistoryEntry } from '../../../../shared/writing-steps.js';
+import { mergeRevision } from '../revisions/merge-revision.js';
+
+/** States of the draft that were kept since have no suggestions and no revision of their own. */
+export function findRefinement({ refinerHistory }: WritingPiece): RefinerHistoryEntry | undefined {
+  return refinerHistory.find(({ isCheckpoint, result }) => !isCheckpoint && result);
+}
+
+/**
+ * What a revision would make of a draft, with all that was written since. The editor may write
+ * the same text in other signs than the model, which `rewrite` evens out.
+ */
+export function reviseDraft(
+  draft: string,
+  { inputDraft, result: { revisedDraft } }: RefinerHistoryEntry,
+  rewrite: (markdown: string) => string,
+): string {
+  if (!revisedDraft || !inputDraft || draft === inputDraft || draft === revisedDraft) return revisedDraft;
+  return mergeRevision(rewrite(inputDraft), rewrite(draft), rewrite(revisedDraft));
+}

@@ -1,0 +1,53 @@
+import { useCallback, useState } from 'react';
+import { mediaFileUrl } from '../canvas/chrome/media-library/media-image.js';
+import { MediaLibraryPicker } from '../canvas/chrome/media-library/media-library-picker.js';
+import { isBuilt } from '../lib/features.js';
+import { withoutPageKey } from '../lib/page-key.js';
+import { RichText, type RichTextHandle } from '../lib/ui/rich-text/rich-text.js';
+import { AssistantCover, RewritingCover } from './editor-cover.js';
+import { ResultPanels } from './panels/result-panels.js';
+import { useStudio, useStudioState } from './state/use-studio.js';
+import { isRewriting } from './steps/chain.js';
+import type { Steps } from './steps/use-steps.js';
+import { storeStudioImage } from './store-studio-image.js';
+
+type StudioEditorPaneProps = { pieceId: string; steps: Steps; isAssistantEditing: boolean };
+
+/** The draft, and below it what the steps have found. */
+export function StudioEditorPane({ pieceId, steps, isAssistantEditing }: StudioEditorPaneProps) {
+  const studio = useStudio();
+  const isCovered = useStudioState(({ running, piece }) => piece !== null && isRewriting(running, piece));
+  const [isPicking, setIsPicking] = useState(false);
+  const attach = useCallback(
+    (handle: RichTextHandle | null) => {
+      studio.editor.attach(handle, studio.state.getState().piece?.draft ?? '');
+    },
+    [studio],
+  );
+  return (
+    <div className="flex min-h-0 flex-1 flex-col">
+      <div className="min-h-48 flex-1 [&_.rich-text-toolbar]:px-4">
+        <RichText
+          ref={attach}
+          label="Draft"
+          format="markdown"
+          initialText={studio.state.getState().piece?.draft ?? ''}
+          placeholder="Write here, or fill in the brief and let a model write the first draft."
+          onChange={(text) => studio.noteTyping(pieceId, text)}
+          storeImage={(file) => storeStudioImage(file, (error) => studio.state.setState({ error }))}
+          onPickFromLibrary={isBuilt('mediaLibrary') ? () => setIsPicking(true) : undefined}
+          cover={isAssistantEditing ? <AssistantCover /> : isCovered ? <RewritingCover /> : null}
+        />
+      </div>
+      <ResultPanels steps={steps} />
+      <MediaLibraryPicker
+        open={isPicking}
+        onClose={() => setIsPicking(false)}
+        onSelect={(image) => {
+          setIsPicking(false);
+          studio.editor.getHandle()?.insertImage(withoutPageKey(mediaFileUrl(image)));
+        }}
+      />
+    </div>
+  );
+}

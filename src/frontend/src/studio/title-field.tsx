@@ -1,0 +1,37 @@
+import { useRef } from 'react';
+import { TitleMeter } from './brief/title-meter.js';
+import { usePiece, useStudio } from './state/use-studio.js';
+
+/** The title, which the heading of the draft follows once the field is left. */
+export function TitleField() {
+  const studio = useStudio();
+  const { title } = usePiece();
+  const titleBefore = useRef(title);
+  const finish = () => {
+    if (title === titleBefore.current) return;
+    titleBefore.current = title;
+    void studio.syncTitleToDraft();
+  };
+  return (
+    <div className="min-w-0 flex-1 basis-72">
+      <input
+        aria-label="Title"
+        placeholder="Untitled"
+        maxLength={300}
+        value={title}
+        onFocus={() => {
+          titleBefore.current = title;
+        }}
+        onChange={({ target }) => studio.editPiece({ title: target.value })}
+        onBlur={finish}
+        onKeyDown={({ key, nativeEvent }) => {
+          if (key !== 'Enter' || nativeEvent.isComposing) return;
+          finish();
+          studio.editor.getHandle()?.focus();
+        }}
+        className="-mx-2 w-[calc(100%+1rem)] rounded-md border border-transparent bg-transparent px-2 font-semibold text-xl leading-8 placeholder:text-ink-faint hover:border-line-strong"
+      />
+      <TitleMeter text={title} />
+    </div>
+  );
+}
