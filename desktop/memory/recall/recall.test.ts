@@ -30,8 +30,8 @@ async function openRecall({ search, settings = {}, localInference }: RecallOptio
     services: { localInference },
     baseUrls: provider.baseUrls,
   });
-  async function recall(userMessage: string) {
-    const { pieces } = await pipeline.buildContextBundle({ userMessage });
+  async function recall(userMessage: string, previousMessage?: string) {
+    const { pieces } = await pipeline.buildContextBundle({ userMessage, previousMessage });
     const piece = pieces.find(({ layer }) => layer === 'relevantMemories');
     return { reason: piece?.reason, lines: piece?.content.split('\n').slice(2) ?? [] };
   }
@@ -161,6 +161,29 @@ test('a question of an earlier conversation comes back with its answer, and only
     `- [conversation, Dec 20, 2026, 4 days ago · relevance 0.90] User: [2026-12-20 10:00] ${question} Assistant: ${answer}`,
     '- [chat · relevance 0.60] The text of other, long enough',
   ]);
+});
+
+test('a short question goes on with the one before, without what the conversation holds anyway', async () => {
+  const { recall, memoryManager } = await openRecall({ search: () => [] });
+  const before = 'What do we pay for the cabin in Hardanger?';
+  for (const content of [
+    'The cabin in Hardanger costs 1,140 euro, the key box hangs left of the door.',
+    `User: ${before}\n\nAssistant: You pay 1,140 euro, and the key is there.`,
+  ]) {
+    await memoryManager.addMemory({ type: 'conversation', content });
+  }
+  expect((await recall('And how do we get in?', before)).lines).toEqual([
+    expect.stringContaining('left of the door'),
+  ]);
+  expect((await recall('And how do we get in?')).lines).toEqual([]);
+});
+
+test('of a long memory the passage is shown that answers', async () => {
+  const filler = 'Write the due date in bold and the amount beside it. '.repeat(12);
+  const content = `We need a liner for the pond. ${filler}I recommend EPDM of 1.2 mm. ${filler}`;
+  const { recall } = await openRecall({ search: () => [memory('pond', 0.8, { content })] });
+  const [line] = (await recall('Which liner did you recommend?')).lines;
+  expect(line).toMatch(/We need a liner .*… ….*I recommend EPDM of 1\.2 mm\..*… ⟨id: pond⟩$/);
 });
 
 test('what is masked in a chat is masked in the question for the past', async () => {

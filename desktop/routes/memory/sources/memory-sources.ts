@@ -1,5 +1,6 @@
-import { setImmediate } from 'node:timers/promises';
-import { type Response, Router } from 'express';
+import { Readable } from 'node:stream';
+import { pipeline } from 'node:stream/promises';
+import { Router } from 'express';
 import type { MemoryRoutesContext } from '../memory-routes-context.js';
 import { failingWith } from '../requests.js';
 import { listSourceFiles } from './list-files.js';
@@ -30,7 +31,10 @@ export function createMemorySourceRoutes({
     failingWith('Failed to scan files', async (req, res) => {
       const { source, subfolder } = req.params as SourceParams;
       const files = await listSourceFiles({ memoryPath, source, subfolder, debugLog });
-      await sendFiles(res, files, { source, subfolder });
+      // Who closes the page early needs no answer.
+      await pipeline(Readable.from(writeList(files, { source, subfolder })), res.type('json')).catch(
+        () => {},
+      );
     }),
   );
 
@@ -47,13 +51,12 @@ export function createMemorySourceRoutes({
   return router;
 }
 
-/** The same as one call of `json`, which would hold up everybody for a hundred thousand files. */
-async function sendFiles(res: Response, files: readonly unknown[], folder: SourceParams): Promise<void> {
-  res.type('json').write(`${JSON.stringify(folder).slice(0, -1)},"files":[`);
+/** As one text, the list of a hundred thousand files would hold up everybody and fill the memory. */
+function* writeList(files: readonly unknown[], folder: SourceParams): Generator<string> {
+  yield `${JSON.stringify(folder).slice(0, -1)},"files":[`;
   for (let start = 0; start < files.length; start += WRITTEN_AT_ONCE) {
     const written = JSON.stringify(files.slice(start, start + WRITTEN_AT_ONCE)).slice(1, -1);
-    res.write(start > 0 ? `,${written}` : written);
-    await setImmediate();
+    yield start > 0 ? `,${written}` : written;
   }
-  res.end(']}');
+  yield ']}';
 }

@@ -28,13 +28,13 @@ test('a model with a key writes the profile, and a failure stands at the step wh
     eventDate: '2020',
     eventPrecision: 'year',
   });
-  provider.reply('Ada builds boats.');
+  provider.reply('Ada builds boats by the sea and thinks in small steps.');
   provider.reply(JSON.stringify({ domain_expertise: ['boats', 'sails'], primary_focus: 'a keel' }));
   provider.reply("I'm Ada.");
   await button('Generate Context Profile').click();
-  await page.getByRole('region', { name: 'Generated profile' }).getByText('Ada builds boats.').waitFor();
+  await page.getByRole('region', { name: 'Generated profile' }).getByText('Ada builds boats').waitFor();
   expect(await button('Generate Context Profile').count()).toBe(0);
-  await page.getByRole('region', { name: 'Current summary' }).getByText('Ada builds boats.').waitFor();
+  await page.getByRole('region', { name: 'Current summary' }).getByText('Ada builds boats').waitFor();
   expect(await page.getByRole('region', { name: 'Raw data packet' }).innerText()).toContain(
     'Learned to sail',
   );
