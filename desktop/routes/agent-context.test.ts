@@ -122,6 +122,7 @@ test('an agent asks in plain words why something is as it is', async () => {
   const page = { profileId: 'tester', domain: 'Knowledge Base', title: 'Kafka', content: '<p>A log</p>' };
   await post('/notebook/pages', page);
   await post('/notebook/pages', { ...page, domain: 'Boats', title: 'Canoe' });
+  await post('/journal/append', { title: 'Day one', body: 'Kafka was hard', profileId: 'claude' });
 
   const found = await call('relevant_context', { query: 'why did we choose Kafka' });
   expect(found.decisions).toMatchObject([
@@ -129,9 +130,12 @@ test('an agent asks in plain words why something is as it is', async () => {
     { choice: 'Kafka 4', source: 'user', authoredBy: 'claude' },
   ]);
   expect(found.gotchas).toEqual([{ content: 'Never deploy Kafka on Fridays', category: 'rule' }]);
-  expect(found.relatedPages).toMatchObject([{ title: 'Kafka', domain: 'Knowledge Base', preview: 'A log' }]);
+  expect(found.relatedPages).toMatchObject([
+    { title: 'Kafka', domain: 'Knowledge Base', preview: 'A log' },
+    { title: 'Day one', domain: 'Journal' },
+  ]);
   expect(found.distilledTopics).toMatchObject([{ title: 'Kafka' }]);
-  expect(found.meta.resultCount).toBe(found.memories.length + 5);
+  expect(found.meta.resultCount).toBe(found.memories.length + 6);
 
   // Its copy among the memories is as private as the keystone itself.
   await memory.addMemory({ type: 'keystone', content: 'Has an illness', tags: ['category:identity'] });

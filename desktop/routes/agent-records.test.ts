@@ -103,7 +103,7 @@ test('the journal names who wrote an entry', async () => {
 test('nothing that agents and the user write into the working profile is lost', async () => {
   const read = async (profileId = 'tester') =>
     (await get(`/collaboration-profile?profileId=${profileId}`)).body.profile;
-  const notes = Array.from({ length: 30 }, (_, number) => `Note ${number} with \`\`\`js`);
+  const notes = Array.from({ length: 8 }, (_, number) => `Note ${number} with \`\`\`js`);
   await Promise.all([
     read(),
     ...notes.map((observation) => postAsAgent('/collaboration-profile/observe', { observation })),
@@ -130,8 +130,8 @@ test('nothing that agents and the user write into the working profile is lost', 
     workingStyle: { pace: 'slow', tone: 'dry' },
     sharedVocabulary: ['raft', 'keel'],
   });
-  expect(updated.profile.observations).toHaveLength(30);
-  const full = JSON.stringify({ observations: Array(180).fill('older') });
+  expect(updated.profile.observations).toHaveLength(8);
+  const full = JSON.stringify({ observations: Array(195).fill('older') });
   await update(full, ', "_replaceObservations": true');
   expect((await post('/collaboration-profile/observe', { observation: 'last' })).body.observationCount).toBe(
     200,

@@ -5,7 +5,7 @@ import { Refusal } from '../utils/http/refusal.js';
 import { readTellableKeystones } from '../utils/keystones/tellable-keystones.js';
 import { getPartnerProfileId, resolveActiveProfileId } from '../utils/profiles/partnerships.js';
 import { scanKeystones, searchMemories } from '../utils/relevant-context/memory-part.js';
-import { searchDecisions, searchNotebook } from '../utils/relevant-context/notebook-part.js';
+import { NO_PAGES, searchNotebook } from '../utils/relevant-context/notebook-part.js';
 
 type ContextSurfaceContext = Pick<
   RouteContext,
@@ -40,33 +40,38 @@ export function createContextSurfaceV2Routes(context: ContextSurfaceContext) {
     const asked = Number.parseInt(textOf(req.query.max), 10);
     const max = asked > 0 ? Math.min(asked, HIGHEST_MAX) : DEFAULT_MAX;
     const profileId = resolveActiveProfileId(req, context);
-    const partnerId = getPartnerProfileId(settingsManager, profileId, 'decisions');
+    const partner = (data: 'decisions' | 'notebook') => getPartnerProfileId(settingsManager, profileId, data);
 
     const { tellable, withheld } = await orElse(readTellableKeystones(context, getKeystoneBaseDir()), {
       tellable: [],
       withheld: [],
       pendingCount: 0,
     });
-    const [memory, notebook, partnerDecisions] = await Promise.all([
+    const searchPages = (owner: string | null) =>
+      owner ? orElse(searchNotebook(notebookManager, owner, query), NO_PAGES) : NO_PAGES;
+    const [memory, own, shared] = await Promise.all([
       searchMemories({ memoryManager, debugLog, query, max, withheld }),
-      orElse(searchNotebook(notebookManager, profileId, query), {
-        distilledTopics: [],
-        relatedPages: [],
-        decisions: [],
-      }),
-      partnerId ? orElse(searchDecisions(notebookManager, partnerId, query), []) : [],
+      searchPages(profileId),
+      searchPages(partner('decisions') ?? partner('notebook')),
     ]);
 
-    const decisions = [...memory.decisions, ...notebook.decisions, ...partnerDecisions];
+    const decisions = [
+      ...memory.decisions,
+      ...own.decisions,
+      ...(partner('decisions') ? shared.decisions : []),
+    ];
     const gotchas = [...memory.gotchas, ...scanKeystones(tellable, query, memory.isSeen)];
-    const { relatedPages, distilledTopics } = notebook;
-    const found = [memory.memories, decisions, gotchas, relatedPages, distilledTopics];
+    // What an AI partner writes lies in its own notebook, and would never be found in the user's.
+    const { relatedPages, distilledTopics } = partner('notebook') ? shared : NO_PAGES;
+    const pages = [...own.relatedPages, ...relatedPages];
+    const topics = [...own.distilledTopics, ...distilledTopics];
+    const found = [memory.memories, decisions, gotchas, pages, topics];
     res.json({
       memories: memory.memories.slice(0, max),
       decisions: decisions.slice(0, MAX_OTHERS),
       gotchas: gotchas.slice(0, MAX_OTHERS),
-      relatedPages,
-      distilledTopics,
+      relatedPages: pages.slice(0, MAX_OTHERS),
+      distilledTopics: topics.slice(0, MAX_OTHERS),
       meta: {
         queryExpansions: memory.variants,
         resultCount: found.reduce((count, items) => count + items.length, 0),

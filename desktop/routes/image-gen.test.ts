@@ -28,8 +28,9 @@ test('an image is drawn, kept and recorded, and two at once keep their own files
   expect(status).toBe(200);
   expect(body).toEqual({
     success: true,
-    filePath: join('generated-images', body.fileName),
-    fullPath: join(projectsPath, 'generated-images', body.fileName),
+    projectId: 'profile',
+    filePath: join('images', body.fileName),
+    fullPath: join(api.profileDir, 'files', 'images', body.fileName),
     fileName: expect.stringMatching(/^\d+_a-kestrel-over-the-bay\.png$/),
     fileSize: PNG.length,
     dimensions: { width: 1024, height: 1792 },
@@ -64,7 +65,7 @@ test('each provider is asked in its own way', async () => {
     { model: 'grok-imagine-image', prompt: 'Fog', n: 1, response_format: 'b64_json' },
     { instances: [{ prompt: 'Fog' }], parameters: { sampleCount: 1 } },
   ]);
-  expect(await readdir(join(projectsPath, 'generated-images'))).toContainEqual(
+  expect(await readdir(join(api.profileDir, 'files', 'images'))).toContainEqual(
     expect.stringMatching(/^\d+_image\.png$/),
   );
 });

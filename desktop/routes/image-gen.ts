@@ -1,15 +1,15 @@
 import { join } from 'node:path';
 import { Router } from 'express';
 import { systemClock } from '../../src/backend/base/clock/clock.js';
-import { type PathResult, resolveWithinRoot } from '../../src/backend/base/paths/path-policy.js';
 import type { GeneratedImage, ImageProvider } from '../../src/shared/image-generation.js';
 import { ownValue, recordOf, textOf } from '../../src/shared/records.js';
 import type { RouteContext } from '../server/route-context.js';
 import { Refusal, requireSafe } from '../utils/http/refusal.js';
 import { describeImageFailure } from '../utils/image-generation/image-failures.js';
 import { IMAGE_PROVIDERS } from '../utils/image-generation/image-providers.js';
-import { OUTPUT_FOLDER, writeImageOutput } from '../utils/image-generation/write-image-output.js';
+import { type ImagePlace, writeImageOutput } from '../utils/image-generation/write-image-output.js';
 import { type ImageDimensions, readImageDimensions } from '../utils/images/image-header.js';
+import { createStoragePathResolver } from '../utils/storage/storage-paths.js';
 import { logApiUsage } from '../utils/usage-log/log-api-usage.js';
 
 type ImageGenContext = Pick<
@@ -19,9 +19,10 @@ type ImageGenContext = Pick<
 
 const MAX_SLUG_LENGTH = 60;
 
-/** Has an image made from a text, and keeps it in the project. */
+/** Has an image made from a text, and keeps it in the project, or among the profile's own files when there is none. */
 export function createImageGenRoutes(context: ImageGenContext) {
   const { debugLog, providers, projectIndexUtils, resolvedPaths, usageLog, clock = systemClock } = context;
+  const { resolveStoragePath } = createStoragePathResolver(context);
   const router = Router();
 
   router.get('/image-gen/providers', (_req, res) => {
@@ -39,7 +40,7 @@ export function createImageGenRoutes(context: ImageGenContext) {
     if (!providers.hasKey(account)) throw new Refusal(400, `${keyName} API key not configured`);
 
     const projectId = textOf(body.projectId);
-    const workspace = await openWorkspace(projectId);
+    const place = await findPlace(projectId);
     const wanted = textOf(body.model);
     const model = otherModels.includes(wanted) ? wanted : info.model;
     try {
@@ -56,7 +57,8 @@ export function createImageGenRoutes(context: ImageGenContext) {
       const bytes = decode(info.id, image);
       res.json({
         success: true,
-        ...(await store(workspace, prompt, bytes)),
+        ...(await store(place, prompt, bytes)),
+        projectId: projectId || 'profile',
         fileSize: bytes.length,
         dimensions: getImageDimensions(bytes),
         provider: info.id,
@@ -72,23 +74,23 @@ export function createImageGenRoutes(context: ImageGenContext) {
   });
 
   /** Before the provider is asked: an image that could not be kept would cost all the same. */
-  async function openWorkspace(projectId: string): Promise<PathResult> {
-    const { projectsPath } = resolvedPaths;
-    if (projectId) {
-      return requireSafe(await projectIndexUtils.getProjectWorkspaceResolution(projectId, projectsPath));
+  async function findPlace(projectId: string): Promise<ImagePlace> {
+    if (projectId && projectId !== 'profile') {
+      const { projectsPath } = resolvedPaths;
+      const workspace = await projectIndexUtils.getProjectWorkspaceResolution(projectId, projectsPath);
+      return { workspace: requireSafe(workspace), folder: 'generated-images' };
     }
-    const root = resolveWithinRoot(projectsPath, '.', { allowRoot: true });
-    if (!root.ok) throw new Refusal(500, root.error.message);
-    return root;
+    const files = await resolveStoragePath('profile', '.', { create: true, allowRoot: true });
+    return { workspace: requireSafe(files), folder: 'images' };
   }
 
   /** Under the first free millisecond, so that two images of one prompt never share a name. */
-  async function store(workspace: PathResult, prompt: string, bytes: Uint8Array) {
+  async function store(place: ImagePlace, prompt: string, bytes: Uint8Array) {
     for (let timeMs = clock.now(); ; timeMs++) {
       const fileName = `${timeMs}_${slugOf(prompt)}.png`;
       try {
-        const { fullPath } = await writeImageOutput({ workspace, fileName, bytes });
-        return { filePath: join(OUTPUT_FOLDER, fileName), fullPath, fileName };
+        const { fullPath } = await writeImageOutput({ ...place, fileName, bytes });
+        return { filePath: join(place.folder, fileName), fullPath, fileName };
       } catch (error) {
         if (recordOf(error).code !== 'EEXIST') throw error;
       }

@@ -13,7 +13,9 @@ export type ImageProviderInfo = {
 /** The answer of `/api/image-gen/generate`. */
 export type GeneratedImage = {
   success: true;
-  /** From the workspace on. */
+  /** The project whose workspace holds the image, or "profile" for the user's own files. */
+  projectId: string;
+  /** From there on. */
   filePath: string;
   fullPath: string;
   fileName: string;

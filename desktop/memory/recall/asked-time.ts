@@ -1,5 +1,6 @@
 import { type MemoryEntry, timeOf } from '../../../src/backend/common/memory-entry.js';
 import { foldText } from '../../../src/backend/common/words/fold-letters.js';
+import { findAgo, findSeason, listAgoPhrases } from './past-times.js';
 
 /** In milliseconds; `to` no longer belongs to it. */
 export type TimeSpan = { from: number; to: number };
@@ -15,6 +16,8 @@ type TimeNames = {
   months: Map<string, number>;
   /** "yesterday", "letzte Woche" and the like. */
   pastUnits: Map<string, Unit>;
+  /** "# weeks ago", with the days of the unit. */
+  agoPhrases: Map<string, number>;
 };
 
 let knownNames: TimeNames | undefined;
@@ -22,11 +25,13 @@ let knownNames: TimeNames | undefined;
 /** The time in the past that a question asks about, if it names one. */
 export function findAskedTime(question: string, now: Date): TimeSpan | undefined {
   knownNames ??= readTimeNames();
-  const { months, pastUnits } = knownNames;
+  const { months, pastUnits, agoPhrases } = knownNames;
   const text = ` ${foldText(question).replaceAll(/[^\p{L}\p{N}-]+/gu, ' ')} `;
   for (const [name, unit] of pastUnits) {
     if (text.includes(` ${name} `)) return { from: startOf(unit, now, -1), to: startOf(unit, now, 0) };
   }
+  const past = findSeason(text, now) ?? findAgo(text, agoPhrases, now);
+  if (past) return past;
   const [, year, monthNumber] = / ((?:19|20)\d\d)(?:-(\d\d)(?:-\d\d)?)? /.exec(text) ?? [];
   const month = monthNumber ? Number(monthNumber) - 1 : findMonth(question, months);
   if (month === undefined) return year ? spanOf(Number(year), 0, 12) : undefined;
@@ -68,6 +73,7 @@ function readTimeNames(): TimeNames {
   return {
     months: new Map(LANGUAGES.flatMap(listMonths)),
     pastUnits: new Map(LANGUAGES.flatMap(listPastUnits)),
+    agoPhrases: new Map(LANGUAGES.flatMap((language) => listAgoPhrases(language, foldText))),
   };
 }
 

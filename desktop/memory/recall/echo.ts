@@ -9,7 +9,8 @@ export function createEchoTest(message: string): (text: string) => boolean {
     if (words.size === 0) return false;
     const shared = [...words].filter((word) => messageWords.has(word)).length;
     // Measured by the memory's words: the answer to a short question holds all words of the question, and more.
-    return shared / words.size >= ECHO_SHARE;
+    // "The wifi password is heron" adds a single word to the question, which is the answer.
+    return shared / words.size >= (text.includes('?') ? ECHO_SHARE : 1);
   };
 }
 

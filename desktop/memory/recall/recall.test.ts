@@ -178,6 +178,26 @@ test('a short question goes on with the one before, without what the conversatio
   expect((await recall('And how do we get in?')).lines).toEqual([]);
 });
 
+test.each([
+  ['What is the guest wifi password?', 'heron'],
+  ['What was the guest wifi password in June 2025?', 'otter'],
+  ['What was the guest wifi password last winter?', 'amber'],
+  ['What was the guest wifi password two years ago?', 'tulip'],
+])('of several versions only the one that is asked for comes: %s', async (question, password) => {
+  const { recall, memoryManager } = await openRecall({ search: () => [] });
+  const passwords = {
+    '2024-12-10': 'tulip',
+    '2025-06-12': 'otter',
+    '2026-02-03': 'amber',
+    '2026-08-05': 'heron',
+  };
+  for (const [day, word] of Object.entries(passwords)) {
+    const content = `The guest wifi password is now ${word}.`;
+    await memoryManager.addMemory({ type: 'chat', content, timestamp: `${day}T10:00:00.000Z` });
+  }
+  expect((await recall(question)).lines).toEqual([expect.stringContaining(password)]);
+});
+
 test('of a long memory the passage is shown that answers', async () => {
   const filler = 'Write the due date in bold and the amount beside it. '.repeat(12);
   const content = `We need a liner for the pond. ${filler}I recommend EPDM of 1.2 mm. ${filler}`;

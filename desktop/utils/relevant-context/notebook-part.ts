@@ -12,6 +12,12 @@ const MAX_PAGES = 5;
 /** Later decisions replace earlier ones on the same topic, so more are read than shown. */
 const MAX_READ_DECISIONS = 25;
 
+export const NO_PAGES: Awaited<ReturnType<typeof searchNotebook>> = {
+  distilledTopics: [],
+  relatedPages: [],
+  decisions: [],
+};
+
 /** Everything that a profile's notebook holds on a query, from one search of it. */
 export async function searchNotebook(notebookManager: Notebook, profileId: string, query: string) {
   const found = await notebookManager.findPages(profileId, query);
@@ -27,12 +33,6 @@ export async function searchNotebook(notebookManager: Notebook, profileId: strin
     relatedPages: pages.map((page) => ({ ...describePage(page), domain: page.breadcrumb.domain || null })),
     decisions,
   };
-}
-
-/** Of the partner, whose other pages are not asked for. */
-export async function searchDecisions(notebookManager: Notebook, profileId: string, query: string) {
-  const found = await notebookManager.findPages(profileId, query, { domain: DECISIONS_DOMAIN });
-  return readDecisions(notebookManager, profileId, found);
 }
 
 async function readDecisions(notebookManager: Notebook, profileId: string, found: NotebookPageMeta[]) {

@@ -89,7 +89,7 @@ async function showImage(args: JsonRecord, call: ToolCall) {
   return Object.defineProperty(result, '_imageForClaude', { value: picture });
 }
 
-async function generateImage(args: JsonRecord, { currentProjectId: projectId }: ToolCall) {
+async function generateImage(args: JsonRecord, { currentProjectId }: ToolCall) {
   const response = await apiFetch('/api/image-gen/generate', {
     method: 'POST',
     headers: { 'content-type': 'application/json' },
@@ -97,12 +97,12 @@ async function generateImage(args: JsonRecord, { currentProjectId: projectId }: 
       prompt: requireText(args, 'prompt'),
       provider: readText(args, 'provider') ?? 'openai',
       size: readText(args, 'size') ?? '1024x1024',
-      projectId,
+      projectId: currentProjectId,
     }),
   });
   const answer = recordOf(await response.json());
   if (!response.ok) throw new Error([answer.error, answer.details].filter(Boolean).join(': '));
-  const { filePath, fileName, fileSize, dimensions, provider, model } = answer;
+  const { filePath, projectId, fileName, fileSize, dimensions, provider, model } = answer;
   return { success: true, filePath, fileName, fileSize, dimensions, provider, model, projectId };
 }
 

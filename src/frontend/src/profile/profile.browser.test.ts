@@ -1,4 +1,4 @@
-import { readFile } from 'node:fs/promises';
+import { text } from 'node:stream/consumers';
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
 import { startTestServer } from '../../../../desktop/server/test-server.js';
 import { openInterface } from '../../../../desktop/testing/browser.js';
@@ -137,7 +137,7 @@ test('a package that could not be scrubbed says so, and holds the profile alone'
     preserveTerms: ['Ada', 'Bergen'],
   });
   expect(download.suggestedFilename()).toMatch(/^kestrelbay-context-package-\d{4}-\d\d-\d\d\.json$/);
-  expect(Object.keys(JSON.parse(await readFile(await download.path(), 'utf8')))).toEqual([
+  expect(Object.keys(JSON.parse(await text(await download.createReadStream())))).toEqual([
     'kestrelbAY_profile',
   ]);
   await page.getByText(/^Privacy scrub produced no changes\. LLM error: /).waitFor();

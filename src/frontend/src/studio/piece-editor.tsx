@@ -1,15 +1,13 @@
-import { ArrowLeft, Bookmark, MoreHorizontal, SlidersHorizontal, Trash2 } from 'lucide-react';
+import { ArrowLeft, SlidersHorizontal } from 'lucide-react';
 import { useRef, useState } from 'react';
-import { confirm } from '../lib/confirm.js';
 import { IconButton } from '../lib/ui/button.js';
-import { Menu } from '../lib/ui/menu.js';
 import { Notice } from '../lib/ui/notice.js';
 import { Split } from '../lib/ui/split.js';
 import { useIsNarrow } from '../lib/ui/use-is-narrow.js';
+import { PieceMenu } from './piece-menu.js';
 import { PieceSettings } from './piece-settings.js';
 import { SavingNote } from './saving-note.js';
 import { useStudio, useStudioState } from './state/use-studio.js';
-import { SaveStateDialog } from './steps/save-state-dialog.js';
 import { StepButtons } from './steps/step-buttons.js';
 import { useSteps } from './steps/use-steps.js';
 import { StudioEditorPane } from './studio-editor-pane.js';
@@ -30,16 +28,6 @@ export function PieceEditor({ pieceId, isAssistantEditing, onBack }: PieceEditor
   const frame = useRef<HTMLDivElement>(null);
   const isNarrow = useIsNarrow(frame, 860);
   const [isSettingUp, setIsSettingUp] = useState(false);
-  const [isKeepingState, setIsKeepingState] = useState(false);
-
-  const remove = () =>
-    confirm({
-      title: 'Delete this piece?',
-      message: 'Its draft, its sources and its history go with it. This cannot be undone.',
-      confirmLabel: 'Delete',
-      isDestructive: true,
-      work: () => studio.deletePiece(pieceId),
-    });
 
   const editor = <StudioEditorPane {...{ pieceId, steps, isAssistantEditing }} />;
   return (
@@ -63,19 +51,7 @@ export function PieceEditor({ pieceId, isAssistantEditing, onBack }: PieceEditor
               <SlidersHorizontal />
             </IconButton>
           )}
-          <Menu
-            align="end"
-            trigger={
-              <IconButton label="More">
-                <MoreHorizontal />
-              </IconButton>
-            }
-            entries={[
-              { label: 'Save State…', icon: <Bookmark />, onSelect: () => setIsKeepingState(true) },
-              'separator',
-              { label: 'Delete…', icon: <Trash2 />, isDanger: true, onSelect: () => void remove() },
-            ]}
-          />
+          <PieceMenu steps={steps} />
         </div>
       </header>
       {error && (
@@ -97,9 +73,6 @@ export function PieceEditor({ pieceId, isAssistantEditing, onBack }: PieceEditor
           only={isNarrow ? (isSettingUp ? 'side' : 'main') : undefined}
         />
       </div>
-      {isKeepingState && (
-        <SaveStateDialog onSave={steps.keepState} onClose={() => setIsKeepingState(false)} />
-      )}
     </div>
   );
 }

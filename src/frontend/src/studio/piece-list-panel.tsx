@@ -1,10 +1,10 @@
-import { BookOpenCheck, Plus } from 'lucide-react';
+import { BookOpenCheck } from 'lucide-react';
 import type { PieceList, PieceSummary } from '../../../shared/writing-requests.js';
 import { classNames } from '../lib/class-names.js';
-import { Button } from '../lib/ui/button.js';
 import { Choice } from '../lib/ui/choice.js';
 import { ErrorState, LoadingState } from '../lib/ui/states.js';
 import { useAnswer } from '../lib/use-answer.js';
+import { NewPieceMenu } from './new-piece-menu.js';
 import { PIECES } from './state/studio-requests.js';
 import { useStudio, useStudioState } from './state/use-studio.js';
 import { WRITING_TYPES, writingTypeLabel } from './writing-types.js';
@@ -13,20 +13,13 @@ import { WRITING_TYPES, writingTypeLabel } from './writing-types.js';
 export function PieceListPanel({ onOpen }: { onOpen: () => void }) {
   const studio = useStudio();
   const writingType = useStudioState((state) => state.writingType);
-  const isCreating = useStudioState((state) => state.isCreating);
   const { data, error, reload } = useAnswer<PieceList>(PIECES);
   const count = (type: string) => data?.pieces.filter((piece) => piece.writingType === type).length;
   return (
     <section aria-label="Pieces" className="flex min-h-0 flex-1 flex-col bg-panel">
       <header className="flex items-center justify-between gap-3 px-4 pt-5 pb-3">
         <h1 className="font-semibold text-xl">Writing</h1>
-        <Button
-          title={`New ${writingTypeLabel(writingType).toLowerCase()}`}
-          isBusy={isCreating}
-          onClick={() => void studio.createPiece(writingType)}
-        >
-          {!isCreating && <Plus />} New
-        </Button>
+        <NewPieceMenu />
       </header>
       <div className="border-line border-b px-4 pb-3">
         <Choice

@@ -15,7 +15,7 @@ export function SavingNote() {
     );
   }
   return (
-    <span role="status" className="w-14 text-right text-ink-faint text-xs">
+    <span role="status" className="mr-2 w-14 text-right text-ink-faint text-xs">
       {LABELS[saving]}
     </span>
   );

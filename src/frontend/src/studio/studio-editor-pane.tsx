@@ -1,9 +1,9 @@
 import { useCallback, useState } from 'react';
-import { mediaFileUrl } from '../canvas/chrome/media-library/media-image.js';
-import { MediaLibraryPicker } from '../canvas/chrome/media-library/media-library-picker.js';
 import { isBuilt } from '../lib/features.js';
 import { withoutPageKey } from '../lib/page-key.js';
 import { RichText, type RichTextHandle } from '../lib/ui/rich-text/rich-text.js';
+import { mediaFileUrl } from '../media-library/media-image.js';
+import { MediaLibraryPicker } from '../media-library/media-library-picker.js';
 import { AssistantCover, RewritingCover } from './editor-cover.js';
 import { ResultPanels } from './panels/result-panels.js';
 import { useStudio, useStudioState } from './state/use-studio.js';

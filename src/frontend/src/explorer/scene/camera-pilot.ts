@@ -58,10 +58,8 @@ export function createCameraPilot(camera: PerspectiveCamera, surface: HTMLElemen
   }
 
   return {
-    /** Where there is a flight, the tween moves the camera. */
-    update: () => {
-      if (!flight) controls?.update();
-    },
+    /** Tells whether the user moves the camera. In a flight, the tween does. */
+    update: (): boolean => !flight && Boolean(controls?.update()),
     flyHome: () => fly(HOME, new Vector3()),
     flyTo: (place: Vector3, isClose = false) => fly(place.clone().add(isClose ? CLOSE : NEAR), place),
     close: () => {

@@ -31,6 +31,8 @@ export type ExplorerScene = ReturnType<typeof createExplorerScene>;
 
 const SUN_TURN_RAD_PER_S = 0.08;
 const DOUBLE_CLICK_MS = 250;
+/** While only the sun turns, few pictures do, and the rest of the screen stays quick where there is no graphics card. */
+const REST_INTERVAL_S = 0.066;
 
 /** The memory store as a solar system: a planet for each source, which opens into one for each of its folders. */
 export function createExplorerScene(host: HTMLElement, options: ExplorerSceneOptions) {
@@ -44,13 +46,13 @@ export function createExplorerScene(host: HTMLElement, options: ExplorerSceneOpt
   if (rings) solar.group.add(rings);
   scene.add(solar.group, createStarfield(), ...createLights());
 
-  let runExplorerFrame = (_seconds: number) => {};
+  let runExplorerFrame = (_seconds: number): boolean => true;
   let resize = (_width: number, _height: number) => {};
   const view = openSceneView(host, {
     scene,
     camera,
     renderer: { powerPreference: 'default' },
-    onFrame: (seconds) => runExplorerFrame(seconds),
+    onFrame: (seconds) => (runExplorerFrame(seconds) ? undefined : false),
     onResize: (width, height) => resize(width, height),
   });
 
@@ -92,11 +94,11 @@ export function createExplorerScene(host: HTMLElement, options: ExplorerSceneOpt
 
   resize = labels.setSize;
   runExplorerFrame = (seconds) => {
-    tweens.step();
-    pilot.update();
+    const isMoving = [tweens.step(), pilot.update(), picker.update()].includes(true);
+    if (!isMoving && seconds < REST_INTERVAL_S) return false;
     if (!tweens.isStill) solar.group.rotation.y += SUN_TURN_RAD_PER_S * seconds;
-    picker.update();
     labels.draw(scene, camera, listSolids());
+    return true;
   };
 
   let hovered: string | null = null;

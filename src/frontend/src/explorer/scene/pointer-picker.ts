@@ -45,9 +45,12 @@ export function createPointerPicker({ host, camera, listTargets, onHover, onClic
   host.addEventListener('click', handleClick);
 
   return {
-    update: () => {
-      if (moved) onHover(pick(moved));
+    /** Tells whether the pointer has moved. */
+    update: (): boolean => {
+      if (!moved) return false;
+      onHover(pick(moved));
       moved = null;
+      return true;
     },
     close: () => {
       host.removeEventListener('pointermove', handleExplorerHover);

@@ -86,7 +86,7 @@ export function createSourcePlanets({ scene, labels, sun }: PlanetsOptions) {
 
 function buildPlanet(name: string): Mesh {
   const color = new Color(colorOfSource(name));
-  const shape = new SphereGeometry(name === DOCUMENTS_SOURCE ? 2.5 : 2.2, 32, 24);
+  const shape = new SphereGeometry(name === DOCUMENTS_SOURCE ? 2.5 : 2.2, 16, 16);
   const planet = new Mesh(
     shape,
     new MeshPhongMaterial({ color, transparent: true, opacity: 0.9, shininess: 100 }),

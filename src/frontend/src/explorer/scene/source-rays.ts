@@ -37,7 +37,7 @@ export function createSourceRays(options: RaysOptions) {
     for (const [index, subfolder] of subfolders.entries()) {
       const id = rayIdOf({ source: name, subfolder });
       const mesh = new Mesh(
-        new SphereGeometry(1.5, 32, 24),
+        new SphereGeometry(1.5, 16, 16),
         new MeshPhongMaterial({ color, transparent: true, opacity: 0.8 }),
       );
       mesh.name = `ray-${id}`;

@@ -28,8 +28,8 @@ export function createTweens() {
     return tween;
   }
 
-  /** Once for each picture. */
-  function step(): void {
+  /** Once for each picture. Tells whether anything moves. */
+  function step(): boolean {
     const nowMs = performance.now();
     for (const [tween, options] of [...running]) {
       // An earlier one of this round may have cancelled it.
@@ -43,6 +43,7 @@ export function createTweens() {
         options.onEnd?.();
       }
     }
+    return running.size > 0;
   }
 
   return { isStill, start, step };

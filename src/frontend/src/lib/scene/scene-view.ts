@@ -6,8 +6,9 @@ type SceneViewOptions = {
   scene: Scene;
   camera: PerspectiveCamera;
   renderer?: WebGLRendererParameters;
-  /** Before each picture, with the seconds since the last one. */
-  onFrame?: (seconds: number) => void;
+  /** Before each picture, with the seconds since the last one. Where it returns false, that one stays. */
+  // biome-ignore lint/suspicious/noConfusingVoidType: most scenes are drawn anew each time, and return nothing
+  onFrame?: (seconds: number) => void | false;
   /** For what lies over the picture, such as labels. */
   onResize?: (width: number, height: number) => void;
 };
@@ -36,7 +37,7 @@ export function openSceneView(
 
   let lastMs = performance.now();
   renderer.setAnimationLoop((nowMs) => {
-    onFrame?.(Math.min(Math.max(nowMs - lastMs, 0) / 1000, LONGEST_STEP_S));
+    if (onFrame?.(Math.min(Math.max(nowMs - lastMs, 0) / 1000, LONGEST_STEP_S)) === false) return;
     lastMs = nowMs;
     renderer.render(scene, camera);
   });

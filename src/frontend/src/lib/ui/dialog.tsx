@@ -4,13 +4,16 @@ import { type ComponentProps, type ReactNode, useState } from 'react';
 import { classNames } from '../class-names.js';
 import { IconButton } from './button.js';
 
-const WIDTHS = { small: 'max-w-md', normal: 'max-w-xl', large: 'max-w-4xl' };
+const WIDTHS = { small: 'max-w-md', normal: 'max-w-xl', medium: 'max-w-2xl', large: 'max-w-4xl' };
 
 type DialogProps = {
   title: string;
+  /** Beside the title. */
+  badge?: ReactNode;
   description?: string;
   isOpen: boolean;
   onClose: () => void;
+  closeLabel?: string;
   width?: keyof typeof WIDTHS;
   /** For questions that only their own buttons may answer: no key, press outside or close button ends them. */
   mustAnswer?: boolean;
@@ -22,9 +25,11 @@ type DialogProps = {
 
 export function Dialog({
   title,
+  badge,
   description,
   isOpen,
   onClose,
+  closeLabel = 'Close',
   width = 'normal',
   mustAnswer,
   closesOnPressOutside = true,
@@ -52,7 +57,10 @@ export function Dialog({
           )}
         >
           <header className="pt-5 pr-14 pb-3 pl-6">
-            <Primitive.Title className="font-semibold text-lg">{title}</Primitive.Title>
+            <div className="flex flex-wrap items-center gap-x-3 gap-y-1">
+              <Primitive.Title className="min-w-0 break-words font-semibold text-lg">{title}</Primitive.Title>
+              {badge}
+            </div>
             {description && (
               <Primitive.Description className="mt-1 max-h-[60vh] overflow-y-auto whitespace-pre-wrap break-words text-ink-soft">
                 {description}
@@ -63,7 +71,7 @@ export function Dialog({
           {footer && <footer className="flex justify-end gap-2 px-6 pt-4 pb-5">{footer}</footer>}
           {/* The last, so that the keyboard begins with what the dialog is about. */}
           {!mustAnswer && (
-            <IconButton label="Close" size="small" className="absolute top-4 right-4" onClick={onClose}>
+            <IconButton label={closeLabel} size="small" className="absolute top-4 right-4" onClick={onClose}>
               <X />
             </IconButton>
           )}

@@ -1,5 +1,5 @@
 import { ChevronRight } from 'lucide-react';
-import { type ReactNode, useId } from 'react';
+import { type ReactNode, useEffect, useId, useRef } from 'react';
 import { classNames } from '../../lib/class-names.js';
 
 type ResultPanelProps = {
@@ -17,8 +17,16 @@ type ResultPanelProps = {
 /** What a step has found, below the editor. Its title stays in sight while it scrolls. */
 export function ResultPanel({ title, facts, actions, bar, isOpen, onToggle, children }: ResultPanelProps) {
   const id = useId();
+  const section = useRef<HTMLElement>(null);
+  useEffect(() => {
+    if (isOpen) section.current?.scrollIntoView({ block: 'nearest' });
+  }, [isOpen]);
   return (
-    <section aria-label={title} className="max-h-[40vh] shrink-0 overflow-y-auto border-line border-t">
+    <section
+      ref={section}
+      aria-label={title}
+      className="max-h-[40vh] shrink-0 overflow-y-auto border-line border-t"
+    >
       <div className="sticky top-0 z-10 flex min-h-11 flex-wrap items-center gap-x-3 gap-y-1 bg-panel px-4 py-1.5">
         <button
           type="button"

@@ -1,8 +1,9 @@
+import { RefreshCw } from 'lucide-react';
 import { useState } from 'react';
 import { errorMessage } from '../../../../shared/records.js';
 import type { SitemapAnswer } from '../../../../shared/writing-sources.js';
+import { IconButton } from '../../lib/ui/button.js';
 import { TextField } from '../../lib/ui/field.js';
-import { RefreshButton } from '../../lib/ui/refresh-button.js';
 import { askStudio, PIECES } from '../state/studio-requests.js';
 import { usePiece, useStudio } from '../state/use-studio.js';
 
@@ -53,9 +54,14 @@ export function SitemapField() {
         value={sitemapUrl}
         onChange={({ target }) => studio.editPiece({ sitemapUrl: target.value })}
       />
-      <div className="pt-7">
-        <RefreshButton isLoading={isBusy} onClick={() => void refresh()} />
-      </div>
+      <IconButton
+        label="Read the sitemap"
+        className="mt-[27px]"
+        isBusy={isBusy}
+        onClick={() => void refresh()}
+      >
+        {!isBusy && <RefreshCw />}
+      </IconButton>
     </div>
   );
 }

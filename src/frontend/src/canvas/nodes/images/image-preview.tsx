@@ -1,8 +1,8 @@
 import { ImageOff, Image as ImageSign } from 'lucide-react';
 import { useState } from 'react';
+import { ImageViewer } from '../../../lib/images/image-viewer.js';
 import { InlineSpinner } from '../kit/inline-spinner.js';
 import { type ImageNodeData, isMeasured } from './image-data.js';
-import { ImageViewer } from './image-viewer.js';
 import { useNodeImage } from './use-node-image.js';
 
 /** The image in small; a press shows it whole. */

@@ -1,12 +1,12 @@
 import { Shapes } from 'lucide-react';
 import { useMemo } from 'react';
 import type { NodeData } from '../../../../../shared/graph/graph-records.js';
+import { svgAddress } from '../../../lib/images/svg-image.js';
 import { NODE_KIND_THEME } from '../../graph/node-themes.js';
 import { NodeHeader } from '../kit/node-header.js';
 import { NodeShell } from '../kit/node-shell.js';
 import type { CanvasNodeProps } from '../node-component.js';
 import { HoverActions } from './hover-actions.js';
-import { svgAddress } from './svg-image.js';
 
 type SvgDisplayData = NodeData & {
   svg?: string;

@@ -7,12 +7,12 @@ import {
   type LucideIcon,
   TriangleAlert,
 } from 'lucide-react';
-import type { SyntheticEvent } from 'react';
-import { classNames } from '../../../lib/class-names.js';
-import { Menu } from '../../../lib/ui/menu.js';
-import { NodeIconButton } from '../kit/node-icon-button.js';
-import { canUseImageActions, hasDesktopImageActions, type ImageRef } from '../preview/image-file.js';
+import type { ComponentProps, SyntheticEvent } from 'react';
+import { classNames } from '../class-names.js';
+import { IconButton } from '../ui/button.js';
+import { Menu } from '../ui/menu.js';
 import { copyImage, revealImage, saveImage } from './image-actions.js';
+import { canUseImageActions, hasDesktopImageActions, type ImageRef } from './image-file.js';
 import { type ImageAction, useImageAction } from './use-image-action.js';
 
 type ImageActionButtonsProps = { imageRef: ImageRef; className?: string };
@@ -23,8 +23,8 @@ export function ImageActionButtons({ imageRef, className }: ImageActionButtonsPr
   if (!hasDesktopImageActions()) return null;
   const save = (format?: 'svg' | 'png') => run('export', () => saveImage(imageRef, format));
   const look = (action: ImageAction, icon: LucideIcon) => ({
-    icon: running === action ? LoaderCircle : icon,
-    isBusy: running === action,
+    icon,
+    isRunning: running === action,
     disabled: running !== null,
   });
   const saveLook = look('export', Download);
@@ -47,26 +47,26 @@ export function ImageActionButtons({ imageRef, className }: ImageActionButtonsPr
           <span className="truncate">{error}</span>
         </span>
       )}
-      <NodeIconButton
+      <ActionButton
         {...look('copy', isCopied ? Check : Copy)}
         label="Copy image to clipboard"
-        className={isCopied ? 'px-1! text-good!' : 'px-1!'}
+        className={isCopied ? 'text-good' : undefined}
         onClick={() => void run('copy', () => copyImage(imageRef))}
       />
       {imageRef.isSvg ? (
         <Menu
           align="end"
-          trigger={<NodeIconButton {...saveLook} label="Save image…" />}
+          trigger={<ActionButton {...saveLook} label="Save image…" />}
           entries={[
             { label: 'Save as SVG', onSelect: () => void save('svg') },
             { label: 'Save as PNG', onSelect: () => void save('png') },
           ]}
         />
       ) : (
-        <NodeIconButton {...saveLook} label="Save image to disk…" onClick={() => void save()} />
+        <ActionButton {...saveLook} label="Save image to disk…" onClick={() => void save()} />
       )}
       {canUseImageActions(imageRef) && (
-        <NodeIconButton
+        <ActionButton
           {...look('reveal', FolderOpen)}
           label="Open containing folder"
           onClick={() => void run('reveal', () => revealImage(imageRef))}
@@ -76,6 +76,18 @@ export function ImageActionButtons({ imageRef, className }: ImageActionButtonsPr
   );
 }
 
+type ActionButtonProps = ComponentProps<typeof IconButton> & { icon: LucideIcon; isRunning: boolean };
+
+function ActionButton({ icon, isRunning, className, ...rest }: ActionButtonProps) {
+  const Icon = isRunning ? LoaderCircle : icon;
+  return (
+    <IconButton size="small" className={classNames('h-6! [&_svg]:size-3.5', className)} {...rest}>
+      <Icon aria-hidden className={isRunning ? 'animate-spin' : undefined} />
+    </IconButton>
+  );
+}
+
+/** The buttons often lie on something that can be pressed or dragged itself. */
 function stop(event: SyntheticEvent): void {
   event.stopPropagation();
 }

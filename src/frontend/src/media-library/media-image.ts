@@ -1,5 +1,5 @@
-import type { MediaLibraryImage } from '../../../../../shared/media-library.js';
-import { withPageKey } from '../../../lib/page-key.js';
+import type { MediaLibraryImage } from '../../../shared/media-library.js';
+import { withPageKey } from '../lib/page-key.js';
 
 export type MediaFilter = { search: string; type: string; projectId: string; projectName?: string };
 

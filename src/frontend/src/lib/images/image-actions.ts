@@ -1,12 +1,7 @@
-import type { ImageActionResult } from '../../../../../shared/desktop-bridge.js';
-import { getDesktopBridge } from '../../../lib/desktop-bridge.js';
-import { locateFileOnDisk, readImageAsDataUrl, stripDataUrlPrefix } from '../../files/raw-file.js';
-import {
-  type ImageRef,
-  imageFileExtension,
-  loadSvgText,
-  suggestImageFileName,
-} from '../preview/image-file.js';
+import type { ImageActionResult } from '../../../../shared/desktop-bridge.js';
+import { getDesktopBridge } from '../desktop-bridge.js';
+import { type ImageRef, imageFileExtension, loadSvgText, suggestImageFileName } from './image-file.js';
+import { locateFileOnDisk, readImageAsDataUrl, stripDataUrlPrefix } from './raw-file.js';
 import { rasterizeSvg } from './svg-image.js';
 
 // All of these need the desktop, and fail with words for the user.

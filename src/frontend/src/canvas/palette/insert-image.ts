@@ -1,8 +1,8 @@
-import type { MediaLibraryImage } from '../../../../../shared/media-library.js';
-import { showToast } from '../../../lib/toast.js';
-import type { CanvasOps } from '../../controller/canvas-ops.js';
-import { createImageNode } from '../../palette/image-node.js';
-import { addInOpenPlace } from '../../palette/open-place.js';
+import type { MediaLibraryImage } from '../../../../shared/media-library.js';
+import { showToast } from '../../lib/toast.js';
+import type { CanvasOps } from '../controller/canvas-ops.js';
+import { createImageNode } from './image-node.js';
+import { addInOpenPlace } from './open-place.js';
 
 /** Shows an image of the library on the canvas. The file stays where it is, also when that is another project. */
 export function insertImage(canvas: CanvasOps, image: MediaLibraryImage): void {

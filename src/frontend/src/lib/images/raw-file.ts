@@ -1,5 +1,5 @@
 import type { FileLocation } from '../../../../shared/files.js';
-import { getJson } from '../../lib/api.js';
+import { getJson } from '../api.js';
 
 /** Where the bytes of a file in a project's workspace are. */
 function query(filePath: string, projectId: string): string {

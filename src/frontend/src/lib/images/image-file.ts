@@ -1,5 +1,5 @@
-import { getDesktopBridge } from '../../../lib/desktop-bridge.js';
-import { readWorkspaceText } from '../../files/raw-file.js';
+import { getDesktopBridge } from '../desktop-bridge.js';
+import { readWorkspaceText } from './raw-file.js';
 
 /** An image that a node shows: a file in a workspace, or SVG markup of its own. */
 export type ImageRef = {

@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
 import { parseCsvPreview } from './csv-preview.js';
-import { imageFileExtension, suggestImageFileName } from './image-file.js';
 
 test.each([
   ['a, b ,c', ['a', 'b', 'c']],
@@ -18,15 +17,4 @@ test('a table shows its head and how much more there is', () => {
   expect(table).toMatchObject({ headers: ['name', 'age'], remainingRowCount: 2 });
   expect(table?.rows).toHaveLength(10);
   expect(parseCsvPreview(' \n\n')).toBeNull();
-});
-
-test.each([
-  [{ fileName: 'photo.JPEG' }, 'jpeg', 'photo.jpeg'],
-  [{ fileName: 'photo' }, 'png', 'photo.png'],
-  [{ fileName: 'archive.backup' }, 'png', 'archive.png'],
-  [{ filePath: 'images/sun.webp', title: 'My Chart: Q3!' }, 'webp', 'my-chart-q3.webp'],
-  [{ title: '…' }, 'png', 'image.png'],
-])('%j is saved as .%s', (image, extension, name) => {
-  expect(imageFileExtension(image)).toBe(extension);
-  expect(suggestImageFileName(image, extension)).toBe(name);
 });
