@@ -4,7 +4,7 @@ import { type ComponentProps, type ReactNode, useState } from 'react';
 import { classNames } from '../class-names.js';
 import { IconButton } from './button.js';
 
-const WIDTHS = { small: 'max-w-md', normal: 'max-w-xl', medium: 'max-w-2xl', large: 'max-w-4xl' };
+const WIDTHS = { small: 'max-w-md', normal: 'max-w-xl', large: 'max-w-4xl' };
 
 type DialogProps = {
   title: string;

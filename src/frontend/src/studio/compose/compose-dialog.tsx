@@ -35,7 +35,6 @@ export function ComposeDialog({ onClose }: { onClose: () => void }) {
   return (
     <Dialog
       isOpen
-      width="medium"
       title="Compose from Drafts"
       badge={<Badge tone="violet">Experimental</Badge>}
       description="Synthesize a new piece from 2-4 donor drafts. Output is a starting point, not a guarantee of improvement — sometimes the best donor wins."

@@ -69,16 +69,15 @@ export function useCompose(onDone: () => void) {
     setDrafts((all) => [...all, { id, title: title || file.name, content, filename: filename || file.name }]);
   }
 
-  function compose(): Promise<boolean> {
+  async function compose(): Promise<void> {
     const work = async () => {
       // The open piece may be a donor, and the server reads what is saved.
       if (!(await studio.saveAll())) throw new Error('Failed to save draft before composing');
       const piece = mode === 'from-pieces' ? await composePieces() : await composeUploads();
       await studio.showPiece(piece);
       await reloadPieceList();
-      onDone();
     };
-    return attempt('compose', work, 'Compose failed');
+    if (await attempt('compose', work, 'Compose failed')) onDone();
   }
 
   function composePieces(): Promise<WritingPiece> {
