@@ -62,10 +62,10 @@ export async function purgeOldArchived(
 
   return changeArchive(async () => {
     const archived = (await memoryManager.getMemories()).filter(isArchived);
-    const unstamped = archived.filter(({ tags }) => getArchivedAtMs(tags) === null);
+    const unstamped = archived.filter(({ tags }) => getArchivedAtMs(tags, nowMs) === null);
     const eligible = archived
       .flatMap((entry) => {
-        const archivedAtMs = getArchivedAtMs(entry.tags);
+        const archivedAtMs = getArchivedAtMs(entry.tags, nowMs);
         return archivedAtMs !== null && archivedAtMs <= nowMs - retentionDays * DAY_MS
           ? [{ id: entry.id, archivedAtMs }]
           : [];
@@ -107,12 +107,18 @@ export async function deleteArchived(
   return archived.length > 0 ? memoryManager.deleteEntriesBatch(archived.map(({ id }) => id)) : 0;
 }
 
-/** When the retention time of an archived memory began. A stamp that is no date is passed over. */
-export function getArchivedAtMs(tags: readonly string[] = []): number | null {
+/**
+ * When the retention time of an archived memory began. A stamp that is no date is passed over, and so is one of a time to
+ * come, which a clock that was wrong has left.
+ */
+export function getArchivedAtMs(
+  tags: readonly string[] = [],
+  nowMs = Number.POSITIVE_INFINITY,
+): number | null {
   const times = tags
     .filter((tag) => tag.startsWith(ARCHIVED_AT_PREFIX))
     .map((tag) => Date.parse(tag.slice(ARCHIVED_AT_PREFIX.length)));
-  return times.find((time) => !Number.isNaN(time)) ?? null;
+  return times.find((time) => time <= nowMs) ?? null;
 }
 
 /** Anything else would count as 0 and delete everything at once. */

@@ -1,3 +1,4 @@
+import { tagValue } from '../../../src/backend/common/memory-entry.js';
 import type { MemoryManager } from '../../../src/backend/common/memory-manager.js';
 import type { FoundMemory } from '../../../src/backend/common/search-memories.js';
 import { isWithin, type TimeSpan } from './asked-time.js';
@@ -6,7 +7,7 @@ import { createTurnFinder } from './whole-turns.js';
 export type RankedMemory = { memory: FoundMemory; score: number };
 
 type RankingOptions = {
-  memoryManager: Pick<MemoryManager, 'getTurns'>;
+  memoryManager: Pick<MemoryManager, 'getConversation'>;
   /** Memories of this time come first. */
   askedTime?: TimeSpan;
   accepts: (memory: FoundMemory) => boolean;
@@ -14,6 +15,8 @@ type RankingOptions = {
 
 /** Among equally good turns, the one whose neighbours fit as well is meant. */
 const NEIGHBOR_WEIGHT = 0.03;
+/** Ten thousand imported conversations would crowd out what is said now. */
+const IMPORT_DISCOUNT = 0.05;
 /** More than any score. */
 const ASKED_TIME_WEIGHT = 10;
 
@@ -41,7 +44,11 @@ export async function rankTurns(
     for (const { memory, score } of best.values()) {
       const neighbors = (await findNeighbors(memory)).map((id) => best.get(id)?.score ?? 0);
       const timeScore = isWithin(askedTime, memory) ? ASKED_TIME_WEIGHT : 0;
-      ranked.push({ memory, score: timeScore + score + NEIGHBOR_WEIGHT * Math.max(0, ...neighbors) });
+      const importScore = isImported(memory) ? -IMPORT_DISCOUNT : 0;
+      ranked.push({
+        memory,
+        score: importScore + timeScore + score + NEIGHBOR_WEIGHT * Math.max(0, ...neighbors),
+      });
     }
     return ranked.sort((a, b) => b.score - a.score).map(({ memory }) => memory);
   }
@@ -59,4 +66,9 @@ function takeTurns(lists: readonly FoundMemory[][]): FoundMemory[] {
     }
   }
   return [...taken.values()];
+}
+
+function isImported({ tags }: FoundMemory): boolean {
+  const source = tagValue(tags, 'source:');
+  return source !== undefined && source !== 'kestrelbay';
 }

@@ -1,6 +1,7 @@
 import { readQueryWords } from '../../../src/backend/common/query-words.js';
 import type { FoundMemory } from '../../../src/backend/common/search-memories.js';
 import { isContinuation } from '../../../src/shared/continuation.js';
+import { cutText } from '../../../src/shared/cut-text.js';
 import { createPiece, estimateTokens, type Layer } from '../bundle/pieces.js';
 import type { MemoryServices } from '../pipeline-context.js';
 import { findAskedTime } from './asked-time.js';
@@ -18,6 +19,7 @@ const MAX_SIMILAR = 50;
 /** A question that is often asked fills the first places by itself. */
 const MAX_SHARING_WORDS = 120;
 const MAX_FOLLOW_UP_WORDS = 2;
+const MAX_EARLIER_LENGTH = 500;
 
 /** A link between two memories says nothing by itself; the others have layers of their own. */
 const PASSED_OVER_TYPES: ReadonlySet<string> = new Set(['related_edge', 'keystone', 'self_note']);
@@ -43,7 +45,7 @@ export function createRecallLayer(services: MemoryServices): Layer {
     // The model takes its time, so the search for the message itself runs meanwhile.
     const sharing = await findSharing(message);
     const similar = await findSimilar(message);
-    const earlier = goesOn(message, previousMessage) ? previousMessage : '';
+    const earlier = goesOn(message, previousMessage) ? cutText(previousMessage, MAX_EARLIER_LENGTH) : '';
     const continued = earlier ? await findSharing(`${earlier} ${message}`) : [];
     const hypotheses = await guessing;
     for (const hypothesis of hypotheses) similar.push(...(await findSimilar(hypothesis)));

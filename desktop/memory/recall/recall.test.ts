@@ -163,6 +163,25 @@ test('a question of an earlier conversation comes back with its answer, and only
   ]);
 });
 
+test('an imported question, whose answer is a record of its own, comes with it', async () => {
+  const { recall, memoryManager } = await openRecall({ search: () => [] });
+  const say = (speaker: string, minute: number, content: string) =>
+    memoryManager.addMemory({
+      type: 'claude_conversation',
+      content,
+      timestamp: `2025-06-12T10:0${minute}:00.000Z`,
+      tags: ['source:claude', 'conversation:c1', `speaker:${speaker}`],
+    });
+  await say('assistant', 3, 'Soak them overnight in cold water.');
+  await say('user', 2, 'How do I prepare chickpeas?');
+  await say('assistant', 1, 'Hello!');
+  expect((await recall('How did I want to prepare the chickpeas?')).lines).toEqual([
+    expect.stringMatching(
+      /User: How do I prepare chickpeas\? Assistant: Soak them overnight in cold water\.$/,
+    ),
+  ]);
+});
+
 test('a short question goes on with the one before, without what the conversation holds anyway', async () => {
   const { recall, memoryManager } = await openRecall({ search: () => [] });
   const before = 'What do we pay for the cabin in Hardanger?';

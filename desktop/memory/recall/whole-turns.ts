@@ -1,8 +1,9 @@
 import { HOUR_MS } from '../../../src/backend/base/clock/clock.js';
 import { type StoredEntry, tagValue, timeOf } from '../../../src/backend/common/memory-entry.js';
 import type { MemoryManager } from '../../../src/backend/common/memory-manager.js';
+import { conversationOf } from '../../../src/backend/common/search-indexes.js';
 import type { FoundMemory } from '../../../src/backend/common/search-memories.js';
-import { readTurn } from '../turn-text.js';
+import { readTurn, writeTurn } from '../turn-text.js';
 
 type Conversation = {
   turns: readonly StoredEntry[];
@@ -12,19 +13,19 @@ type Conversation = {
 
 /** So much of a message tells it from others. */
 const MESSAGE_START_LENGTH = 100;
-const NO_CONVERSATION: Conversation = { turns: [], places: new Map() };
 
 /**
  * The canvas has each turn stored as a whole, and its messages once more by themselves. Only the whole tells what the
  * answer to a question was.
  */
-export function createTurnFinder(memoryManager: Pick<MemoryManager, 'getTurns'>) {
+export function createTurnFinder(memoryManager: Pick<MemoryManager, 'getConversation'>) {
   const conversations = new Map<string, Promise<Conversation>>();
 
   async function findTurn(memory: FoundMemory) {
-    const id = tagValue(memory.tags, 'conversation:');
-    if (id === undefined || (memory.type !== 'chat' && memory.type !== 'conversation')) return undefined;
-    const known = conversations.get(id) ?? memoryManager.getTurns(id).then(describeConversation);
+    const id = conversationOf(memory);
+    const isSpoken = memory.type === 'conversation' || memory.type === 'chat' || speakerOf(memory);
+    if (id === undefined || !isSpoken) return undefined;
+    const known = conversations.get(id) ?? memoryManager.getConversation(id).then(describeConversation);
     conversations.set(id, known);
     const { turns, places } = await known;
     const place = places.get(memory.id) ?? places.get(startOf(memory.content));
@@ -50,16 +51,35 @@ export function createTurnFinder(memoryManager: Pick<MemoryManager, 'getTurns'>)
   return { findWhole, findNeighbors };
 }
 
-function describeConversation(turns: readonly StoredEntry[]): Conversation {
-  if (turns.length === 0) return NO_CONVERSATION;
+function describeConversation(records: readonly StoredEntry[]): Conversation {
+  const stored = records.filter(({ type }) => type === 'conversation');
+  if (stored.length === 0) return joinMessages(records);
   const places = new Map<string, number>();
-  for (const [place, { id, content }] of turns.entries()) {
+  for (const [place, { id, content }] of stored.entries()) {
     places.set(id, place);
     const { user = '', assistant = '' } = readTurn(content) ?? {};
     // The last one is the most likely to be meant when a message was sent twice.
     for (const message of [user, assistant]) if (message) places.set(startOf(message), place);
   }
+  return { turns: stored, places };
+}
+
+/** Imported conversations have their messages only. A turn made of two goes by the id of the question. */
+function joinMessages(records: readonly StoredEntry[]): Conversation {
+  const messages = records.filter(speakerOf).sort((a, b) => timeOf(a) - timeOf(b));
+  const turns: StoredEntry[] = [];
+  const places = new Map<string, number>();
+  for (const [place, question] of messages.entries()) {
+    const answer = messages[place + 1];
+    if (speakerOf(question) !== 'user' || !answer || speakerOf(answer) !== 'assistant') continue;
+    for (const { id } of [question, answer]) places.set(id, turns.length);
+    turns.push({ ...question, content: writeTurn(question.content, answer.content) });
+  }
   return { turns, places };
+}
+
+function speakerOf({ tags }: StoredEntry): string | undefined {
+  return tagValue(tags, 'speaker:');
 }
 
 function startOf(message: string): string {

@@ -15,7 +15,7 @@ import { createMemorySummaries, type ProjectRecord, type SummaryExtra } from './
 import { createMemoryWriter, type NewMemory } from './memory-writer.js';
 import { createRelatedEdges } from './related-edges.js';
 import type { SearchOptions } from './search-filters.js';
-import { createRelationIndex, createTurnIndex } from './search-indexes.js';
+import { createConversationIndex, createRelationIndex } from './search-indexes.js';
 import { createMemorySearch } from './search-memories.js';
 import { defaultMemoryRoot } from './shard-path.js';
 import { openStoreCore } from './store-core.js';
@@ -165,9 +165,9 @@ export class MemoryManager {
     return (await this.#core.recent()).indexBy(createRelationIndex).map;
   }
 
-  /** The turns of a conversation that are stored as a whole, oldest first. */
-  async getTurns(conversationId: string): Promise<readonly StoredEntry[]> {
-    return (await this.#core.current()).indexBy(createTurnIndex).get(conversationId);
+  /** All records of a conversation, in the order of the store. */
+  async getConversation(conversationId: string): Promise<StoredEntry[]> {
+    return (await this.#core.current()).indexBy(createConversationIndex).get(conversationId);
   }
 
   // Embeddings

@@ -1,4 +1,4 @@
-import { type StoredEntry, tagValue } from './memory-entry.js';
+import { type MemoryEntry, type StoredEntry, tagValue } from './memory-entry.js';
 import { parseRecord } from './parse-record.js';
 
 /** The links between memories, from both ends. */
@@ -35,35 +35,51 @@ function linksOf({ type, content }: StoredEntry): [string, string][] {
   ];
 }
 
-/** The turns of each conversation that are stored as a whole, question and answer in one text. */
-export function createTurnIndex() {
-  const turns = new Map<string, StoredEntry[]>();
+/** The records of each conversation, in the order of the store. */
+export function createConversationIndex() {
+  // The store's own lists: copies for a hundred thousand conversations would fill the memory.
+  const lists = new Map<string, (readonly StoredEntry[])[]>();
 
   function add(entries: readonly StoredEntry[]) {
-    for (const entry of entries) {
-      const conversation = conversationOf(entry);
-      if (conversation === undefined) continue;
-      const others = turns.get(conversation);
-      if (others) others.push(entry);
-      else turns.set(conversation, [entry]);
+    for (const conversation of listConversations(entries)) {
+      const others = lists.get(conversation);
+      if (others) others.push(entries);
+      else lists.set(conversation, [entries]);
     }
   }
 
   function remove(entries: ReadonlySet<StoredEntry>) {
-    for (const conversation of new Set([...entries].flatMap((entry) => conversationOf(entry) ?? []))) {
-      const rest = turns.get(conversation)!.filter((entry) => !entries.has(entry));
-      if (rest.length > 0) turns.set(conversation, rest);
-      else turns.delete(conversation);
+    for (const conversation of listConversations(entries)) {
+      // A shard is forgotten as a whole, so the first of a list tells for all of it.
+      const rest = lists.get(conversation)!.filter(([first]) => !entries.has(first!));
+      if (rest.length > 0) lists.set(conversation, rest);
+      else lists.delete(conversation);
     }
   }
 
-  return {
-    add,
-    remove,
-    get: (conversation: string): readonly StoredEntry[] => turns.get(conversation) ?? [],
-  };
+  /** A list that grew since it was added holds the later ones as well. */
+  function get(conversation: string): StoredEntry[] {
+    const entries = new Set(lists.get(conversation)?.flat());
+    return [...entries].filter((entry) => conversationOf(entry) === conversation);
+  }
+
+  return { add, remove, get };
 }
 
-function conversationOf({ type, tags }: StoredEntry): string | undefined {
-  return type === 'conversation' ? tagValue(tags, 'conversation:') : undefined;
+/** The conversation that a record belongs to. Those of coding assistants are called sessions. */
+export function conversationOf({ tags }: MemoryEntry): string | undefined {
+  return tagValue(tags, 'conversation:') ?? tagValue(tags, 'session:');
+}
+
+function listConversations(entries: Iterable<StoredEntry>): Set<string> {
+  const conversations = new Set<string>();
+  let known: StoredEntry['tags'];
+  for (const entry of entries) {
+    // Many records share one list of tags.
+    if (entry.tags === known) continue;
+    known = entry.tags;
+    const conversation = conversationOf(entry);
+    if (conversation !== undefined) conversations.add(conversation);
+  }
+  return conversations;
 }

@@ -6,7 +6,7 @@ import { appendShardLines } from './append-lines.js';
 import type { FileState } from './growing-file.js';
 import { findChangedShards, MANY_SHARDS, readManyShards } from './many-shards.js';
 import type { StoredEntry } from './memory-entry.js';
-import { createRelationIndex, createTurnIndex } from './search-indexes.js';
+import { createConversationIndex, createRelationIndex } from './search-indexes.js';
 import { listStoreShards, loadOrderKey } from './shard-files.js';
 import { readShard, type ShardContent } from './shard-reader.js';
 import { type LineEdit, rewriteShard } from './shard-rewrite.js';
@@ -39,7 +39,7 @@ function createStoreCore(basePath: string) {
   const textIndex = records.indexBy(createTextIndex);
   // Made before the first read, since they would take long over the records of a large store.
   records.indexBy(createRelationIndex);
-  records.indexBy(createTurnIndex);
+  records.indexBy(createConversationIndex);
   const states = new Map<string, FileState>();
   const shardReads = createWorkQueue();
   /** Shards that this process has written since they were read, each with the number of its last write. */

@@ -1,6 +1,6 @@
 import { errorMessage } from '../../shared/records.js';
 import { appendJsonLines } from '../base/files/json-lines.js';
-import { createWorkSlices } from '../base/processes/work-slices.js';
+import { BACKGROUND_PAUSE_MS, createWorkSlices } from '../base/processes/work-slices.js';
 import { meanVector } from './embeddings/embedding-vector.js';
 import type { Embedder } from './embeddings/profile-embedder.js';
 import { isArchived, type MemoryEntry } from './memory-entry.js';
@@ -103,7 +103,7 @@ export function createVectorStore({ core, index, getEmbedder }: VectorStoreOptio
     const records = await core.read();
     const counts = { keep: 0, archived: 0, orphan: 0 };
     const removed = new Set<string | undefined>();
-    const slices = createWorkSlices();
+    const slices = createWorkSlices({ pauseMs: BACKGROUND_PAUSE_MS });
     for (const [id, count] of rowCounts) {
       if (slices.isOver()) await slices.next();
       const verdict = judge(id, records);

@@ -40,3 +40,6 @@ export type SelectableModels = {
   local: { id: string; label: string }[];
   cloud: { id: string; label: string; provider: CloudProvider }[];
 };
+
+/** What `GET /api/model-policy/routing` answers. */
+export type RoutingAnswer = RoutingReport & { recent: RecentRouting; choices?: SelectableModels };

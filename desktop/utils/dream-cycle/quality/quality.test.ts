@@ -167,18 +167,18 @@ test('the archive is emptied only at night, only on request, and never by a cloc
     memory(id, 'ok', { tags: ['dream:archived', `dream:archived-at:${daysAgo(days)}`] });
   const dream = await openDream({
     settings: { ...ALONE, archivedPurgeMaxPerRun: 1 },
-    memories: [archived('old', 40), archived('oldest', 50), archived('young', 20)],
+    memories: [archived('old', 40), archived('oldest', 50), archived('young', 20), archived('ahead', -300)],
   });
   const night = { _trigger: 'nightly', llmScoring: false };
   const listIds = async () => Object.keys(await dream.readTags());
   await dream.run(night);
   await dream.post('/settings/archived-purge', { enabled: true });
   await dream.run({ llmScoring: false });
-  expect(await listIds()).toHaveLength(3);
+  expect(await listIds()).toHaveLength(4);
 
   // The last night was 15 days ago by this clock: nothing tells whether so much time has really passed.
   await dream.writeLog('dream-runs.jsonl', `${JSON.stringify({ timestamp: daysAgo(15) })}\n`);
   const { log } = await dream.run(night);
-  expect(log).toContain('Archived purge complete: deleted 1, eligible 1, newly-stamped 0');
-  expect(await listIds()).toEqual(['old', 'young']);
+  expect(log).toContain('Archived purge complete: deleted 1, eligible 1, newly-stamped 1');
+  expect(await listIds()).toEqual(['old', 'young', 'ahead']);
 });

@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto';
 import { setTimeout as wait } from 'node:timers/promises';
-import { createWorkSlices } from '../../../../src/backend/base/processes/work-slices.js';
+import { BACKGROUND_PAUSE_MS, createWorkSlices } from '../../../../src/backend/base/processes/work-slices.js';
 import { newestFirst, type StoredEntry } from '../../../../src/backend/common/memory-entry.js';
 import type { DreamRun } from '../dream-run.js';
 import { archiveTags, type Tagger, tagOrWarn } from './archive-memories.js';
@@ -57,7 +57,7 @@ export async function sweepMemories(
       const count = place + 1;
       if (count % PAUSE_EVERY > 0) continue;
       setProgress((count / candidates.length) * 25, `Heuristic scan: ${count}/${candidates.length}`);
-      await wait(5);
+      await wait(BACKGROUND_PAUSE_MS);
     }
   }
 }
@@ -72,7 +72,7 @@ async function findOlderCopies(entries: StoredEntry[]): Promise<StoredEntry[]> {
 /** The groups of two and more, by what `readKey` makes of a text in which neither case nor spacing matters. */
 async function groupBy(entries: StoredEntry[], readKey: (text: string) => string): Promise<StoredEntry[][]> {
   const groups = new Map<string, StoredEntry[]>();
-  const slices = createWorkSlices();
+  const slices = createWorkSlices({ pauseMs: BACKGROUND_PAUSE_MS });
   for (const entry of entries) {
     if (slices.isOver()) await slices.next();
     const text = entry.content.trim().toLowerCase().replaceAll(/\s+/g, ' ');

@@ -40,9 +40,9 @@ test('a search without any hit in the project goes on everywhere, and says so', 
   expect(await search({ projectId: 'p2', type: 'memo' })).toEqual(['global_fallback', ['memo']]);
   expect((await search({ type: 'recipe' }))[0]).toBe('unfiltered_fallback');
   expect(await search({ before: '2026-05-15T12:01:00Z' })).toEqual(['global', ['other', 't1']]);
-  // A date is the whole day, where the user is.
+  // A date is the whole day, where the user is. What a memo sums up stays in sight, since it may say more.
   const day = new Date('2026-05-15T12:03:00Z').toLocaleDateString('sv');
-  expect(await search({ after: day, before: day })).toEqual(['global', ['memo', 'other', 't2']]);
+  expect(await search({ after: day, before: day })).toEqual(['global', ['memo', 'other', 't1', 't2', 't3']]);
   // What was said itself, without what sums it up.
   expect(await search({ evidence: true })).toEqual(['global', ['other', 't1', 't2', 't3']]);
   // Words that nowhere stand together.

@@ -1,5 +1,6 @@
 import { type StoredEntry, tagValue, timeOf } from '../../../../src/backend/common/memory-entry.js';
 import type { JsonRecord } from '../../../../src/shared/records.js';
+import { createTurnFinder } from '../../../memory/recall/whole-turns.js';
 import { SUMMARY_TYPES } from '../../semantic-types/user-voice.js';
 import { readCount, readFlag, requireText } from '../arguments.js';
 import type { ToolCall } from '../built-in-tool.js';
@@ -26,7 +27,9 @@ export async function readMemory(args: JsonRecord, { memoryManager }: ToolCall) 
   const isSummary = SUMMARY_TYPES.includes(type);
   const record = { id, type, kind: isSummary ? 'summary' : 'record', timestamp, tags };
   if (!readFlag(args, 'expand')) {
-    const { text, clipped } = clipText(content, MAX_CONTENT_LENGTH);
+    // A search shows an imported question with its answer, under the question's id.
+    const whole = await createTurnFinder(memoryManager).findWhole(memory);
+    const { text, clipped } = clipText(whole.id === id ? whole.content : content, MAX_CONTENT_LENGTH);
     return { ...record, content: text, clipped };
   }
 

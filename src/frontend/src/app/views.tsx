@@ -72,6 +72,12 @@ const VIEWS: Record<string, View> = {
     label: 'MCP Servers',
     load: async () => (await import('../mcp-servers/mcp-servers-view.js')).McpServersView,
   },
+  mediaLibrary: {
+    label: 'Media Library',
+    ...(isBuilt('mediaLibrary') && {
+      load: async () => (await import('../media-library/media-library-view.js')).MediaLibraryView,
+    }),
+  },
   memory: { label: 'Memory' },
   memos: {
     label: 'Memos',

@@ -1,18 +1,19 @@
 import { loadAnswer } from '../lib/use-answer.js';
 import type { NewsDigest } from './dashboard.js';
 
-type Watched = { view: string; read: () => Promise<string | undefined> };
+type Watched = { id: string; view?: string; read: () => Promise<string | undefined> };
 
 /** What changes the dashboard while nobody touches the window. */
 const WATCHED: Watched[] = [
   {
-    view: 'tasks',
+    id: 'dreams',
     async read() {
       const { lastRunAt } = await loadAnswer<{ lastRunAt?: string }>('/api/jobs/dream/settings');
       return lastRunAt;
     },
   },
   {
+    id: 'news',
     view: 'news',
     async read() {
       const [newest] = (await loadAnswer<{ digests: NewsDigest[] }>('/api/news/digests')).digests;
@@ -36,12 +37,12 @@ export function createDashboardWatch({
     const today = new Date().toDateString();
     if (today !== day) onChange();
     day = today;
-    for (const { view, read } of WATCHED.filter(({ view }) => hasView(view))) {
+    for (const { id, read } of WATCHED.filter(({ view }) => !view || hasView(view))) {
       try {
         const value = await read();
-        const isFirstLook = !seen.has(view);
-        if (!isFirstLook && (!value || value === seen.get(view))) continue;
-        seen.set(view, value);
+        const isFirstLook = !seen.has(id);
+        if (!isFirstLook && (!value || value === seen.get(id))) continue;
+        seen.set(id, value);
         if (!isFirstLook) onChange();
       } catch {
         // The next look may succeed.

@@ -10,12 +10,18 @@ export type Dashboard = {
   memory: MemoryStats | null;
   projects: ProjectEntry[] | null;
   keystones: { approved: unknown[]; pending: unknown[] } | null;
-  notebookPages: unknown[] | null;
+  notebookPageCount: number | null;
   todos: Todo[] | null;
   latestNews: NewsDigest | null;
   /** Whether the user has made or added any of these. */
   has: Record<
-    'localModels' | 'documents' | 'mcpServers' | 'customNodes' | 'contentPieces' | 'scheduledTasks',
+    | 'localModels'
+    | 'documents'
+    | 'mcpServers'
+    | 'customNodes'
+    | 'contentPieces'
+    | 'scheduledTasks'
+    | 'lumoraChats',
     boolean
   >;
 };

@@ -33,15 +33,18 @@ const COUNTS: Count[] = [
     label: 'Notebook Pages',
     icon: NotebookText,
     view: 'notebook',
-    count: ({ notebookPages }) => notebookPages?.length,
+    count: ({ notebookPageCount }) => notebookPageCount ?? undefined,
   },
 ];
 
 export function HomeStats({ dashboard }: { dashboard: Dashboard }) {
   return (
-    <dl data-tutorial="home-stats-bar" className="grid auto-cols-fr grid-flow-col gap-4">
+    <dl data-tutorial="home-stats-bar" className="grid auto-cols-fr grid-flow-col gap-3 @5xl:gap-4">
       {COUNTS.filter(({ view }) => !view || hasView(view)).map(({ label, icon: Icon, count }) => (
-        <div key={label} className="rounded-lg border border-line bg-panel px-4 py-3">
+        <div
+          key={label}
+          className="flex flex-col justify-between rounded-lg border border-line bg-panel px-3 py-3 @5xl:px-4"
+        >
           <dt className="flex items-center gap-2 text-ink-faint text-xs uppercase">
             <Icon aria-hidden className="size-4" />
             {label}

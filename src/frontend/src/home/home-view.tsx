@@ -1,23 +1,34 @@
+import { UserRound } from 'lucide-react';
 import type { ActiveProfile } from '../../../shared/user-profile.js';
 import { hasView } from '../app/views.js';
+import { isBuilt } from '../lib/features.js';
+import { openView } from '../lib/navigation.js';
 import { LumoraSunCanvas } from '../lib/sun/lumora-sun-canvas.js';
+import { Button } from '../lib/ui/button.js';
 import { Screen } from '../lib/ui/screen.js';
 import { useAnswer } from '../lib/use-answer.js';
+import { useRoomForPanel } from '../lumora/chat/frame/panel-place.js';
 import { useRunningTutorial } from '../tutorials/running-tutorial.js';
 import { GuidedTutorialsList } from './guided-tutorials-list.js';
 import { HomeStats } from './home-stats.js';
 import { formatTodayLong } from './home-times.js';
+import { DailyInsightCard } from './insight/daily-insight-card.js';
 import { OnboardingChecklist } from './onboarding/onboarding-checklist.js';
 import { OpenTodos } from './open-todos.js';
+import { ProcessingDial } from './processing/processing-dial.js';
 import { QuickActions } from './quick-actions.js';
 import { RecentProjects } from './recent-projects.js';
 import { TodaysNews } from './todays-news.js';
 import { useDashboard } from './use-dashboard.js';
 
+/** Narrower, its rows would be crowded. */
+const LEAST_WIDTH = 800;
+
 export function HomeView() {
   const dashboard = useDashboard();
   const profileName = useAnswer<ActiveProfile>('/api/active-profile').data?.name;
   const completedTutorials = useRunningTutorial(({ completed }) => completed);
+  const roomForPanel = useRoomForPanel(LEAST_WIDTH);
   if (!dashboard) {
     return (
       <div role="status" aria-label="Loading…" className="h-full">
@@ -26,23 +37,35 @@ export function HomeView() {
     );
   }
 
-  const { userName, projects, todos, latestNews } = dashboard;
+  const { userName, apiKeys, projects, todos, latestNews } = dashboard;
   const name = userName || profileName;
+  const today = formatTodayLong();
   return (
-    <Screen
-      title={name ? `Welcome back, ${name}` : 'Kestrelbay Knowledge Studio'}
-      description={formatTodayLong()}
-      isWide
-    >
-      <HomeStats dashboard={dashboard} />
-      <div className="grid grid-cols-5 gap-4">
+    <div className="@container h-full" style={{ paddingRight: roomForPanel }}>
+      <Screen
+        title={name ? `Welcome back, ${name}` : 'Kestrelbay Knowledge Studio'}
+        description={today}
+        actions={
+          <Button look="quiet" onClick={() => openView('contextProfile')}>
+            <UserRound /> Your profile
+          </Button>
+        }
+        isWide
+      >
+        {isBuilt('dailyInsights') && <DailyInsightCard key={today} />}
+        <HomeStats dashboard={dashboard} />
+        <div className="grid grid-cols-5 gap-4">
+          {isBuilt('processingDial') && (
+            <ProcessingDial hasApiKey={Object.values(apiKeys ?? {}).some(Boolean)} className="col-span-3" />
+          )}
+          <RecentProjects projects={projects} />
+        </div>
         <QuickActions />
-        <RecentProjects projects={projects} />
-      </div>
-      {hasView('todos') && <OpenTodos todos={todos} />}
-      {latestNews && <TodaysNews key={`${latestNews.date} ${latestNews.ranAt}`} digest={latestNews} />}
-      <GuidedTutorialsList />
-      <OnboardingChecklist stats={{ ...dashboard, completedTutorials }} />
-    </Screen>
+        {hasView('todos') && <OpenTodos todos={todos} />}
+        {latestNews && <TodaysNews key={`${latestNews.date} ${latestNews.ranAt}`} digest={latestNews} />}
+        <GuidedTutorialsList />
+        <OnboardingChecklist stats={{ ...dashboard, completedTutorials }} />
+      </Screen>
+    </div>
   );
 }

@@ -28,7 +28,7 @@ const SCREENS = [
 
 export function QuickActions() {
   return (
-    <div data-tutorial="home-quick-actions" className="col-span-3 grid grid-cols-2 gap-4">
+    <div data-tutorial="home-quick-actions" className="grid auto-cols-fr grid-flow-col gap-4">
       <QuickActionCard
         icon={Plus}
         title="New Project"
@@ -47,8 +47,7 @@ function QuickActionCard({ icon: Icon, title, description, onClick }: QuickActio
     <button
       type="button"
       onClick={onClick}
-      // The last of an odd number fills its row.
-      className="flex flex-col items-start justify-center rounded-lg border border-line bg-panel p-5 text-left transition-colors last:odd:col-span-2 only:items-center hover:border-sun/60 hover:bg-raised"
+      className="flex flex-col items-start rounded-lg border border-line bg-panel p-5 text-left transition-colors hover:border-sun/60 hover:bg-raised"
     >
       <span className="rounded-full bg-sun/10 p-2.5">
         <Icon aria-hidden className="size-5 text-sun" />

@@ -12,9 +12,9 @@ const SHOWN = 5;
 export function RecentProjects({ projects }: { projects: ProjectEntry[] | null }) {
   const recent = projects?.toSorted((a, b) => lastUse(b) - lastUse(a)).slice(0, SHOWN);
   return (
-    <Card title="Recent Projects" className="col-span-2 flex flex-col">
+    <Card title="Recent Projects" className="col-span-2 only:col-span-full">
       {recent && recent.length > 0 ? (
-        <ul className="-mx-2 flex-1">
+        <ul className="-mx-2">
           {recent.map(({ id, name, lastOpenedAt }) => (
             <li key={id}>
               <button
@@ -29,11 +29,11 @@ export function RecentProjects({ projects }: { projects: ProjectEntry[] | null }
           ))}
         </ul>
       ) : (
-        <p className="flex-1 py-4 text-ink-faint">
+        <p className="py-4 text-ink-faint">
           {recent ? 'No projects yet' : 'Your projects could not be loaded.'}
         </p>
       )}
-      <Button className="mt-4 self-start" onClick={() => raise('kestrelbay:new-project')}>
+      <Button look="primary" className="mt-4" onClick={() => raise('kestrelbay:new-project')}>
         <Plus /> New Project
       </Button>
     </Card>

@@ -1,5 +1,6 @@
 import { useEffect, useReducer } from 'react';
 import type { MemoryStats } from '../../../shared/memory-stats.js';
+import type { NotebookTree } from '../../../shared/notebook.js';
 import type { ActiveProfile, UserIdentity } from '../../../shared/user-profile.js';
 import { hasView } from '../app/views.js';
 import { useSettings } from '../lib/settings.js';
@@ -22,9 +23,9 @@ export function useDashboard(): Dashboard | null {
   );
   // The notebook knows profiles by their id, not by the name that the user sees.
   const profile = useAnswer<ActiveProfile>('/api/active-profile');
-  const notebook = useFeature<unknown[]>(
+  const notebook = useFeature<NotebookTree>(
     'notebook',
-    profile.data && `/api/notebook/pages?profileId=${encodeURIComponent(profile.data.id)}`,
+    profile.data && `/api/notebook/tree?profileId=${encodeURIComponent(profile.data.id)}`,
   );
   const todos = useFeature<{ todos: Todo[] }>('todos', '/api/todos?status=open&limit=5');
   const news = useFeature<{ digests: NewsDigest[] }>('news', '/api/news/digests');
@@ -35,6 +36,8 @@ export function useDashboard(): Dashboard | null {
     customNodes: useHasAny('customNodes', '/api/custom-nodes/list', 'nodes'),
     contentPieces: useHasAny('contentWriting', '/api/content/pieces', 'pieces'),
     scheduledTasks: useHasAny('scheduledTasks', '/api/scheduled-tasks', 'tasks'),
+    // The assistant is at hand on every screen.
+    lumoraChats: useHasAny('home', '/api/lumora-global/conversations', 'conversations'),
   };
   useReloads();
 
@@ -46,7 +49,7 @@ export function useDashboard(): Dashboard | null {
     memory: memory.data,
     projects: projects.data,
     keystones: keystones.data,
-    notebookPages: notebook.data,
+    notebookPageCount: notebook.data?.pageCount ?? null,
     todos: todos.data?.todos ?? null,
     latestNews: news.data?.digests[0] ?? null,
     has,

@@ -20,6 +20,7 @@ const profileRoutes = Object.values(
 
 test.each<[Feature, isThere: boolean]>([
   ['agentCommands', hasRoutes('command-channel')],
+  ['codingSessions', hasRoutes('claude-code-import')],
   ['contextProfile', Object.hasOwn(NODE_TYPES, 'contextProfile')],
   ['customNodes', hasRoutes('custom-nodes')],
   ['glimmerwork', hasRoutes('glimmerwork')],

@@ -4,18 +4,28 @@
  */
 const IS_BUILT = {
   agentCommands: true,
+  /** Answered by `/api/bio/`: the screen for short biographies. */
+  bios: false,
   classicChat: false,
+  /** Answered by `/api/export/claude-code/`: the screen that writes the file with instructions. */
+  claudeCodeExport: false,
+  /** The sessions of the coding assistant are found by the import of its conversations. */
+  codingSessions: false,
   contextProfile: true,
   customNodes: false,
-  /** Answered by `/api/daily-insights/history`: the identity screen lists them. */
+  /** Answered by `/api/daily-insight/` and `/api/daily-insights/history`: Home gives one a day, the identity screen lists them. */
   dailyInsights: false,
   glimmerwork: false,
-  imageGeneration: false,
+  imageGeneration: true,
   localModels: false,
   lumoraChat: true,
   mediaLibrary: false,
+  /** The screen on which its pages are read and written. */
+  notebook: false,
   /** Models sum the profile up and suggest changes of it, and it can be exported. */
   profileGeneration: true,
+  /** Answered by `/api/model-policy/` and `/api/settings/background-cloud-consent`: where background work runs. */
+  processingDial: false,
   profileScreen: true,
   projectManager: false,
   roundtable: true,

@@ -1,5 +1,5 @@
 import type { MediaLibraryImage } from '../../../shared/media-library.js';
-import { mediaFileUrl } from './media-image.js';
+import { mediaImageUrl } from './media-image.js';
 
 type ImageGridProps = { images: MediaLibraryImage[]; onSelect: (image: MediaLibraryImage) => void };
 
@@ -15,7 +15,7 @@ export function ImageGrid({ images, onSelect }: ImageGridProps) {
             className="group/tile relative block aspect-square w-full overflow-hidden rounded-md border border-line bg-ground hover:border-sun"
           >
             <img
-              src={mediaFileUrl(image, true)}
+              src={mediaImageUrl(image, true)}
               alt={image.fileName}
               loading="lazy"
               className="size-full object-cover"

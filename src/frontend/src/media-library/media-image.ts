@@ -18,9 +18,15 @@ export function filterImages(
   );
 }
 
-export function mediaFileUrl({ filePath, projectId }: MediaLibraryImage, thumbnail = false): string {
+export function mediaImageUrl({ filePath, projectId }: MediaLibraryImage, thumbnail = false): string {
   const address = withPageKey(
     `/api/fs/raw?filePath=${encodeURIComponent(filePath)}&projectId=${encodeURIComponent(projectId)}`,
   );
   return thumbnail ? `${address}&thumbnail=1` : address;
+}
+
+/** The projects that have images, as the choices of a filter. */
+export function listProjects(images: MediaLibraryImage[]): { value: string; label: string }[] {
+  const names = new Map(images.map(({ projectId, projectName }) => [projectId, projectName]));
+  return [...names].map(([value, label]) => ({ value, label }));
 }

@@ -1,6 +1,9 @@
-import { Plus } from 'lucide-react';
+import { Layers, MessagesSquare, Plus } from 'lucide-react';
+import { useState } from 'react';
 import { Button } from '../lib/ui/button.js';
 import { Menu } from '../lib/ui/menu.js';
+import { ComposeDialog } from './compose/compose-dialog.js';
+import { InterviewDialog } from './interview/interview-dialog.js';
 import { useStudio, useStudioState } from './state/use-studio.js';
 import { WRITING_TYPES } from './writing-types.js';
 
@@ -8,14 +11,29 @@ import { WRITING_TYPES } from './writing-types.js';
 export function NewPieceMenu() {
   const studio = useStudio();
   const isCreating = useStudioState((state) => state.isCreating);
+  const [dialog, setDialog] = useState<'compose' | 'interview' | null>(null);
+  const close = () => setDialog(null);
   return (
-    <Menu
-      align="end"
-      trigger={<Button isBusy={isCreating}>{!isCreating && <Plus />} New</Button>}
-      entries={WRITING_TYPES.map(({ value, label }) => ({
-        label,
-        onSelect: () => void studio.createPiece(value),
-      }))}
-    />
+    <>
+      <Menu
+        align="end"
+        trigger={<Button isBusy={isCreating}>{!isCreating && <Plus />} New</Button>}
+        entries={[
+          ...WRITING_TYPES.map(({ value, label }) => ({
+            label,
+            onSelect: () => void studio.createPiece(value),
+          })),
+          'separator',
+          { label: 'Compose from drafts…', icon: <Layers />, onSelect: () => setDialog('compose') },
+          {
+            label: 'Compose from Q&A…',
+            icon: <MessagesSquare />,
+            onSelect: () => setDialog('interview'),
+          },
+        ]}
+      />
+      {dialog === 'compose' && <ComposeDialog onClose={close} />}
+      {dialog === 'interview' && <InterviewDialog onClose={close} />}
+    </>
   );
 }

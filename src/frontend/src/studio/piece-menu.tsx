@@ -1,9 +1,11 @@
-import { Bookmark, FileDown, MoreHorizontal, Trash2 } from 'lucide-react';
+import { Bookmark, BookOpenCheck, FileDown, MoreHorizontal, Trash2 } from 'lucide-react';
 import { useState } from 'react';
 import { confirm } from '../lib/confirm.js';
+import { isBuilt } from '../lib/features.js';
 import { IconButton } from '../lib/ui/button.js';
 import { Menu } from '../lib/ui/menu.js';
 import { PieceExportDialog } from './export/piece-export-dialog.js';
+import { usePublish } from './export/use-publish.js';
 import { usePiece, useStudio } from './state/use-studio.js';
 import { SaveStateDialog } from './steps/save-state-dialog.js';
 import type { Steps } from './steps/use-steps.js';
@@ -14,6 +16,7 @@ export function PieceMenu({ steps }: { steps: Steps }) {
   const { id, draft } = usePiece();
   const [dialog, setDialog] = useState<'export' | 'state' | null>(null);
   const close = () => setDialog(null);
+  const publish = usePublish();
   const remove = () =>
     confirm({
       title: 'Delete this piece?',
@@ -34,6 +37,16 @@ export function PieceMenu({ steps }: { steps: Steps }) {
         }
         entries={[
           { label: 'Export…', icon: <FileDown />, disabled: isEmpty, onSelect: () => setDialog('export') },
+          ...(isBuilt('notebook')
+            ? [
+                {
+                  label: 'Publish to Notebook…',
+                  icon: <BookOpenCheck />,
+                  disabled: isEmpty,
+                  onSelect: () => void publish(),
+                },
+              ]
+            : []),
           { label: 'Save State…', icon: <Bookmark />, disabled: isEmpty, onSelect: () => setDialog('state') },
           'separator',
           { label: 'Delete…', icon: <Trash2 />, isDanger: true, onSelect: () => void remove() },

@@ -1,13 +1,13 @@
-import { useCallback, useState } from 'react';
+import { useCallback, useEffect, useState } from 'react';
 import { isBuilt } from '../lib/features.js';
 import { withoutPageKey } from '../lib/page-key.js';
 import { RichText, type RichTextHandle } from '../lib/ui/rich-text/rich-text.js';
-import { mediaFileUrl } from '../media-library/media-image.js';
+import { LoadingState } from '../lib/ui/states.js';
+import { mediaImageUrl } from '../media-library/media-image.js';
 import { MediaLibraryPicker } from '../media-library/media-library-picker.js';
 import { AssistantCover, RewritingCover } from './editor-cover.js';
 import { ResultPanels } from './panels/result-panels.js';
 import { useStudio, useStudioState } from './state/use-studio.js';
-import { isRewriting } from './steps/chain.js';
 import type { Steps } from './steps/use-steps.js';
 import { storeStudioImage } from './store-studio-image.js';
 
@@ -16,11 +16,13 @@ type StudioEditorPaneProps = { pieceId: string; steps: Steps; isAssistantEditing
 /** The draft, and below it what the steps have found. */
 export function StudioEditorPane({ pieceId, steps, isAssistantEditing }: StudioEditorPaneProps) {
   const studio = useStudio();
-  const isCovered = useStudioState(({ running, piece }) => piece !== null && isRewriting(running, piece));
+  const isRewritten = useStudioState(({ rewriting }) => rewriting.has(pieceId));
+  const isOpeningSlowly = useLasting(useStudioState(({ openingId }) => openingId !== null));
   const [isPicking, setIsPicking] = useState(false);
   const attach = useCallback(
     (handle: RichTextHandle | null) => {
       studio.editor.attach(handle, studio.state.getState().piece?.draft ?? '');
+      handle?.editor.on('update', () => studio.state.setState({ saving: 'pending' }));
     },
     [studio],
   );
@@ -36,7 +38,15 @@ export function StudioEditorPane({ pieceId, steps, isAssistantEditing }: StudioE
           onChange={(text) => studio.noteTyping(pieceId, text)}
           storeImage={(file) => storeStudioImage(file, (error) => studio.state.setState({ error }))}
           onPickFromLibrary={isBuilt('mediaLibrary') ? () => setIsPicking(true) : undefined}
-          cover={isAssistantEditing ? <AssistantCover /> : isCovered ? <RewritingCover /> : null}
+          cover={
+            isAssistantEditing ? (
+              <AssistantCover />
+            ) : isRewritten ? (
+              <RewritingCover />
+            ) : isOpeningSlowly ? (
+              <LoadingState />
+            ) : null
+          }
         />
       </div>
       <ResultPanels steps={steps} />
@@ -45,9 +55,23 @@ export function StudioEditorPane({ pieceId, steps, isAssistantEditing }: StudioE
         onClose={() => setIsPicking(false)}
         onSelect={(image) => {
           setIsPicking(false);
-          studio.editor.getHandle()?.insertImage(withoutPageKey(mediaFileUrl(image)));
+          studio.editor.getHandle()?.insertImage(withoutPageKey(mediaImageUrl(image)));
         }}
       />
     </div>
   );
+}
+
+/** True once something has lasted for a moment: most pieces open faster than a sign of it could be seen. */
+function useLasting(isTrue: boolean): boolean {
+  const [isLasting, setIsLasting] = useState(false);
+  useEffect(() => {
+    if (!isTrue) return;
+    const timer = setTimeout(() => setIsLasting(true), 300);
+    return () => {
+      clearTimeout(timer);
+      setIsLasting(false);
+    };
+  }, [isTrue]);
+  return isLasting;
 }

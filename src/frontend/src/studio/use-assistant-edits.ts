@@ -18,10 +18,7 @@ export function useAssistantEdits(studio: Studio): string | null {
 
   useWindowEvent('kestrelbay:lumora-editing-piece', (edit) => {
     if (edit.phase === 'done') return setEditedId(null);
-    if (!edit.pieceId || edit.pieceId !== studio.readPiece()?.id) return;
-    setEditedId(edit.pieceId);
-    // She reads what is stored.
-    void studio.saveAll();
+    setEditedId(edit.pieceId ?? null);
   });
   useWindowEvent('kestrelbay:lumora-updated-piece', ({ pieceId }) => {
     if (pieceId) void studio.runStep('readEdit', (piece) => readEdit(studio, piece, pieceId), READING);

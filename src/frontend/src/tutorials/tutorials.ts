@@ -73,6 +73,76 @@ export const TUTORIALS: readonly TutorialDefinition[] = [
       },
     ],
   },
+  {
+    id: 'getting-started',
+    title: 'Getting Started',
+    description: 'Create your first project and have a conversation',
+    completesChecklistItem: 'tutorial-getting-started',
+    steps: [
+      {
+        id: 'welcome',
+        title: 'Getting Started',
+        body: 'This tutorial will walk you through creating your first project and having your first AI conversation.',
+        placement: 'center',
+        requiredView: 'home',
+      },
+      {
+        id: 'project',
+        target: 'home-quick-actions',
+        title: 'A place for each subject',
+        body: 'New Project asks for a name and opens a canvas of its own. What you talk about there stays together.',
+        placement: 'bottom',
+        requiredView: 'home',
+      },
+      {
+        id: 'canvas',
+        target: '.react-flow, main',
+        title: 'Ask on the canvas',
+        body: 'In a project, write into an input node and press Enter. The answer appears below it, with a new field to go on from there.\n\nFrom any answer you can also ask another model, or try a second way beside the first.',
+        placement: 'center',
+        requiredView: 'flows',
+      },
+      {
+        id: 'lumora',
+        target: 'lumora-chat-button',
+        title: 'Help on every screen',
+        body: 'Lumora knows your memories and answers questions about Kestrelbay. This button opens and closes her chat.',
+        placement: 'bottom',
+        requiredView: 'home',
+      },
+    ],
+  },
+  {
+    id: 'building-knowledge',
+    title: 'Building Your Knowledge Base',
+    description: 'Import conversations, add documents, and set up your profile',
+    completesChecklistItem: 'tutorial-building-knowledge',
+    steps: [
+      {
+        id: 'welcome',
+        title: 'Building Your Knowledge Base',
+        body: 'Learn how to import your conversation history and build a rich knowledge base.',
+        placement: 'center',
+        requiredView: 'home',
+      },
+      {
+        id: 'import',
+        target: 'main',
+        title: 'Bring in what you have',
+        body: 'Exports from ChatGPT, Claude and Gemini are read here, and documents of your own. All of it stays on this computer, and from then on every model can be told what matters from it.',
+        placement: 'center',
+        requiredView: 'ingestion',
+      },
+      {
+        id: 'profile',
+        target: 'main',
+        title: 'Say who you are',
+        body: 'A profile can be written from your memories, or by answering a few questions. You can correct it at any time.',
+        placement: 'center',
+        requiredView: 'contextProfile',
+      },
+    ],
+  },
 ];
 
 /** Those that take place on screens that exist. */

@@ -37,6 +37,11 @@ test.each<[string, NodeData, NodeData]>([
       streamActive: false,
     },
   ],
+  [
+    'a picture can be asked for again',
+    { prompt: 'Fog', status: 'generating' },
+    { prompt: 'Fog', status: 'error', errorMessage: 'Kestrelbay closed before this was finished.' },
+  ],
   ['a decision still waits for the user', { status: 'pending' }, { status: 'pending' }],
   [
     'what had ended stays as it was',

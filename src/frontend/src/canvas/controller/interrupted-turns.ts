@@ -3,6 +3,7 @@ import { isRecord, type JsonRecord } from '../../../../shared/records.js';
 import { countCalls } from '../history/group-tool-turns.js';
 
 const REASON = 'Kestrelbay closed before this answer was complete.';
+const UNFINISHED_WORK = 'Kestrelbay closed before this was finished.';
 
 /**
  * The application may have ended in the middle of an answer. Nobody goes on with that turn, so its nodes must not wait
@@ -13,7 +14,7 @@ export function endInterruptedTurn(node: CanvasNode): CanvasNode {
 }
 
 function findEnd(data: NodeData): NodeData {
-  const { interactionState, streamStatus, synthesisProcess, toolCalls, streamActive } = data;
+  const { interactionState, streamStatus, synthesisProcess, toolCalls, streamActive, status } = data;
   if (interactionState === 'processing') {
     return {
       interactionState: 'ready',
@@ -32,6 +33,7 @@ function findEnd(data: NodeData): NodeData {
     const calls = toolCalls.filter(isRecord).map((call) => ({ ...call, ...findCallEnd(call) }));
     return { toolCalls: calls, ...countCalls(calls), streamActive: false };
   }
+  if (status === 'generating') return { status: 'error', errorMessage: UNFINISHED_WORK };
   return findCallEnd(data);
 }
 

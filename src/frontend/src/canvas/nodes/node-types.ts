@@ -1,7 +1,9 @@
+import { CHART_NODES } from './chart/index.js';
 import { CHAT_NODES } from './chat/index.js';
 import { CODE_NODES } from './code/index.js';
 import { CONTEXT_NODES } from './context/index.js';
 import { FILE_NODES } from './files/index.js';
+import { GLIMMERWORK_NODES } from './glimmerwork/index.js';
 import { IMAGE_NODES } from './images/index.js';
 import { frameNodes } from './node-frame.js';
 import { NOTE_NODES } from './notes/index.js';
@@ -20,4 +22,6 @@ export const NODE_TYPES = frameNodes({
   ...FILE_NODES,
   ...IMAGE_NODES,
   ...CODE_NODES,
+  ...CHART_NODES,
+  ...GLIMMERWORK_NODES,
 });

@@ -1,6 +1,7 @@
 import type { CanvasNode, NodeData } from '../../../../shared/graph/graph-records.js';
 import { CUSTOM_NODE_PREFIX } from '../../../../shared/graph/node-families.js';
 import { newThreadId, randomId } from '../../../../shared/graph/random-id.js';
+import { STORAGE_KEYS, store } from '../../lib/storage.js';
 import { showToast } from '../../lib/toast.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
 import { readContextProfile } from '../controller/context-profile.js';
@@ -40,6 +41,7 @@ export function createNodeCreators(canvas: CanvasOps) {
     onAddOrchestratorInput() {
       const data = { label: 'Orchestrator Input', interactionState: 'ready', threadId: newThreadId() };
       add('orchestratorInput', data, { style: { width: 420, height: 280 } });
+      store(STORAGE_KEYS.orchestratorCreated, 'true');
     },
 
     onAddMemo: () => add('memo', { label: 'Memo', content: '' }),

@@ -31,8 +31,11 @@ export type ExplorerScene = ReturnType<typeof createExplorerScene>;
 
 const SUN_TURN_RAD_PER_S = 0.08;
 const DOUBLE_CLICK_MS = 250;
-/** While only the sun turns, few pictures do, and the rest of the screen stays quick where there is no graphics card. */
-const REST_INTERVAL_S = 0.066;
+/**
+ * While only the sun turns, by less than a pixel in that time. Without a graphics card each picture is a lot of work, and
+ * the rest of the screen would wait for it.
+ */
+const REST_INTERVAL_MS = 200;
 
 /** The memory store as a solar system: a planet for each source, which opens into one for each of its folders. */
 export function createExplorerScene(host: HTMLElement, options: ExplorerSceneOptions) {
@@ -46,13 +49,13 @@ export function createExplorerScene(host: HTMLElement, options: ExplorerSceneOpt
   if (rings) solar.group.add(rings);
   scene.add(solar.group, createStarfield(), ...createLights());
 
-  let runExplorerFrame = (_seconds: number): boolean => true;
+  let runExplorerFrame = (): boolean => true;
   let resize = (_width: number, _height: number) => {};
   const view = openSceneView(host, {
     scene,
     camera,
     renderer: { powerPreference: 'default' },
-    onFrame: (seconds) => (runExplorerFrame(seconds) ? undefined : false),
+    onFrame: () => runExplorerFrame(),
     onResize: (width, height) => resize(width, height),
   });
 
@@ -93,10 +96,14 @@ export function createExplorerScene(host: HTMLElement, options: ExplorerSceneOpt
   ];
 
   resize = labels.setSize;
-  runExplorerFrame = (seconds) => {
+  let drawnMs = performance.now();
+  runExplorerFrame = () => {
     const isMoving = [tweens.step(), pilot.update(), picker.update()].includes(true);
-    if (!isMoving && seconds < REST_INTERVAL_S) return false;
-    if (!tweens.isStill) solar.group.rotation.y += SUN_TURN_RAD_PER_S * seconds;
+    // A hidden window draws nothing, and the sun need not catch up with that.
+    const elapsedMs = Math.min(performance.now() - drawnMs, REST_INTERVAL_MS);
+    if (!isMoving && elapsedMs < REST_INTERVAL_MS) return false;
+    drawnMs = performance.now();
+    if (!tweens.isStill) solar.group.rotation.y += (SUN_TURN_RAD_PER_S * elapsedMs) / 1000;
     labels.draw(scene, camera, listSolids());
     return true;
   };

@@ -1,9 +1,13 @@
 import { ChevronRight, Circle, CircleCheck } from 'lucide-react';
+import { useState } from 'react';
+import { Button } from '../../lib/ui/button.js';
+import { ExportHelp } from './export-help.js';
 import type { ChecklistItem } from './onboarding-progress.js';
 
 /** Leads to where the item is done. */
 export function ChecklistItemRow({ item, isCompact }: { item: ChecklistItem; isCompact?: boolean }) {
-  const { title, description, completed, action } = item;
+  const { title, description, completed, action, subtasks } = item;
+  const [isOpen, setIsOpen] = useState(false);
   return (
     <li>
       <button
@@ -28,6 +32,14 @@ export function ChecklistItemRow({ item, isCompact }: { item: ChecklistItem; isC
           </>
         )}
       </button>
+      {subtasks && !isCompact && (
+        <div className="pb-2 pl-9">
+          <Button size="small" aria-expanded={isOpen} onClick={() => setIsOpen(!isOpen)}>
+            {isOpen ? 'Hide providers' : 'Show providers'}
+          </Button>
+          {isOpen && <ExportHelp exports={subtasks} />}
+        </div>
+      )}
     </li>
   );
 }

@@ -1,5 +1,8 @@
-import { isBuilt } from '../../lib/features.js';
+import { type Feature, isBuilt } from '../../lib/features.js';
+import { raise } from '../../lib/window-events.js';
+import { openLumoraChat } from '../../lumora/chat/panel-open.js';
 import type { Dashboard } from '../dashboard.js';
+import { CHAT_EXPORTS, type ChecklistSubtask } from './chat-exports.js';
 import { isOnboardingFlagSet, ONBOARDING_KEYS } from './onboarding-flags.js';
 
 export type OnboardingStats = Dashboard & { completedTutorials: ReadonlySet<string> };
@@ -10,6 +13,11 @@ type ChecklistEntry = {
   description: string;
   /** The screen on which it is done. */
   view: string;
+  /** What else must exist for it. */
+  feature?: Feature;
+  /** Where it begins otherwise than by opening the screen. */
+  begin?: () => void;
+  subtasks?: ChecklistSubtask[];
   isDone: (stats: OnboardingStats) => boolean;
 };
 
@@ -87,6 +95,7 @@ export const CHECKLIST_SECTIONS: { title: string; items: ChecklistEntry[] }[] = 
         title: 'Create your first project',
         description: 'Start a conversational flow project on the visual canvas',
         view: 'flows',
+        begin: () => raise('kestrelbay:new-project'),
         isDone: ({ projects }) => Boolean(projects?.length),
       },
       {
@@ -95,6 +104,23 @@ export const CHECKLIST_SECTIONS: { title: string; items: ChecklistEntry[] }[] = 
         description: 'Send a message to an AI model on the Flows canvas and get a response',
         view: 'flows',
         isDone: () => isOnboardingFlagSet(ONBOARDING_KEYS.FIRST_CONVERSATION),
+      },
+      {
+        id: 'first-lumora-chat',
+        title: 'Chat with Lumora',
+        description:
+          'Open the global Lumora overlay (top-right button or Ctrl/Cmd+H) and ask anything — your AI companion across every view',
+        view: 'home',
+        feature: 'lumoraChat',
+        begin: openLumoraChat,
+        isDone: ({ has }) => has.lumoraChats,
+      },
+      {
+        id: 'tutorial-getting-started',
+        title: 'Complete the Getting Started tutorial',
+        description: 'Learn how to create projects and have your first AI conversation',
+        view: 'flows',
+        isDone: ({ completedTutorials }) => completedTutorials.has('getting-started'),
       },
     ],
   },
@@ -106,6 +132,7 @@ export const CHECKLIST_SECTIONS: { title: string; items: ChecklistEntry[] }[] = 
         title: 'Import conversation history',
         description: 'Bring in your ChatGPT, Claude, or Gemini conversation archives',
         view: 'ingestion',
+        subtasks: CHAT_EXPORTS,
         isDone: ({ memory }) =>
           Boolean(memory?.sources.some((source) => CHAT_ARCHIVES.includes(source.toLowerCase()))),
       },
@@ -124,6 +151,13 @@ export const CHECKLIST_SECTIONS: { title: string; items: ChecklistEntry[] }[] = 
         view: 'projectManager',
         isDone: ({ projects }) => Boolean(projects?.some(({ categories }) => categories?.length)),
       },
+      {
+        id: 'tutorial-building-knowledge',
+        title: 'Complete the Building Knowledge tutorial',
+        description: 'Learn how to import conversations and build your knowledge base',
+        view: 'ingestion',
+        isDone: ({ completedTutorials }) => completedTutorials.has('building-knowledge'),
+      },
     ],
   },
   {
@@ -134,7 +168,15 @@ export const CHECKLIST_SECTIONS: { title: string; items: ChecklistEntry[] }[] = 
         title: 'Add a Notebook entry',
         description: 'Create notes, save research, or organize knowledge into structured pages',
         view: 'notebook',
-        isDone: ({ notebookPages }) => Boolean(notebookPages?.length),
+        isDone: ({ notebookPageCount }) => Boolean(notebookPageCount),
+      },
+      {
+        id: 'try-chat-view',
+        title: 'Try the "Classic" Chat View in Flows',
+        description: 'Switch between Canvas and Chat modes using the toggle in the Flows nav bar',
+        view: 'flows',
+        feature: 'classicChat',
+        isDone: () => isOnboardingFlagSet(ONBOARDING_KEYS.VISITED_CHAT_VIEW),
       },
       {
         id: 'write-content-piece',
@@ -143,6 +185,15 @@ export const CHECKLIST_SECTIONS: { title: string; items: ChecklistEntry[] }[] = 
           'Use the brief → drafter → refiner → fact-check pipeline to write a blog post or press release',
         view: 'contentWriting',
         isDone: ({ has }) => has.contentPieces,
+      },
+      {
+        id: 'try-roundtable',
+        title: 'Try a Roundtable in Flows',
+        description:
+          'Run a multi-model panel synthesis — several AI models respond in parallel, then synthesize a unified answer',
+        view: 'flows',
+        feature: 'roundtable',
+        isDone: () => isOnboardingFlagSet(ONBOARDING_KEYS.ROUNDTABLE_SUBMITTED),
       },
     ],
   },
@@ -191,12 +242,28 @@ export const CHECKLIST_SECTIONS: { title: string; items: ChecklistEntry[] }[] = 
         isDone: ({ has }) => has.customNodes,
       },
       {
+        id: 'load-template',
+        title: 'Load a custom template in a project',
+        description: 'Use pre-built workflow templates to quickly set up common AI pipelines',
+        view: 'flows',
+        feature: 'templates',
+        isDone: () => isOnboardingFlagSet(ONBOARDING_KEYS.TEMPLATE_LOADED),
+      },
+      {
         id: 'create-scheduled-task',
         title: 'Create a Scheduled Task',
         description:
           'Author a JS snippet that fires on a cron schedule — can call local LLMs, fetch APIs, write output. Lumora can write one for you in plain language',
         view: 'scheduledTasks',
         isDone: ({ has }) => has.scheduledTasks,
+      },
+      {
+        id: 'try-orchestrator-node',
+        title: 'Try an Orchestrator Node on the canvas',
+        description:
+          'Use the AI-authored input primitive in Flows (Agent tab → + Orchestrator) — fan a single prompt out to multiple providers in parallel',
+        view: 'flows',
+        isDone: () => isOnboardingFlagSet(ONBOARDING_KEYS.ORCHESTRATOR_CREATED),
       },
     ],
   },

@@ -1,4 +1,5 @@
-import { CircleCheck } from 'lucide-react';
+import { ChevronDown, CircleCheck } from 'lucide-react';
+import { Badge } from '../../lib/ui/badge.js';
 import { Disclosure } from '../../lib/ui/disclosure.js';
 import { FoldingCard } from '../folding-card.js';
 import { ChecklistItemRow } from './checklist-item-row.js';
@@ -31,20 +32,25 @@ export function OnboardingChecklist({ stats }: { stats: OnboardingStats }) {
       </div>
       {completed.length > 0 && (
         <Disclosure
+          icon={<CircleCheck className="text-good" />}
           title="Completed"
           description={`${completed.length} ${completed.length === 1 ? 'section' : 'sections'}`}
         >
-          {completed.map(({ title, items }) => (
-            <section key={title} className="not-first:mt-4">
-              <h3 className="flex items-center gap-2 font-medium text-sm">
-                <CircleCheck aria-hidden className="size-4 text-good" /> {title}
-              </h3>
-              <ul className="-mx-2 mt-1">
+          {completed.map(({ title, items, completedCount, totalCount }) => (
+            <details key={title} className="group">
+              <summary className="flex cursor-pointer list-none items-center gap-2 rounded-md py-1.5">
+                <span className="font-medium">{title}</span>
+                <Badge tone="good">
+                  {completedCount}/{totalCount}
+                </Badge>
+                <ChevronDown className="ml-auto size-4 text-ink-faint transition-transform group-open:rotate-180" />
+              </summary>
+              <ul className="-mx-2">
                 {items.map((item) => (
                   <ChecklistItemRow key={item.id} item={item} isCompact />
                 ))}
               </ul>
-            </section>
+            </details>
           ))}
         </Disclosure>
       )}

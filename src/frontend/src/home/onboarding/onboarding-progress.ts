@@ -1,8 +1,9 @@
 import { hasView } from '../../app/views.js';
+import { isBuilt } from '../../lib/features.js';
 import { openView } from '../../lib/navigation.js';
-import { raise } from '../../lib/window-events.js';
 import { startTutorial } from '../../tutorials/running-tutorial.js';
 import { TUTORIALS } from '../../tutorials/tutorials.js';
+import type { ChecklistSubtask } from './chat-exports.js';
 import { CHECKLIST_SECTIONS, type OnboardingStats } from './checklist-sections.js';
 
 export type ChecklistItem = {
@@ -11,9 +12,10 @@ export type ChecklistItem = {
   description: string;
   completed: boolean;
   action: () => void;
+  subtasks?: ChecklistSubtask[];
 };
 
-type ChecklistSection = {
+export type ChecklistSection = {
   title: string;
   items: ChecklistItem[];
   completedCount: number;
@@ -25,22 +27,18 @@ type ChecklistSection = {
 export function buildOnboardingProgress(stats: OnboardingStats): ChecklistSection[] {
   return CHECKLIST_SECTIONS.flatMap(({ title, items: entries }) => {
     const items = entries
-      .filter(({ view }) => hasView(view))
-      .map(({ view, isDone, ...entry }) => ({
-        ...entry,
-        completed: isDone(stats),
-        action: () => act(entry.id, view),
-      }));
+      .filter(({ view, feature }) => hasView(view) && (!feature || isBuilt(feature)))
+      .map(({ view, feature, begin = () => openView(view), isDone, ...entry }) => {
+        const tutorial = TUTORIALS.find(({ completesChecklistItem }) => completesChecklistItem === entry.id);
+        return {
+          ...entry,
+          completed: isDone(stats),
+          action: tutorial ? () => startTutorial(tutorial) : begin,
+        };
+      });
     if (items.length === 0) return [];
     const completedCount = items.filter(({ completed }) => completed).length;
     const totalCount = items.length;
     return [{ title, items, completedCount, totalCount, allComplete: completedCount === totalCount }];
   });
-}
-
-function act(id: string, view: string): void {
-  const tutorial = TUTORIALS.find(({ completesChecklistItem }) => completesChecklistItem === id);
-  if (tutorial) startTutorial(tutorial);
-  else if (id === 'create-project') raise('kestrelbay:new-project');
-  else openView(view);
 }

@@ -1,10 +1,16 @@
 import { Dialog } from 'radix-ui';
 import type { SyntheticEvent } from 'react';
 
-type ImageViewerProps = { src: string; alt: string; onClose: () => void };
+type ImageViewerProps = {
+  src: string;
+  alt: string;
+  /** Stands below the image. */
+  caption?: string;
+  onClose: () => void;
+};
 
 /** The whole window for one image. Any press beside it, and Escape, close it. */
-export function ImageViewer({ src, alt, onClose }: ImageViewerProps) {
+export function ImageViewer({ src, alt, caption, onClose }: ImageViewerProps) {
   return (
     <Dialog.Root open onOpenChange={(isOpen) => !isOpen && onClose()}>
       <Dialog.Portal>
@@ -18,7 +24,13 @@ export function ImageViewer({ src, alt, onClose }: ImageViewerProps) {
           className="fixed inset-0 z-50 flex animate-appear items-center justify-center bg-black/85"
         >
           <Dialog.Title className="sr-only">{alt}</Dialog.Title>
-          <img src={src} alt={alt} className="max-h-[90vh] max-w-[90vw] object-contain" />
+          {/* On white, which drawings without a ground of their own are made for. */}
+          <img src={src} alt={alt} className="max-h-[90vh] max-w-[90vw] bg-white object-contain" />
+          {caption && (
+            <p className="absolute inset-x-16 bottom-2 truncate text-center text-ink-soft text-sm">
+              {caption}
+            </p>
+          )}
           <Dialog.Close
             aria-label="Close"
             className="absolute top-4 right-4 grid size-9 place-items-center rounded-md text-ink text-lg hover:bg-white/15"
@@ -31,7 +43,7 @@ export function ImageViewer({ src, alt, onClose }: ImageViewerProps) {
   );
 }
 
-/** The viewer belongs to a node, but what happens in it is not for the canvas. */
+/** The viewer often belongs to a node, but what happens in it is not for the canvas. */
 function stop(event: SyntheticEvent): void {
   event.stopPropagation();
 }

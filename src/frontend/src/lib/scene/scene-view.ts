@@ -7,8 +7,7 @@ type SceneViewOptions = {
   camera: PerspectiveCamera;
   renderer?: WebGLRendererParameters;
   /** Before each picture, with the seconds since the last one. Where it returns false, that one stays. */
-  // biome-ignore lint/suspicious/noConfusingVoidType: most scenes are drawn anew each time, and return nothing
-  onFrame?: (seconds: number) => void | false;
+  onFrame?: (seconds: number) => unknown;
   /** For what lies over the picture, such as labels. */
   onResize?: (width: number, height: number) => void;
 };

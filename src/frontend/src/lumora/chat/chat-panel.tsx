@@ -5,6 +5,7 @@ import { useSettings } from '../../lib/settings.js';
 import { raise } from '../../lib/window-events.js';
 import { ChatHeader } from './chat-header.js';
 import { Composer } from './composer/composer.js';
+import { useTellPlace } from './frame/panel-place.js';
 import { ResizeHandles } from './frame/resize-handles.js';
 import type { usePanelFrame } from './frame/use-panel-frame.js';
 import { MessageList } from './messages/message-list.js';
@@ -18,6 +19,7 @@ export function ChatPanel({ frame, moveProps, resizeProps, reset }: ReturnType<t
   const hasKey = !settings || CLOUD_PROVIDERS.some((provider) => settings.apiKeys[provider]);
   const isCaptured = useIsCaptured();
   const ref = usePanelFocus();
+  useTellPlace(frame);
   useEffect(() => raise('kestrelbay:request-view-context-republish'), []);
 
   return (

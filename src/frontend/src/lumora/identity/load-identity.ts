@@ -1,3 +1,4 @@
+import type { DailyInsights } from '../../../../shared/daily-insight.js';
 import type { OverlayConversationsAnswer } from '../../../../shared/lumora-chat.js';
 import type {
   IdentityBrief,
@@ -13,7 +14,6 @@ import { assembleSphereData } from '../../lib/scene/solar/assemble-sphere-data.j
 import type { SphereData } from '../../lib/scene/solar/sphere-data.js';
 import { loadAnswer } from '../../lib/use-answer.js';
 import { CONVERSATIONS_PATH } from './chats/use-chat-history.js';
-import type { DailyInsights } from './daily-insight.js';
 
 export type Identity = {
   stats: IdentityStats;

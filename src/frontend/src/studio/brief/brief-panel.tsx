@@ -1,7 +1,9 @@
 import type { WritingBrief, WritingPiece } from '../../../../shared/writing.js';
 import { TextArea, TextField } from '../../lib/ui/field.js';
 import { Switch } from '../../lib/ui/switch.js';
+import { PressProfileField } from '../press/press-profile-field.js';
 import { usePiece, useStudio } from '../state/use-studio.js';
+import { ToneProfileField } from '../tone/tone-profile-field.js';
 import { LengthField } from './length-field.js';
 
 /** What the piece shall be about, for whom, and how long. */
@@ -28,6 +30,7 @@ export function BriefPanel() {
         onChange={({ target }) => editBrief({ audience: target.value })}
       />
       <LengthField value={brief.targetLength} onChange={(targetLength) => editBrief({ targetLength })} />
+      <ToneProfileField />
       <Switch
         label="Tell the model who I am"
         hint="Your approved keystones go along when it writes."
@@ -43,6 +46,7 @@ function ReleaseFields({ piece }: { piece: WritingPiece }) {
   const { editPiece } = useStudio();
   return (
     <>
+      <PressProfileField />
       <TextField
         type="date"
         label="Release date"
@@ -56,12 +60,6 @@ function ReleaseFields({ piece }: { piece: WritingPiece }) {
         hint="Empty for immediate release."
         value={piece.embargoUntil}
         onChange={({ target }) => editPiece({ embargoUntil: target.value })}
-      />
-      <Switch
-        label="Allow editorial revision of quotations"
-        hint="Off, quotes get back their own words whenever a model rewords them."
-        isOn={!piece.quotesProtected}
-        onChange={(isAllowed) => editPiece({ quotesProtected: !isAllowed })}
       />
     </>
   );

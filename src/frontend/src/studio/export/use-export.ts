@@ -1,9 +1,7 @@
-import type { PublishAnswer } from '../../../../shared/writing-sources.js';
-import { confirm } from '../../lib/confirm.js';
 import { copyText } from '../../lib/copy-text.js';
 import { saveFromServer } from '../../lib/save-from-server.js';
 import { showToast } from '../../lib/toast.js';
-import { askStudio, PIECES } from '../state/studio-requests.js';
+import { PIECES } from '../state/studio-requests.js';
 import { useIsRunning, useStudio } from '../state/use-studio.js';
 import { buildClipboardDocument } from './clipboard-document.js';
 import { inlineImagesAsDataUrls } from './inline-images.js';
@@ -37,25 +35,7 @@ export function useExport() {
     return studio.runStep('export', work, { failure: 'Export failed' });
   }
 
-  async function publishToNotebook(): Promise<void> {
-    const title = studio.readPiece()?.title.trim() || 'Untitled';
-    const isWanted = await confirm({
-      title: 'Publish to the notebook?',
-      message: `Publish "${title}" to your Notebook under the "Writing" domain? You can edit the page after.`,
-      confirmLabel: 'Publish',
-    });
-    if (!isWanted) return;
-    const work = async ({ id }: { id: string }) => {
-      if (!(await studio.saveAll())) throw new Error('Failed to save draft before publishing');
-      const path = `${PIECES}/${id}/publish-to-notebook`;
-      const body = { domain: 'Writing' };
-      return (await askStudio<PublishAnswer>(path, { failure: 'Publish failed', body })).piece;
-    };
-    const isDone = await studio.runStep('publish', work, { failure: 'Publish failed' });
-    if (isDone) showToast('Published to the notebook', 3000, 'success');
-  }
-
-  return { copyForDocs, download, publishToNotebook, isExporting: useIsRunning('export') };
+  return { copyForDocs, download, isExporting: useIsRunning('export') };
 }
 
 /** Programs that know no formatting get the plain text, and so does everybody where the browser allows only that. */

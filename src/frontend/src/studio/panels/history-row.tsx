@@ -4,6 +4,7 @@ import type { RefinerHistoryEntry } from '../../../../shared/writing-steps.js';
 import { classNames } from '../../lib/class-names.js';
 import { Button } from '../../lib/ui/button.js';
 import { formatEntryTime, isLegacyEntry } from '../steps/history-entries.js';
+import { readSuggestion } from './suggestion-category.js';
 
 const PREVIEW_LENGTH = 1500;
 const LISTED_SUGGESTIONS = 5;
@@ -88,12 +89,15 @@ function EntryDetail({ entry: { isCheckpoint, editorNotes, result } }: { entry: 
         <div>
           <p className="text-ink-faint">Suggestions:</p>
           <ul className="break-words">
-            {suggestions.slice(0, LISTED_SUGGESTIONS).map(({ type, reason, original }, index) => (
-              // biome-ignore lint/suspicious/noArrayIndexKey: a list that never changes
-              <li key={index}>
-                [{type || 'other'}] {reason || original?.slice(0, 80) || '(no reason given)'}
-              </li>
-            ))}
+            {suggestions
+              .slice(0, LISTED_SUGGESTIONS)
+              .map(readSuggestion)
+              .map(({ type, reason, original }, index) => (
+                // biome-ignore lint/suspicious/noArrayIndexKey: a list that never changes
+                <li key={index}>
+                  [{type || 'other'}] {reason || original.slice(0, 80) || '(no reason given)'}
+                </li>
+              ))}
           </ul>
           {more > 0 && <p className="text-ink-faint">…+{more} more</p>}
         </div>

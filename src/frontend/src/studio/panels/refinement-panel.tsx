@@ -54,7 +54,7 @@ export function RefinementPanel(props: RefinementPanelProps) {
   const changeCount = hunks.filter(({ type }) => type === 'change').length;
   const applyChoice = () => onApplyChoice(applyHunkDecisions(hunks, decisions));
   const facts = [
-    `${refinement.result.suggestions.length} suggestions`,
+    `${refinement.result.suggestions?.length ?? 0} suggestions`,
     changeCount > 0 && `${changeCount} change block${changeCount === 1 ? '' : 's'}`,
     new Date(refinement.ranAt).toLocaleTimeString(),
   ];
@@ -99,7 +99,7 @@ export function RefinementPanel(props: RefinementPanelProps) {
 
 function Suggestions({ refinement, editorNotes, onEditorNotes }: RefinementPanelProps) {
   const { result, autoChecks } = refinement;
-  const groups = groupSuggestions(result.suggestions);
+  const groups = groupSuggestions(result.suggestions ?? []);
   return (
     <>
       {autoChecks && <AutoChecks scorecard={autoChecks} />}

@@ -1,4 +1,4 @@
-import { ownValue } from '../../../../shared/records.js';
+import { ownValue, textOf } from '../../../../shared/records.js';
 import type { RefinerSuggestion } from '../../../../shared/writing-steps.js';
 
 const SUGGESTION_CATEGORY_LABELS: Record<string, string> = {
@@ -18,14 +18,26 @@ export function suggestionCategoryLabel(key = ''): string {
   return ownValue(SUGGESTION_CATEGORY_LABELS, key) ?? (words.join(' ').trim() || 'Other');
 }
 
+export type Suggestion = Record<'type' | 'severity' | 'reason' | 'original' | 'suggested', string>;
+
+/** Models leave fields out, or write something else than text into them. */
+export function readSuggestion(suggestion: RefinerSuggestion): Suggestion {
+  const { type, severity, reason, original, suggested } = suggestion;
+  return {
+    type: textOf(type),
+    severity: textOf(severity),
+    reason: textOf(reason).trim(),
+    original: textOf(original).trim(),
+    suggested: textOf(suggested).trim(),
+  };
+}
+
 /** By their type, in the order in which the types first appear. Those that say nothing are left out. */
-export function groupSuggestions(suggestions: RefinerSuggestion[]): [string, RefinerSuggestion[]][] {
-  const groups = new Map<string, RefinerSuggestion[]>();
-  for (const suggestion of suggestions) {
+export function groupSuggestions(suggestions: RefinerSuggestion[]): [type: string, Suggestion[]][] {
+  const groups = new Map<string, Suggestion[]>();
+  for (const suggestion of suggestions.map(readSuggestion)) {
     const { type, reason, original, suggested } = suggestion;
-    if (![reason, original, suggested].some((text) => text?.trim())) continue;
-    const key = type || 'other';
-    groups.set(key, [...(groups.get(key) ?? []), suggestion]);
+    if (reason || original || suggested) groups.set(type, [...(groups.get(type) ?? []), suggestion]);
   }
   return [...groups];
 }

@@ -1,12 +1,11 @@
 import { ChevronRight } from 'lucide-react';
 import { useState } from 'react';
-import type { RefinerSuggestion } from '../../../../shared/writing-steps.js';
 import { classNames } from '../../lib/class-names.js';
 import { Badge } from '../../lib/ui/badge.js';
-import { suggestionCategoryLabel } from './suggestion-category.js';
+import { type Suggestion, suggestionCategoryLabel } from './suggestion-category.js';
 
 /** The suggestions of one kind. */
-export function SuggestionGroup({ type, suggestions }: { type: string; suggestions: RefinerSuggestion[] }) {
+export function SuggestionGroup({ type, suggestions }: { type: string; suggestions: Suggestion[] }) {
   const [isOpen, setIsOpen] = useState(true);
   return (
     <section>
@@ -27,7 +26,7 @@ export function SuggestionGroup({ type, suggestions }: { type: string; suggestio
         <ul className="ml-6 flex flex-col gap-4 py-2">
           {suggestions.map((suggestion, index) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: a list that never changes
-            <Suggestion key={index} {...suggestion} />
+            <SuggestionItem key={index} {...suggestion} />
           ))}
         </ul>
       )}
@@ -35,18 +34,18 @@ export function SuggestionGroup({ type, suggestions }: { type: string; suggestio
   );
 }
 
-function Suggestion({ severity, reason, original, suggested }: RefinerSuggestion) {
+function SuggestionItem({ severity, reason, original, suggested }: Suggestion) {
   const tone = severity === 'high' ? 'bad' : severity === 'medium' ? 'sun' : 'neutral';
   const box = 'whitespace-pre-wrap break-words rounded-sm px-2 py-1';
   return (
     <li className="flex flex-col gap-1.5 text-sm">
       <div className="flex items-start gap-2.5">
         <Badge tone={tone}>{severity || 'note'}</Badge>
-        <p className="min-w-0 break-words text-ink-soft italic">{reason?.trim() || '(no reason provided)'}</p>
+        <p className="min-w-0 break-words text-ink-soft italic">{reason || '(no reason provided)'}</p>
       </div>
-      {original?.trim() && <del className={classNames(box, 'bg-bad/10 text-ink-soft')}>{original}</del>}
-      {suggested?.trim() && <ins className={classNames(box, 'bg-good/10 no-underline')}>{suggested}</ins>}
-      {!original?.trim() && !suggested?.trim() && (
+      {original && <del className={classNames(box, 'bg-bad/10 text-ink-soft')}>{original}</del>}
+      {suggested && <ins className={classNames(box, 'bg-good/10 no-underline')}>{suggested}</ins>}
+      {!original && !suggested && (
         <p className="text-ink-faint text-xs">No before/after text provided — reason-only note.</p>
       )}
     </li>

@@ -1,3 +1,5 @@
+export type SaveQueue = ReturnType<typeof createSaveQueue>;
+
 /** Runs one task after the other, also when one fails. */
 export function createSaveQueue() {
   let last: Promise<unknown> = Promise.resolve();

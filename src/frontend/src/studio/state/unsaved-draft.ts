@@ -1,8 +1,9 @@
 import { isRecord } from '../../../../shared/records.js';
+import type { WritingPiece } from '../../../../shared/writing.js';
 import { forget, readStored, STORAGE_KEYS, store } from '../../lib/storage.js';
 
 /** A text that the server has not got, and the one that it grew from. */
-export type UnsavedDraft = { draft: string; base: string };
+type UnsavedDraft = { draft: string; base: string };
 
 /** Browsers refuse to send long texts from a window that closes; this one is there when it opens again. */
 export function keepUnsavedDraft(pieceId: string, unsaved: UnsavedDraft): void {
@@ -14,7 +15,17 @@ export function forgetUnsavedDraft(pieceId: string): void {
   if (readStored(key) !== null) forget(key);
 }
 
-export function readUnsavedDraft(pieceId: string): UnsavedDraft | null {
+/** What never reached the server. */
+export function findUnsavedDraft({ id, draft, refinerHistory }: WritingPiece): UnsavedDraft | null {
+  const unsaved = readUnsavedDraft(id);
+  if (!unsaved) return null;
+  const { draft: text } = unsaved;
+  if (text !== draft && !refinerHistory.some(({ inputDraft }) => inputDraft === text)) return unsaved;
+  forgetUnsavedDraft(id);
+  return null;
+}
+
+function readUnsavedDraft(pieceId: string): UnsavedDraft | null {
   try {
     const kept: unknown = JSON.parse(readStored(keyOf(pieceId)) ?? 'null');
     return isRecord(kept) && typeof kept.draft === 'string' && typeof kept.base === 'string'

@@ -1,6 +1,7 @@
 import { createContext, use } from 'react';
 import type { WritingPiece } from '../../../../shared/writing.js';
-import type { Studio, StudioState } from './studio.js';
+import type { Studio } from './studio.js';
+import type { StudioState } from './studio-state.js';
 
 export const StudioContext = createContext<Studio | null>(null);
 

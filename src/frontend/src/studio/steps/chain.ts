@@ -34,13 +34,6 @@ const CHAIN = {
 
 export type ChainStepKey = keyof typeof CHAIN;
 
-const REWRITING = Object.entries(CHAIN).flatMap(([key, step]) => ('rewrites' in step ? [key] : []));
-
-/** While the open piece gets another draft, whatever is typed would be lost. */
-export function isRewriting(running: ReadonlySet<string>, piece: WritingPiece): boolean {
-  return REWRITING.some((key) => running.has(`${piece.id}/${key}`));
-}
-
 /** Saves the piece and has the server do a step on it. Gives whether it has succeeded; the screen says why not. */
 export function runChainStep(
   studio: Studio,

@@ -23,7 +23,10 @@ export function ToneProfileField() {
       <Select
         className="min-w-0 flex-1"
         label="Voice"
-        hint={error ?? (data && profiles.length === 0 ? 'Add texts of yours, and drafts will sound like you.' : undefined)}
+        hint={
+          error ??
+          (data && profiles.length === 0 ? 'Add texts of yours, and drafts will sound like you.' : undefined)
+        }
         value={chosen?.id ?? ''}
         options={[
           { value: '', label: 'No tone profile' },

@@ -46,7 +46,13 @@ export function ToneProfileViewer({ profile, onClose }: { profile: ToneProfile; 
   );
 }
 
-function describeOrigin({ writingType, analyzedAt, sampleSize, sampleCharCount, model }: ToneProfile): string {
+function describeOrigin({
+  writingType,
+  analyzedAt,
+  sampleSize,
+  sampleCharCount,
+  model,
+}: ToneProfile): string {
   return [
     writingType.replace(/_/g, ' '),
     `Analyzed ${new Date(analyzedAt).toLocaleDateString()}`,

@@ -33,7 +33,10 @@ export function ChipList({ label, items, tone }: ChipListProps) {
   );
 }
 
-export function Chips({ items, tone = 'neutral' }: Pick<ChipListProps, 'items'> & { tone?: 'neutral' | 'muted' }) {
+export function Chips({
+  items,
+  tone = 'neutral',
+}: Pick<ChipListProps, 'items'> & { tone?: 'neutral' | 'muted' }) {
   return (
     <ul className="flex flex-wrap gap-1.5">
       {items.map((item) => (

@@ -19,6 +19,9 @@ const STYLES: Record<string, CanvasNode['style']> = {
   codeNode: { width: 480, height: 420 },
 };
 
+/** Where nodes keep the text that they are given, if not as the draft of a message. */
+const OWN_TEXT_FIELDS: Record<string, string> = { textContextBlock: 'content', imageGen: 'prompt' };
+
 /** What agents may do with single nodes. */
 export function createNodeCommands(canvas: CanvasOps): CommandHandlers {
   return {
@@ -64,8 +67,9 @@ export function createNodeCommands(canvas: CanvasOps): CommandHandlers {
       // Taken for an empty one, a missing text would wipe what the user has written.
       if (typeof text !== 'string') throw new Error('text must be a string');
       const field = type === 'codeNode' ? 'code' : 'inputText';
-      // A context block takes the text from the event, which it misses while it is far away and drawn as an outline.
-      canvas.updateNodeData(id, { [field]: text, ...(type === 'textContextBlock' && { content: text }) });
+      // These take the text from the event, which they miss while they are far away and drawn as an outline.
+      const ownField = ownValue(OWN_TEXT_FIELDS, type ?? '');
+      canvas.updateNodeData(id, { [field]: text, ...(ownField && { [ownField]: text }) });
       if (field === 'inputText') raise('kestrelbay:sync-input-text', { nodeId: id, text });
       return { nodeId: id, contentSet: true, field };
     },

@@ -25,6 +25,7 @@ export function duplicateNode(canvas: CanvasOps, nodeId: string): void {
       cancelHandleId: undefined,
       ...(data.interactionState === 'processing' && { interactionState: 'ready' }),
       ...(data.streamStatus === 'streaming' && { streamStatus: 'canceled' as const }),
+      ...(data.status === 'generating' && { status: 'idle' }),
     },
     selected: false,
   };

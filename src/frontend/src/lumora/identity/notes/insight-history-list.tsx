@@ -1,10 +1,10 @@
 import { Sparkles } from 'lucide-react';
+import type { DailyInsight } from '../../../../../shared/daily-insight.js';
 import { Badge } from '../../../lib/ui/badge.js';
 import { RowList } from '../../../lib/ui/list/row-list.js';
 import { LongText } from '../../../lib/ui/long-text.js';
 import { EmptyState } from '../../../lib/ui/states.js';
 import { FlavorBadge } from '../badges/note-badges.js';
-import type { DailyInsight } from '../daily-insight.js';
 import { formatIdentityDate } from '../formats.js';
 import { NoteRow } from './note-row.js';
 

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { NodeButton } from '../../kit/node-button.js';
-import { NodeTextArea } from '../node-text-area.js';
+import { NodeTextArea } from '../../kit/node-text-area.js';
 import type { HandoffData } from './handoff-data.js';
 
 type HandoffOutcomeProps = {

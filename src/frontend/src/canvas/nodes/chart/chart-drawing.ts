@@ -1,0 +1,16 @@
+import type { ChartEntry } from './chart-data.js';
+
+export const CHART_HEIGHT = 180;
+
+/** What each kind of chart draws from. */
+export type ChartDrawingProps = {
+  entries: ChartEntry[];
+  width: number;
+  /** Called with the place of the entry that the pointer is on. */
+  onHover: (index: number | null) => void;
+};
+
+export function shortenLabel(label: string, length: number): string {
+  const letters = [...label];
+  return letters.length > length ? `${letters.slice(0, Math.max(1, length - 1)).join('')}…` : label;
+}

@@ -1,0 +1,90 @@
+import type { WorkingProfile } from '../../../../../shared/agent-records.js';
+import type { KeystoneList } from '../../../../../shared/keystones.js';
+import { recordOf } from '../../../../../shared/records.js';
+import { getJson } from '../../../lib/api.js';
+import { type Feature, isBuilt } from '../../../lib/features.js';
+import { listIn, textIn } from '../../graph/node-fields.js';
+import type { ChartData, ChartEntry } from './chart-data.js';
+
+type ChartSource = {
+  id: string;
+  label: string;
+  /** Missing where the user or a model gives the data. */
+  load?: () => Promise<Pick<ChartData, 'chartTitle'> & { chartData: ChartEntry[] }>;
+  feature?: Feature;
+};
+
+const MOST_MEMORY_TYPES = 10;
+
+const SOURCES: ChartSource[] = [
+  { id: 'custom', label: 'Custom / From LLM' },
+  {
+    id: 'sessions',
+    label: 'Sessions Over Time',
+    feature: 'codingSessions',
+    async load() {
+      const { sessions } = await getJson<{ sessions: unknown }>('/api/claude-code/discover');
+      const chartData = countBy(sessions, ({ modifiedAt, createdAt }) => monthOf(modifiedAt || createdAt));
+      return {
+        chartTitle: 'Sessions Over Time',
+        chartData: chartData.sort((a, b) => (a.label < b.label ? -1 : 1)),
+      };
+    },
+  },
+  {
+    id: 'keystones',
+    label: 'Keystones by Category',
+    async load() {
+      const { approved } = await getJson<KeystoneList>('/api/keystone2/list');
+      return {
+        chartTitle: `Keystones by Category (${approved.length} total)`,
+        chartData: countBy(approved, ({ category }) => textIn(category) || 'note'),
+      };
+    },
+  },
+  {
+    id: 'memory-types',
+    label: 'Memory by Type',
+    async load() {
+      const path = '/api/memory-search?q=&mode=substring&meta=1&max=500';
+      const { results } = await getJson<{ results: unknown }>(path);
+      const counts = countBy(results, ({ type }) => textIn(type) || 'unknown');
+      return {
+        chartTitle: 'Memory Entries by Type',
+        chartData: counts.sort((a, b) => b.value - a.value).slice(0, MOST_MEMORY_TYPES),
+      };
+    },
+  },
+  {
+    id: 'observations',
+    label: 'Collaboration Observations',
+    async load() {
+      const path = '/api/collaboration-profile?profileId=claude-code';
+      const { profile } = await getJson<{ profile: WorkingProfile }>(path);
+      const observations = listIn(profile.observations);
+      return {
+        chartTitle: `Collaboration Observations (${observations.length} total)`,
+        chartData: countBy(observations, ({ category }) => textIn(category) || 'general'),
+      };
+    },
+  },
+];
+
+export const CHART_DATA_SOURCES = SOURCES.filter(({ feature }) => !feature || isBuilt(feature));
+
+/** How many records have each key, in the order in which the keys first appear. */
+function countBy(records: unknown, keyOf: (record: Record<string, unknown>) => string): ChartEntry[] {
+  const counts = new Map<string, number>();
+  for (const record of listIn(records)) {
+    const key = keyOf(recordOf(record));
+    counts.set(key, (counts.get(key) ?? 0) + 1);
+  }
+  return [...counts].map(([label, value]) => ({ label, value }));
+}
+
+/** As "2026-03", where the user is. */
+function monthOf(time: unknown): string {
+  const date = new Date(textIn(time));
+  if (Number.isNaN(date.getTime())) return 'unknown';
+  return `${String(date.getFullYear()).padStart(4, '0')}-${String(date.getMonth() + 1).padStart(2, '0')}`;
+}

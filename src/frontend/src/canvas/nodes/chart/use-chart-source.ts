@@ -1,0 +1,45 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import { errorMessage } from '../../../../../shared/records.js';
+import { useCanvas } from '../../controller/canvas-context.js';
+import { type ChartData, readChartEntries } from './chart-data.js';
+import { CHART_DATA_SOURCES } from './chart-sources.js';
+
+/** Fills a chart from what the application knows. A failure leaves the chart as it is. */
+export function useChartSource(nodeId: string, { dataSource, chartData }: ChartData) {
+  const canvas = useCanvas();
+  const [isLoading, setIsLoading] = useState(false);
+  const [problem, setProblem] = useState<string | null>(null);
+
+  async function fetchSource(id = dataSource): Promise<void> {
+    const load = CHART_DATA_SOURCES.find((source) => source.id === id)?.load;
+    if (!load) return;
+    setIsLoading(true);
+    setProblem(null);
+    try {
+      const loaded = await load();
+      // The user may have chosen another source meanwhile.
+      if (canvas.getNode(nodeId)?.data.dataSource === id) canvas.updateNodeData(nodeId, loaded);
+    } catch (error) {
+      console.error('[ChartNode] Fetch error:', error);
+      setProblem(errorMessage(error));
+    }
+    setIsLoading(false);
+  }
+
+  function choose(id: string): void {
+    setProblem(null);
+    if (id === 'custom') {
+      canvas.updateNodeData(nodeId, { dataSource: id, chartTitle: 'Chart', chartData: [] });
+      return;
+    }
+    canvas.updateNodeData(nodeId, { dataSource: id });
+    void fetchSource(id);
+  }
+
+  const onAppear = useEffectEvent(() => {
+    if (readChartEntries(chartData).length === 0) void fetchSource();
+  });
+  useEffect(() => onAppear(), []);
+
+  return { isLoading, problem, choose, refresh: () => void fetchSource() };
+}

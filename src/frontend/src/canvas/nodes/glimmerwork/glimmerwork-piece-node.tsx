@@ -1,0 +1,68 @@
+import { Sparkles } from 'lucide-react';
+import type { GlimmerworkProviders } from '../../../../../shared/glimmerwork.js';
+import { ownValue } from '../../../../../shared/records.js';
+import { useAnswer } from '../../../lib/use-answer.js';
+import { useCanvas } from '../../controller/canvas-context.js';
+import { NODE_KIND_THEME } from '../../graph/node-themes.js';
+import { InlineSpinner } from '../kit/inline-spinner.js';
+import { NodeButton } from '../kit/node-button.js';
+import { NodeColumn } from '../kit/node-column.js';
+import { NodeShell } from '../kit/node-shell.js';
+import { RenamableHeader } from '../kit/renamable-header.js';
+import type { CanvasNodeProps } from '../node-component.js';
+import { commissionPiece, type GlimmerworkData, readWishes } from './commission.js';
+import { CommissionFields, capitalize } from './commission-fields.js';
+import { Hand } from './hand.js';
+import { PieceResult } from './piece-result.js';
+import { useHand } from './use-hand.js';
+
+const DREAMERS: Record<string, string> = {
+  anthropic: 'Claude',
+  openai: 'GPT',
+  google: 'Gemini',
+  xai: 'Grok',
+  local: 'Your local model',
+};
+
+/** Commissions a piece of art from a model, a page that runs by itself, and shows it. */
+export function GlimmerworkPieceNode({ id, data, selected }: CanvasNodeProps<GlimmerworkData>) {
+  const canvas = useCanvas();
+  const dreamers = useAnswer<GlimmerworkProviders>('/api/glimmerwork/providers').data?.providers ?? [];
+  const wishes = readWishes(data, dreamers);
+  const hand = useHand({ category: wishes.category, mode: wishes.mode });
+  const isRunning = data.status === 'generating';
+  const dreamer =
+    dreamers.find(({ id }) => id === wishes.provider)?.name ??
+    ownValue(DREAMERS, wishes.provider) ??
+    'The dreamer';
+
+  function create(): void {
+    const seeds = hand.cards.map(({ text }) => text);
+    void canvas.runTurn(() => commissionPiece(canvas, id, wishes, seeds));
+  }
+
+  return (
+    <NodeShell
+      {...{ id, data, selected }}
+      look={NODE_KIND_THEME.glimmerworkPiece}
+      minWidth={320}
+      minHeight={240}
+      isStreaming={isRunning}
+    >
+      <NodeColumn>
+        <RenamableHeader {...{ id, data }} icon={Sparkles} title="Glimmerwork" />
+        <div className="flex flex-auto flex-col gap-2.5 p-3">
+          <CommissionFields nodeId={id} {...{ data, wishes, dreamers }} />
+          <Hand hand={hand} />
+          <NodeButton look="filled" disabled={isRunning || !wishes.category} onClick={create}>
+            {isRunning && <InlineSpinner />}
+            {isRunning
+              ? 'Commissioning…'
+              : `Create Glimmerwork ${capitalize(wishes.category || 'beautiful')}`}
+          </NodeButton>
+          <PieceResult data={data} dreamer={dreamer} />
+        </div>
+      </NodeColumn>
+    </NodeShell>
+  );
+}

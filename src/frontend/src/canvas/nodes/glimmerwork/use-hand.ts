@@ -1,0 +1,51 @@
+import { useState } from 'react';
+import {
+  type DrawnHand,
+  type DrawRequest,
+  INSPIRATION_FACETS,
+  type InspirationFacet,
+  type InspirationHand,
+} from '../../../../../shared/glimmerwork.js';
+import { sendJson } from '../../../lib/api.js';
+
+/** The inspirations that go along with the next commission. A draw that fails changes nothing. */
+export function useHand(request: Pick<DrawRequest, 'category' | 'mode'>) {
+  const [hand, setHand] = useState<InspirationHand | null>(null);
+  const [locked, setLocked] = useState<readonly InspirationFacet[]>([]);
+  const [isDrawing, setIsDrawing] = useState(false);
+
+  async function ask(axes?: InspirationFacet[]): Promise<InspirationHand | null> {
+    const body: DrawRequest = { ...request, category: request.category || 'beautiful', axes };
+    const answer = await sendJson<DrawnHand>('POST', '/api/glimmerwork/draw', body).catch(() => null);
+    return answer && (answer.hand ?? {});
+  }
+
+  async function draw(): Promise<void> {
+    setIsDrawing(true);
+    const drawn = await ask();
+    if (drawn) {
+      setHand((hand) => {
+        const kept = locked.filter((facet) => hand?.[facet]).map((facet) => [facet, hand![facet]]);
+        return { ...drawn, ...Object.fromEntries(kept) };
+      });
+    }
+    setIsDrawing(false);
+  }
+
+  async function reroll(facet: InspirationFacet): Promise<void> {
+    const text = (await ask([facet]))?.[facet];
+    if (text) setHand((hand) => ({ ...hand, [facet]: text }));
+  }
+
+  function toggleLock(facet: InspirationFacet): void {
+    setLocked((locked) =>
+      locked.includes(facet) ? locked.filter((other) => other !== facet) : [...locked, facet],
+    );
+  }
+
+  const cards = INSPIRATION_FACETS.flatMap((facet) => {
+    const text = hand?.[facet];
+    return text ? [{ facet, text, isLocked: locked.includes(facet) }] : [];
+  });
+  return { cards, hasHand: hand !== null, isDrawing, draw, reroll, toggleLock };
+}

@@ -1,0 +1,50 @@
+import { TriangleAlert } from 'lucide-react';
+import { useMemo } from 'react';
+import { InlineSpinner } from '../../kit/inline-spinner.js';
+import { formatFileSize } from '../../kit/marks/amounts.js';
+import { findImageSource } from '../image-data.js';
+import { findGeneratedImage, type ImageGenData } from './image-gen-data.js';
+
+/** The image, or why there is none. */
+export function GeneratedImage({ data }: { data: ImageGenData }) {
+  const { filePath, projectId } = findGeneratedImage(data) ?? {};
+  const source = useMemo(() => findImageSource({ filePath, projectId }), [filePath, projectId]);
+  if (data.status === 'generating') {
+    return (
+      <p role="status" className={PLACE}>
+        <InlineSpinner />
+        Generating image...
+      </p>
+    );
+  }
+  if (data.errorMessage) {
+    return (
+      <p role="alert" className={`${PLACE} text-bad`}>
+        <TriangleAlert aria-hidden className="size-4 shrink-0" />
+        <span className="min-w-0 break-words">{data.errorMessage}</span>
+      </p>
+    );
+  }
+  if (!source) return <p className={PLACE}>No image generated yet</p>;
+  return (
+    <figure className="flex min-h-0 flex-auto flex-col">
+      <img
+        src={source.full}
+        alt={data.fileName || 'Generated image'}
+        draggable={false}
+        className="max-h-75 min-h-0 w-full rounded-md bg-ground object-contain group-data-sized/node:max-h-none"
+      />
+      <figcaption className="mt-1.5 truncate text-ink-faint text-xs">{describeImage(data)}</figcaption>
+    </figure>
+  );
+}
+
+const PLACE =
+  'flex min-h-24 flex-auto items-center justify-center gap-2 rounded-md bg-ground p-3 text-center text-ink-faint text-xs';
+
+function describeImage({ dimensions, fileSize = 0, model }: ImageGenData): string {
+  const { width, height } = dimensions ?? {};
+  return [width && height && `${width} x ${height}`, fileSize > 0 && formatFileSize(fileSize), model]
+    .filter(Boolean)
+    .join(' · ');
+}

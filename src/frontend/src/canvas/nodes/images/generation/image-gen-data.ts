@@ -1,0 +1,29 @@
+import type { NodeData } from '../../../../../../shared/graph/graph-records.js';
+import { recordIn, textIn } from '../../../graph/node-fields.js';
+
+export type ImageGenData = NodeData & {
+  prompt?: string;
+  provider?: string;
+  /** The model that has drawn the image; before there is one, the model that is to draw it. */
+  model?: string;
+  size?: string;
+  quality?: string;
+  errorMessage?: string | null;
+  /** The image, within the workspace of the project. */
+  filePath?: string;
+  fileName?: string;
+  fileSize?: number;
+  dimensions?: { width: number; height: number };
+  mimeType?: string;
+  /** Of a tool that has drawn the image, where the node does not tell of it itself. */
+  toolResult?: unknown;
+};
+
+/** Where the image lies, when there is one. */
+export function findGeneratedImage(data: ImageGenData): { filePath: string; projectId: string } | null {
+  if (data.status !== 'complete') return null;
+  const result = recordIn(data.toolResult);
+  const filePath = textIn(data.filePath) || textIn(result.filePath);
+  const projectId = textIn(data.projectId) || textIn(result.projectId);
+  return filePath && projectId ? { filePath, projectId } : null;
+}

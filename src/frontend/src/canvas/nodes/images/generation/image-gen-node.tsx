@@ -1,0 +1,70 @@
+import { ImagePlus } from 'lucide-react';
+import { useCanvas } from '../../../controller/canvas-context.js';
+import { textIn } from '../../../graph/node-fields.js';
+import { NODE_KIND_THEME } from '../../../graph/node-themes.js';
+import { InlineSpinner } from '../../kit/inline-spinner.js';
+import { NodeButton } from '../../kit/node-button.js';
+import { NodeColumn } from '../../kit/node-column.js';
+import { NodeShell } from '../../kit/node-shell.js';
+import { NodeTextArea } from '../../kit/node-text-area.js';
+import { useMcpInputSync } from '../../kit/prompt/use-mcp-input-sync.js';
+import { RenamableHeader } from '../../kit/renamable-header.js';
+import { useStoredText } from '../../kit/use-stored-text.js';
+import type { CanvasNodeProps } from '../../node-component.js';
+import { HoverActions } from '../hover-actions.js';
+import { generateImage } from './generate-image.js';
+import { GeneratedImage } from './generated-image.js';
+import { findGeneratedImage, type ImageGenData } from './image-gen-data.js';
+import { ImageSettingsFields } from './image-settings-fields.js';
+import { useImageSettings } from './use-image-settings.js';
+
+/** Has a model draw what the user describes. Models that this node leads to see the image. */
+export function ImageGenNode({ id, data, selected }: CanvasNodeProps<ImageGenData>) {
+  const canvas = useCanvas();
+  const [prompt, setPrompt] = useStoredText(textIn(data.prompt), (prompt) =>
+    canvas.updateNodeData(id, { prompt }),
+  );
+  useMcpInputSync(id, setPrompt);
+  const [settings, changeSettings] = useImageSettings(id, data);
+  const isGenerating = data.status === 'generating';
+  const canGenerate = prompt.trim() !== '' && !isGenerating;
+  const image = findGeneratedImage(data);
+
+  function generate(): void {
+    if (canGenerate) void canvas.runTurn(() => generateImage(canvas, id, prompt, settings));
+  }
+
+  return (
+    <NodeShell
+      {...{ id, data, selected }}
+      look={NODE_KIND_THEME.imageGen}
+      minWidth={320}
+      minHeight={280}
+      isStreaming={isGenerating}
+    >
+      <NodeColumn>
+        <RenamableHeader {...{ id, data }} icon={ImagePlus} title="Image Generation">
+          {image && (
+            <HoverActions image={{ ...image, fileName: data.fileName, title: data.label, isSvg: false }} />
+          )}
+        </RenamableHeader>
+        <div className="flex min-h-0 flex-auto flex-col gap-2.5 p-3">
+          <ImageSettingsFields settings={settings} onChange={changeSettings} />
+          <NodeTextArea
+            rows={3}
+            takesFocus={false}
+            placeholder="Describe the image you want to generate..."
+            value={prompt}
+            onChange={setPrompt}
+            onSubmit={generate}
+          />
+          <NodeButton look="filled" title="Ctrl+Enter to generate" disabled={!canGenerate} onClick={generate}>
+            {isGenerating && <InlineSpinner />}
+            {isGenerating ? 'Generating...' : 'Generate Image'}
+          </NodeButton>
+          <GeneratedImage data={data} />
+        </div>
+      </NodeColumn>
+    </NodeShell>
+  );
+}

@@ -1,0 +1,98 @@
+import type { Page, Route } from 'playwright-core';
+import sharp from 'sharp';
+import { expect, test, vi } from 'vitest';
+import { openCanvas } from '../../../../../../../desktop/testing/open-canvas.js';
+import type { NodeData } from '../../../../../../shared/graph/graph-records.js';
+import type { GraphController } from '../../../controller/graph-controller.js';
+
+declare const window: { openGraph(): GraphController };
+
+const PNG = await sharp({ create: { width: 60, height: 40, channels: 3, background: 'red' } })
+  .png()
+  .toBuffer();
+
+const dataOf = (page: Page) => page.evaluate(() => window.openGraph().canvas.getNode('node')!.data);
+
+function openNode(data: NodeData, generate?: (route: Route) => unknown) {
+  const node = { id: 'node', type: 'imageGen', position: { x: 0, y: 0 }, style: { width: 380 }, data };
+  return openCanvas({
+    graphs: { trip: { nodes: [node], edges: [], viewport: { x: 400, y: 120, zoom: 1 } } },
+    answers: {
+      '/api/fs/raw': (route) => route.fulfill({ body: PNG, contentType: 'image/png' }),
+      ...(generate && { '/api/image-gen/generate': generate }),
+    },
+  });
+}
+
+async function choose(page: Page, setting: string, name: string): Promise<void> {
+  await page.getByRole('combobox', { name: setting }).click();
+  await page.getByRole('option', { name, exact: true }).click();
+}
+
+test('an image is drawn as described, and arrives though the user has gone elsewhere', async () => {
+  const asked: unknown[] = [];
+  let answer = (): unknown => undefined;
+  const page = await openNode({ label: 'Image Gen', projectId: 'p', status: 'idle' }, async (route) => {
+    asked.push(route.request().postDataJSON());
+    return answer();
+  });
+  const prompt = page.getByPlaceholder('Describe the image');
+  await prompt.press('Control+Enter');
+  await prompt.fill(' Fog over the bay ');
+  await choose(page, 'Size', '1792x1024');
+  await choose(page, 'Quality', 'hd');
+  await choose(page, 'Model', 'GPT Image 2 (requires OpenAI org verification)');
+
+  let finish = (_: unknown) => {};
+  answer = () => new Promise((resolve) => (finish = resolve));
+  await prompt.press('Control+Enter');
+  await page.getByText('Generating image...').waitFor();
+  await page.getByRole('button', { name: 'Leave the canvas' }).click();
+  await vi.waitUntil(() => asked.length === 1);
+  expect(asked[0]).toEqual({
+    ...{ provider: 'openai', model: 'gpt-image-2', size: '1792x1024', quality: 'auto' },
+    ...{ prompt: 'Fog over the bay', projectId: 'p' },
+  });
+  await page.getByRole('button', { name: 'Come back' }).click();
+  await page.getByText('Generating image...').waitFor();
+  const image = { filePath: 'generated-images/fog.png', fileName: 'fog.png', projectId: 'p' };
+  finish({ ...image, fileSize: 1536, dimensions: { width: 60, height: 40 }, model: 'gpt-image-2' });
+  await page.getByText('60 x 40 · 1.5 KB · gpt-image-2').waitFor();
+  await vi.waitUntil(() =>
+    page
+      .getByRole('img', { name: 'fog.png' })
+      .evaluate((image: HTMLImageElement) => image.naturalWidth === 60),
+  );
+  expect(await dataOf(page)).toMatchObject({ ...image, status: 'complete', prompt: ' Fog over the bay ' });
+
+  await choose(page, 'Provider', 'Google Imagen 4');
+  answer = () => ({ ...image, model: 'imagen-4.0-generate-001' });
+  await page.getByRole('button', { name: 'Generate Image' }).click();
+  await page.getByText('imagen-4.0-generate-001').waitFor();
+  expect(asked[1]).toEqual({
+    ...{ provider: 'gemini', size: '1024x1024', quality: 'auto' },
+    ...{ prompt: 'Fog over the bay', projectId: 'p' },
+  });
+  await choose(page, 'Provider', 'OpenAI');
+  expect(await page.getByRole('combobox', { name: 'Model' }).innerText()).toMatch(/^GPT Image 2/);
+});
+
+test('a refusal is told in the words of the server, and the wishes stay', async () => {
+  const refusals = [{ error: 'OpenAI API key not configured' }, { message: 'Slow down' }, {}];
+  const page = await openNode({ prompt: 'Fog' }, (route) =>
+    route.fulfill({ status: 400, json: refusals.shift() }),
+  );
+  for (const text of ['OpenAI API key not configured', 'Slow down', 'Generation failed (400)']) {
+    await page.getByRole('button', { name: 'Generate Image' }).click();
+    await page.getByRole('alert').getByText(text, { exact: true }).waitFor();
+  }
+  expect(await dataOf(page)).toMatchObject({
+    ...{ prompt: 'Fog', status: 'error', errorMessage: 'Generation failed (400)' },
+  });
+});
+
+test('an image that a tool has drawn is shown as well', async () => {
+  const toolResult = { filePath: 'generated-images/fog.png', projectId: 'p' };
+  const page = await openNode({ status: 'complete', toolResult });
+  await page.getByRole('img', { name: 'Generated image' }).waitFor();
+});

@@ -1,0 +1,94 @@
+import { Button } from '../../lib/ui/button.js';
+import { InsightBody } from './insight-body.js';
+import { InsightLogo } from './insight-logo.js';
+import { type InsightPhase, useDailyInsight } from './use-daily-insight.js';
+
+const FLAVOR_LABELS = new Map([
+  ['pattern', 'Pattern'],
+  ['throwback', 'Throwback'],
+  ['connection', 'Connection'],
+  ['values', 'Values'],
+  ['question', 'Question'],
+  ['onthisday', 'On This Day'],
+]);
+
+/** One thought a day from the user's own archive, which they reveal themselves. */
+export function DailyInsightCard() {
+  const { phase, isLumoraActive, reveal, tryAgain, ...another } = useDailyInsight();
+  const insight = 'insight' in phase ? phase.insight : null;
+  const flavor = insight?.flavor;
+  return (
+    <section
+      aria-label="Daily Insight"
+      className="flex items-center gap-6 rounded-lg border border-line bg-panel p-5"
+    >
+      <InsightLogo phase={phase.name} onReveal={reveal} />
+      <div className="min-w-0 flex-1" aria-live="polite">
+        <h2 className="mb-1 text-ink-faint text-sm">
+          Daily Insight
+          {flavor && <span className="text-sun"> · {FLAVOR_LABELS.get(flavor) ?? flavor}</span>}
+        </h2>
+        {insight ? (
+          <div className={phase.name === 'burst' ? 'insight-fade-up' : undefined}>
+            <InsightBody key={insight.id} insight={insight} {...another} />
+          </div>
+        ) : (
+          <Prompt phase={phase} isLumoraActive={isLumoraActive} onTryAgain={tryAgain} />
+        )}
+      </div>
+    </section>
+  );
+}
+
+/** What there is to know or do before there is an insight. */
+function Prompt({
+  phase,
+  isLumoraActive,
+  onTryAgain,
+}: {
+  phase: InsightPhase;
+  isLumoraActive: boolean;
+  onTryAgain: () => void;
+}) {
+  switch (phase.name) {
+    case 'loading':
+      return <p className="text-ink-faint">Loading…</p>;
+    case 'locked':
+      return (
+        <>
+          <p>
+            Create <strong className="text-sun">{phase.needed}</strong> more{' '}
+            {phase.needed === 1 ? 'memory' : 'memories'} to unlock your daily insight.
+          </p>
+          <p className="mt-1 text-ink-faint text-sm italic">
+            Counts your own notes and messages — AI responses aren't included. ({phase.current} of{' '}
+            {phase.current + phase.needed})
+          </p>
+        </>
+      );
+    case 'available':
+      return (
+        <p>
+          Today's insight is ready. <strong className="text-sun">Click the K</strong> to reveal it.
+        </p>
+      );
+    case 'scanning':
+      return (
+        <p className="text-ink-soft italic">
+          {isLumoraActive
+            ? 'Lumora is reading the signals in your archive…'
+            : 'Reading the signals in your archive…'}
+        </p>
+      );
+    case 'error':
+      return (
+        <>
+          <p>Couldn't read the signals — try again in a moment.</p>
+          <p className="mt-0.5 break-words text-ink-faint text-sm">{phase.message}</p>
+          <Button size="small" className="mt-3" onClick={onTryAgain}>
+            Try again
+          </Button>
+        </>
+      );
+  }
+}

@@ -1,0 +1,72 @@
+import { RefreshCw } from 'lucide-react';
+import { useState } from 'react';
+import type { DailyInsight } from '../../../../shared/daily-insight.js';
+import { classNames } from '../../lib/class-names.js';
+import { Badge } from '../../lib/ui/badge.js';
+import { Button, IconButton } from '../../lib/ui/button.js';
+import { InsightSources } from './insight-sources.js';
+
+type InsightBodyProps = {
+  insight: DailyInsight;
+  regenerate: () => void;
+  isRegenerating: boolean;
+  regenerateError: string | null;
+};
+
+export function InsightBody({ insight, regenerate, isRegenerating, regenerateError }: InsightBodyProps) {
+  const [isOpen, setIsOpen] = useState(false);
+  const { id, content, lumoraVoiced, authorModel } = insight;
+  const origins = [
+    countOf(insight.sourceMemoryIds, 'memory', 'memories'),
+    countOf(insight.sourceKeystoneIds, 'keystone', 'keystones'),
+  ].filter(Boolean);
+
+  return (
+    <>
+      <p className="whitespace-pre-line break-words text-lg">{content}</p>
+      <div className="mt-2 flex min-h-7 flex-wrap items-center gap-x-3 gap-y-1 text-ink-faint text-sm">
+        {origins.length > 0 && (
+          <Button
+            look="quiet"
+            size="small"
+            className="-ml-2.5"
+            aria-expanded={isOpen}
+            onClick={() => setIsOpen(!isOpen)}
+          >
+            Drawn from {origins.join(' + ')} {isOpen ? '▴' : '▾'}
+          </Button>
+        )}
+        {lumoraVoiced && (
+          <span title={authorModel ? `Voiced by Lumora (${authorModel})` : 'Voiced by Lumora'}>
+            <Badge tone="sun">Lumora</Badge>
+          </span>
+        )}
+        {authorModel && (
+          <span title="Model that wrote this insight" className="min-w-0 truncate">
+            {authorModel.replace(/^local:/, '').replace(/\.gguf$/i, '')}
+          </span>
+        )}
+        <IconButton
+          label="Generate another insight"
+          title="Generate another insight for today. The current one is kept in history."
+          size="small"
+          className="ml-auto"
+          disabled={isRegenerating}
+          onClick={regenerate}
+        >
+          <RefreshCw className={classNames(isRegenerating && 'animate-spin')} />
+        </IconButton>
+      </div>
+      {regenerateError && (
+        <p role="alert" className="mt-1 break-words text-bad text-sm">
+          There is no other insight yet: {regenerateError}
+        </p>
+      )}
+      {isOpen && <InsightSources insightId={id} />}
+    </>
+  );
+}
+
+function countOf(ids: string[], one: string, many: string): string {
+  return ids.length === 0 ? '' : `${ids.length} ${ids.length === 1 ? one : many}`;
+}

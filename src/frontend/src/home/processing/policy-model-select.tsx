@@ -1,0 +1,46 @@
+import type { SelectableModels } from '../../../../shared/models/routing.js';
+import { Select, type SelectOption } from '../../lib/ui/select.js';
+import { formatPolicyModelLabel } from './policy-model-label.js';
+
+type PolicyModelSelectProps = {
+  label: string;
+  isLabelHidden?: boolean;
+  /** Empty for the default. */
+  value: string;
+  choices: SelectableModels;
+  /** Only models of this side. */
+  side?: 'local' | 'cloud';
+  hasDefault?: boolean;
+  title: string;
+  disabled?: boolean;
+  onPick: (modelId: string) => void;
+};
+
+export function PolicyModelSelect({
+  value,
+  choices,
+  side,
+  hasDefault,
+  title,
+  onPick,
+  ...field
+}: PolicyModelSelectProps) {
+  const offered: SelectOption[] = [
+    ...(side === 'cloud' ? [] : choices.local.map((choice) => toOption(choice, 'Local (on-device)'))),
+    ...(side === 'local' ? [] : choices.cloud.map((choice) => toOption(choice, 'Cloud'))),
+  ];
+  const options = hasDefault ? [{ value: '', label: 'Default' }] : [];
+  // A model that is gone by now is still what is set.
+  if (value && !offered.some((option) => option.value === value)) {
+    options.push({ value, label: formatPolicyModelLabel(value) });
+  }
+  return (
+    <div title={title}>
+      <Select {...field} isSmall value={value} options={[...options, ...offered]} onChange={onPick} />
+    </div>
+  );
+}
+
+function toOption({ id, label }: { id: string; label: string }, group: string): SelectOption {
+  return { value: id, label, group };
+}

@@ -1,0 +1,103 @@
+import { ImageOff } from 'lucide-react';
+import { useState } from 'react';
+import type { MediaLibrary, MediaLibraryImage } from '../../../shared/media-library.js';
+import { ImageViewer } from '../lib/images/image-viewer.js';
+import { Choice } from '../lib/ui/choice.js';
+import { FilterBar } from '../lib/ui/filter-bar.js';
+import { RefreshButton } from '../lib/ui/refresh-button.js';
+import { Screen } from '../lib/ui/screen.js';
+import { SearchField } from '../lib/ui/search-field.js';
+import { Select } from '../lib/ui/select.js';
+import { EmptyState, ErrorState, LoadingState } from '../lib/ui/states.js';
+import { useAnswer } from '../lib/use-answer.js';
+import { MediaCard } from './media-card.js';
+import { ALL, filterImages, listProjects, type MediaFilter, mediaImageUrl } from './media-image.js';
+import { countMediaTypes } from './media-types.js';
+
+/** Every image of the profile, whichever project it lies in. */
+export function MediaLibraryView() {
+  const { data, error, isLoading, reload } = useAnswer<MediaLibrary>('/api/media/library');
+  const [isRescanning, setIsRescanning] = useState(false);
+  const [filter, setFilter] = useState<MediaFilter>({ search: '', type: ALL, projectId: ALL });
+  const [viewed, setViewed] = useState<MediaLibraryImage | null>(null);
+  const images = data?.images ?? [];
+  const shown = filterImages(images, filter);
+  const projects = listProjects(images);
+  const change = (fields: Partial<MediaFilter>) => setFilter({ ...filter, ...fields });
+
+  async function rescan(): Promise<void> {
+    setIsRescanning(true);
+    await reload();
+    setIsRescanning(false);
+  }
+
+  return (
+    <Screen
+      title="Media Library"
+      description={`${images.length.toLocaleString()} ${images.length === 1 ? 'image' : 'images'} across all projects`}
+      actions={<RefreshButton title="Rescan" isLoading={isLoading || isRescanning} onClick={rescan} />}
+      isWide
+    >
+      <FilterBar label="Filter images">
+        <Choice
+          label="Origin"
+          isLabelHidden
+          options={countMediaTypes(images)}
+          value={filter.type}
+          onChange={(type) => change({ type })}
+        />
+        {projects.length > 1 && (
+          <Select
+            label="Project"
+            isLabelHidden
+            isSmall
+            className="w-44"
+            value={filter.projectId}
+            options={[{ value: ALL, label: 'All projects' }, ...projects]}
+            onChange={(projectId) => change({ projectId })}
+          />
+        )}
+        <SearchField
+          label="Search filenames"
+          placeholder="Search filenames…"
+          isSmall
+          value={filter.search}
+          onChange={(search) => change({ search })}
+          className="flex-1"
+        />
+      </FilterBar>
+      {isLoading ? (
+        <LoadingState label="Scanning images…" />
+      ) : error ? (
+        <ErrorState message={error} onRetry={rescan} />
+      ) : shown.length === 0 ? (
+        <EmptyState
+          icon={<ImageOff />}
+          title={
+            images.length === 0
+              ? 'No images yet. Generate or paste an image on a Flows canvas, or render an SVG.'
+              : 'No images match these filters.'
+          }
+        />
+      ) : (
+        <ul aria-label="Images" className="grid grid-cols-[repeat(auto-fill,minmax(180px,1fr))] gap-4">
+          {shown.map((image) => (
+            <MediaCard
+              key={`${image.projectId}/${image.filePath}`}
+              image={image}
+              onOpen={() => setViewed(image)}
+            />
+          ))}
+        </ul>
+      )}
+      {viewed && (
+        <ImageViewer
+          src={mediaImageUrl(viewed)}
+          alt={viewed.fileName}
+          caption={`${viewed.fileName} · ${viewed.projectName}`}
+          onClose={() => setViewed(null)}
+        />
+      )}
+    </Screen>
+  );
+}

@@ -1,0 +1,27 @@
+import type { MediaLibraryImage } from '../../../shared/media-library.js';
+import { ownValue } from '../../../shared/records.js';
+import { GREY } from '../lib/ui/tinted-badge.js';
+import { ALL } from './media-image.js';
+
+/** Where the images come from, in the order in which they are offered. */
+const MEDIA_TYPES: Record<string, { label: string; color: string }> = {
+  generated: { label: 'Generated', color: '#fb7185' },
+  pasted: { label: 'Pasted', color: '#c084fc' },
+  svg: { label: 'SVG', color: '#818cf8' },
+  book: { label: 'Book Club', color: '#fbbf24' },
+  mobile: { label: 'Lumora chat', color: '#34d399' },
+};
+
+export function describeMediaType(type: string): { label: string; color: string } {
+  return ownValue(MEDIA_TYPES, type) ?? { label: type, color: GREY };
+}
+
+/** The choices of a filter, with how many images each has in the whole library. */
+export function countMediaTypes(images: MediaLibraryImage[]) {
+  const types = Object.entries(MEDIA_TYPES).map(([value, { label }]) => ({
+    value,
+    label,
+    count: images.filter(({ type }) => type === value).length,
+  }));
+  return [{ value: ALL, label: 'All', count: images.length }, ...types];
+}

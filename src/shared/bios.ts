@@ -1,0 +1,45 @@
+export type BioPreset = 'byline' | 'short-bio' | 'about-page';
+export type BioPerspective = 'first-person' | 'third-person';
+
+/** What the generator may read about the user. */
+export type BioSource = 'wayfold' | 'lumoraIdentity' | 'keystones' | 'timeline' | 'projects' | 'notebook';
+
+/** A short biography of the user. */
+export type BioRecord = {
+  id: string;
+  title: string;
+  preset: BioPreset;
+  perspective: BioPerspective;
+  /** What the generator shall stress or leave out. */
+  directive: string;
+  sources: Record<BioSource, boolean>;
+  /** Markdown. */
+  draft: string;
+  /** From 10 to 2000; null for the length that the preset asks for. */
+  targetWords: number | null;
+  /** ISO 8601, like all times here. */
+  createdAt: string;
+  updatedAt: string;
+  /** Oldest first. */
+  refinementHistory: BioRefinement[];
+};
+
+export type BioRefinement = {
+  id: string;
+  timestamp: string;
+  /** The user's own words, or what an assistant says that it has done. */
+  instruction: string;
+  before: string;
+  after: string;
+};
+
+/** `GET /api/bio/list`, the last changed one first. */
+export type BioList = { bios: BioRecord[] };
+
+/** `PATCH /api/bio/:id`, which answers the record. What is missing stays as it is. */
+export type BioChanges = Partial<
+  Pick<BioRecord, 'title' | 'preset' | 'perspective' | 'directive' | 'sources' | 'draft' | 'targetWords'>
+>;
+
+/** `POST /api/bio/generate` and `POST /api/bio/refine` */
+export type RewrittenBio = { bio: BioRecord };
