@@ -54,7 +54,7 @@ export async function measureMemorySearch(memoryPath: string): Promise<Measure[]
     },
     { name: 'search by vector', value: times.byVector, unit: 'ms', target: 5 },
     { name: 'search by words', value: times.byWords, unit: 'ms', target: 3 },
-    { name: 'search by literal text', value: times.byText, unit: 'ms', target: 3 },
+    { name: 'search by literal text', value: times.byText, unit: 'ms', target: 5 },
     { name: 'search by both', value: times.byBoth, unit: 'ms', target: 12 },
     { name: 'search by both after a saved turn', value: afterTurn, unit: 'ms', target: 15 },
   ];

@@ -15,8 +15,7 @@ type MemorySourceFile = DescribedFile & {
 type ListOptions = { memoryPath: string; source: string; subfolder: string; debugLog: DebugLog };
 
 const BATCH_SIZE = 1000;
-/** So that no worker waits for its next one. */
-const BATCHES_AT_ONCE = 8;
+const BATCHES_AT_ONCE = 4;
 
 /** Newest first. */
 export async function listSourceFiles(options: ListOptions): Promise<MemorySourceFile[]> {

@@ -38,7 +38,7 @@ export const wholeCanvasTools: ToolFamily = {
           ...readPlace(args),
           createdBy: LUMORA_SOURCE,
         });
-        const note = `Decision Point created (id: ${nodeId}). The user can resolve it by selecting an option, which records in Kestrelbay's decision log.`;
+        const note = `Decision Point created (id: ${nodeId}). The user can resolve it by selecting an option.`;
         return { success: true, nodeId, question, optionCount: options.length, note };
       },
     },

@@ -9,8 +9,8 @@ type StoreWorker = ReturnType<typeof startWorker>;
 
 /** One processor stays free for the requests. */
 const MAX_WORKERS = Math.max(1, Math.min(6, availableParallelism() - 1));
-/** They are busy after the start, and hardly ever later. */
-const IDLE_MS = 10_000;
+/** They are busy after the start, and hardly ever later; each takes some 50 MB. */
+const IDLE_MS = 3000;
 
 const workers = new Set<StoreWorker>();
 

@@ -21,6 +21,11 @@ const VIEWS: Record<string, View> = {
     load: async () => (await import('../providers/api-providers-view.js')).ApiProvidersView,
   },
   archivedMemories: { label: 'Archived Memories' },
+  bio: {
+    ...(isBuilt('bios') && {
+      load: async () => (await import('../studio/bio/bio-view.js')).BioView,
+    }),
+  },
   contentWriting: {
     label: 'Content Writing',
     load: async () => (await import('../studio/content-writing-view.js')).ContentWritingView,
@@ -39,7 +44,13 @@ const VIEWS: Record<string, View> = {
     label: 'Documents',
     load: async () => (await import('../explorer/documents/documents-view.js')).DocumentsView,
   },
-  exportClaudeCode: { label: 'Claude Code Export' },
+  exportClaudeCode: {
+    label: 'Claude Code Export',
+    ...(isBuilt('claudeCodeExport') && {
+      load: async () =>
+        (await import('../claude-code-export/claude-code-export-view.js')).ClaudeCodeExportView,
+    }),
+  },
   exporters: { label: 'Exporters' },
   flows: {
     label: 'Flows',

@@ -65,3 +65,23 @@ test('the tour lights up what it talks about, also on a screen that loads slowly
   await page.keyboard.press('Escape');
   await page.unrouteAll({ behavior: 'wait' });
 });
+
+test("the assistant's panel covers nothing where the window has room for both, and the profile is a click away", async () => {
+  const projects = page.getByRole('region', { name: 'Recent Projects' });
+  const rightEdge = async () => {
+    const box = await projects.boundingBox();
+    return box!.x + box!.width;
+  };
+  await page.reload();
+  await page.setViewportSize({ width: 1280, height: 800 });
+  const wide = await rightEdge();
+  await page.getByRole('button', { name: 'Lumora', exact: true }).click();
+  const panel = page.getByRole('dialog', { name: 'Lumora global chat' });
+  const { x } = (await panel.boundingBox())!;
+  await expect.poll(rightEdge).toBeLessThan(x);
+  await panel.press('Escape');
+  await expect.poll(rightEdge).toBe(wide);
+
+  await page.getByRole('button', { name: 'Your profile' }).click();
+  await page.getByRole('heading', { name: 'Context Profile Generator' }).waitFor();
+});

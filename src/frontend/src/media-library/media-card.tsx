@@ -6,17 +6,17 @@ import { TintedBadge } from '../lib/ui/tinted-badge.js';
 import { mediaImageUrl } from './media-image.js';
 import { describeMediaType } from './media-types.js';
 
-type MediaCardProps = { image: MediaLibraryImage; onOpen: () => void };
+type MediaCardProps = { image: MediaLibraryImage; onOpen: (image: MediaLibraryImage) => void };
 
 export function MediaCard({ image, onOpen }: MediaCardProps) {
   const { fileName, filePath, projectId, projectName, type, size } = image;
   const { label, color } = describeMediaType(type);
   return (
-    <li className="group/card relative overflow-hidden rounded-lg border border-line bg-panel [contain-intrinsic-size:auto_13rem] [content-visibility:auto] hover:border-line-strong">
+    <li className="group/card relative overflow-hidden rounded-lg border border-line bg-panel hover:border-line-strong">
       <button
         type="button"
         title="Click to view full size"
-        onClick={onOpen}
+        onClick={() => onOpen(image)}
         className="-outline-offset-2 relative block h-35 w-full bg-ground"
       >
         <img
@@ -38,15 +38,15 @@ export function MediaCard({ image, onOpen }: MediaCardProps) {
         <p title={fileName} className="truncate text-sm">
           {fileName}
         </p>
-        <div className="flex items-center gap-2 text-ink-faint text-xs">
+        <p className="flex items-center justify-between text-ink-faint text-xs">
           <TintedBadge color={color}>
             <span className="uppercase">{label}</span>
           </TintedBadge>
-          <span title={projectName} className="min-w-0 flex-1 truncate">
-            {projectName}
-          </span>
-          {size > 0 && <span className="shrink-0 tabular-nums">{formatBytes(size, 1, 'B')}</span>}
-        </div>
+          {size > 0 && <span className="tabular-nums">{formatBytes(size, 1, 'B')}</span>}
+        </p>
+        <p title={projectName} className="truncate text-ink-faint text-xs">
+          {projectName}
+        </p>
       </div>
     </li>
   );

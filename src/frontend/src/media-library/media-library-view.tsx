@@ -10,7 +10,7 @@ import { SearchField } from '../lib/ui/search-field.js';
 import { Select } from '../lib/ui/select.js';
 import { EmptyState, ErrorState, LoadingState } from '../lib/ui/states.js';
 import { useAnswer } from '../lib/use-answer.js';
-import { MediaCard } from './media-card.js';
+import { MediaGrid } from './media-grid.js';
 import { ALL, filterImages, listProjects, type MediaFilter, mediaImageUrl } from './media-image.js';
 import { countMediaTypes } from './media-types.js';
 
@@ -80,15 +80,7 @@ export function MediaLibraryView() {
           }
         />
       ) : (
-        <ul aria-label="Images" className="grid grid-cols-[repeat(auto-fill,minmax(180px,1fr))] gap-4">
-          {shown.map((image) => (
-            <MediaCard
-              key={`${image.projectId}/${image.filePath}`}
-              image={image}
-              onOpen={() => setViewed(image)}
-            />
-          ))}
-        </ul>
+        <MediaGrid images={shown} onOpen={setViewed} />
       )}
       {viewed && (
         <ImageViewer

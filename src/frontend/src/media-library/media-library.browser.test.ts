@@ -56,6 +56,20 @@ test('images are found by origin, project and name, and shown whole', async () =
   await viewer.waitFor({ state: 'detached' });
 });
 
+test('a large library grows as the user scrolls', async () => {
+  const images = Array.from({ length: 400 }, (_, index) => image(`${index}.png`, 'pasted', 'Maps'));
+  const page = await openLibrary(() => ({ images }));
+  const last = page.getByRole('img', { name: '399.png' });
+  await page.getByRole('img', { name: '0.png', exact: true }).waitFor();
+  expect(await last.count()).toBe(0);
+  await expect
+    .poll(async () => {
+      await page.getByRole('listitem').last().scrollIntoViewIfNeeded();
+      return last.count();
+    })
+    .toBe(1);
+});
+
 test('a library that cannot be read is not called empty', async () => {
   let isBroken = true;
   const page = await openLibrary((route) =>

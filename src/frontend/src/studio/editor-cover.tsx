@@ -4,7 +4,7 @@ import { LoadingState } from '../lib/ui/states.js';
 /** Lies over the draft while Lumora writes in it. */
 export function AssistantCover() {
   return (
-    <div className="flex max-w-sm flex-col items-center gap-2 px-6 text-center">
+    <div className="flex max-w-sm flex-col items-center gap-2 rounded-lg border border-line bg-panel p-6 text-center">
       <div className="size-20">
         <LumoraSunCanvas width={80} height={80} background="transparent" />
       </div>
@@ -19,5 +19,9 @@ export function AssistantCover() {
 
 /** The same while a step gives the piece another draft. */
 export function RewritingCover() {
-  return <LoadingState label="A new draft is being written. The present one stays in the history." />;
+  return (
+    <div className="rounded-lg border border-line bg-panel">
+      <LoadingState label="A new draft is being written. The present one stays in the history." />
+    </div>
+  );
 }

@@ -279,6 +279,23 @@ test('profiles say what is known of the user', async () => {
   );
 });
 
+test('a profile that was corrected since is told as it is now', async () => {
+  vi.stubGlobal('fetch', async (path: string) =>
+    Response.json(
+      path.startsWith('/api/context-profile')
+        ? { identity: { name: 'Ada Lovelace' }, metadata: { hasProfile: true } }
+        : { kestrelbAY_profile: { core_profile: { name: 'A. Lovelace' } } },
+    ),
+  );
+  const [message] = await sendChain([
+    ['contextProfile', { identity: { name: 'Ada' } }],
+    ['profileContext', { profile: { core_profile: { name: 'Ada' } } }],
+    ['gptInput', {}],
+  ]);
+  expect(message!.content).toMatch(/^### Context Profile\n\n\*\*Name:\*\* Ada Lovelace\n/);
+  expect(message!.content).toContain('### Profile Context\n\n**Name:** A. Lovelace\n');
+});
+
 const ROUNDTABLE: [string, NodeData] = [
   'enhancedLumoraResponse',
   {

@@ -3,6 +3,7 @@ import type { CanvasOps } from '../controller/canvas-ops.js';
 import { buildAttachmentMessages } from './attachments.js';
 import { collectConnectedNodeIds } from './connected-nodes.js';
 import { buildContextMessages, isContextNode } from './context-messages.js';
+import { updateProfiles } from './current-profile.js';
 import type { HistoryOptions } from './history-options.js';
 import { formatTimePrefix } from './message-time.js';
 import { orderTurns, sortByPosition } from './order-turns.js';
@@ -19,6 +20,7 @@ export async function buildChatHistory(
   message: string,
   options: HistoryOptions = {},
 ): Promise<ProviderMessage[]> {
+  await updateProfiles(canvas, collectConnectedNodeIds(canvas, inputNode.id));
   const nodes = new Map(canvas.getNodes().map((node) => [node.id, node]));
   nodes.set(inputNode.id, inputNode);
   const connected = collectConnectedNodeIds(canvas, inputNode.id).flatMap((id) => nodes.get(id) ?? []);

@@ -5,6 +5,7 @@ import { CONTEXT_NODES } from './context/index.js';
 import { FILE_NODES } from './files/index.js';
 import { GLIMMERWORK_NODES } from './glimmerwork/index.js';
 import { IMAGE_NODES } from './images/index.js';
+import { LEGACY_NODES } from './legacy-node.js';
 import { frameNodes } from './node-frame.js';
 import { NOTE_NODES } from './notes/index.js';
 import { ROUNDTABLE_NODES } from './roundtable/index.js';
@@ -24,4 +25,5 @@ export const NODE_TYPES = frameNodes({
   ...CODE_NODES,
   ...CHART_NODES,
   ...GLIMMERWORK_NODES,
+  ...LEGACY_NODES,
 });

@@ -20,10 +20,10 @@ export function DailyInsightCard() {
   return (
     <section
       aria-label="Daily Insight"
-      className="flex items-center gap-6 rounded-lg border border-line bg-panel p-5"
+      className="flex items-start gap-6 rounded-lg border border-line bg-panel p-5"
     >
       <InsightLogo phase={phase.name} onReveal={reveal} />
-      <div className="min-w-0 flex-1" aria-live="polite">
+      <div className="flex min-h-28 min-w-0 flex-1 flex-col justify-center" aria-live="polite">
         <h2 className="mb-1 text-ink-faint text-sm">
           Daily Insight
           {flavor && <span className="text-sun"> · {FLAVOR_LABELS.get(flavor) ?? flavor}</span>}

@@ -72,15 +72,17 @@ export function createBioDocument(loaded: BioRecord) {
 
   /** Takes over what the server has, but for what the user has changed since `sent`. */
   function takeStored(answer: BioRecord, sent: BioRecord): void {
-    const bio = readBio();
+    const changes = findChanges(readBio(), sent);
     stored = answer;
-    state.setState({ bio: { ...answer, ...findChanges(bio, sent), draft: bio.draft } });
+    if (changes.draft === undefined && answer.draft !== sent.draft) editor.show(answer.draft);
+    state.setState({ bio: { ...answer, ...changes } });
     showInList(answer);
   }
 
-  function showDraft(draft: string): void {
-    editor.show(draft);
-    state.setState({ bio: { ...state.getState().bio, draft } });
+  /** What the editor reports after a pause, and before it goes away. */
+  function noteTyping(written: string): unknown {
+    state.setState(({ bio }) => ({ bio: { ...bio, draft: editor.toDraft(written) } }));
+    return isUnsaved() ? save() : undefined;
   }
 
   /** Gives whether there is a new draft. */
@@ -100,7 +102,6 @@ export function createBioDocument(loaded: BioRecord) {
         body: { id: loaded.id, ...body },
       });
       takeStored(answer.bio, sent);
-      showDraft(answer.bio.draft);
       return true;
     } catch (error) {
       state.setState({ error: errorMessage(error) });
@@ -114,9 +115,7 @@ export function createBioDocument(loaded: BioRecord) {
   async function reload(): Promise<void> {
     try {
       const sent = readBio();
-      const answer = await askBio<BioRecord>(path, { failure: 'Could not load', method: 'GET' });
-      takeStored(answer, sent);
-      showDraft(answer.draft);
+      takeStored(await askBio<BioRecord>(path, { failure: 'Could not load', method: 'GET' }), sent);
     } catch (error) {
       state.setState({ error: errorMessage(error) });
     }
@@ -124,17 +123,21 @@ export function createBioDocument(loaded: BioRecord) {
 
   /** The history stays as it is. */
   async function rollBack({ before }: BioRefinement): Promise<void> {
-    showDraft(before);
+    editor.show(before);
+    edit({ draft: before });
     await save();
   }
 
   return {
     id: loaded.id,
+    /** Parts it from the same bio as it was opened before. */
+    openedAt: performance.now(),
     state,
     editor,
     readBio,
     isUnsaved,
     edit,
+    noteTyping,
     save,
     generate: () => rewrite('generate', {}, 'Generate failed'),
     refine: (instruction: string) => rewrite('refine', { instruction }, 'Refine failed'),

@@ -31,9 +31,7 @@ export function ExportCard({
       {isBusy ? <LoaderCircle aria-hidden className="animate-spin" /> : icon}
       <span className="min-w-0 flex-1">
         <span className="flex flex-wrap items-baseline gap-x-3">
-          <span role="status" className="font-medium">
-            {title}
-          </span>
+          <span className="font-medium">{title}</span>
           {fileName && <span className="break-all font-mono text-ink-faint text-xs">{fileName}</span>}
         </span>
         <span className="mt-0.5 block text-ink-faint text-xs">{description}</span>

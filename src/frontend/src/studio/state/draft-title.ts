@@ -8,7 +8,7 @@ export function titleFromDraft(draft: string): string {
   const heading = findHeading(draft);
   if (heading) return unescapeMarkdown(heading.text).trim();
   const [, html = ''] = HTML_HEADING.exec(draft) ?? [];
-  return new DOMParser().parseFromString(html, 'text/html').body.textContent.trim();
+  return html && new DOMParser().parseFromString(html, 'text/html').body.textContent.trim();
 }
 
 /** The draft with its heading carrying this title; the very same text when it already does. */

@@ -1,6 +1,7 @@
 import { errorMessage } from '../../../../shared/records.js';
 import type { SourceItem, WritingPiece } from '../../../../shared/writing.js';
 import type { PieceAnswer, PieceChanges } from '../../../../shared/writing-requests.js';
+import { showToast } from '../../lib/toast.js';
 import { reloadAnswers } from '../../lib/use-answer.js';
 import { createDraftEditor } from './draft-editor.js';
 import { withDraftTitle } from './draft-title.js';
@@ -40,7 +41,9 @@ export function createOpenPiece(state: StudioStore, queue: SaveQueue) {
       saving: 'saved',
       ...(piece && { writingType: piece.writingType }),
     });
-    if (unsaved) saveSoon();
+    if (!unsaved) return;
+    showToast('Text that could not be saved last time is back.');
+    saveSoon();
   }
 
   /** The open piece with what was typed until now. */

@@ -47,7 +47,6 @@ function profileServer() {
     proposedValue: `new ${field}`,
     confidence: 0.805,
   }));
-  const stored = { next_milestones: ['First card'], learning_now: ['Jacquard'], current_blockers: ['rain'] };
   return {
     server,
     sent,
@@ -56,7 +55,6 @@ function profileServer() {
         identity: { name: server.name },
         metadata: { hasProfile: true },
       })),
-      '/api/profile': answer(() => ({ kestrelbAY_profile: { dynamic_context: stored } })),
       '/api/profile/checkin': record({ success: true }),
       '/api/profile/propose-updates': record({ proposals }),
       '/api/profile/apply-proposals': record({ success: true }),
@@ -85,7 +83,7 @@ test('a profile that cannot be read anew stays as it was', async () => {
   expect(await page.getByText('The profile could not be loaded.').count()).toBe(0);
 });
 
-test('a quick check-in changes nothing that it does not ask for', async () => {
+test('a check-in stores what the user has answered and nothing else', async () => {
   const { server, sent, answers } = profileServer();
   const { page, press } = await openNode('contextProfile', ADA, answers);
   await press('Quick check-in');
@@ -98,14 +96,8 @@ test('a quick check-in changes nothing that it does not ask for', async () => {
   await press('Save Check-in');
   await page.getByRole('dialog').waitFor({ state: 'detached' });
   expect(sent['/api/profile/checkin']).toEqual({
-    dynamic_context: {
-      today_focus: 'Punching cards',
-      work_mode: 'focus',
-      current_blockers: ['wind', 'tide'],
-      next_milestones: ['First card'],
-      learning_now: ['Jacquard'],
-    },
-    interaction_preferences: { format_pref: 'bullets' },
+    dynamic_context: { today_focus: 'Punching cards', current_blockers: ['wind', 'tide'] },
+    interaction_preferences: {},
   });
 });
 
@@ -150,6 +142,57 @@ test('the stored profile is edited, not what the node knows of it, and may come 
   await press('Save');
   await page.getByText('Ada', { exact: true }).waitFor();
   expect(saved).toEqual([{ kestrelbAY_profile: { values_tags: [] } }]);
+});
+
+test('the latest keystones are shown, of which one can be read whole', async () => {
+  const approved = Array.from({ length: 15 }, (_, index) => ({
+    id: `k${index}`,
+    content: `${index}. ${'a'.repeat(157)}${index === 1 ? ' and more' : ''}`,
+  }));
+  let problem = 'The index is damaged';
+  const { page, press } = await openNode(
+    'keystone',
+    {},
+    {
+      '/api/keystone2/list': (route) =>
+        problem ? route.fulfill({ status: 500, json: { error: problem } }) : { approved, pending: [] },
+    },
+  );
+  await page.getByText('The index is damaged').waitFor();
+  expect(await page.getByText('Approved: 0').count()).toBe(0);
+
+  problem = '';
+  await page.evaluate(() =>
+    window.dispatchEvent(new CustomEvent('kestrelbay:keystone-updated', { detail: undefined })),
+  );
+  await page.getByText('Approved: 15').waitFor();
+  const cards = page.getByRole('button', { name: /^Keystone/ });
+  expect(await cards.count()).toBe(12);
+  expect(await cards.nth(0).textContent()).not.toContain('...');
+  await cards.nth(1).click();
+  await page.getByText('and more').waitFor();
+  await cards.nth(0).click();
+  await page.getByText('and more').waitFor({ state: 'detached' });
+  await press('Collapse');
+  await cards.nth(0).waitFor({ state: 'detached' });
+});
+
+test('a node of a retired kind keeps its name and its connections in sight', async () => {
+  const at = (id: string, type: string, x: number) => ({
+    ...{ id, type, position: { x, y: 0 } },
+    data: { label: `The ${id}` },
+  });
+  const page = await openCanvas({
+    graphs: {
+      trip: {
+        nodes: [at('question', 'claudeInput', 0), at('gate', 'contextGate', 700)],
+        edges: [{ id: 'e', source: 'question', target: 'gate' }],
+      },
+    },
+  });
+  await page.getByText('The gate').waitFor();
+  await page.getByText('This node type is no longer supported.').waitFor();
+  await page.locator('.react-flow__edge[data-id="e"]').waitFor({ state: 'attached' });
 });
 
 test('a context block takes what is typed and what agents write', async () => {

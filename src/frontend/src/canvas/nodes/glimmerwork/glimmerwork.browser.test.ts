@@ -1,4 +1,4 @@
-import { readFile } from 'node:fs/promises';
+import { text } from 'node:stream/consumers';
 import type { Page, Route } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { openCanvas } from '../../../../../../desktop/testing/open-canvas.js';
@@ -47,7 +47,7 @@ async function openNode(data: NodeData, answers: Record<string, (route: Route) =
   return { page, asked };
 }
 
-const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).click();
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
 
 test('a piece is commissioned with the hand that the user keeps, and can be taken along', async () => {
   const { page, asked } = await openNode({ provider: 'anthropic', mode: 'world', projectId: 'p' });
@@ -81,7 +81,7 @@ test('a piece is commissioned with the hand that the user keeps, and can be take
   await page.locator('iframe[title="Tide piece"]').waitFor();
   const [download] = await Promise.all([page.waitForEvent('download'), press(page, 'Download source')]);
   expect(download.suggestedFilename()).toBe('tide-1f2e.html');
-  expect(await readFile(await download.path(), 'utf8')).toContain('https://example.org/three.js');
+  expect(await text(await download.createReadStream())).toContain('https://example.org/three.js');
   await press(page, 'View source');
   await page.getByText('https://example.org/three.js').waitFor();
   await page.keyboard.press('Escape');
@@ -99,7 +99,7 @@ test('what went wrong is told, for a commission as for a piece that is gone', as
   );
   await press(page, 'View');
   await page.getByText('HTTP 404').waitFor();
-  await press(page, 'Close');
+  await press(page, 'Close (Esc)');
   await press(page, 'Create Glimmerwork Beautiful');
   await page.getByRole('alert').getByText('timed out').waitFor();
 });

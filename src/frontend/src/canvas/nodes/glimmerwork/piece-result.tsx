@@ -24,7 +24,7 @@ export function PieceResult({ data, dreamer }: { data: GlimmerworkData; dreamer:
   }
   if (errorMessage) {
     return (
-      <p role="alert" className={`${PLACE} text-bad`}>
+      <p role="alert" className={`${PLACE} text-bad!`}>
         <TriangleAlert aria-hidden className="size-4 shrink-0" />
         <span className="max-w-full break-words">{errorMessage}</span>
       </p>

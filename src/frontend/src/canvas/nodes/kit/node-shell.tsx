@@ -14,6 +14,8 @@ type NodeShellProps = Pick<CanvasNodeProps, 'id' | 'data' | 'selected'> & {
   isStreaming?: boolean;
   /** Where edges arrive and leave: left and right, or top and bottom. */
   flow?: 'across' | 'down';
+  /** False where nothing can come after the node. */
+  hasExit?: boolean;
   children: ReactNode;
 };
 
@@ -27,6 +29,7 @@ export function NodeShell({
   minHeight,
   isStreaming,
   flow = 'across',
+  hasExit = true,
   children,
 }: NodeShellProps) {
   const isSized = useOwnSize(id, 'height');
@@ -69,11 +72,13 @@ export function NodeShell({
         </span>
       )}
       {children}
-      <Handle
-        type="source"
-        position={flow === 'across' ? Position.Right : Position.Bottom}
-        className={isStreaming ? 'handle-streaming' : undefined}
-      />
+      {hasExit && (
+        <Handle
+          type="source"
+          position={flow === 'across' ? Position.Right : Position.Bottom}
+          className={isStreaming ? 'handle-streaming' : undefined}
+        />
+      )}
     </div>
   );
 }

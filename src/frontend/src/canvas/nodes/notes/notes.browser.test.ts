@@ -103,3 +103,52 @@ test('a script can be written by the user and by agents, and is not run', async 
   await vi.waitFor(async () => expect(await source.inputValue()).toBe('three'));
   await page.getByText('"a": 1').waitFor();
 });
+
+test('a model looks back on what it wrote, and its note is kept', async () => {
+  const generate = vi.fn((_body: unknown) => ({ memo: 'The map was *upside down*.', model: 'm' }));
+  const keep = vi.fn((_body: unknown) => ({}));
+  let problem = 'No key';
+  const page = await openCanvas({
+    graphs: {
+      trip: {
+        nodes: [
+          node('answer', 'claudeResponse', { content: 'North' }),
+          node('node', 'sideQuest', { label: 'Side Quest', aside: null, status: 'idle' }),
+        ],
+        edges: [],
+        viewport: { x: 0, y: 250, zoom: 1 },
+      },
+    },
+    answers: {
+      '/api/memo/generate': (route) =>
+        problem
+          ? route.fulfill({ status: 500, json: { error: problem } })
+          : generate(route.request().postDataJSON()),
+      '/api/side-quest-asides': (route) => keep(route.request().postDataJSON()),
+      '/api/keystone2/list': () => ({ approved: [{ id: 'k', content: 'Tea' }], pending: [] }),
+    },
+  });
+  const explore = page.getByRole('button', { name: 'Explore' });
+  await page.getByText('No upstream connected').waitFor();
+  expect(await explore.isDisabled()).toBe(true);
+
+  await page.evaluate(() =>
+    window.openGraph().canvas.setEdges(() => [{ id: 'e', source: 'answer', target: 'node' }]),
+  );
+  await page.getByLabel('Include Layer 1 Context').check();
+  await page.getByText('~218 tokens upstream (incl. Layer 1)').waitFor();
+  await explore.click();
+  await page.getByText('No key').waitFor();
+  problem = '';
+  await explore.click();
+  await page.getByText('upside down').waitFor();
+  expect(generate.mock.calls[0]![0]).toMatchObject({
+    messages: [{ role: 'system' }, { role: 'user', content: '[claudeResponse] North' }],
+    skipKeystones: false,
+    targetGenus: 'anthropic',
+    feature: 'side-quest-anthropic',
+  });
+  await vi.waitFor(() => expect(keep).toHaveBeenCalled());
+  expect(keep.mock.calls[0]![0]).toMatchObject({ nodeId: 'node', genus: 'anthropic', authorModel: 'm' });
+  expect(await dataOf(page)).toMatchObject({ status: 'done', includeLayer1: true });
+});

@@ -1,7 +1,14 @@
 import { classNames } from '../../../lib/class-names.js';
 import { SandboxedHtmlPreview } from './sandboxed-html-preview.js';
 
-type PagePaneProps = { html: string; nodeId: string; title: string; className?: string };
+type PagePaneProps = {
+  html: string;
+  nodeId: string;
+  title: string;
+  /** Takes what the page reports, such as the end of a game. */
+  onResult?: (result: unknown) => void;
+  className?: string;
+};
 
 /** A page as it would look, on white paper within a node. */
 export function PagePane({ className, ...preview }: PagePaneProps) {

@@ -98,6 +98,7 @@ export function ProfileContextNode({ id, data, selected }: CanvasNodeProps<Profi
       <CheckInDialog
         fields={FULL_CHECK_IN_FIELDS}
         saveLabel="Save"
+        stored={{ ...recordIn(profile?.dynamic_context), ...recordIn(profile?.interaction_preferences) }}
         isOpen={isCheckingIn}
         onClose={() => setIsCheckingIn(false)}
         onSaved={() => void refresh()}

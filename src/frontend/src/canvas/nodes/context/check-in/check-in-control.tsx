@@ -1,7 +1,7 @@
 import { Checkbox } from '../../../../lib/ui/checkbox.js';
 import { TextArea, TextField } from '../../../../lib/ui/field.js';
 import { Select } from '../../../../lib/ui/select.js';
-import type { CheckInField } from './check-in-field.js';
+import type { CheckInField, Choice } from './check-in-field.js';
 
 type CheckInControlProps = {
   field: CheckInField;
@@ -15,7 +15,10 @@ export function CheckInControl({ field, value, onChange }: CheckInControlProps) 
   if (field.kind === 'yes-no')
     return <Checkbox label={label} isChecked={value === true} onChange={onChange} />;
   if (field.kind === 'choice') {
-    return <Select label={label} value={text} options={field.choices} onChange={onChange} />;
+    const options = withChosen(field.choices, text);
+    return (
+      <Select label={label} value={text} options={options} placeholder="Not chosen" onChange={onChange} />
+    );
   }
   if (field.kind === 'list' && field.separator === '\n') {
     return (
@@ -30,4 +33,10 @@ export function CheckInControl({ field, value, onChange }: CheckInControlProps) 
       onChange={(event) => onChange(event.target.value)}
     />
   );
+}
+
+/** Another form may have offered other choices. */
+function withChosen(choices: Choice[], chosen: string): Choice[] {
+  const isKnown = !chosen || choices.some(({ value }) => value === chosen);
+  return isKnown ? choices : [...choices, { value: chosen, label: chosen }];
 }

@@ -1,7 +1,9 @@
 import { useState } from 'react';
+import type { JsonRecord } from '../../../../../../shared/records.js';
 import { Button } from '../../../../lib/ui/button.js';
 import { Dialog } from '../../../../lib/ui/dialog.js';
 import { Notice } from '../../../../lib/ui/notice.js';
+import { textIn } from '../../../graph/node-fields.js';
 import { describeFailure } from '../describe-failure.js';
 import { CheckInControl } from './check-in-control.js';
 import type { CheckInField, CheckInValues } from './check-in-field.js';
@@ -13,14 +15,16 @@ const SHORT_FORM_FIELDS = 6;
 type CheckInDialogProps = {
   fields: CheckInField[];
   saveLabel: string;
+  /** What the profile holds. Choices show it; texts are asked for anew each time. */
+  stored: JsonRecord;
   isOpen: boolean;
   onClose: () => void;
   onSaved: () => void;
 };
 
-/** Asks how things are today. What was filled in stays for as long as the node is on the screen. */
-export function CheckInDialog({ fields, saveLabel, isOpen, onClose, onSaved }: CheckInDialogProps) {
-  const [values, setValues] = useState(() => readStartValues(fields));
+/** Asks how things are today. What was filled in stays until it is saved. */
+export function CheckInDialog({ fields, saveLabel, stored, isOpen, onClose, onSaved }: CheckInDialogProps) {
+  const [values, setValues] = useState<CheckInValues>({});
   const [isSaving, setIsSaving] = useState(false);
   const [problem, setProblem] = useState<string | null>(null);
   const isLong = fields.length > SHORT_FORM_FIELDS;
@@ -30,6 +34,7 @@ export function CheckInDialog({ fields, saveLabel, isOpen, onClose, onSaved }: C
     setProblem(null);
     try {
       await sendCheckIn(fields, values);
+      setValues({});
       onClose();
       onSaved();
     } catch (error) {
@@ -47,7 +52,11 @@ export function CheckInDialog({ fields, saveLabel, isOpen, onClose, onSaved }: C
       footer={
         <>
           <Button onClick={onClose}>Cancel</Button>
-          <Button look="primary" disabled={isSaving} onClick={() => void save()}>
+          <Button
+            look="primary"
+            disabled={isSaving || Object.keys(values).length === 0}
+            onClick={() => void save()}
+          >
             {saveLabel}
           </Button>
         </>
@@ -58,7 +67,7 @@ export function CheckInDialog({ fields, saveLabel, isOpen, onClose, onSaved }: C
           <CheckInControl
             key={field.name}
             field={field}
-            value={values[field.name] ?? ''}
+            value={values[field.name] ?? readStored(field, stored)}
             onChange={(value) => setValues({ ...values, [field.name]: value })}
           />
         ))}
@@ -72,11 +81,7 @@ export function CheckInDialog({ fields, saveLabel, isOpen, onClose, onSaved }: C
   );
 }
 
-function readStartValues(fields: CheckInField[]): CheckInValues {
-  return Object.fromEntries(
-    fields.map((field) => {
-      if (field.kind === 'choice') return [field.name, field.start];
-      return [field.name, field.kind === 'yes-no' ? false : ''];
-    }),
-  );
+function readStored({ kind, name }: CheckInField, stored: JsonRecord): string | boolean {
+  if (kind === 'yes-no') return stored[name] === true;
+  return kind === 'choice' ? textIn(stored[name]) : '';
 }

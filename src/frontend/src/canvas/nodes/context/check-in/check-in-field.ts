@@ -1,3 +1,5 @@
+export type Choice = { value: string; label: string };
+
 /** A question of a check-in. Its name is that of the profile's field, and the section the part that holds it. */
 export type CheckInField = {
   section: 'dynamic_context' | 'interaction_preferences';
@@ -8,12 +10,13 @@ export type CheckInField = {
   | { kind: 'text' }
   /** Several short texts, with what parts them. */
   | { kind: 'list'; separator: ';' | '\n' }
-  | { kind: 'choice'; start: string; choices: { value: string; label: string }[] }
+  | { kind: 'choice'; choices: Choice[] }
   | { kind: 'yes-no' }
 );
 
+/** By the name of the field. */
 export type CheckInValues = Record<string, string | boolean>;
 
-export function asTheyAre(...values: string[]): { value: string; label: string }[] {
+export function asTheyAre(...values: string[]): Choice[] {
   return values.map((value) => ({ value, label: value }));
 }

@@ -14,7 +14,6 @@ export const QUICK_CHECK_IN_FIELDS: CheckInField[] = [
     name: 'work_mode',
     label: 'Mode',
     kind: 'choice',
-    start: 'focus',
     choices: [
       { value: 'focus', label: 'Focus' },
       { value: 'explore', label: 'Explore' },
@@ -33,7 +32,6 @@ export const QUICK_CHECK_IN_FIELDS: CheckInField[] = [
     name: 'format_pref',
     label: 'Format Preference',
     kind: 'choice',
-    start: 'bullets',
     choices: [
       { value: 'bullets', label: 'Bullets' },
       { value: 'prose', label: 'Prose' },

@@ -70,6 +70,10 @@ export function ContextProfileNode({ id, data, selected }: CanvasNodeProps<Conte
       <CheckInDialog
         fields={QUICK_CHECK_IN_FIELDS}
         saveLabel="Save Check-in"
+        stored={{
+          work_mode: data.dynamicContext?.workMode,
+          format_pref: data.interactionPrefs?.formatPref,
+        }}
         isOpen={isCheckingIn}
         onClose={() => setIsCheckingIn(false)}
         onSaved={() => void refresh()}

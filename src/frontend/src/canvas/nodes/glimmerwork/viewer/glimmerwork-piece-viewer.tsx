@@ -81,7 +81,7 @@ export function GlimmerworkPieceViewer({
               nodeId={`gw:${slug}`}
               title={`${name} piece`}
               assetOrigin={location.origin}
-              className="min-h-0 w-full flex-1 bg-black"
+              className="min-h-0 w-full flex-1 bg-white"
             />
           )}
         </Dialog.Content>

@@ -19,7 +19,7 @@ export function GeneratedImage({ data }: { data: ImageGenData }) {
   }
   if (data.errorMessage) {
     return (
-      <p role="alert" className={`${PLACE} text-bad`}>
+      <p role="alert" className={`${PLACE} text-bad!`}>
         <TriangleAlert aria-hidden className="size-4 shrink-0" />
         <span className="min-w-0 break-words">{data.errorMessage}</span>
       </p>

@@ -2,6 +2,7 @@ import { Code, MonitorDot, Play } from 'lucide-react';
 import { useState } from 'react';
 import type { NodeData } from '../../../../../../shared/graph/graph-records.js';
 import { highlightMatches } from '../../../../lib/markdown/highlight-matches.js';
+import { useCanvas } from '../../../controller/canvas-context.js';
 import { useCanvasSearch } from '../../../find/canvas-search.js';
 import { toText } from '../../../graph/node-fields.js';
 import { NODE_KIND_THEME } from '../../../graph/node-themes.js';
@@ -21,6 +22,7 @@ type DisplayData = NodeData & {
 
 /** Shows the text that reaches it, or the page of a file. */
 export function DisplayNode({ id, data, selected }: CanvasNodeProps<DisplayData>) {
+  const canvas = useCanvas();
   const { term } = useCanvasSearch();
   const [wantsSource, setWantsSource] = useState(false);
   const text = toText(data.runnerOutput ?? data.textToDisplay);
@@ -40,7 +42,14 @@ export function DisplayNode({ id, data, selected }: CanvasNodeProps<DisplayData>
           )}
         </RenamableHeader>
         {showsPage ? (
-          <PagePane html={text} nodeId={id} title={data.label || 'Preview'} className="min-h-80" />
+          <PagePane
+            html={text}
+            nodeId={id}
+            title={data.label || 'Preview'}
+            // The models after this node are told of it.
+            onResult={(iframeResult) => canvas.updateNodeData(id, { iframeResult })}
+            className="min-h-80"
+          />
         ) : (
           <NodeBody>
             <div className="nodrag nopan cursor-text select-text whitespace-pre-wrap break-words font-mono text-xs [font-variant-ligatures:none]">

@@ -2,7 +2,7 @@ import type { MemoAnswer } from '../../../../../../shared/memos.js';
 import { sendJson } from '../../../../lib/api.js';
 import type { CanvasOps } from '../../../controller/canvas-ops.js';
 import { gatherConversation } from './gather-conversation.js';
-import type { MemoData, MemoLayout, MemoStyle } from './memo-data.js';
+import type { MemoLayout, MemoStyle } from './memo-data.js';
 
 const STYLES: Record<MemoStyle, string> = {
   brief: 'Write an ultra-concise memo of 5-8 bullets in total.',
@@ -24,9 +24,8 @@ export async function writeMemo(
   nodeId: string,
   { style, layout }: { style: MemoStyle; layout: MemoLayout },
 ): Promise<void> {
-  const data: MemoData = canvas.getNode(nodeId)?.data ?? {};
-  const graphId = data.graphId ?? canvas.graphId;
-  const projectId = data.projectId ?? canvas.projectId;
+  // Not what the node says: in a copied or imported graph it still names the one that it comes from.
+  const { graphId, projectId } = canvas;
   const { memo, model, provider } = await sendJson<MemoAnswer>('POST', '/api/memo/generate', {
     messages: [
       {
@@ -48,6 +47,8 @@ export async function writeMemo(
     layoutMode: layout,
     model,
     provider,
+    graphId,
+    projectId,
   });
   const line = {
     entryType: 'memo',

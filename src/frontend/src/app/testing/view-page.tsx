@@ -1,0 +1,18 @@
+import { StrictMode, Suspense } from 'react';
+import { createRoot } from 'react-dom/client';
+import '../../theme.css';
+import { ConfirmDialog } from '../../lib/ui/confirm-dialog.js';
+import { ToastList } from '../../lib/ui/toast-list.js';
+import { TooltipArea } from '../../lib/ui/tooltip.js';
+import { renderView } from '../views.js';
+
+/** A screen without the application around it, as in `?view=bio`. */
+createRoot(document.getElementById('root')!).render(
+  <StrictMode>
+    <TooltipArea>
+      <Suspense>{renderView(new URLSearchParams(location.search).get('view') ?? '')}</Suspense>
+      <ConfirmDialog />
+      <ToastList />
+    </TooltipArea>
+  </StrictMode>,
+);

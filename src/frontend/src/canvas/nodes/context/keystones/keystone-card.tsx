@@ -1,0 +1,29 @@
+import { cutText } from '../../../../../../shared/cut-text.js';
+
+const SHOWN_LENGTH = 160;
+
+type KeystoneCardProps = { content: string; isOpen: boolean; onToggle: () => void };
+
+export function KeystoneCard({ content, isOpen, onToggle }: KeystoneCardProps) {
+  return (
+    <button
+      type="button"
+      aria-expanded={isOpen}
+      onPointerDown={(event) => event.stopPropagation()}
+      onClick={(event) => {
+        event.stopPropagation();
+        onToggle();
+      }}
+      className="nodrag w-full rounded-md border border-line-strong px-2.5 py-1.5 text-left hover:border-(--node-hue)"
+    >
+      <span className="block text-ink-faint text-xs">Keystone</span>
+      <span className="block whitespace-pre-wrap break-words">
+        {isOpen ? content : shorten(content, SHOWN_LENGTH)}
+      </span>
+    </button>
+  );
+}
+
+export function shorten(text: string, length: number): string {
+  return text.length > length ? `${cutText(text, length)}...` : text;
+}

@@ -1,0 +1,108 @@
+import { Feather } from 'lucide-react';
+import { useCallback, useState } from 'react';
+import type { CanvasEdge, CanvasNode, NodeData } from '../../../../../../shared/graph/graph-records.js';
+import { errorMessage } from '../../../../../../shared/records.js';
+import { MarkdownLite } from '../../../../lib/markdown/markdown-lite.js';
+import { Checkbox } from '../../../../lib/ui/checkbox.js';
+import { useCanvas } from '../../../controller/canvas-context.js';
+import { useCanvasSearch } from '../../../find/canvas-search.js';
+import { NODE_KIND_THEME } from '../../../graph/node-themes.js';
+import { estimateTokens } from '../../../history/memo/context-estimate.js';
+import { useGraphSummary } from '../../kit/context/use-graph-summary.js';
+import { InlineSpinner } from '../../kit/inline-spinner.js';
+import { NodeBody } from '../../kit/node-body.js';
+import { NodeButton } from '../../kit/node-button.js';
+import { NodeColumn } from '../../kit/node-column.js';
+import { NodeHeader } from '../../kit/node-header.js';
+import { NodeShell } from '../../kit/node-shell.js';
+import type { CanvasNodeProps } from '../../node-component.js';
+import { readUpstream } from './read-upstream.js';
+import { UpstreamFacts } from './upstream-facts.js';
+import { writeReflection } from './write-reflection.js';
+
+type ReflectionData = NodeData & {
+  /** The last note. */
+  aside?: string | null;
+  /** Who wrote it, as `readUpstream` tells. */
+  genus?: string;
+  includeLayer1?: boolean;
+};
+
+/** What a model noticed in the margins of the conversation that leads here. Nothing comes after it. */
+export function ReflectionNode({ id, data, selected }: CanvasNodeProps<ReflectionData>) {
+  const canvas = useCanvas();
+  const { term } = useCanvasSearch();
+  const [includesLayer1, setIncludesLayer1] = useState(data.includeLayer1 ?? false);
+  const [isExploring, setIsExploring] = useState(false);
+  const [problem, setProblem] = useState<string | null>(null);
+  const { tokens, genus } = useGraphSummary(
+    useCallback(
+      (nodes: CanvasNode[], edges: CanvasEdge[]) => {
+        const { text, genus } = readUpstream(id, { nodes, edges });
+        return { tokens: estimateTokens(text), genus };
+      },
+      [id],
+    ),
+  );
+  const { aside } = data;
+
+  async function explore(): Promise<void> {
+    setIsExploring(true);
+    setProblem(null);
+    await canvas
+      .runTurn(() => writeReflection(canvas, id, includesLayer1))
+      .catch((error) => setProblem(errorMessage(error) || 'Failed to generate aside'));
+    setIsExploring(false);
+  }
+
+  return (
+    <NodeShell
+      {...{ id, data, selected }}
+      look={NODE_KIND_THEME.comparison}
+      minWidth={250}
+      minHeight={120}
+      flow="down"
+      hasExit={false}
+    >
+      <NodeColumn>
+        <NodeHeader icon={Feather} title="Reflection" isBypassed={data.bypassed}>
+          <NodeButton look="filled" disabled={isExploring || tokens === 0} onClick={() => void explore()}>
+            {isExploring ? 'Exploring...' : aside ? 'Explore Again' : 'Explore'}
+          </NodeButton>
+        </NodeHeader>
+        <div className="nodrag flex shrink-0 flex-col gap-2 border-line border-b px-3 py-2">
+          <UpstreamFacts {...{ tokens, genus, includesLayer1 }} authorGenus={data.genus} />
+          <Checkbox
+            label="Include Layer 1 Context"
+            hint="(keystones, identity, preferences)"
+            isChecked={includesLayer1}
+            onChange={setIncludesLayer1}
+          />
+        </div>
+        <NodeBody>
+          {isExploring && (
+            <p className="mb-2 flex items-center gap-2 text-ink-soft">
+              <InlineSpinner />
+              Exploring the margins...
+            </p>
+          )}
+          {problem && (
+            <p role="alert" className="mb-2 break-words text-bad">
+              {problem}
+            </p>
+          )}
+          {aside && (
+            <div className="italic">
+              <MarkdownLite text={aside} highlightTerm={term} />
+            </div>
+          )}
+          {!aside && !isExploring && !problem && (
+            <p className="text-ink-faint">
+              Connect a response node above, then click Explore to see what the model noticed in the margins.
+            </p>
+          )}
+        </NodeBody>
+      </NodeColumn>
+    </NodeShell>
+  );
+}

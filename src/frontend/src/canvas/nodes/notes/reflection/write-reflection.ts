@@ -1,0 +1,35 @@
+import type { MemoAnswer } from '../../../../../../shared/memos.js';
+import { sendJson } from '../../../../lib/api.js';
+import type { CanvasOps } from '../../../controller/canvas-ops.js';
+import { readUpstream } from './read-upstream.js';
+import { REFLECTION_PROMPT } from './reflection-prompt.js';
+
+/** Has the model that wrote what leads to a node look back on it; rejects with what went wrong. */
+export async function writeReflection(
+  canvas: CanvasOps,
+  nodeId: string,
+  includeLayer1: boolean,
+): Promise<void> {
+  const { text, genus } = readUpstream(nodeId, { nodes: canvas.getNodes(), edges: canvas.getEdges() });
+  if (!text) throw new Error('Connect a response node upstream first');
+  const { memo: aside, model } = await sendJson<Partial<MemoAnswer>>('POST', '/api/memo/generate', {
+    messages: [
+      { role: 'system', content: REFLECTION_PROMPT },
+      { role: 'user', content: text },
+    ],
+    skipKeystones: !includeLayer1,
+    targetGenus: genus,
+    feature: `side-quest-${genus}`,
+  });
+  if (!aside) throw new Error('No response from processing model');
+  canvas.updateNodeData(nodeId, { aside, status: 'done', genus, includeLayer1 });
+  // The newest note is safe in the graph as well.
+  sendJson('POST', '/api/side-quest-asides', {
+    aside,
+    nodeId,
+    timestamp: new Date().toISOString(),
+    genus,
+    includeLayer1,
+    authorModel: model || 'processing-model',
+  }).catch(() => {});
+}

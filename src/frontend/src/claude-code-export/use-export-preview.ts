@@ -1,0 +1,72 @@
+import { useEffect, useState } from 'react';
+import type { ExportPreview, ExportPreviewRequest } from '../../../shared/claude-code-export.js';
+import { errorMessage } from '../../../shared/records.js';
+import { ApiError, sendJson } from '../lib/api.js';
+
+export type Filters = { categories: string[]; includeLumora: boolean };
+export type PreviewState = ReturnType<typeof useExportPreview>;
+
+const NO_FILTERS: Filters = { categories: [], includeLumora: true };
+
+/** The text to export with the user's edits, and the filters that it was made with. */
+export function useExportPreview() {
+  const [preview, setPreview] = useState<Partial<ExportPreview>>({});
+  const [text, setText] = useState('');
+  const [applied, setApplied] = useState(NO_FILTERS);
+  const [selected, setSelected] = useState(NO_FILTERS);
+  const [isBusy, setIsBusy] = useState(true);
+  const [error, setError] = useState<string | null>(null);
+  const isEdited = text !== (preview.markdown ?? '');
+
+  /** `keepsEdits` is for when the user has asked for something else. */
+  async function load(
+    { categories, includeLumora }: Filters,
+    { keepsEdits = false } = {},
+  ): Promise<void> {
+    setIsBusy(true);
+    setError(null);
+    try {
+      const body: ExportPreviewRequest = { redactionCategories: categories, includeLumora };
+      const answer = await sendJson<Partial<ExportPreview>>('POST', '/api/export/claude-code/preview', body);
+      const markdown = answer?.markdown ?? '';
+      setText((typed) => (keepsEdits && isEdited ? typed : markdown));
+      setPreview((before) => ({
+        ...answer,
+        markdown,
+        redactionVocabulary: answer?.redactionVocabulary ?? before.redactionVocabulary,
+      }));
+      setApplied({
+        categories: answer?.meta?.redactionCategoriesApplied ?? [],
+        includeLumora: answer?.meta?.includeLumoraApplied !== false,
+      });
+    } catch (error) {
+      setError(error instanceof ApiError ? `Preview failed: ${error.status}` : errorMessage(error));
+    } finally {
+      setIsBusy(false);
+    }
+  }
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what comes later, the user asks for
+  useEffect(() => void load(NO_FILTERS), []);
+
+  return {
+    ...preview,
+    text,
+    setText,
+    isEdited,
+    applied,
+    selected,
+    setSelected,
+    isChanged: !isSame(selected, applied),
+    load,
+    /** There is nothing to see yet. */
+    isLoading: isBusy && !preview.meta,
+    isRefreshing: isBusy && preview.meta !== undefined,
+    error,
+  };
+}
+
+function isSame(one: Filters, other: Filters): boolean {
+  const sort = ({ categories }: Filters) => categories.toSorted().join();
+  return one.includeLumora === other.includeLumora && sort(one) === sort(other);
+}

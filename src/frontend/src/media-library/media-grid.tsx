@@ -1,0 +1,34 @@
+import { useCallback, useState } from 'react';
+import type { MediaLibraryImage } from '../../../shared/media-library.js';
+import { MediaCard } from './media-card.js';
+
+const STEP = 120;
+/** How far below the window the next cards are made ready. */
+const AHEAD = '0px 0px 1500px 0px';
+
+type MediaGridProps = { images: MediaLibraryImage[]; onOpen: (image: MediaLibraryImage) => void };
+
+/** Grows as the user scrolls: thousands of cards at once would keep the window busy for seconds. */
+export function MediaGrid({ images, onOpen }: MediaGridProps) {
+  const [count, setCount] = useState(STEP);
+  const watchEnd = useCallback((end: HTMLElement | null) => {
+    if (!end) return;
+    const observer = new IntersectionObserver(
+      ([entry]) => entry?.isIntersecting && setCount((count) => count + STEP),
+      { root: end.closest('main'), rootMargin: AHEAD },
+    );
+    observer.observe(end);
+    return () => observer.disconnect();
+  }, []);
+  return (
+    <div>
+      <ul aria-label="Images" className="grid grid-cols-[repeat(auto-fill,minmax(180px,1fr))] gap-4">
+        {images.slice(0, count).map((image) => (
+          <MediaCard key={`${image.projectId}/${image.filePath}`} image={image} onOpen={onOpen} />
+        ))}
+      </ul>
+      {/* Another element for each step, since an end that stays in sight would not be reported again. */}
+      {count < images.length && <div key={count} ref={watchEnd} className="h-px" />}
+    </div>
+  );
+}

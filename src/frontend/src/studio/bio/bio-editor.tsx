@@ -1,0 +1,124 @@
+import { ArrowLeft, SlidersHorizontal, Trash2 } from 'lucide-react';
+import { useCallback, useRef, useState } from 'react';
+import { Button, IconButton } from '../../lib/ui/button.js';
+import { Notice } from '../../lib/ui/notice.js';
+import { RichText, type RichTextHandle } from '../../lib/ui/rich-text/rich-text.js';
+import { Split } from '../../lib/ui/split.js';
+import { LoadingState } from '../../lib/ui/states.js';
+import { useIsNarrow } from '../../lib/ui/use-is-narrow.js';
+import { AssistantCover } from '../editor-cover.js';
+import type { BioDocument } from './bio-document.js';
+import { BioExportMenu } from './bio-export-menu.js';
+import { BioSettings } from './bio-settings.js';
+import { BioWorkshop } from './bio-workshop.js';
+
+type BioEditorProps = {
+  document: BioDocument;
+  onDelete: () => void;
+  /** Where the list has no room beside it. */
+  onBack?: () => void;
+};
+
+export function BioEditor({ document, onDelete, onBack }: BioEditorProps) {
+  const { bio, error, writer, saving } = document.state();
+  const frame = useRef<HTMLDivElement>(null);
+  const isNarrow = useIsNarrow(frame, 820);
+  const [isSettingUp, setIsSettingUp] = useState(false);
+  const attach = useCallback(
+    (handle: RichTextHandle | null) => document.editor.attach(handle, document.state.getState().bio.draft),
+    [document],
+  );
+  const hasDraft = bio.draft.trim() !== '';
+
+  return (
+    <div ref={frame} className="flex h-full min-w-0 flex-1 flex-col">
+      <header className="flex flex-wrap items-center gap-x-3 gap-y-2 border-line border-b px-4 py-3">
+        {onBack && (
+          <IconButton label="All bios" onClick={onBack}>
+            <ArrowLeft />
+          </IconButton>
+        )}
+        <input
+          aria-label="Title"
+          placeholder="Untitled"
+          maxLength={200}
+          value={bio.title}
+          onChange={({ target }) => document.edit({ title: target.value })}
+          className="-ml-2 min-w-0 flex-1 basis-52 rounded-md border border-transparent bg-transparent px-2 font-semibold text-xl leading-8 placeholder:text-ink-faint hover:border-line-strong"
+        />
+        <div className="flex items-center gap-1.5">
+          {saving === 'failed' ? (
+            <Button size="small" look="danger" onClick={() => void document.save()}>
+              Not saved · Try again
+            </Button>
+          ) : (
+            <span role="status" className="w-14 text-right text-ink-faint text-xs">
+              {saving === 'saved' ? 'Saved' : 'Saving…'}
+            </span>
+          )}
+          <Button
+            look={hasDraft ? 'secondary' : 'primary'}
+            isBusy={writer === 'generate'}
+            disabled={writer !== null}
+            onClick={() => void document.generate()}
+          >
+            {writer === 'generate' ? 'Generating…' : 'Generate'}
+          </Button>
+          <BioExportMenu document={document} />
+          {isNarrow && (
+            <IconButton
+              label={isSettingUp ? 'Show the draft' : 'Length and sources'}
+              aria-pressed={isSettingUp}
+              onClick={() => setIsSettingUp(!isSettingUp)}
+            >
+              <SlidersHorizontal />
+            </IconButton>
+          )}
+          <IconButton label="Delete this bio" onClick={onDelete}>
+            <Trash2 />
+          </IconButton>
+        </div>
+      </header>
+      {error && (
+        <div className="px-4 pt-3">
+          <Notice tone="bad" onDismiss={() => document.state.setState({ error: null })}>
+            {error}
+          </Notice>
+        </div>
+      )}
+      <div className="min-h-0 flex-1">
+        <Split
+          name="bio-settings"
+          label="Settings"
+          isAtEnd
+          startWidth={320}
+          minWidth={260}
+          side={<BioSettings document={document} />}
+          main={
+            <div className="flex min-h-0 flex-1 flex-col">
+              <div className="min-h-40 flex-1">
+                <RichText
+                  ref={attach}
+                  label="Draft"
+                  format="markdown"
+                  initialText={document.state.getState().bio.draft}
+                  placeholder="Write here, or choose what may be told and press Generate."
+                  onChange={document.noteTyping}
+                  cover={
+                    writer === 'assistant' ? (
+                      <AssistantCover />
+                    ) : writer ? (
+                      <LoadingState label="A new draft is being written." />
+                    ) : null
+                  }
+                />
+              </div>
+              <BioWorkshop document={document} />
+            </div>
+          }
+          only={isNarrow ? (isSettingUp ? 'side' : 'main') : undefined}
+        />
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,69 @@
+import { ArrowLeft, Plus } from 'lucide-react';
+import type { BioRecord } from '../../../../shared/bios.js';
+import { classNames } from '../../lib/class-names.js';
+import { openView } from '../../lib/navigation.js';
+import { Button, IconButton } from '../../lib/ui/button.js';
+import { ErrorState, LoadingState } from '../../lib/ui/states.js';
+import { BIO_PRESETS } from './bio-options.js';
+import type { Bios } from './use-bios.js';
+
+export function BioListPanel({ bios }: { bios: Bios }) {
+  const { list, open, openingId, openBio, createBio, isCreating } = bios;
+  const { data, error, reload } = list;
+  return (
+    <section aria-label="Bios" className="flex min-h-0 flex-1 flex-col bg-panel">
+      <header className="flex items-center gap-1 border-line border-b py-4 pr-4 pl-2">
+        <IconButton label="Back to Home" onClick={() => openView('home')}>
+          <ArrowLeft />
+        </IconButton>
+        <h1 className="flex-1 font-semibold text-xl">Bio</h1>
+        <Button isBusy={isCreating} onClick={() => void createBio()}>
+          {!isCreating && <Plus />} New
+        </Button>
+      </header>
+      {data ? (
+        <ul className="min-h-0 flex-1 overflow-y-auto">
+          {data.bios.length === 0 && <li className="px-4 py-6 text-ink-faint text-sm">No bios yet.</li>}
+          {data.bios.map((bio) => (
+            <BioRow
+              key={bio.id}
+              bio={bio}
+              isOpen={bio.id === (openingId ?? open?.id)}
+              onOpen={() => void openBio(bio.id)}
+            />
+          ))}
+        </ul>
+      ) : error ? (
+        <ErrorState message={error} onRetry={() => void reload()} />
+      ) : (
+        <LoadingState />
+      )}
+    </section>
+  );
+}
+
+function BioRow({ bio, isOpen, onOpen }: { bio: BioRecord; isOpen: boolean; onOpen: () => void }) {
+  const title = bio.title.trim();
+  const preset = BIO_PRESETS.find(({ value }) => value === bio.preset)?.label;
+  const words = bio.draft.split(/\s+/).filter(Boolean).length;
+  return (
+    <li>
+      <button
+        type="button"
+        aria-current={isOpen}
+        onClick={onOpen}
+        className={classNames(
+          'flex w-full flex-col border-l-2 px-4 py-2.5 text-left -outline-offset-2',
+          isOpen ? 'border-sun bg-raised' : 'border-transparent hover:bg-raised',
+        )}
+      >
+        <span className={classNames('w-full truncate font-medium', !title && 'text-ink-soft')}>
+          {title || 'Untitled'}
+        </span>
+        <span className="text-ink-faint text-xs tabular-nums">
+          {preset} · {words === 1 ? '1 word' : `${words} words`}
+        </span>
+      </button>
+    </li>
+  );
+}

@@ -1,0 +1,94 @@
+import { useState } from 'react';
+import { Captioned } from '../../lib/ui/captioned.js';
+import { Checkbox } from '../../lib/ui/checkbox.js';
+import { Choice } from '../../lib/ui/choice.js';
+import { ChoiceCards } from '../../lib/ui/choice-cards.js';
+import { TextArea, TextField } from '../../lib/ui/field.js';
+import type { BioDocument } from './bio-document.js';
+import { BIO_CONTEXT_SOURCES, BIO_PRESETS, PERSPECTIVES } from './bio-options.js';
+
+const PRESET_CARDS = BIO_PRESETS.map(({ value, label, hint, targetWords }) => ({
+  value,
+  label,
+  detail: `${hint} Aims at ${targetWords} words.`,
+}));
+
+/** What the generator works from. */
+export function BioSettings({ document }: { document: BioDocument }) {
+  const { edit } = document;
+  const { preset, perspective, targetWords, sources, directive } = document.state(({ bio }) => bio);
+  return (
+    <aside aria-label="Settings of the bio" className="flex h-full flex-col gap-6 overflow-y-auto bg-panel p-4">
+      <ChoiceCards
+        label="Kind"
+        options={PRESET_CARDS}
+        value={preset}
+        onChange={(chosen) => edit({ preset: chosen })}
+      />
+      <Choice
+        label="Told in the"
+        options={PERSPECTIVES}
+        value={perspective}
+        onChange={(chosen) => edit({ perspective: chosen })}
+      />
+      <TargetField
+        value={targetWords}
+        presetWords={BIO_PRESETS.find(({ value }) => value === preset)?.targetWords}
+        onChange={(words) => edit({ targetWords: words })}
+      />
+      <Captioned title="What it may draw on">
+        <div className="flex flex-col gap-3">
+          {BIO_CONTEXT_SOURCES.map(({ key, label, hint }) => (
+            <Checkbox
+              key={key}
+              label={label}
+              hint={hint}
+              isChecked={Boolean(sources?.[key])}
+              onChange={(isOn) => edit({ sources: { ...sources, [key]: isOn } })}
+            />
+          ))}
+        </div>
+      </Captioned>
+      <TextArea
+        label="Directive (optional)"
+        rows={4}
+        placeholder="What to emphasise, and what to leave out"
+        value={directive}
+        onChange={({ target }) => edit({ directive: target.value })}
+      />
+    </aside>
+  );
+}
+
+type TargetFieldProps = {
+  value: number | null;
+  presetWords: number | undefined;
+  onChange: (words: number | null) => void;
+};
+
+const [SHORTEST, LONGEST] = [10, 2000];
+
+/** Half a number is no length, so it counts only when the field is left. */
+function TargetField({ value, presetWords, onChange }: TargetFieldProps) {
+  const [typed, setTyped] = useState<string | null>(null);
+  const finish = () => {
+    if (typed === null) return;
+    const words = Math.round(Number(typed));
+    onChange(words > 0 ? Math.min(Math.max(words, SHORTEST), LONGEST) : null);
+    setTyped(null);
+  };
+  return (
+    <TextField
+      type="number"
+      min={SHORTEST}
+      max={LONGEST}
+      label="Length in words"
+      placeholder={presetWords ? String(presetWords) : undefined}
+      hint="Empty for the length of its kind."
+      value={typed ?? value ?? ''}
+      onChange={({ target }) => setTyped(target.value)}
+      onBlur={finish}
+      onKeyDown={({ key }) => key === 'Enter' && finish()}
+    />
+  );
+}

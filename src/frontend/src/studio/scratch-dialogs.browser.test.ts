@@ -1,0 +1,197 @@
+import { afterAll, expect, test, vi } from 'vitest';
+import { startTestServer } from '../../../../desktop/server/test-server.js';
+import { openInterface } from '../../../../desktop/testing/browser.js';
+import { startFakeProvider } from '../../../../desktop/testing/fake-provider.js';
+import type { WritingPiece } from '../../../shared/writing.js';
+
+const PIXEL = 'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';
+
+const provider = await startFakeProvider();
+afterAll(provider.stop);
+for (const [name, address] of Object.entries(provider.env)) vi.stubEnv(name, address);
+const cwd = vi.spyOn(process, 'cwd').mockReturnValue('/tmp/20-studio-modals');
+const server = await startTestServer({ settings: { openaiApiKey: 'a' } });
+cwd.mockRestore();
+const page = await openInterface({ shell: server.host.shell, url: server.url });
+page.setDefaultTimeout(15000);page.on('pageerror', (e) => console.log('PAGEERROR', e.message, e.stack?.slice(0, 800)));
+
+const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
+const field = (name: string | RegExp) => page.getByRole('textbox', { name, exact: true });
+const entry = (name: string) => page.getByRole('menuitem', { name, exact: true }).click();
+const draft = field('Draft');
+const saved = page.getByText('Saved', { exact: true });
+
+async function createPiece(piece: Partial<WritingPiece>): Promise<WritingPiece> {
+  return (await server.post('/content/pieces', { writingType: 'blog', ...piece })).body.piece;
+}
+
+async function readPieces(): Promise<WritingPiece[]> {
+  const { pieces } = (await server.get('/content/pieces')).body;
+  return Promise.all(
+    pieces.map(async ({ id }: WritingPiece) => (await server.get(`/content/pieces/${id}`)).body.piece),
+  );
+}
+
+async function openPiece(title: string): Promise<void> {
+  await page.reload();
+  await button('Content').click();
+  await entry('Writing');
+  await button(new RegExp(title)).click();
+  await draft.waitFor();
+}
+
+test('a piece is pasted with its own images, and without anything else that its text names', async () => {
+  const image = { projectId: 'profile', filePath: 'images/a b.png', base64: PIXEL };
+  await server.post('/fs/write-binary', image);
+  const own = '/api/fs/raw?filePath=images%2Fa%20b.png&projectId=profile';
+  const others = ['/api/settings', '//example.org/a.png', '/api/fs/raw?filePath=none.png&projectId=profile'];
+  await createPiece({
+    title: 'Tides & <Seals>',
+    draft: ['## What the sea does', ...[own, ...others].map((source) => `![](${source})`)].join('\n\n'),
+  });
+  await openPiece('Tides');
+  await draft.click();
+  await page.keyboard.press('Control+Home');
+  await page.keyboard.type('Always: ');
+  await button('More').click();
+  await entry('Export…');
+
+  const asked: string[] = [];
+  page.on('request', (request) => asked.push(request.url()));
+  await page.evaluate(() => {
+    const copied: Record<string, string> = {};
+    navigator.clipboard.write = async ([item]) => {
+      for (const type of item!.types) copied[type] = await (await item!.getType(type)).text();
+      Object.assign(window, { copied });
+    };
+  });
+  await button(/^Copy for Google Docs/).click();
+  await page.getByText('Copied! Paste anywhere').waitFor();
+  const copied = await page.evaluate<Record<string, string>>('copied');
+  expect(copied['text/html']).toMatch(/<strong>Meta Title:<\/strong> Tides &amp; &lt;Seals&gt;<\/p><hr/);
+  expect(copied['text/html']).toMatch(/<h2 style="[^"]*font-size: 14pt[^"]*">Always: What the sea does/);
+  const sources = [...copied['text/html']!.matchAll(/<img src="([^"]*)"/g)].map(([, source]) => source);
+  expect(sources).toEqual([
+    `data:image/png;base64,${PIXEL}`,
+    ...others.map((source) => source.replace('&', '&amp;')),
+  ]);
+  expect(copied['text/plain']).toMatch(/^Meta Title: Tides & <Seals>\n\n---\n\n## Always: What/);
+  expect(asked.filter((address) => /settings|example\.org/.test(address))).toEqual([]);
+});
+
+test('a file has the name that was shown, and the last words that were typed', async () => {
+  await createPiece({ title: 'Über Ebbe, Flut', draft: 'The moon' });
+  await openPiece('Ebbe');
+  await draft.click();
+  await page.keyboard.type('Now: ');
+  await button('More').click();
+  await entry('Export…');
+  await page.getByLabel('Prefix filename with date').check();
+  const name = await page.getByText(/^\d{4}-\d\d-\d\d-über-ebbe-flut\.md$/).textContent();
+  const download = page.waitForEvent('download');
+  await button(/^Download \.md/).click();
+  const file = await download;
+  expect(file.suggestedFilename()).toBe(name);
+  const content = await new Response((await file.createReadStream()) as never).text();
+  expect(content).toContain('Now: The moon');
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+});
+
+test('drafts become a new piece, in the order and on the base that were chosen', async () => {
+  const long = (word: string) => `${word} `.repeat(60);
+  const donors = [];
+  for (const title of ['Ants', 'Bees', 'Cats']) {
+    donors.push((await createPiece({ title, draft: long(title) })).id);
+  }
+  await openPiece('Ants');
+  await button('New').click();
+  await entry('Compose from drafts…');
+  for (const name of ['Cats', 'Ants', 'Bees']) await page.getByRole('checkbox', { name }).check();
+  await page.getByRole('radio', { name: 'Draft B is the base' }).check();
+  await page.getByText('Ready — 3 donors, base: B').waitFor();
+  await page.getByRole('checkbox', { name: 'Cats' }).uncheck();
+  await page.getByText('Ready — 2 donors, base: A').waitFor();
+
+  await button('Cancel').click();
+  await button('Keep it').click();
+  provider.reply({ status: 500, message: 'Busy' });
+  await button('Compose').click();
+  await page.getByRole('alert').waitFor();
+  provider.reply('# Ants and bees\n\nThey work together.');
+  await button('Compose').click();
+  await draft.getByText('They work together.').waitFor();
+  const piece = (await readPieces()).find(({ title }) => title === 'Ants and bees');
+  expect(piece?.composedFrom).toMatchObject({ donorPieceIds: [donors[0], donors[1]], baseIdx: 0 });
+});
+
+test('an interview becomes a press release with its quotes, which can be edited without haste', async () => {
+  await button('New').click();
+  await entry('Compose from Q&A…');
+  await button('Create Press Profile first').click();
+  await field('Profile Label').fill('Harbour');
+  await field('Name').fill('Ines Marlow');
+  await field('Role / Title').fill('Pilot');
+  await button('Create Profile').click();
+  await field(/^Brief/).fill('A new lighthouse');
+  await button('Add Text').click();
+  await field('Text').fill('It is 40 metres high.');
+  await button('Add').click();
+
+  provider.reply(JSON.stringify({ questions: ['Why now?', 'How high?', 'Who pays?'] }));
+  await button('Generate Questions').click();
+  await page.getByText('Why now?').waitFor();
+  await field('Your answer').fill('Because ships are larger.');
+  await button('Next →').click();
+  await button('Skip').click();
+  await field('Your answer').fill('All of us.');
+  provider.reply(JSON.stringify({ questions: ['What changes?', 'For whom?'] }));
+  await button('Regenerate').click();
+  await page.getByText('What changes?').waitFor();
+  expect(await field('Your answer').inputValue()).toBe('Because ships are larger.');
+  await button('Question 3 — answered').click();
+  await button('Create Press Release').click();
+  await page.getByRole('tab', { name: 'Quotes 2' }).click();
+
+  const piece = (await readPieces()).find(({ writingType }) => writingType === 'press_release');
+  const speaker = { speakerName: 'Ines Marlow', speakerRole: 'Pilot' };
+  expect(piece).toMatchObject({
+    brief: { angleNotes: 'A new lighthouse', targetLength: 450 },
+    sources: [{ type: 'text', content: 'It is 40 metres high.' }],
+    quotationsList: [
+      { text: 'Because ships are larger.', questionContext: 'What changes?', ...speaker },
+      { text: 'All of us.', questionContext: 'Who pays?', ...speaker },
+    ],
+  });
+
+  await button('Add quotation').click();
+  await page.keyboard.type('Nobody ');
+  await page.getByText('Saving…', { exact: true }).waitFor();
+  await saved.waitFor();
+  await page.keyboard.type('sleeps.');
+  expect(await field('Quotation 3').inputValue()).toBe('Nobody sleeps.');
+  await saved.waitFor();
+});
+
+test('a voice is learnt from samples, and shown however a model has described it', async () => {
+  await createPiece({ title: 'Voices', draft: 'Text' });
+  await openPiece('Voices');
+  await button('New tone profile').click();
+  await button('Paste text').click();
+  await field('Sample').fill('x'.repeat(99));
+  expect(await button('Add sample').isDisabled()).toBe(true);
+  await field('Sample').fill('Plain words, all of them. '.repeat(5));
+  await button('Add sample').click();
+  provider.reply(
+    JSON.stringify({ summary: 'Plain.', tone_descriptors: 'dry', vocabulary: { common_phrases: [{ a: 1 }, 'so be it'] } }),
+  );
+  await button('Analyze & Save').click();
+  await button('View this tone profile').click();
+  await page.getByText('so be it').waitFor();
+  expect(await page.getByText('Tone Descriptors').count()).toBe(0);
+  await button('Discard Profile').click();
+  await button('Discard').click();
+  await page.getByRole('combobox', { name: 'Voice' }).getByText('No tone profile').waitFor();
+  await saved.waitFor();
+  const piece = (await readPieces()).find(({ title }) => title === 'Voices');
+  expect(piece?.toneProfileId).toBeNull();
+});

@@ -1,0 +1,26 @@
+import type { EventPrecision } from '../../../shared/timeline.js';
+
+const MONTHS = [
+  'January',
+  'February',
+  'March',
+  'April',
+  'May',
+  'June',
+  'July',
+  'August',
+  'September',
+  'October',
+  'November',
+  'December',
+];
+
+/** When something happened, as exactly as it is known: "1999", "May 2020" or "May 3, 2020". */
+export function formatEventDate(date: string | null, precision: EventPrecision | null): string {
+  if (!date || !precision) return 'Unknown date';
+  const [year, month, day] = date.split('-');
+  const monthName = MONTHS[Number(month) - 1];
+  if (precision === 'year' || !monthName) return date;
+  if (precision === 'month' || !day) return `${monthName} ${year}`;
+  return `${monthName} ${Number(day)}, ${year}`;
+}

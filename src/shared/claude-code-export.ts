@@ -1,0 +1,61 @@
+/** `POST /api/export/claude-code/preview` */
+export type ExportPreviewRequest = {
+  /** Keystones with these tags are left out. */
+  redactionCategories: string[];
+  includeLumora: boolean;
+};
+
+/** The user's context as a file with instructions, and what is to know about it. */
+export type ExportPreview = {
+  markdown: string;
+  meta: ExportMeta;
+  mcp: ExportMcpEntry;
+  staleness: ExportStaleness;
+  redactionVocabulary: RedactionCategory[];
+};
+
+export type ExportMeta = {
+  profileName: string;
+  profileId: string;
+  /** In each section, after the filters. */
+  keystoneCount: Record<'identity' | 'style' | 'dos' | 'donts' | 'glossary' | 'total', number>;
+  hasLumoraBrief: boolean;
+  /** Where the file belongs on this computer. */
+  installTarget: string | null;
+  /** How many keystones each category has left out. One with two categories counts in both. */
+  redactionStats: Record<string, number>;
+  redactionCategoriesApplied: string[];
+  includeLumoraApplied: boolean;
+};
+
+export type ExportMcpEntry = {
+  /** The assistant's settings file. */
+  targetPath: string;
+  snippet: string;
+  alreadyRegistered: boolean;
+  /** Why the settings file cannot be read, if so. */
+  readError: string | null;
+};
+
+/** What has changed since the last export. */
+export type ExportStaleness = {
+  hasEverExported: boolean;
+  isStale: boolean;
+  daysSinceExport: number | null;
+  keystoneDelta: number | null;
+  lumoraBriefChanged: boolean;
+};
+
+export type RedactionCategory = { id: string; label: string; desc: string };
+
+/** `POST /api/export/claude-code/bundle`, with the text as `content` and a folder as `targetPath`. */
+export type ExportBundle = { ok: true; bundlePath: string; files: string[] };
+
+/** `POST /api/export/claude-code/install-mcp` */
+export type McpInstallation = {
+  ok: true;
+  targetPath: string;
+  previouslyRegistered: boolean;
+  /** The other servers in the settings file, which stay. */
+  otherServers: string[];
+};
