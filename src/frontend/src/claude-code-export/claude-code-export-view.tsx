@@ -41,16 +41,15 @@ export function ClaudeCodeExportView() {
       description={
         <>
           Generate a personalized <code className="font-mono">CLAUDE.md</code> drawn from this profile's
-          identity, keystones, and working preferences. Edit before saving — what you see is what gets written.
+          identity, keystones, and working preferences. Edit before saving — what you see is what gets
+          written.
         </>
       }
       onBack={hasView('exporters') ? () => openView('exporters') : undefined}
       backLabel="Back to Exporters"
     >
       {staleness && <DriftNote staleness={staleness} />}
-      {meta && (
-        <ExportFacts meta={meta} isRefreshing={isRefreshing} onRefresh={() => void reload(applied)} />
-      )}
+      {meta && <ExportFacts meta={meta} isRefreshing={isRefreshing} onRefresh={() => void reload(applied)} />}
       {error && (
         <Notice
           tone="bad"
@@ -94,8 +93,10 @@ export function ClaudeCodeExportView() {
       {mcp && <McpSection mcp={mcp} onInstalled={() => void state.load(applied, { keepsEdits: true })} />}
       <p className="text-ink-faint text-xs">
         Re-exports use a fence-region pattern: the auto-generated block is wrapped in{' '}
-        <code className="font-mono [font-variant-ligatures:none]">{'<!-- KESTRELBAY: BEGIN AUTO-GENERATED -->'}</code> …{' '}
-        <code className="font-mono">END</code> markers, so any hand-edits you add outside the fences survive
+        <code className="font-mono [font-variant-ligatures:none]">
+          {'<!-- KESTRELBAY: BEGIN AUTO-GENERATED -->'}
+        </code>{' '}
+        … <code className="font-mono">END</code> markers, so any hand-edits you add outside the fences survive
         subsequent re-exports.
       </p>
     </Screen>

@@ -10,10 +10,7 @@ export function ExportFacts({ meta, isRefreshing, onRefresh }: ExportFactsProps)
   const { total, identity, style, dos, donts } = keystoneCount;
   const facts = [
     ['Profile:', profileName || profileId],
-    [
-      'Keystones:',
-      `${total} (${identity} identity · ${style} style · ${dos} do · ${donts} don't)`,
-    ],
+    ['Keystones:', `${total} (${identity} identity · ${style} style · ${dos} do · ${donts} don't)`],
     ['Lumora brief:', hasLumoraBrief ? 'included' : 'not yet generated'],
   ];
   return (

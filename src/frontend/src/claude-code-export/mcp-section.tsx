@@ -47,8 +47,8 @@ export function McpSection({ mcp, onInstalled }: { mcp: ExportMcpEntry; onInstal
           </Badge>
         </h2>
         <p className="text-ink-soft text-sm">
-          Registers <code className="font-mono">{SERVER}</code> in your Claude Code config so it can query your
-          live Kestrelbay state. Installing merges into your existing config — other MCP servers you've
+          Registers <code className="font-mono">{SERVER}</code> in your Claude Code config so it can query
+          your live Kestrelbay state. Installing merges into your existing config — other MCP servers you've
           configured stay untouched.
         </p>
         {readError && (

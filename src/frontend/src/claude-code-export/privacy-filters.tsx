@@ -43,9 +43,9 @@ export function PrivacyFilters({ state, vocabulary, onApply }: PrivacyFiltersPro
         )}
         <Captioned title={`Sensitivity filters${hasBrief ? ' (per keystone)' : ''}`}>
           <p className="mb-4 text-ink-faint text-sm">
-            An LLM tags each keystone with sensitivity categories. Toggle any to exclude keystones with that tag
-            from the export. Tags are cached for the current keystone set — toggling doesn't burn fresh LLM
-            calls; only Apply does.
+            An LLM tags each keystone with sensitivity categories. Toggle any to exclude keystones with that
+            tag from the export. Tags are cached for the current keystone set — toggling doesn't burn fresh
+            LLM calls; only Apply does.
           </p>
           <div className="grid grid-cols-[repeat(auto-fill,minmax(18rem,1fr))] gap-4">
             {vocabulary.map(({ id, label, desc }) => (
@@ -86,7 +86,10 @@ export function PrivacyFilters({ state, vocabulary, onApply }: PrivacyFiltersPro
 
 function describeApplied(filterCount: number, isLumoraExcluded: boolean, hasBrief: boolean): string {
   if (filterCount === 0 && !isLumoraExcluded) return 'none active';
-  return [filterCount > 0 && countOf(filterCount, 'filter'), isLumoraExcluded && hasBrief && 'Lumora excluded']
+  return [
+    filterCount > 0 && countOf(filterCount, 'filter'),
+    isLumoraExcluded && hasBrief && 'Lumora excluded',
+  ]
     .filter(Boolean)
     .join(' · ');
 }

@@ -19,10 +19,7 @@ export function useExportPreview() {
   const isEdited = text !== (preview.markdown ?? '');
 
   /** `keepsEdits` is for when the user has asked for something else. */
-  async function load(
-    { categories, includeLumora }: Filters,
-    { keepsEdits = false } = {},
-  ): Promise<void> {
+  async function load({ categories, includeLumora }: Filters, { keepsEdits = false } = {}): Promise<void> {
     setIsBusy(true);
     setError(null);
     try {

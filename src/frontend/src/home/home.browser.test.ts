@@ -75,7 +75,7 @@ test("the assistant's panel covers nothing where the window has room for both, a
   await page.reload();
   await page.setViewportSize({ width: 1280, height: 800 });
   const wide = await rightEdge();
-  await page.getByRole('button', { name: 'Lumora', exact: true }).click();
+  await page.getByRole('button', { name: 'Chat with Lumora' }).click();
   const panel = page.getByRole('dialog', { name: 'Lumora global chat' });
   const { x } = (await panel.boundingBox())!;
   await expect.poll(rightEdge).toBeLessThan(x);

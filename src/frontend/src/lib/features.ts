@@ -13,7 +13,7 @@ const IS_BUILT = {
   codingSessions: false,
   contextProfile: true,
   customNodes: false,
-  /** Answered by `/api/daily-insight/` and `/api/daily-insights/`: Home gives one a day, the identity screen lists them. */
+  /** Answered by `/api/daily-insight/` and `/api/daily-insights/`: Home gives one a day, the identity screen has all. */
   dailyInsights: false,
   glimmerwork: false,
   imageGeneration: true,

@@ -2,7 +2,7 @@ import { useCallback, useState } from 'react';
 import type { MediaLibraryImage } from '../../../shared/media-library.js';
 import { MediaCard } from './media-card.js';
 
-const STEP = 120;
+const STEP = 60;
 /** How far below the window the next cards are made ready. */
 const AHEAD = '0px 0px 1500px 0px';
 

@@ -4,7 +4,8 @@ import { openInterface } from '../../../../desktop/testing/browser.js';
 import { startFakeProvider } from '../../../../desktop/testing/fake-provider.js';
 import type { WritingPiece } from '../../../shared/writing.js';
 
-const PIXEL = 'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';
+const PIXEL =
+  'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';
 
 const provider = await startFakeProvider();
 afterAll(provider.stop);
@@ -37,6 +38,12 @@ async function openPiece(title: string): Promise<void> {
   await draft.waitFor();
 }
 
+async function typeAtEnd(text: string): Promise<void> {
+  await draft.click();
+  await page.keyboard.press('Control+End');
+  await page.keyboard.type(text);
+}
+
 test('a piece is pasted with its own images, and without anything else that its text names', async () => {
   const image = { projectId: 'profile', filePath: 'images/a b.png', base64: PIXEL };
   await server.post('/fs/write-binary', image);
@@ -47,9 +54,7 @@ test('a piece is pasted with its own images, and without anything else that its 
     draft: ['## What the sea does', ...[own, ...others].map((source) => `![](${source})`)].join('\n\n'),
   });
   await openPiece('Tides');
-  await draft.click();
-  await page.keyboard.press('Control+Home');
-  await page.keyboard.type('Always: ');
+  await typeAtEnd('And so on');
   await button('More').click();
   await entry('Export…');
 
@@ -66,21 +71,21 @@ test('a piece is pasted with its own images, and without anything else that its 
   await page.getByText('Copied! Paste anywhere').waitFor();
   const copied = await page.evaluate<Record<string, string>>('copied');
   expect(copied['text/html']).toMatch(/<strong>Meta Title:<\/strong> Tides &amp; &lt;Seals&gt;<\/p><hr/);
-  expect(copied['text/html']).toMatch(/<h2 style="[^"]*font-size: 14pt[^"]*">Always: What the sea does/);
+  expect(copied['text/html']).toMatch(/<h2 style="[^"]*font-size: 14pt[^"]*">What the sea does/);
+  expect(copied['text/html']).toContain('And so on');
   const sources = [...copied['text/html']!.matchAll(/<img src="([^"]*)"/g)].map(([, source]) => source);
   expect(sources).toEqual([
     `data:image/png;base64,${PIXEL}`,
     ...others.map((source) => source.replace('&', '&amp;')),
   ]);
-  expect(copied['text/plain']).toMatch(/^Meta Title: Tides & <Seals>\n\n---\n\n## Always: What/);
+  expect(copied['text/plain']).toMatch(/^Meta Title: Tides & <Seals>\n\n---\n\n## What/);
   expect(asked.filter((address) => /settings|example\.org/.test(address))).toEqual([]);
 });
 
 test('a file has the name that was shown, and the last words that were typed', async () => {
   await createPiece({ title: 'Über Ebbe, Flut', draft: 'The moon' });
   await openPiece('Ebbe');
-  await draft.click();
-  await page.keyboard.type('Now: ');
+  await typeAtEnd(' is full');
   await button('More').click();
   await entry('Export…');
   await page.getByLabel('Prefix filename with date').check();
@@ -90,7 +95,7 @@ test('a file has the name that was shown, and the last words that were typed', a
   const file = await download;
   expect(file.suggestedFilename()).toBe(name);
   const content = await new Response((await file.createReadStream()) as never).text();
-  expect(content).toContain('Now: The moon');
+  expect(content).toContain('The moon is full');
   await page.getByRole('dialog').waitFor({ state: 'detached' });
 });
 
@@ -179,7 +184,11 @@ test('a voice is learnt from samples, and shown however a model has described it
   await field('Sample').fill('Plain words, all of them. '.repeat(5));
   await button('Add sample').click();
   provider.reply(
-    JSON.stringify({ summary: 'Plain.', tone_descriptors: 'dry', vocabulary: { common_phrases: [{ a: 1 }, 'so be it'] } }),
+    JSON.stringify({
+      summary: 'Plain.',
+      tone_descriptors: 'dry',
+      vocabulary: { common_phrases: [{ a: 1 }, 'so be it'] },
+    }),
   );
   await button('Analyze & Save').click();
   await button('View this tone profile').click();

@@ -10,6 +10,7 @@ const TEXT_FIELDS = [
   'output',
   'summary',
   'question',
+  'aside',
   'code',
   'inputText',
   'fileName',

@@ -33,7 +33,7 @@ const DEFAULT_NODE_SIZES: Readonly<Record<string, NodeSize>> = {
   ...sizeFor(480, 420, ['codeNode']),
   ...sizeFor(520, 350, ['codeFile']),
   ...sizeFor(520, 300, ['shellOutput']),
-  ...sizeFor(400, 400, ['imageGen']),
+  ...sizeFor(400, 400, ['imageGen', 'glimmerworkPiece']),
   ...sizeFor(350, 300, ['imageContext']),
   ...sizeFor(500, 350, ['chart']),
   ...sizeFor(400, 250, ['decisionPoint', 'handoff']),

@@ -3,7 +3,7 @@ import { errorMessage } from '../../../../shared/records.js';
 import { showToast } from '../../lib/toast.js';
 import { useCanvas } from '../controller/canvas-context.js';
 import type { Point } from '../controller/canvas-ops.js';
-import { imageExtension, storeFile } from '../files/store-file.js';
+import { imageExtension, storeFile } from '../../lib/store-file.js';
 import { createImageNode } from '../palette/image-node.js';
 import { isWriting } from './use-canvas-keys.js';
 

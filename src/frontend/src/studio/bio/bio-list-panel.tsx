@@ -3,6 +3,7 @@ import type { BioRecord } from '../../../../shared/bios.js';
 import { classNames } from '../../lib/class-names.js';
 import { openView } from '../../lib/navigation.js';
 import { Button, IconButton } from '../../lib/ui/button.js';
+import { Notice } from '../../lib/ui/notice.js';
 import { ErrorState, LoadingState } from '../../lib/ui/states.js';
 import { BIO_PRESETS } from './bio-options.js';
 import type { Bios } from './use-bios.js';
@@ -21,6 +22,11 @@ export function BioListPanel({ bios }: { bios: Bios }) {
           {!isCreating && <Plus />} New
         </Button>
       </header>
+      {bios.error && (
+        <div className="p-3">
+          <Notice tone="bad">{bios.error}</Notice>
+        </div>
+      )}
       {data ? (
         <ul className="min-h-0 flex-1 overflow-y-auto">
           {data.bios.length === 0 && <li className="px-4 py-6 text-ink-faint text-sm">No bios yet.</li>}

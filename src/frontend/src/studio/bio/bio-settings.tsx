@@ -18,7 +18,10 @@ export function BioSettings({ document }: { document: BioDocument }) {
   const { edit } = document;
   const { preset, perspective, targetWords, sources, directive } = document.state(({ bio }) => bio);
   return (
-    <aside aria-label="Settings of the bio" className="flex h-full flex-col gap-6 overflow-y-auto bg-panel p-4">
+    <aside
+      aria-label="Settings of the bio"
+      className="flex h-full flex-col gap-6 overflow-y-auto bg-panel p-4"
+    >
       <ChoiceCards
         label="Kind"
         options={PRESET_CARDS}

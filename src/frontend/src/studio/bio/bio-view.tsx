@@ -1,7 +1,6 @@
 import { UserRound } from 'lucide-react';
 import { useRef } from 'react';
 import { Button } from '../../lib/ui/button.js';
-import { Notice } from '../../lib/ui/notice.js';
 import { Split } from '../../lib/ui/split.js';
 import { EmptyState, LoadingState } from '../../lib/ui/states.js';
 import { useIsNarrow } from '../../lib/ui/use-is-narrow.js';
@@ -45,10 +44,9 @@ export function BioView() {
 }
 
 function NoBio({ bios }: { bios: Bios }) {
-  const { error, isCreating, createBio } = bios;
+  const { isCreating, createBio } = bios;
   return (
-    <div className="grid h-full place-content-center gap-6 p-6">
-      {error && <Notice tone="bad">{error}</Notice>}
+    <div className="grid h-full place-content-center p-6">
       <EmptyState
         icon={<UserRound />}
         title="How shall others read about you?"

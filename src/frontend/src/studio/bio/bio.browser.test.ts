@@ -62,37 +62,76 @@ async function openBios(...stored: BioRecord[]) {
   return { page, bios, letGo };
 }
 
-test('look', async () => {
-  const { page, letGo } = await openBios();
-  page.setDefaultTimeout(20000);
-  page.on('pageerror', (e) => console.log('PAGEERROR', e.message, e.stack?.slice(0, 800)));
-  page.on('console', (m) => ['error', 'warning'].includes(m.type()) && console.log(m.type(), m.text().slice(0, 400)));
-  const shot = (name: string) => page.screenshot({ path: `/tmp/20-studio-modals/bio-${name}.png` });
-  await page.getByText('How shall others').waitFor();
-  await shot('1');
-  await page.getByRole('button', { name: 'New bio' }).click();
-  await page.getByRole('textbox', { name: 'Draft' }).waitFor();
+test('a draft that comes late belongs to its own bio, and takes back nothing that was changed meanwhile', async () => {
+  const { page, bios, letGo } = await openBios(
+    newBio('bio_a', { title: 'Byline', draft: 'Old.' }),
+    newBio('bio_b', { title: 'Speaker', draft: 'Speaks.' }),
+  );
+  const draft = page.getByRole('textbox', { name: 'Draft' });
+  await page.getByRole('button', { name: /^Byline/ }).click();
+  await draft.getByText('Old.').waitFor();
+  await page.getByRole('radio', { name: 'Third person' }).check({ force: true });
   await page.getByRole('button', { name: 'Generate' }).click();
-  await shot('2');
+  await page.getByRole('textbox', { name: 'Title' }).fill('Author');
+  await page.getByRole('button', { name: /^Speaker/ }).click();
+  await draft.getByText('Speaks.').click();
+  await page.keyboard.press('End');
+  await page.keyboard.type(' Often.');
   await letGo();
-  await page.getByText('Written anew').waitFor();
-  await shot('3');
+  await expect.poll(() => bios.get('bio_b')?.draft).toBe('Speaks. Often.');
+  expect(await draft.innerText()).toBe('Speaks. Often.');
+
+  await page.getByRole('button', { name: /^Author/ }).click();
+  await draft.getByText('Written anew.').waitFor();
+  expect(bios.get('bio_a')).toMatchObject({
+    title: 'Author',
+    perspective: 'third-person',
+    draft: 'Written anew.',
+  });
 });
-test('look at export', async () => {
-  const page = await openPage();
-  page.setDefaultTimeout(20000);
-  await page.addInitScript('globalThis.VITE_SHOW_UNFINISHED = "1"');
-  await page.route('**/api/export/claude-code/preview', (route) => route.fulfill({ json: {
-    markdown: '# About Ines\n\n- Sails', meta: { profileName: 'Ines', profileId: 'ines', keystoneCount: { identity: 3, style: 1, dos: 2, donts: 1, glossary: 0, total: 7 }, hasLumoraBrief: true, installTarget: '/home/ines/.claude/CLAUDE.md', redactionStats: { a: 2 }, redactionCategoriesApplied: ['a'], includeLumoraApplied: true },
-    mcp: { targetPath: '/home/ines/.claude.json', snippet: '{\n  "mcpServers": {}\n}', alreadyRegistered: false, readError: null },
-    staleness: { hasEverExported: true, isStale: true, daysSinceExport: 1, keystoneDelta: -1, lumoraBriefChanged: true },
-    redactionVocabulary: [{ id: 'a', label: 'Mental health', desc: 'Diagnoses, therapy, moods.' }, { id: 'b', label: 'Financial detail', desc: 'Income and debts.' }],
-  } }));
-  await page.goto(`${address}?view=exportClaudeCode`);
-  await page.getByText('Ines').first().waitFor();
-  await page.getByRole('button', { name: 'Privacy filters', exact: true }).click();
-  await page.screenshot({ path: `/tmp/20-studio-modals/export-1.png` });
-  await page.mouse.move(700, 600); await page.mouse.wheel(0, 2000);
-  await page.waitForTimeout(500);
-  await page.screenshot({ path: `/tmp/20-studio-modals/export-2.png` });
+
+test('a draft is refined, and can go back to where there was none', async () => {
+  const instruction = 'x'.repeat(61);
+  const entry = {
+    id: 'r_1',
+    timestamp: '2026-05-01T10:00:00.000Z',
+    instruction,
+    before: '',
+    after: 'First.',
+  };
+  const { page, bios, letGo } = await openBios(
+    newBio('bio_a', { draft: 'First.', refinementHistory: [entry] }),
+  );
+  const draft = page.getByRole('textbox', { name: 'Draft' });
+  await page.getByRole('button', { name: /^Untitled/ }).click();
+  await draft.getByText('First.').waitFor();
+  await page.getByRole('textbox', { name: 'Lumora workshop' }).fill(' warmly ');
+  await page.keyboard.press('Enter');
+  await letGo();
+  await draft.getByText('Written more warmly.').waitFor();
+
+  await page.getByRole('button', { name: /^Revision History/ }).click();
+  await page.getByRole('button', { name: 'Roll back' }).click();
+  await page.getByText(`Roll back to the version before "${'x'.repeat(60)}…"?`).waitFor();
+  await page.getByRole('dialog').getByRole('button', { name: 'Roll back' }).click();
+  await expect.poll(() => bios.get('bio_a')?.draft).toBe('');
+  expect((await draft.innerText()).trim()).toBe('');
+  expect(bios.get('bio_a')?.refinementHistory).toHaveLength(1);
+});
+
+test('what the assistant has written takes the place of the old draft', async () => {
+  const { page, bios } = await openBios(newBio('bio_a', { draft: 'First.' }));
+  const raise = (name: string, detail: object) =>
+    page.evaluate(([name, detail]) => window.dispatchEvent(new CustomEvent(name, { detail })), [
+      `kestrelbay:lumora-${name}-bio`,
+      detail,
+    ] as const);
+  await page.getByRole('button', { name: /^Untitled/ }).click();
+  await page.getByRole('textbox', { name: 'Draft' }).getByText('First.').waitFor();
+  await raise('editing', { phase: 'start', bioId: 'bio_a' });
+  await page.getByText('Lumora is editing…').waitFor();
+  bios.get('bio_a')!.draft = 'Hers.';
+  await raise('updated', { bioId: 'bio_a', summary: 'Shorter' });
+  await page.getByRole('textbox', { name: 'Draft' }).getByText('Hers.').waitFor();
+  await page.getByText('Lumora is editing…').waitFor({ state: 'detached' });
 });

@@ -4,8 +4,8 @@ import { errorMessage } from '../../../../shared/records.js';
 import { confirm } from '../../lib/confirm.js';
 import { beforePageEnds } from '../../lib/last-work.js';
 import { useAnswer } from '../../lib/use-answer.js';
-import { askBio, BIO_LIST, BIOS, dropFromList, showInList } from './bio-requests.js';
 import { type BioDocument, createBioDocument } from './bio-document.js';
+import { askBio, BIO_LIST, BIOS, dropFromList, showInList } from './bio-requests.js';
 import { useAssistantBioEdits } from './use-assistant-bio-edits.js';
 
 export type Bios = ReturnType<typeof useBios>;

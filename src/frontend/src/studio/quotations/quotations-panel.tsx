@@ -81,7 +81,7 @@ function QuotationRow({ row, number, onChange, onRemove }: QuotationRowProps) {
           className="flex-1"
           label={`Quotation ${number}`}
           isLabelHidden
-          // biome-ignore lint/a11y/noAutofocus: an empty row is one that the user has just asked for
+          // An empty row is one that the user has just asked for.
           autoFocus={!row.text}
           rows={3}
           maxLength={5000}

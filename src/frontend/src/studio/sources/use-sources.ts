@@ -3,6 +3,7 @@ import type { FileSource, IngestedSource } from '../../../../shared/writing-sour
 import { askStudio } from '../state/studio-requests.js';
 import { useIsRunning, useStudio } from '../state/use-studio.js';
 import { createTextSource, readPageSource } from './new-source.js';
+import { uploadFile } from './upload-file.js';
 
 /** The ways in which sources come to the open piece. Each tells whether it has succeeded; the screen says why not. */
 export function useSources() {
@@ -10,12 +11,7 @@ export function useSources() {
 
   function addFile(file: File): Promise<boolean> {
     const work = async ({ id }: { id: string }) => {
-      const body = new FormData();
-      body.set('file', file);
-      const answer = await askStudio<FileSource>('/api/content/sources/from-file', {
-        failure: 'Parse failed',
-        body,
-      });
+      const answer = await uploadFile<FileSource>('/api/content/sources/from-file', file, 'Parse failed');
       await studio.addSource(id, createTextSource(answer.title || file.name, answer.content));
       return null;
     };

@@ -5,7 +5,7 @@ import { errorMessage } from '../../../../../shared/records.js';
 import { showToast } from '../../../lib/toast.js';
 import type { CanvasOps, Point } from '../../controller/canvas-ops.js';
 import { findFreeFilePath } from '../../files/free-file-path.js';
-import { imageExtension, storeFile } from '../../files/store-file.js';
+import { imageExtension, storeFile } from '../../../lib/store-file.js';
 import { textIn } from '../../graph/node-fields.js';
 import { createImageNode } from '../../palette/image-node.js';
 import { findOpenPlace } from '../../palette/open-place.js';

@@ -136,7 +136,7 @@ test('a model looks back on what it wrote, and its note is kept', async () => {
     window.openGraph().canvas.setEdges(() => [{ id: 'e', source: 'answer', target: 'node' }]),
   );
   await page.getByLabel('Include Layer 1 Context').check();
-  await page.getByText('~218 tokens upstream (incl. Layer 1)').waitFor();
+  await page.getByText('~217 tokens upstream (incl. Layer 1)').waitFor();
   await explore.click();
   await page.getByText('No key').waitFor();
   problem = '';

@@ -1,4 +1,4 @@
-import type { Editor } from '@tiptap/core';
+import { type Editor, getHTMLFromFragment } from '@tiptap/core';
 import { DOMParser as DocumentParser, type Node, type Schema } from '@tiptap/pm/model';
 import { EditorState, TextSelection } from '@tiptap/pm/state';
 import { markdownToHtml } from '../../markdown/markdown-to-html.js';
@@ -27,8 +27,9 @@ export function replaceContent(editor: Editor, text: string, format: RichTextFor
   view.dispatch(view.state.tr.setMeta('preventUpdate', true).setMeta('addToHistory', false));
 }
 
-export function rewriteMarkdown(editor: Editor, text: string): string {
-  return writeMarkdown(parseContent(editor.schema, text, 'markdown'));
+export function rewriteText(editor: Editor, text: string, format: RichTextFormat): string {
+  const doc = parseContent(editor.schema, text, format);
+  return format === 'markdown' ? writeMarkdown(doc) : getHTMLFromFragment(doc.content, editor.schema);
 }
 
 function parseContent(schema: Schema, text: string, format: RichTextFormat): Node {

@@ -1,6 +1,7 @@
 import { DOMParser as DocumentParser, Fragment, type Schema, Slice } from '@tiptap/pm/model';
 import { TextSelection } from '@tiptap/pm/state';
 import type { EditorProps, EditorView } from '@tiptap/pm/view';
+import { readDataUrl } from '../../images/data-url.js';
 import { markdownToHtml } from '../../markdown/markdown-to-html.js';
 import { addImageFile } from './new-images.js';
 import type { RichTextFormat, StoreImage } from './rich-text.js';
@@ -88,17 +89,4 @@ function readPlainText(text: string, schema: Schema): Slice {
       ),
     );
   return Slice.maxOpen(Fragment.from(paragraphs));
-}
-
-function readDataUrl(address: string): File | null {
-  const [, type = '', base64 = ''] = /^data:(image\/[\w.+-]+);base64,(.*)$/is.exec(address) ?? [];
-  try {
-    const bytes = Uint8Array.from(atob(base64), (letter) => letter.charCodeAt(0));
-    return bytes.length > 0
-      ? new File([bytes], `image.${type.split('/')[1]!.split('+')[0]}`, { type })
-      : null;
-  } catch {
-    // No image, whatever it says of itself.
-    return null;
-  }
 }

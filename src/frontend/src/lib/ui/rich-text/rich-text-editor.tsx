@@ -1,7 +1,7 @@
 import { Editor } from '@tiptap/core';
 import { useImperativeHandle, useLayoutEffect, useRef, useState } from 'react';
 import { createChangeReports } from './change-reports.js';
-import { readContent, replaceContent, rewriteMarkdown } from './content.js';
+import { readContent, replaceContent, rewriteText } from './content.js';
 import { EmptyHint } from './empty-hint.js';
 import { createExtensions } from './extensions.js';
 import { addImageFile } from './new-images.js';
@@ -45,7 +45,8 @@ export function RichTextEditor(props: RichTextProps) {
         reports.reportNow();
         replaceContent(editor, text, format);
       },
-      rewrite: (markdown) => rewriteMarkdown(editor, markdown),
+      rewrite: (text) => rewriteText(editor, text, format),
+      report: reports.reportNow,
       insertImage: (src) => editor.chain().focus().setImage({ src }).run(),
       focus: () => editor.view.focus(),
     });

@@ -19,8 +19,10 @@ export type RichTextHandle = {
   read: () => string;
   /** Shows what somebody else has made of the text. Unreported changes are reported first. */
   replace: (text: string) => void;
-  /** A Markdown text in the signs in which the editor would write it, to be compared with its own. */
-  rewrite: (markdown: string) => string;
+  /** A text in the signs in which the editor would write it, to be compared with its own. */
+  rewrite: (text: string) => string;
+  /** Calls `onChange` now if there is anything that it was not told. */
+  report: () => void;
   insertImage: (address: string) => void;
   focus: () => void;
   editor: Editor;

@@ -7,6 +7,7 @@ const TEXT_FIELDS: Record<string, string[]> = {
   codeNode: ['code'],
   codeFile: ['content'],
   textContextBlock: ['text', 'content'],
+  sideQuest: ['aside'],
 };
 const OTHER_FIELDS = ['content', 'userMessage', 'description', 'textToDisplay'];
 

@@ -16,10 +16,7 @@ export function UserContextNode({ id, data, selected }: CanvasNodeProps) {
             <TriangleAlert aria-hidden className="size-4 shrink-0" />
             User Context — deprecated
           </h3>
-          <p>
-            The User Context node is no longer maintained. Its data source (Surface Context) was retired in
-            v0.8.4.
-          </p>
+          <p>The User Context node is no longer maintained. Its data source (Surface Context) was retired.</p>
           <p>
             Safe to delete. Add a <strong className="text-ink">Profile Context</strong> node for the canonical
             profile instead.

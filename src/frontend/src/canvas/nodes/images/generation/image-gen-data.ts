@@ -21,7 +21,6 @@ export type ImageGenData = NodeData & {
 
 /** Where the image lies, when there is one. */
 export function findGeneratedImage(data: ImageGenData): { filePath: string; projectId: string } | null {
-  if (data.status !== 'complete') return null;
   const result = recordIn(data.toolResult);
   const filePath = textIn(data.filePath) || textIn(result.filePath);
   const projectId = textIn(data.projectId) || textIn(result.projectId);

@@ -91,8 +91,8 @@ test('a refusal is told in the words of the server, and the wishes stay', async 
   });
 });
 
-test('an image that a tool has drawn is shown as well', async () => {
+test('an image that a tool has drawn is shown as well, also after the assistant has seen it', async () => {
   const toolResult = { filePath: 'generated-images/fog.png', projectId: 'p' };
-  const page = await openNode({ status: 'complete', toolResult });
+  const page = await openNode({ status: 'attached', toolResult });
   await page.getByRole('img', { name: 'Generated image' }).waitFor();
 });

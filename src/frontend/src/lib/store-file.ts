@@ -1,6 +1,6 @@
-import type { StoredFile } from '../../../../shared/files.js';
-import { errorMessage } from '../../../../shared/records.js';
-import { sendJson } from '../../lib/api.js';
+import type { StoredFile } from '../../../shared/files.js';
+import { errorMessage } from '../../../shared/records.js';
+import { sendJson } from './api.js';
 
 /** Puts a file of the user into the project's workspace; gives the path under which the server has kept it. */
 export async function storeFile(file: Blob, filePath: string, projectId: string): Promise<string> {

@@ -1,0 +1,13 @@
+/** The image that an address holds by itself; null where it holds none. */
+export function readDataUrl(address: string): File | null {
+  const [, type = '', base64 = ''] = /^data:(image\/[\w.+-]+);base64,(.*)$/is.exec(address) ?? [];
+  try {
+    const bytes = Uint8Array.from(atob(base64), (letter) => letter.charCodeAt(0));
+    return bytes.length > 0
+      ? new File([bytes], `image.${type.split('/')[1]!.split('+')[0]}`, { type })
+      : null;
+  } catch {
+    // No image, whatever it says of itself.
+    return null;
+  }
+}

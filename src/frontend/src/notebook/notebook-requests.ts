@@ -1,0 +1,48 @@
+import type { NotebookBreadcrumb } from '../../../shared/notebook.js';
+import { errorMessage } from '../../../shared/records.js';
+import { ApiError, getJson, sendJson } from '../lib/api.js';
+import { reloadAnswers } from '../lib/use-answer.js';
+
+export const NOTEBOOK = '/api/notebook';
+
+/** Where pages lie, and where a new one would. An empty `domain` stands for no folder at all. */
+export type Location = NotebookBreadcrumb;
+
+type NotebookRequest = {
+  /** Said where the server does not explain itself, as in "Save failed (HTTP 500)". */
+  failure: string;
+  method?: 'GET' | 'POST' | 'PUT' | 'DELETE';
+  body?: unknown;
+};
+
+export async function askNotebook<T>(
+  path: string,
+  { failure, method = 'GET', body }: NotebookRequest,
+): Promise<T> {
+  const address = NOTEBOOK + path;
+  try {
+    return await (method === 'GET' ? getJson<T>(address) : sendJson<T>(method, address, body));
+  } catch (error) {
+    if (error instanceof ApiError && !error.answer.error) {
+      throw new Error(`${failure} (HTTP ${error.status})`, { cause: error });
+    }
+    throw error;
+  }
+}
+
+/** Rejects with what was tried and the reason, as in "Failed to create folder: The disk is full". */
+export function failFor(attempt: string) {
+  return (error: unknown): never => {
+    console.error(`${attempt}:`, error);
+    throw new Error(`${attempt}: ${errorMessage(error) || 'Unknown error'}`, { cause: error });
+  };
+}
+
+export function pagePath(profileId: string, pageId: string): string {
+  return `/pages/${encodeURIComponent(pageId)}?profileId=${encodeURIComponent(profileId)}`;
+}
+
+/** After folders or pages have come, gone or moved: for the tree, and for all who count pages. */
+export function reloadTree(): Promise<void> {
+  return reloadAnswers(`${NOTEBOOK}/tree`);
+}
