@@ -82,6 +82,6 @@ test("the assistant's panel covers nothing where the window has room for both, a
   await panel.press('Escape');
   await expect.poll(rightEdge).toBe(wide);
 
-  await page.getByRole('button', { name: 'Your profile' }).click();
+  await page.getByRole('button', { name: 'Your profile', exact: true }).click();
   await page.getByRole('heading', { name: 'Context Profile Generator' }).waitFor();
 });

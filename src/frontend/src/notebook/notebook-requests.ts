@@ -1,5 +1,4 @@
 import type { NotebookBreadcrumb } from '../../../shared/notebook.js';
-import { errorMessage } from '../../../shared/records.js';
 import { ApiError, getJson, sendJson } from '../lib/api.js';
 import { reloadAnswers } from '../lib/use-answer.js';
 
@@ -28,14 +27,6 @@ export async function askNotebook<T>(
     }
     throw error;
   }
-}
-
-/** Rejects with what was tried and the reason, as in "Failed to create folder: The disk is full". */
-export function failFor(attempt: string) {
-  return (error: unknown): never => {
-    console.error(`${attempt}:`, error);
-    throw new Error(`${attempt}: ${errorMessage(error) || 'Unknown error'}`, { cause: error });
-  };
 }
 
 export function pagePath(profileId: string, pageId: string): string {

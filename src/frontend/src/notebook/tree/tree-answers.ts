@@ -1,5 +1,5 @@
 import { useQueries } from '@tanstack/react-query';
-import { useMemo } from 'react';
+import { useMemo, useState } from 'react';
 import type { NotebookTree, NotebookTreeRow } from '../../../../shared/notebook.js';
 import { getJson } from '../../lib/api.js';
 import { answers } from '../../lib/use-answer.js';
@@ -8,49 +8,68 @@ import { NOTEBOOK } from '../notebook-requests.js';
 
 export type TreeFolder = NotebookTree['domains'][number];
 
+/** The pages of folders and subfolders, by `keyOf` their names. */
+export type TreeRows = ReadonlyMap<string, readonly NotebookTreeRow[]>;
+
 const ROWS = `${NOTEBOOK}/tree/pages`;
 /** A folder of many thousand pages shows its newest while the others are on their way. */
 const FIRST_ROWS = 200;
-
-type OpenFolder = { names: FolderNames; pageCount: number };
 
 export function treePath(profileId: string): string {
   return `${NOTEBOOK}/tree?profileId=${encodeURIComponent(profileId)}`;
 }
 
-/** The pages of folders and subfolders, by `keyOf` their names; none for those that are not loaded yet. */
-export function useTreeRows(profileId: string, folders: OpenFolder[]): ReadonlyMap<string, NotebookTreeRow[]> {
-  const all = useRows(folders.map(({ names }) => rowsPath(profileId, names)));
-  const large = folders.map(({ names, pageCount }, index) =>
-    pageCount > FIRST_ROWS && !all[index] ? `${rowsPath(profileId, names)}&limit=${FIRST_ROWS}` : null,
+/** What is loaded of these folders. */
+export function useTreeRows(
+  profileId: string,
+  folders: { names: FolderNames; pageCount: number }[],
+): TreeRows {
+  const paths = folders.map(({ names }) => rowsPath(profileId, names));
+  const all = useRows(paths);
+  const first = useRows(
+    paths.map((path, index) =>
+      folders[index]!.pageCount > FIRST_ROWS && !all[index] ? `${path}&limit=${FIRST_ROWS}` : null,
+    ),
   );
-  const first = useRows(large);
-  const keys = folders.map(({ names }) => keyOf(names));
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the lists change when an answer does
-  return useMemo(
-    () => new Map(keys.flatMap((key, index) => {
-      const rows = all[index] ?? first[index];
-      return rows ? [[key, rows]] : [];
-    })),
-    [...keys, ...all, ...first],
+  const loaded = useUnchanged(
+    folders.flatMap(({ names }, index) => [keyOf(names), all[index] ?? first[index] ?? null]),
   );
+  return useMemo(() => {
+    const rows = new Map<string, readonly NotebookTreeRow[]>();
+    for (let index = 0; index < loaded.length; index += 2) {
+      const [key, list] = [loaded[index], loaded[index + 1]];
+      if (typeof key === 'string' && Array.isArray(list)) rows.set(key, list);
+    }
+    return rows;
+  }, [loaded]);
 }
 
 /** One page has another title: nothing else in the tree is asked for again. */
 export function showTitleInTree({ id, title }: { id: string; title: string }): void {
   answers.setQueriesData<NotebookTreeRow[]>(
     { predicate: ({ queryKey: [path] }) => String(path).startsWith(ROWS) },
-    (rows) => rows?.map((row) => (row[0] === id ? [id, title, ...row.slice(2)] : row)),
+    (rows) => {
+      const index = rows?.findIndex(([pageId]) => pageId === id) ?? -1;
+      return index < 0 ? rows : rows!.with(index, [id, title, ...rows![index]!.slice(2)]);
+    },
   );
 }
 
 function useRows(paths: (string | null)[]): (NotebookTreeRow[] | undefined)[] {
-  const queries = paths.map((path) => ({
-    queryKey: [path],
+  const queries = paths.map((path, index) => ({
+    queryKey: path === null ? [null, index] : [path],
     queryFn: ({ signal }: { signal: AbortSignal }) => getJson<NotebookTreeRow[]>(path!, { signal }),
     enabled: path !== null,
   }));
   return useQueries({ queries }, answers).map(({ data }) => data);
+}
+
+/** The same list for as long as it holds the same things. */
+function useUnchanged<T>(list: T[]): T[] {
+  const [known, setKnown] = useState(list);
+  const isSame = list.length === known.length && list.every((item, index) => item === known[index]);
+  if (!isSame) setKnown(list);
+  return isSame ? known : list;
 }
 
 function rowsPath(profileId: string, [domain = '', subdomain = '']: FolderNames): string {

@@ -51,6 +51,7 @@ export function createBioDocument(loaded: BioRecord) {
   function save(): Promise<boolean> {
     clearTimeout(saveTimer);
     return queue.run(async () => {
+      if (state.getState().saving === 'failed') state.setState({ error: null });
       try {
         while (isUnsaved()) {
           state.setState({ saving: 'pending' });

@@ -8,18 +8,25 @@ import { createPreviewRoutes } from '../../../../../../desktop/routes/preview.js
 import { createContentSecurityPolicy } from '../../../../../../desktop/security/content-security-policy.js';
 import { startTestServer } from '../../../../../../desktop/server/test-server.js';
 import { openCanvas } from '../../../../../../desktop/testing/open-canvas.js';
+import type { NodeData } from '../../../../../shared/graph/graph-records.js';
+import type { GraphController } from '../../controller/graph-controller.js';
+
+declare const window: { openGraph(): GraphController };
 
 const server = await startTestServer(createPreviewRoutes({ debugLog: () => {} }), { mountAt: '/' });
 
-/** A canvas whose only node has written this page, under the policies of the real interface and of real previews. */
-async function openPageFile(content: string): Promise<Page> {
-  const data = {
-    toolName: 'write_file_content',
-    toolArgs: { filePath: 'page.html', content },
-    toolResult: 'ok',
-    status: 'success',
-  };
-  const node = { id: 'call', type: 'toolCall', position: { x: 0, y: 100 }, data };
+/** A canvas whose only node has written this page. */
+function openPageFile(content: string): Promise<Page> {
+  const toolArgs = { filePath: 'page.html', content };
+  return openNode('toolCall', {
+    ...{ toolName: 'write_file_content', toolArgs },
+    ...{ toolResult: 'ok', status: 'success' },
+  });
+}
+
+/** Under the policies of the real interface and of real previews. */
+async function openNode(type: string, data: NodeData): Promise<Page> {
+  const node = { id: 'node', type, position: { x: 0, y: 100 }, data };
   const page = await openCanvas({
     graphs: { trip: { nodes: [node], edges: [], viewport: { x: 40, y: 40, zoom: 1 } } },
     answers: {
@@ -53,6 +60,12 @@ test('a page runs its scripts and reports a result; without the server it says s
   await page.getByRole('button', { name: 'Render' }).click();
   await frame.getByRole('heading', { name: 'Dice' }).waitFor();
   await page.waitForFunction(() => globalThis.__gameResult === '{"rolled":6}');
+});
+
+test('a display keeps what its page reports, for the models after it', async () => {
+  const textToDisplay = `<script>kestrelbay.onReady(() => kestrelbay.emit('result', 6))</script>`;
+  const page = await openNode('textOutput', { textToDisplay, language: 'html' });
+  await page.waitForFunction(() => window.openGraph().canvas.getNode('node')?.data.iframeResult === 6);
 });
 
 /** Notes whoever tries to reach this computer from a page: over the web, or with a call past the web's policies. */

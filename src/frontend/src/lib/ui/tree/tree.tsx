@@ -19,6 +19,8 @@ type TreeProps<Node extends TreeNode> = {
   onToggle: (node: Node, isExpanded: boolean) => void;
   /** The node that is shown elsewhere. */
   openId?: string | null;
+  /** Looks open as well, such as the folder in which the user is. */
+  markedId?: string | null;
   /** Called for what is clicked or chosen with Enter. Nodes with children open or close as well. */
   onOpen: (node: Node) => void;
   /** The buttons and the menu of a node. `rename` puts a field in place of its title. */
@@ -49,6 +51,7 @@ export function Tree<Node extends TreeNode>({
   expanded,
   onToggle,
   openId = null,
+  markedId = null,
   onOpen,
   actions,
   onRename,
@@ -130,7 +133,7 @@ export function Tree<Node extends TreeNode>({
               id={rowId}
               place={place}
               isExpanded={expanded.has(node.id)}
-              isOpen={node.id === openId}
+              isOpen={node.id === openId || node.id === markedId}
               isCursor={index === rows.cursor}
               isDropTarget={drag.isTarget(node)}
               actions={actionsOf(node)}

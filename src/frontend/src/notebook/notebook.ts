@@ -1,0 +1,86 @@
+import { create } from 'zustand';
+import { errorMessage } from '../../../shared/records.js';
+import { isSamePlace, isWithin, locationOf, withRenamed, type FolderNames } from './locations.js';
+import type { PageChanges } from './kept-changes.js';
+import type { Location } from './notebook-requests.js';
+import { listUnsaved, openDocument } from './open-document.js';
+import type { PageDocument } from './page-document.js';
+
+export type Notebook = ReturnType<typeof createNotebook>;
+
+type NotebookState = {
+  open: PageDocument | null;
+  /** Where the user is: a new page comes to lie here, and so does the open one with its next change. */
+  location: Location;
+  /** The page that is on its way. */
+  openingId: string | null;
+  error: string | null;
+  /** The cursor goes into the text of the page that opens next. */
+  isNew: boolean;
+};
+
+/** What the notebook's screen shows, for as long as it is there. */
+export function createNotebook(profileId: string) {
+  const state = create<NotebookState>(() => ({
+    open: null,
+    location: locationOf(profileId, []),
+    openingId: null,
+    error: null,
+    isNew: false,
+  }));
+
+  async function openPage(pageId: string, { isNew = false } = {}): Promise<void> {
+    const { open, openingId } = state.getState();
+    // Whoever goes back to the open page wants no other any more.
+    if (pageId === open?.state.getState().id) return state.setState({ openingId: null });
+    if (pageId === openingId) return;
+    state.setState({ openingId: pageId, error: null, isNew });
+    void open?.save();
+    const isWanted = () => state.getState().openingId === pageId;
+    try {
+      const next = await openDocument(profileId, pageId);
+      if (isWanted()) {
+        state.setState({ open: next, location: next.state.getState().breadcrumb, openingId: null });
+      }
+    } catch (error) {
+      console.error('Failed to load page:', error);
+      if (isWanted()) {
+        state.setState({ openingId: null, error: `Failed to load page: ${errorMessage(error)}` });
+      }
+    }
+  }
+
+  function setLocation(location: Location): void {
+    state.setState({ location: { ...location, identity: location.identity || profileId } });
+  }
+
+  /** A page that the user changes after going to another folder is filed there. */
+  function changePage(document: PageDocument, changes: PageChanges, isTyping = false): unknown {
+    const { open, location } = state.getState();
+    const isMoved = document === open && isLeft(document, location);
+    return document.change(isMoved ? { ...changes, breadcrumb: location } : changes, isTyping);
+  }
+
+  /** After pages were deleted on the server: none of them may be written again. */
+  function dropPages(isDeleted: (document: PageDocument) => boolean, location: Location): void {
+    const { open } = state.getState();
+    for (const document of new Set([...listUnsaved(), ...(open ? [open] : [])])) {
+      if (isDeleted(document)) document.drop();
+    }
+    if (open && isDeleted(open)) state.setState({ open: null, location });
+  }
+
+  function followRename(folder: FolderNames, name: string): void {
+    const rename = (location: Location) => withRenamed(location, folder, name);
+    const { open, location } = state.getState();
+    for (const document of new Set([...listUnsaved(), ...(open ? [open] : [])])) document.followRename(rename);
+    if (isWithin(location, folder)) setLocation(rename(location));
+  }
+
+  return { profileId, state, openPage, setLocation, changePage, dropPages, followRename };
+}
+
+/** Whether the user has gone to another folder than the one that the open page lies in. */
+export function isLeft(document: PageDocument, location: Location): boolean {
+  return location.domain !== '' && !isSamePlace(location, document.state.getState().breadcrumb);
+}

@@ -1,0 +1,199 @@
+import { FilePlus, FileText, Folder, FolderInput, FolderOpen, FolderPlus, Pencil, Trash2 } from 'lucide-react';
+import { useMemo, useState } from 'react';
+import type { NotebookTree } from '../../../../shared/notebook.js';
+import { useAnswer } from '../../lib/use-answer.js';
+import { Button, IconButton } from '../../lib/ui/button.js';
+import type { RowAction } from '../../lib/ui/list/row-actions.js';
+import { EmptyState, ErrorState, LoadingState } from '../../lib/ui/states.js';
+import { Tree } from '../../lib/ui/tree/tree.js';
+import { type FolderNames, keyOf, locationOf, namesOf } from '../locations.js';
+import type { Notebook } from '../notebook.js';
+import { createFolder, createPage, createSubfolder, JOURNAL, renameFolder } from '../notebook-changes.js';
+import { DeleteNodeDialog } from './delete-node-dialog.js';
+import { arrangeFolders, type NotebookNode } from './folder-nodes.js';
+import { MoveNodeDialog } from './move-node-dialog.js';
+import { type TreeFolder, treePath, useTreeRows } from './tree-answers.js';
+import { useExpanded } from './use-expanded.js';
+
+type NewNode = { kind: 'folder' | 'subfolder' | 'page'; within: FolderNames; folder?: TreeFolder };
+type Asked = { about: 'delete' | 'move'; node: NotebookNode };
+
+const NEW_NODES = {
+  folder: { label: 'Name of the folder', placeholder: 'Folder name…', commitLabel: 'Create folder', icon: <Folder /> },
+  subfolder: { label: 'Name of the subfolder', placeholder: 'Subfolder name…', commitLabel: 'Create', icon: <FolderOpen /> },
+  page: { label: 'Title of the page', placeholder: 'Page title…', commitLabel: 'Create', icon: <FileText /> },
+};
+
+const NO_FOLDERS: TreeFolder[] = [];
+
+/** The folders of the notebook with their pages, and all that can be done with them. */
+export function NotebookTreeNav({ notebook }: { notebook: Notebook }) {
+  const { profileId } = notebook;
+  const { location, open } = notebook.state();
+  const openId = open?.state.getState().id ?? null;
+  const tree = useAnswer<NotebookTree>(treePath(profileId));
+  const folders = useMemo(
+    () => tree.data?.domains.filter(({ name }) => name !== JOURNAL) ?? NO_FOLDERS,
+    [tree.data],
+  );
+  const { expanded, setExpanded } = useExpanded(location);
+  const rows = useTreeRows(profileId, listExpanded(folders, expanded));
+  const nodes = useMemo(() => arrangeFolders(folders, rows), [folders, rows]);
+  const [newNode, setNewNode] = useState<NewNode | null>(null);
+  const [asked, setAsked] = useState<Asked | null>(null);
+
+  const begin = (next: NewNode) => {
+    setExpanded(next.within, true);
+    setNewNode(next);
+  };
+  const create = async (name: string) => {
+    const { kind, within, folder } = newNode!;
+    if (kind === 'folder') await createFolder(notebook, name);
+    else if (kind === 'subfolder') await createSubfolder(notebook, folder!, name);
+    else await createPage(notebook, within, name);
+    setNewNode(null);
+  };
+
+  const openNode = (node: NotebookNode) => {
+    if (node.isPage) return void notebook.openPage(node.id);
+    // What was open is closed by the click, and nobody goes to a folder by closing it. Levels have no other sign.
+    if (node.folder && expanded.has(node.id)) return;
+    if (node.names.length === 2 && keyOf(namesOf(location).slice(0, 2)) === node.id) return;
+    notebook.setLocation(locationOf(profileId, node.names));
+  };
+
+  const actionsOf = (node: NotebookNode, rename: () => void): RowAction[] => {
+    const { title, names, folder, isPage } = node;
+    if (isPage) {
+      return [
+        {
+          label: 'Move to another folder',
+          name: `Move page ${title}`,
+          icon: <FolderInput />,
+          onSelect: () => setAsked({ about: 'move', node }),
+        },
+        {
+          label: 'Delete page',
+          name: `Delete page ${title}`,
+          icon: <Trash2 />,
+          isDanger: true,
+          shortcut: 'Delete',
+          onSelect: () => setAsked({ about: 'delete', node }),
+        },
+      ];
+    }
+    if (!folder) return [];
+    const isFolder = names.length === 1;
+    const kind = isFolder ? 'folder' : 'subfolder';
+    return [
+      { label: `Rename ${kind}`, icon: <Pencil />, shortcut: 'F2', onSelect: rename },
+      {
+        label: `New page in this ${kind}`,
+        icon: <FilePlus />,
+        onSelect: () => begin({ kind: 'page', within: names }),
+      },
+      ...(isFolder
+        ? [
+            {
+              label: 'New subfolder inside this folder',
+              icon: <FolderPlus />,
+              onSelect: () => begin({ kind: 'subfolder', within: names, folder }),
+            },
+          ]
+        : []),
+      {
+        label: `Delete ${kind} (and everything inside)`,
+        icon: <Trash2 />,
+        isDanger: true,
+        shortcut: 'Delete',
+        onSelect: () => setAsked({ about: 'delete', node }),
+      },
+    ];
+  };
+
+  const within = namesOf(location).slice(0, 2);
+  const hasFolder = within.length > 0;
+  return (
+    <nav aria-label="Notebook" className="flex min-h-0 flex-1 flex-col">
+      <header className="flex flex-col gap-3 border-line border-b px-4 pt-4 pb-3">
+        <div className="flex items-center justify-between">
+          <h1 className="font-semibold text-xl">Notebook</h1>
+          <IconButton label="New folder" onClick={() => begin({ kind: 'folder', within: [] })}>
+            <FolderPlus />
+          </IconButton>
+        </div>
+        {/* A disabled button has no tooltip of its own. */}
+        <span
+          title={hasFolder ? `Create a new page in ${within.join(' / ')}` : 'Pick a folder in the tree first'}
+          className="flex flex-col gap-1"
+        >
+          <Button look="primary" disabled={!hasFolder} onClick={() => begin({ kind: 'page', within })}>
+            <FilePlus /> New Page
+          </Button>
+          {!hasFolder && <span className="text-ink-faint text-xs">Pick a folder below to enable</span>}
+        </span>
+      </header>
+      {tree.isLoading ? (
+        <LoadingState />
+      ) : tree.error && !tree.data ? (
+        <ErrorState message={tree.error} onRetry={tree.reload} />
+      ) : (
+        <Tree
+          label="Folders and pages"
+          nodes={nodes}
+          expanded={expanded}
+          onToggle={({ names }, isExpanded) => setExpanded(names, isExpanded)}
+          openId={openId}
+          markedId={hasFolder ? keyOf(namesOf(location)) : null}
+          onOpen={openNode}
+          onRename={async ({ names, folder }, name) => {
+            await renameFolder(notebook, folder!.id, names, name);
+            if (expanded.has(keyOf(names))) setExpanded([...names.slice(0, -1), name], true);
+          }}
+          actions={actionsOf}
+          newNode={
+            newNode && {
+              ...NEW_NODES[newNode.kind],
+              parentId: newNode.kind === 'folder' ? null : keyOf(newNode.within),
+              onCommit: create,
+              onCancel: () => setNewNode(null),
+            }
+          }
+          empty={
+            <EmptyState
+              icon={<Folder />}
+              title="No folders yet"
+              hint="Pages lie in folders. Begin with one."
+              action={<Button onClick={() => begin({ kind: 'folder', within: [] })}>New folder</Button>}
+            />
+          }
+          className="py-2"
+        />
+      )}
+      {asked?.about === 'delete' && (
+        <DeleteNodeDialog notebook={notebook} node={asked.node} onClose={() => setAsked(null)} />
+      )}
+      {asked?.about === 'move' && (
+        <MoveNodeDialog
+          notebook={notebook}
+          page={asked.node}
+          folders={folders}
+          onMoved={(names) => setExpanded(names, true)}
+          onClose={() => setAsked(null)}
+        />
+      )}
+    </nav>
+  );
+}
+
+/** The folders and subfolders whose pages are in sight. */
+function listExpanded(folders: readonly TreeFolder[], expanded: ReadonlySet<string>) {
+  return folders
+    .flatMap(({ name, pageCount, subdomains }) => [
+      { names: [name], pageCount },
+      ...(expanded.has(keyOf([name]))
+        ? subdomains.map((subfolder) => ({ names: [name, subfolder.name], pageCount: subfolder.pageCount }))
+        : []),
+    ])
+    .filter(({ names }) => expanded.has(keyOf(names)));
+}
