@@ -94,7 +94,10 @@ const VIEWS: Record<string, View> = {
     label: 'Memos',
     load: async () => (await import('../explorer/memos/memos-view.js')).MemosView,
   },
-  notebook: { label: 'Notebook' },
+  notebook: {
+    label: 'Notebook',
+    load: async () => (await import('../notebook/notebook-view.js')).NotebookView,
+  },
   scheduledTasks: { label: 'Scheduled Tasks' },
   settings: {
     label: 'Settings',

@@ -14,10 +14,10 @@ export function FoldingCard({ title, done, total, children }: FoldingCardProps) 
         <Badge tone={done === total ? 'good' : 'neutral'}>
           {done}/{total}
         </Badge>
-        <div className="ml-auto w-32">
+        <div className="ml-auto w-16 shrink-0 @5xl:w-32">
           {done < total && <ProgressBar label={title} percent={(100 * done) / total} />}
         </div>
-        <ChevronDown className="size-4 text-ink-faint transition-transform group-open:rotate-180" />
+        <ChevronDown className="size-4 shrink-0 text-ink-faint transition-transform group-open:rotate-180" />
       </summary>
       <div className="px-5 pb-4">{children}</div>
     </details>

@@ -21,7 +21,7 @@ const IS_BUILT = {
   lumoraChat: true,
   mediaLibrary: false,
   /** The screen on which its pages are read and written. */
-  notebook: false,
+  notebook: true,
   /** Models sum the profile up and suggest changes of it, and it can be exported. */
   profileGeneration: true,
   /** Answered by `/api/model-policy/` and `/api/settings/background-cloud-consent`: where background work runs. */

@@ -27,8 +27,10 @@ export function isWithin(location: Location, folder: FolderNames): boolean {
 }
 
 export function isSamePlace(one: Location, other: Location): boolean {
-  return keyOf([one.domain, one.subdomain ?? '', ...(one.path ?? [])]) ===
-    keyOf([other.domain, other.subdomain ?? '', ...(other.path ?? [])]);
+  return (
+    keyOf([one.domain, one.subdomain ?? '', ...(one.path ?? [])]) ===
+    keyOf([other.domain, other.subdomain ?? '', ...(other.path ?? [])])
+  );
 }
 
 /** The same place once a folder around it has got another name. */

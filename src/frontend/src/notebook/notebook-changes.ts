@@ -37,7 +37,12 @@ export async function createPage(notebook: Notebook, names: FolderNames, title: 
 }
 
 /** A second name stands for a subfolder. */
-export function renameFolder(notebook: Notebook, id: string, names: FolderNames, name: string): Promise<void> {
+export function renameFolder(
+  notebook: Notebook,
+  id: string,
+  names: FolderNames,
+  name: string,
+): Promise<void> {
   const { profileId } = notebook;
   const [, subfolder] = names;
   const path = `/domains/${encodeURIComponent(id)}`;

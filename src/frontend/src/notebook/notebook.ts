@@ -1,7 +1,7 @@
 import { create } from 'zustand';
 import { errorMessage } from '../../../shared/records.js';
-import { isSamePlace, isWithin, locationOf, withRenamed, type FolderNames } from './locations.js';
 import type { PageChanges } from './kept-changes.js';
+import { type FolderNames, isSamePlace, isWithin, locationOf, withRenamed } from './locations.js';
 import type { Location } from './notebook-requests.js';
 import { listUnsaved, openDocument } from './open-document.js';
 import type { PageDocument } from './page-document.js';
@@ -73,7 +73,8 @@ export function createNotebook(profileId: string) {
   function followRename(folder: FolderNames, name: string): void {
     const rename = (location: Location) => withRenamed(location, folder, name);
     const { open, location } = state.getState();
-    for (const document of new Set([...listUnsaved(), ...(open ? [open] : [])])) document.followRename(rename);
+    for (const document of new Set([...listUnsaved(), ...(open ? [open] : [])]))
+      document.followRename(rename);
     if (isWithin(location, folder)) setLocation(rename(location));
   }
 

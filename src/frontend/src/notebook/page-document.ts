@@ -82,6 +82,7 @@ export function createPageDocument(options: PageDocumentOptions) {
 
   /** Gives whether the server has everything now. After a failure it tries again by itself. */
   function save(): Promise<boolean> {
+    editor?.report();
     clearTimeout(timer);
     return queue.run(send);
   }
@@ -126,7 +127,10 @@ export function createPageDocument(options: PageDocumentOptions) {
     const body = { profileId, ...rest, ...named, ...(rest.content !== undefined && { baseHash: base.hash }) };
     const options = { failure: 'Save failed', body };
     try {
-      return await askNotebook<NotebookPage>(`/pages/${encodeURIComponent(id)}`, { method: 'PUT', ...options });
+      return await askNotebook<NotebookPage>(`/pages/${encodeURIComponent(id)}`, {
+        method: 'PUT',
+        ...options,
+      });
     } catch (error) {
       if (errorMessage(error) !== 'Page not found') throw error;
     }
@@ -186,6 +190,8 @@ export function createPageDocument(options: PageDocumentOptions) {
   }
 
   const document = {
+    /** Parts it from the same page as it was opened before. */
+    key: crypto.randomUUID(),
     state,
     takeStored,
     readText,

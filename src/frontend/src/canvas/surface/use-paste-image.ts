@@ -1,9 +1,9 @@
 import { useEffect } from 'react';
 import { errorMessage } from '../../../../shared/records.js';
+import { imageExtension, storeFile } from '../../lib/store-file.js';
 import { showToast } from '../../lib/toast.js';
 import { useCanvas } from '../controller/canvas-context.js';
 import type { Point } from '../controller/canvas-ops.js';
-import { imageExtension, storeFile } from '../../lib/store-file.js';
 import { createImageNode } from '../palette/image-node.js';
 import { isWriting } from './use-canvas-keys.js';
 

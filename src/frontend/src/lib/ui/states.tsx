@@ -13,7 +13,7 @@ export function EmptyState({
 }: {
   icon?: ReactNode;
   title: string;
-  hint?: string;
+  hint?: ReactNode;
   action?: ReactNode;
   /** Where it is the whole screen, its title is the heading. */
   isScreen?: boolean;

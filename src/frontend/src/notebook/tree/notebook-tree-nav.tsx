@@ -1,28 +1,22 @@
-import { FilePlus, FileText, Folder, FolderInput, FolderOpen, FolderPlus, Pencil, Trash2 } from 'lucide-react';
+import { FilePlus, Folder, FolderPlus } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import type { NotebookTree } from '../../../../shared/notebook.js';
-import { useAnswer } from '../../lib/use-answer.js';
 import { Button, IconButton } from '../../lib/ui/button.js';
-import type { RowAction } from '../../lib/ui/list/row-actions.js';
 import { EmptyState, ErrorState, LoadingState } from '../../lib/ui/states.js';
 import { Tree } from '../../lib/ui/tree/tree.js';
+import { useAnswer } from '../../lib/use-answer.js';
 import { type FolderNames, keyOf, locationOf, namesOf } from '../locations.js';
 import type { Notebook } from '../notebook.js';
 import { createFolder, createPage, createSubfolder, JOURNAL, renameFolder } from '../notebook-changes.js';
 import { DeleteNodeDialog } from './delete-node-dialog.js';
 import { arrangeFolders, type NotebookNode } from './folder-nodes.js';
 import { MoveNodeDialog } from './move-node-dialog.js';
+import { NEW_NODES, type NewNode } from './new-node.js';
+import { listNodeActions } from './node-actions.js';
 import { type TreeFolder, treePath, useTreeRows } from './tree-answers.js';
 import { useExpanded } from './use-expanded.js';
 
-type NewNode = { kind: 'folder' | 'subfolder' | 'page'; within: FolderNames; folder?: TreeFolder };
 type Asked = { about: 'delete' | 'move'; node: NotebookNode };
-
-const NEW_NODES = {
-  folder: { label: 'Name of the folder', placeholder: 'Folder name…', commitLabel: 'Create folder', icon: <Folder /> },
-  subfolder: { label: 'Name of the subfolder', placeholder: 'Subfolder name…', commitLabel: 'Create', icon: <FolderOpen /> },
-  page: { label: 'Title of the page', placeholder: 'Page title…', commitLabel: 'Create', icon: <FileText /> },
-};
 
 const NO_FOLDERS: TreeFolder[] = [];
 
@@ -48,9 +42,13 @@ export function NotebookTreeNav({ notebook }: { notebook: Notebook }) {
   };
   const create = async (name: string) => {
     const { kind, within, folder } = newNode!;
-    if (kind === 'folder') await createFolder(notebook, name);
-    else if (kind === 'subfolder') await createSubfolder(notebook, folder!, name);
-    else await createPage(notebook, within, name);
+    if (kind === 'folder') {
+      await createFolder(notebook, name);
+      // The next thing to do is its first page.
+      if (!open) notebook.setLocation(locationOf(profileId, [name]));
+    }
+    if (kind === 'subfolder') await createSubfolder(notebook, folder!, name);
+    if (kind === 'page') await createPage(notebook, within, name);
     setNewNode(null);
   };
 
@@ -60,55 +58,6 @@ export function NotebookTreeNav({ notebook }: { notebook: Notebook }) {
     if (node.folder && expanded.has(node.id)) return;
     if (node.names.length === 2 && keyOf(namesOf(location).slice(0, 2)) === node.id) return;
     notebook.setLocation(locationOf(profileId, node.names));
-  };
-
-  const actionsOf = (node: NotebookNode, rename: () => void): RowAction[] => {
-    const { title, names, folder, isPage } = node;
-    if (isPage) {
-      return [
-        {
-          label: 'Move to another folder',
-          name: `Move page ${title}`,
-          icon: <FolderInput />,
-          onSelect: () => setAsked({ about: 'move', node }),
-        },
-        {
-          label: 'Delete page',
-          name: `Delete page ${title}`,
-          icon: <Trash2 />,
-          isDanger: true,
-          shortcut: 'Delete',
-          onSelect: () => setAsked({ about: 'delete', node }),
-        },
-      ];
-    }
-    if (!folder) return [];
-    const isFolder = names.length === 1;
-    const kind = isFolder ? 'folder' : 'subfolder';
-    return [
-      { label: `Rename ${kind}`, icon: <Pencil />, shortcut: 'F2', onSelect: rename },
-      {
-        label: `New page in this ${kind}`,
-        icon: <FilePlus />,
-        onSelect: () => begin({ kind: 'page', within: names }),
-      },
-      ...(isFolder
-        ? [
-            {
-              label: 'New subfolder inside this folder',
-              icon: <FolderPlus />,
-              onSelect: () => begin({ kind: 'subfolder', within: names, folder }),
-            },
-          ]
-        : []),
-      {
-        label: `Delete ${kind} (and everything inside)`,
-        icon: <Trash2 />,
-        isDanger: true,
-        shortcut: 'Delete',
-        onSelect: () => setAsked({ about: 'delete', node }),
-      },
-    ];
   };
 
   const within = namesOf(location).slice(0, 2);
@@ -150,7 +99,14 @@ export function NotebookTreeNav({ notebook }: { notebook: Notebook }) {
             await renameFolder(notebook, folder!.id, names, name);
             if (expanded.has(keyOf(names))) setExpanded([...names.slice(0, -1), name], true);
           }}
-          actions={actionsOf}
+          actions={(node, rename) =>
+            listNodeActions(node, {
+              rename,
+              begin,
+              askToMove: () => setAsked({ about: 'move', node }),
+              askToDelete: () => setAsked({ about: 'delete', node }),
+            })
+          }
           newNode={
             newNode && {
               ...NEW_NODES[newNode.kind],

@@ -2,10 +2,10 @@ import type { CanvasEdge, CanvasNode } from '../../../../../shared/graph/graph-r
 import { CHAT_INPUT_TYPES } from '../../../../../shared/graph/node-families.js';
 import { randomId } from '../../../../../shared/graph/random-id.js';
 import { errorMessage } from '../../../../../shared/records.js';
+import { imageExtension, storeFile } from '../../../lib/store-file.js';
 import { showToast } from '../../../lib/toast.js';
 import type { CanvasOps, Point } from '../../controller/canvas-ops.js';
 import { findFreeFilePath } from '../../files/free-file-path.js';
-import { imageExtension, storeFile } from '../../../lib/store-file.js';
 import { textIn } from '../../graph/node-fields.js';
 import { createImageNode } from '../../palette/image-node.js';
 import { findOpenPlace } from '../../palette/open-place.js';

@@ -52,7 +52,7 @@ export function ChartNode({ id, data, selected }: CanvasNodeProps<ChartData>) {
                 onClick={() => canvas.updateNodeData(id, { chartType: type })}
               />
             ))}
-            {dataSource !== 'custom' && (
+            {source?.load && (
               <NodeIconButton icon={RefreshCw} label="Refresh data" isBusy={isLoading} onClick={refresh} />
             )}
           </span>

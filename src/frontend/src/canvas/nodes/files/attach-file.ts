@@ -1,8 +1,8 @@
 import { errorMessage } from '../../../../../shared/records.js';
+import { storeFile } from '../../../lib/store-file.js';
 import { showToast } from '../../../lib/toast.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { findFreeFilePath } from '../../files/free-file-path.js';
-import { storeFile } from '../../../lib/store-file.js';
 import type { FileData } from './file-data.js';
 
 /** Puts a file of the user's computer into the workspace, where models find it and it stays, and into the node. */

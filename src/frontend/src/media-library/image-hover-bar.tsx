@@ -1,0 +1,106 @@
+import type { Editor } from '@tiptap/core';
+import { Check, Copy, Download, FolderOpen, RefreshCw, Trash2 } from 'lucide-react';
+import { useEffect, useState } from 'react';
+import { isBuilt } from '../lib/features.js';
+import { copyImage, revealImage, saveImage } from '../lib/images/image-actions.js';
+import { canUseImageActions, hasDesktopImageActions } from '../lib/images/image-file.js';
+import { type ImageAction, useImageAction } from '../lib/images/use-image-action.js';
+import { parseWorkspaceImageUrl } from '../lib/images/workspace-image.js';
+import { withoutPageKey } from '../lib/page-key.js';
+import { showToast } from '../lib/toast.js';
+import { IconButton } from '../lib/ui/button.js';
+import { removeImage, replaceImage } from './editor-images.js';
+import { mediaImageUrl } from './media-image.js';
+import { MediaLibraryPicker } from './media-library-picker.js';
+import { useHoveredImage } from './use-hovered-image.js';
+
+/** What can be done with the image under the pointer, in a rich text. */
+export function ImageHoverBar({ editor }: { editor: Editor | null }) {
+  const { image, place, hold, letGo, hide } = useHoveredImage(editor);
+  const [swapped, setSwapped] = useState<HTMLImageElement | null>(null);
+  const { running, isCopied, error, run } = useImageAction();
+  useEffect(() => {
+    if (error) showToast(error, 4000, 'error');
+  }, [error]);
+  if (!editor) return null;
+
+  const file = image && parseWorkspaceImageUrl(image.src);
+  const action = (name: ImageAction, perform: () => Promise<unknown>) => ({
+    disabled: running === name,
+    onClick: () => void run(name, perform),
+  });
+  return (
+    <>
+      {image && place && (
+        <div
+          role="toolbar"
+          aria-label="Image"
+          onPointerEnter={hold}
+          onPointerLeave={letGo}
+          // The text keeps its selection.
+          onMouseDown={(event) => event.preventDefault()}
+          style={place}
+          className="fixed z-20 flex -translate-x-full gap-0.5 rounded-md border border-line-strong bg-raised p-0.5 shadow-float"
+        >
+          {editor.isEditable && isBuilt('mediaLibrary') && (
+            <IconButton
+              size="small"
+              label="Swap image — replace with one from the Media Library"
+              onClick={() => {
+                hold();
+                setSwapped(image);
+              }}
+            >
+              <RefreshCw />
+            </IconButton>
+          )}
+          {file && hasDesktopImageActions() && (
+            <>
+              <IconButton
+                size="small"
+                label="Copy image to clipboard"
+                {...action('copy', () => copyImage(file))}
+              >
+                {isCopied ? <Check className="text-good" /> : <Copy />}
+              </IconButton>
+              <IconButton size="small" label="Save image as…" {...action('export', () => saveImage(file))}>
+                <Download />
+              </IconButton>
+              {canUseImageActions(file) && (
+                <IconButton
+                  size="small"
+                  label="Show in folder"
+                  {...action('reveal', () => revealImage(file))}
+                >
+                  <FolderOpen />
+                </IconButton>
+              )}
+            </>
+          )}
+          {editor.isEditable && (
+            <IconButton
+              size="small"
+              label="Remove image"
+              className="hover:text-bad"
+              onClick={() => {
+                removeImage(editor, image);
+                hide();
+              }}
+            >
+              <Trash2 />
+            </IconButton>
+          )}
+        </div>
+      )}
+      <MediaLibraryPicker
+        open={swapped !== null}
+        onClose={() => setSwapped(null)}
+        onSelect={(chosen) => {
+          replaceImage(editor, swapped!, withoutPageKey(mediaImageUrl(chosen)));
+          setSwapped(null);
+          hide();
+        }}
+      />
+    </>
+  );
+}

@@ -1,0 +1,83 @@
+import { useState } from 'react';
+import type { NotebookTree } from '../../../shared/notebook.js';
+import { errorMessage } from '../../../shared/records.js';
+import { Button } from '../lib/ui/button.js';
+import { Dialog } from '../lib/ui/dialog.js';
+import { Notice } from '../lib/ui/notice.js';
+import { Select } from '../lib/ui/select.js';
+import { useAnswer } from '../lib/use-answer.js';
+import { locationOf } from './locations.js';
+import type { Notebook } from './notebook.js';
+import { movePage } from './notebook-changes.js';
+import type { PageDocument } from './page-document.js';
+import { treePath } from './tree/tree-answers.js';
+
+type MovePageDialogProps = { notebook: Notebook; page: PageDocument; onClose: () => void };
+
+/** Moves the open page, also into the folders that the tree leaves out. */
+export function MovePageDialog({ notebook, page, onClose }: MovePageDialogProps) {
+  const { breadcrumb, id } = page.state();
+  const [domain, setDomain] = useState(breadcrumb.domain);
+  const [subdomain, setSubdomain] = useState(breadcrumb.subdomain ?? '');
+  const [isMoving, setIsMoving] = useState(false);
+  const [error, setError] = useState<string | null>(null);
+  const folders = useAnswer<NotebookTree>(treePath(notebook.profileId)).data?.domains ?? [];
+  const subfolders = folders.find(({ name }) => name === domain)?.subdomains ?? [];
+  const move = async () => {
+    setIsMoving(true);
+    setError(null);
+    try {
+      const names = subdomain ? [domain, subdomain] : [domain];
+      await movePage(notebook, id, locationOf(notebook.profileId, names));
+      onClose();
+    } catch (error) {
+      setError(errorMessage(error));
+      setIsMoving(false);
+    }
+  };
+  return (
+    <Dialog
+      isOpen
+      width="small"
+      title="Move Page"
+      description={`Current location: ${breadcrumb.domain}${breadcrumb.subdomain ? ` → ${breadcrumb.subdomain}` : ''}`}
+      mustAnswer={isMoving}
+      onClose={onClose}
+      footer={
+        <>
+          <Button disabled={isMoving} onClick={onClose}>
+            Cancel
+          </Button>
+          <Button look="primary" disabled={!domain} isBusy={isMoving} onClick={move}>
+            Move Page
+          </Button>
+        </>
+      }
+    >
+      <div className="flex flex-col gap-4">
+        <Select
+          label="New Folder *"
+          placeholder="Select folder..."
+          value={domain}
+          options={folders.map(({ name }) => ({ value: name, label: name }))}
+          onChange={(next) => {
+            setDomain(next);
+            setSubdomain('');
+          }}
+        />
+        {domain && (
+          <Select
+            label="New Subfolder (optional)"
+            value={subdomain}
+            options={[
+              { value: '', label: '(None)' },
+              ...subfolders.map(({ name }) => ({ value: name, label: name })),
+            ]}
+            onChange={setSubdomain}
+          />
+        )}
+        {error && <Notice tone="bad">{error}</Notice>}
+      </div>
+    </Dialog>
+  );
+}

@@ -1,0 +1,140 @@
+import { NotebookText } from 'lucide-react';
+import { type MouseEvent, useEffect, useState } from 'react';
+import type { ActiveProfile } from '../../../shared/user-profile.js';
+import { beforePageEnds } from '../lib/last-work.js';
+import { useNavigation } from '../lib/navigation.js';
+import { Notice } from '../lib/ui/notice.js';
+import { Split } from '../lib/ui/split.js';
+import { EmptyState, ErrorState, LoadingState } from '../lib/ui/states.js';
+import { useAnswer } from '../lib/use-answer.js';
+import { DeleteDialog } from './delete-dialog.js';
+import { MovePageDialog } from './move-page-dialog.js';
+import { createNotebook } from './notebook.js';
+import { NotebookBreadcrumbBar } from './notebook-breadcrumb-bar.js';
+import { deletePage } from './notebook-changes.js';
+import { listUnsaved } from './open-document.js';
+import { PageEditor } from './page-editor.js';
+import { PageFooter } from './page-footer.js';
+import { RefilingNote } from './refiling-note.js';
+import { NotebookTreeNav } from './tree/notebook-tree-nav.js';
+import { useAssistantPageEdits } from './use-assistant-page-edits.js';
+
+/** Free-form pages, filed in folders and subfolders of the active profile. */
+export function NotebookView() {
+  const profile = useAnswer<ActiveProfile>('/api/active-profile');
+  if (profile.data) return <NotebookScreen key={profile.data.id} profileId={profile.data.id} />;
+  if (profile.error) return <ErrorState message={profile.error} onRetry={profile.reload} />;
+  return <LoadingState />;
+}
+
+function NotebookScreen({ profileId }: { profileId: string }) {
+  const [notebook] = useState(() => createNotebook(profileId));
+  const { open, location, openingId, error } = notebook.state();
+  const title = open?.state((state) => state.title) ?? '';
+  const isAssistantEditing = useAssistantPageEdits(notebook);
+  const [isTreeShown, setIsTreeShown] = useState(true);
+  const [asked, setAsked] = useState<'move' | 'delete' | null>(null);
+
+  const initialPageId = useNavigation((navigation) => navigation.initialPageId);
+  useEffect(() => {
+    if (!initialPageId) return;
+    // Taken, so that the same link works again.
+    useNavigation.setState({ initialPageId: null });
+    void notebook.openPage(initialPageId);
+  }, [initialPageId, notebook]);
+
+  useEffect(() => {
+    const saveAll = () => Promise.all(listUnsaved().map((page) => page.save()));
+    const stopWatching = beforePageEnds(saveAll);
+    return () => {
+      stopWatching();
+      void saveAll();
+    };
+  }, []);
+
+  const askToMove = (event: MouseEvent) => {
+    if ((event.target as Element).closest('input, textarea, [contenteditable="true"]')) return;
+    event.preventDefault();
+    if (open) setAsked('move');
+  };
+
+  return (
+    <main className="h-full">
+      <Split
+        name="notebook-tree"
+        label="Page tree"
+        startWidth={300}
+        minWidth={220}
+        side={<NotebookTreeNav notebook={notebook} />}
+        only={isTreeShown ? undefined : 'main'}
+        main={
+          <div className="flex h-full min-w-0 flex-col" onContextMenu={askToMove}>
+            <header className="flex min-h-11 shrink-0 items-center gap-3 border-line border-b px-4">
+              <NotebookBreadcrumbBar
+                breadcrumb={location}
+                pageTitle={title}
+                onBreadcrumbChange={notebook.setLocation}
+              />
+              {open && <RefilingNote notebook={notebook} page={open} />}
+            </header>
+            {error && (
+              <div className="px-4 pt-3">
+                <Notice tone="bad" onDismiss={() => notebook.state.setState({ error: null })}>
+                  {error}
+                </Notice>
+              </div>
+            )}
+            {open ? (
+              <PageEditor
+                key={open.key}
+                notebook={notebook}
+                page={open}
+                isAssistantEditing={isAssistantEditing}
+              />
+            ) : (
+              <div className="grid min-h-0 flex-1 place-content-center">
+                {openingId ? <LoadingState /> : <NoPage />}
+              </div>
+            )}
+            <PageFooter
+              page={open}
+              isTreeShown={isTreeShown}
+              onToggleTree={() => setIsTreeShown(!isTreeShown)}
+              onDelete={() => setAsked('delete')}
+            />
+          </div>
+        }
+      />
+      {open && asked === 'move' && (
+        <MovePageDialog notebook={notebook} page={open} onClose={() => setAsked(null)} />
+      )}
+      {open && asked === 'delete' && (
+        <DeleteDialog
+          title="Delete Page"
+          onDelete={() => deletePage(notebook, open.state.getState().id, location)}
+          onClose={() => setAsked(null)}
+        >
+          Are you sure you want to delete "{title}"? This action cannot be undone.
+        </DeleteDialog>
+      )}
+    </main>
+  );
+}
+
+function NoPage() {
+  return (
+    <EmptyState
+      icon={<NotebookText />}
+      title="Pick a page or start a new one"
+      hint={
+        <>
+          Free-form writing organized into folders and subfolders. Click{' '}
+          <b className="font-medium text-sun">+ New Page</b> in the left tree to create a page in the
+          currently-selected folder, or hover any folder to add a page or subfolder inside it.
+          {'\n\n'}
+          Lumora is on the top bar any time you want feedback on a page or targeted edits.
+        </>
+      }
+    />
+  );
+}

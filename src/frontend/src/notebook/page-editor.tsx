@@ -1,0 +1,64 @@
+import type { Editor } from '@tiptap/core';
+import { useCallback, useRef, useState } from 'react';
+import { isBuilt } from '../lib/features.js';
+import { withoutPageKey } from '../lib/page-key.js';
+import { EditingSign } from '../lib/sun/editing-sign.js';
+import { RichText, type RichTextHandle } from '../lib/ui/rich-text/rich-text.js';
+import { ImageHoverBar } from '../media-library/image-hover-bar.js';
+import { mediaImageUrl } from '../media-library/media-image.js';
+import { MediaLibraryPicker } from '../media-library/media-library-picker.js';
+import type { Notebook } from './notebook.js';
+import type { PageDocument } from './page-document.js';
+import { storePageImage } from './page-images.js';
+import { PageTitle } from './page-title.js';
+
+type PageEditorProps = { notebook: Notebook; page: PageDocument; isAssistantEditing: boolean };
+
+/** The open page. Give each its own: what was typed last is saved when the editor goes. */
+export function PageEditor({ notebook, page, isAssistantEditing }: PageEditorProps) {
+  const text = useRef<RichTextHandle>(null);
+  const [editor, setEditor] = useState<Editor | null>(null);
+  const [isPicking, setIsPicking] = useState(false);
+  const attach = useCallback(
+    (handle: RichTextHandle | null) => {
+      text.current = handle;
+      page.attach(handle);
+      setEditor(handle?.editor ?? null);
+      if (handle && notebook.state.getState().isNew) handle.focus();
+    },
+    [notebook, page],
+  );
+  return (
+    <>
+      <div className="mx-auto w-full max-w-[46rem] px-8 pt-6 pb-2">
+        <PageTitle notebook={notebook} page={page} onEnter={() => text.current?.focus()} />
+      </div>
+      <div className="min-h-0 flex-1">
+        <RichText
+          ref={attach}
+          label="Page"
+          format="html"
+          initialText={page.readText()}
+          placeholder="Start typing or paste content here..."
+          onChange={(content) => notebook.changePage(page, { content })}
+          storeImage={storePageImage}
+          onPickFromLibrary={isBuilt('mediaLibrary') ? () => setIsPicking(true) : undefined}
+          cover={
+            isAssistantEditing && (
+              <EditingSign>The page will refresh once Lumora finishes writing.</EditingSign>
+            )
+          }
+        />
+      </div>
+      <ImageHoverBar editor={editor} />
+      <MediaLibraryPicker
+        open={isPicking}
+        onClose={() => setIsPicking(false)}
+        onSelect={(image) => {
+          setIsPicking(false);
+          text.current?.insertImage(withoutPageKey(mediaImageUrl(image)));
+        }}
+      />
+    </>
+  );
+}

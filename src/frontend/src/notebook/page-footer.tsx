@@ -1,0 +1,50 @@
+import { PanelLeftClose, PanelLeftOpen, Trash2 } from 'lucide-react';
+import { Button } from '../lib/ui/button.js';
+import type { PageDocument } from './page-document.js';
+
+type PageFooterProps = {
+  page: PageDocument | null;
+  isTreeShown: boolean;
+  onToggleTree: () => void;
+  onDelete: () => void;
+};
+
+export function PageFooter({ page, isTreeShown, onToggleTree, onDelete }: PageFooterProps) {
+  return (
+    <footer className="flex h-10 shrink-0 items-center gap-1 border-line border-t px-3">
+      <Button look="quiet" size="small" onClick={onToggleTree}>
+        {isTreeShown ? <PanelLeftClose /> : <PanelLeftOpen />}
+        {isTreeShown ? 'Hide' : 'Show'} Page Tree
+      </Button>
+      {page && (
+        <Button
+          look="quiet"
+          size="small"
+          title="Delete this page"
+          className="hover:text-bad"
+          onClick={onDelete}
+        >
+          <Trash2 /> Delete Page
+        </Button>
+      )}
+      {page && <SavingNote page={page} />}
+    </footer>
+  );
+}
+
+/** Whether the server has all of the page. */
+function SavingNote({ page }: { page: PageDocument }) {
+  const { saving, error } = page.state();
+  if (saving === 'failed') {
+    return (
+      <span role="alert" title={error ?? undefined} className="ml-auto min-w-0 truncate text-bad text-xs">
+        Not saved — {error}
+      </span>
+    );
+  }
+  return (
+    <span role="status" className="ml-auto text-ink-faint text-xs">
+      {saving === 'pending' ? 'Saving…' : 'Saved'}
+    </span>
+  );
+}

@@ -1,0 +1,23 @@
+import type { Notebook } from './notebook.js';
+import type { PageDocument } from './page-document.js';
+
+type PageTitleProps = { notebook: Notebook; page: PageDocument; onEnter: () => void };
+
+export function PageTitle({ notebook, page, onEnter }: PageTitleProps) {
+  const title = page.state((state) => state.title);
+  return (
+    <input
+      aria-label="Page title"
+      placeholder="Page title..."
+      value={title}
+      onChange={({ target }) => notebook.changePage(page, { title: target.value }, true)}
+      onBlur={() => void page.save()}
+      onKeyDown={(event) => {
+        if (event.key !== 'Enter' || event.nativeEvent.isComposing) return;
+        event.preventDefault();
+        onEnter();
+      }}
+      className="w-full min-w-0 bg-transparent font-semibold text-2xl outline-none placeholder:text-ink-faint"
+    />
+  );
+}

@@ -1,0 +1,47 @@
+import { FilePlus, FolderInput, FolderPlus, Pencil, Trash2 } from 'lucide-react';
+import type { RowAction } from '../../lib/ui/list/row-actions.js';
+import type { NotebookNode } from './folder-nodes.js';
+import type { NewNode } from './new-node.js';
+
+type NodeCommands = {
+  rename: () => void;
+  begin: (node: NewNode) => void;
+  askToMove: () => void;
+  askToDelete: () => void;
+};
+
+/** What can be done with one row. The levels below a subfolder come and go with their pages. */
+export function listNodeActions(node: NotebookNode, commands: NodeCommands): RowAction[] {
+  const { title, names, folder, isPage } = node;
+  const { rename, begin, askToMove, askToDelete } = commands;
+  const deletion = { icon: <Trash2 />, isDanger: true, shortcut: 'Delete', onSelect: askToDelete };
+  if (isPage) {
+    return [
+      {
+        label: 'Move to another folder',
+        name: `Move page ${title}`,
+        icon: <FolderInput />,
+        onSelect: askToMove,
+      },
+      { ...deletion, label: 'Delete page', name: `Delete page ${title}` },
+    ];
+  }
+  if (!folder) return [];
+  const isFolder = names.length === 1;
+  const kind = isFolder ? 'folder' : 'subfolder';
+  const newSubfolder = {
+    label: 'New subfolder inside this folder',
+    icon: <FolderPlus />,
+    onSelect: () => begin({ kind: 'subfolder', within: names, folder }),
+  };
+  return [
+    { label: `Rename ${kind}`, icon: <Pencil />, shortcut: 'F2', onSelect: rename },
+    {
+      label: `New page in this ${kind}`,
+      icon: <FilePlus />,
+      onSelect: () => begin({ kind: 'page', within: names }),
+    },
+    ...(isFolder ? [newSubfolder] : []),
+    { ...deletion, label: `Delete ${kind} (and everything inside)` },
+  ];
+}

@@ -1,0 +1,43 @@
+import { useEffect, useState } from 'react';
+import { raise, useWindowEvent } from '../lib/window-events.js';
+import type { Notebook } from './notebook.js';
+
+/** Lumora knows which page is open, and may write in it. Gives whether she is writing now. */
+export function useAssistantPageEdits({ state }: Notebook): boolean {
+  const [isEditing, setIsEditing] = useState(false);
+
+  const publish = () => raise('kestrelbay:lumora-view-context', { page: describePage() });
+  function describePage() {
+    const { open, location } = state.getState();
+    if (!open) return null;
+    const { id, title } = open.state.getState();
+    return { id, title, domain: location.domain || null, subdomain: location.subdomain ?? null };
+  }
+  const { open, location } = state();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: told anew when what it tells may have changed
+  useEffect(() => {
+    publish();
+    return open?.state.subscribe((now, before) => {
+      if (now.id !== before.id || now.title !== before.title) publish();
+    });
+  }, [open, location]);
+  useWindowEvent('kestrelbay:request-view-context-republish', publish);
+
+  useWindowEvent('kestrelbay:lumora-editing-page', (edit) => {
+    if (edit.phase === 'start') {
+      // She reads what is stored.
+      void open?.save();
+      setIsEditing(true);
+    } else if (edit.status === 'error') {
+      setIsEditing(false);
+    }
+  });
+  useWindowEvent('kestrelbay:lumora-updated-page', ({ pageId }) => {
+    const isOpen = open && pageId === open.state.getState().id;
+    const reading = isOpen ? open.reload() : Promise.resolve();
+    reading
+      .catch((error) => console.error('[NotebookView] Failed to refresh page after Lumora edit:', error))
+      .finally(() => setIsEditing(false));
+  });
+  return isEditing;
+}
