@@ -26,6 +26,7 @@ async function call(name: string, args: Record<string, unknown> = {}) {
 }
 
 test("an assistant opens the user's canvas and works on it before their eyes", async () => {
+  await expect.poll(async () => (await call('current_view')).viewSubscribers).toBe(1);
   expect(await call('get_graph_state')).toContain('Use kestrelbay_switch_view to navigate to flows');
   await call('select_project', { projectId });
   expect(await call('switch_view', { view: 'flows' })).toMatchObject({ success: true, isCanvasOpen: true });

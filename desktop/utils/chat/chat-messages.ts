@@ -1,4 +1,4 @@
-import { isRecord } from '../../../src/shared/records.js';
+import { isRecord, listOf, recordOf, textOf } from '../../../src/shared/records.js';
 
 /** A message as the chat routes receive it: `content` is a text, or a list of text and image parts. */
 export type ChatMessage = { role: string; content: unknown };
@@ -49,6 +49,14 @@ export function joinText(content: unknown): string {
   return content
     .flatMap((part) => (isRecord(part) && part.type === 'text' ? [String(part.text ?? '')] : []))
     .join('\n');
+}
+
+/** The same without a mark between the parts, for models that read one text. */
+export function concatText(content: unknown): string {
+  if (typeof content === 'string') return content;
+  return listOf(content)
+    .map((part) => textOf(recordOf(part).text))
+    .join('');
 }
 
 /** For readers that take nothing else: what is no text is written down as JSON. */

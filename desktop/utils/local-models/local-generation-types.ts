@@ -23,7 +23,7 @@ export type LocalGeneration = {
   ): Promise<string | null>;
 };
 
-type LocalRequest = {
+export type LocalRequest = {
   localInference?: Pick<
     LocalInference,
     'getStatus' | 'listModels' | 'loadModel' | 'simpleGenerate' | 'generateJson'

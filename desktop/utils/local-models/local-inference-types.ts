@@ -11,9 +11,13 @@ import type { ToolDefinition } from '../chat/tool-converters.js';
 export type LocalInference = {
   /** Starts the model runtime; once it is up, answers the status and does nothing else. */
   init(): Promise<{ gpu: string | false; devices: string[] } | LocalInferenceStatus>;
-  /** Takes a file name of `listModels`. Where the loading fails, no model is loaded afterwards. */
+  /**
+   * Takes a file name of `listModels`. Waits for answers that are being written; where the loading fails, no model is
+   * loaded afterwards.
+   */
   loadModel(filename: string): Promise<LoadedModel>;
-  unloadModel(): Promise<void>;
+  /** An urgent one ends the answers that are being written. */
+  unloadModel(options?: { isUrgent?: boolean }): Promise<void>;
   /** Rejects when the graphics memory cannot be read. */
   getStatus(): Promise<LocalInferenceStatus>;
 
@@ -61,16 +65,16 @@ export type LocalChatEvent = Extract<
   { type: 'assistantText' | 'tool-start' | 'tool-result' | 'done' | 'error' }
 >;
 
-type LoadedModel = {
+export type LoadedModel = {
   filename: string;
   gpuLayers: number;
   sizeMB: number;
   trainContextSize: number | null;
 };
 
-type OnProgress = (progress: { downloadedSize: number; totalSize: number; percent: number }) => void;
+export type OnProgress = (progress: { downloadedSize: number; totalSize: number; percent: number }) => void;
 
-type GeneratedJson = {
+export type GeneratedJson = {
   text: string | null;
   /** False when the schema could not be enforced; the text may then have another form. */
   grammarUsed: boolean;

@@ -29,8 +29,7 @@ export function chooseContextSize({
 }: ContextNeed): number {
   const needed = promptTokens + responseTokens + FORMATTING_TOKENS;
   const desired = isGenerous ? Math.max(needed, promptTokens + ROOM_FOR_TOOL_RESULTS) : needed;
-  const affordable =
-    freeBytes === null ? LARGEST : Math.max(0, freeBytes - HEADROOM_BYTES) / BYTES_PER_TOKEN;
+  const affordable = freeBytes === null ? LARGEST : Math.max(0, freeBytes - HEADROOM_BYTES) / BYTES_PER_TOKEN;
   const size = Math.min(desired, LARGEST, trainContextSize || LARGEST, affordable);
   return Math.max(SMALLEST, Math.floor(size / STEP) * STEP);
 }

@@ -1,4 +1,4 @@
-import type { ChatHistoryItem, Llama, LlamaModel } from 'node-llama-cpp';
+import type { ChatHistoryItem, GbnfJsonSchema, Llama, LlamaModel } from 'node-llama-cpp';
 import { createWorkSlices } from '../../../../src/backend/base/processes/work-slices.js';
 import { errorMessage, recordOf } from '../../../../src/shared/records.js';
 import type { LocalRuntime, RuntimeModel } from './runtime-types.js';
@@ -31,7 +31,8 @@ export async function startLlamaRuntime({ onLog, maxThreads }: RuntimeOptions): 
     readGpuMemory: () => llama.getVramState(),
     readFreeBytes: async () => (await (llama.gpu ? llama.getVramState() : llama.getRamState())).free,
     loadModel: (path) => loadModel(llama, path),
-    createGrammar: async (schema) => llama.createGrammarForJsonSchema(toGrammarSchema(schema)),
+    createGrammar: async (schema) =>
+      llama.createGrammarForJsonSchema<GbnfJsonSchema>(toGrammarSchema(schema)),
   };
 }
 
@@ -64,9 +65,11 @@ async function openSession(
 ): ReturnType<RuntimeModel['openSession']> {
   const { LlamaChatSession } = await import('node-llama-cpp');
   // Its own check of the memory misjudges models with very large windows: the size was chosen with care already.
-  const context = await model.createContext({ contextSize, ignoreMemorySafetyChecks: true }).catch((error) => {
-    throw new Error(`Failed to create inference context: ${errorMessage(error)}`);
-  });
+  const context = await model
+    .createContext({ contextSize, ignoreMemorySafetyChecks: true })
+    .catch((error) => {
+      throw new Error(`Failed to create inference context: ${errorMessage(error)}`);
+    });
   try {
     const session = new LlamaChatSession({ contextSequence: context.getSequence(), systemPrompt: system });
     const turns = history.map(

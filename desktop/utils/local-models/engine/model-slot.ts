@@ -116,8 +116,9 @@ export function createModelSlot({ modelsDir, getRuntime, nativeLog, debugLog }: 
     return chooseContextSize({ ...need, trainContextSize, freeBytes });
   }
 
-  /** Runs on the loaded model, which stays until the task has ended. Null when there is none. */
+  /** Runs on the loaded model, or on the one that is just being loaded. It stays until the task has ended. */
   async function use<T>(task: (resident: ResidentModel, user: ModelUser) => Promise<T>): Promise<T | null> {
+    if (!resident) await lastLoad?.result.catch(() => {});
     if (!resident) return null;
     const user = users.enter();
     try {

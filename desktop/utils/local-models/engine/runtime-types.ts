@@ -44,4 +44,7 @@ export type PromptOptions = {
   temperature: number;
   signal?: AbortSignal;
   onText?: (text: string) => void;
-} & ({ functions?: ChatSessionModelFunctions; grammar?: never } | { grammar?: LlamaGrammar; functions?: never });
+} & (
+  | { functions?: ChatSessionModelFunctions; grammar?: never }
+  | { grammar?: LlamaGrammar; functions?: never }
+);

@@ -107,7 +107,9 @@ function convert(schema: unknown, definitions: JsonRecord): JsonRecord {
 
 function convertReference(reference: unknown, definitions: JsonRecord): string {
   const [, name] = /^#\/(?:\$defs|definitions)\/([^/]+)$/.exec(String(reference)) ?? [];
-  return name !== undefined && Object.hasOwn(definitions, name) ? `#/$defs/${name}` : fail(`$ref ${reference}`);
+  return name !== undefined && Object.hasOwn(definitions, name)
+    ? `#/$defs/${name}`
+    : fail(`$ref ${reference}`);
 }
 
 function plain(value: unknown): unknown {

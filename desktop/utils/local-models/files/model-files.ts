@@ -4,7 +4,7 @@ import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
 import { errorMessage } from '../../../../src/shared/records.js';
 import type { DownloadedModel } from '../local-inference-types.js';
 import { createHeaderReader } from './model-header.js';
-import { isModelFile, listParts, parsePart, projectorOf, toFileName } from './model-names.js';
+import { isModelFile, isSameModel, parsePart, projectorOf } from './model-names.js';
 
 const MEBIBYTE = 1024 ** 2;
 const FIRST_PART = '00001';
@@ -66,10 +66,10 @@ export function createModelFiles({ modelsDir, debugLog }: { modelsDir: string; d
   }
 
   /** With all its parts. The projector stays: it fits when the model is downloaded again. */
-  async function remove(name: string): Promise<void> {
-    const filename = toFileName(name);
-    if (!isModelFile(filename) && !/\.gguf$/i.test(filename)) return;
-    for (const part of listParts(filename)) await rm(join(modelsDir, part), { force: true });
+  async function remove(filename: string): Promise<void> {
+    await mkdir(modelsDir, { recursive: true });
+    const files = (await readdir(modelsDir)).filter((name) => isSameModel(name, filename));
+    for (const name of files) await rm(join(modelsDir, name), { force: true });
   }
 
   return { list, remove };

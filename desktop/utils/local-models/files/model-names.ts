@@ -22,13 +22,8 @@ export function parsePart(filename: string): { base: string; part: string; total
   return base !== undefined && part && total ? { base, part, total } : null;
 }
 
-/** All files of the model to which this one belongs, there or not. */
-export function listParts(filename: string): string[] {
-  const parsed = parsePart(filename);
-  if (!parsed) return [filename];
-  const { base, total } = parsed;
-  const extension = filename.slice(-'.gguf'.length);
-  return Array.from({ length: Number(total) }, (_, index) => {
-    return `${base}-${String(index + 1).padStart(5, '0')}-of-${total}${extension}`;
-  });
+/** Whether both are files of one model. */
+export function isSameModel(filename: string, other: string): boolean {
+  const [one, two] = [parsePart(filename), parsePart(other)];
+  return one && two ? one.base === two.base && one.total === two.total : filename === other;
 }

@@ -8,6 +8,7 @@ import { readStored, STORAGE_KEYS, store } from '../lib/storage.js';
 import { showToast } from '../lib/toast.js';
 import { loadAnswer, reloadAnswers } from '../lib/use-answer.js';
 import { raise } from '../lib/window-events.js';
+import { listKeptChanges } from '../notebook/kept-changes.js';
 import { fetchAndSetProjects, setIsLoading } from '../projects/current-project.js';
 
 /** Finds out once whether set-up is due and whose profile this is, then loads the projects. */
@@ -20,6 +21,13 @@ export function useStartSequence() {
       setIsConfigured(null);
       void fetchAndSetProjects();
     });
+  }, []);
+
+  useEffect(() => {
+    // What was typed right before a crash.
+    if (listKeptChanges().length > 0) {
+      void import('../notebook/open-document.js').then(({ resumeSaves }) => resumeSaves());
+    }
   }, []);
 
   useEffect(() => {

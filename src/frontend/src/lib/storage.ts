@@ -23,6 +23,7 @@ export const STORAGE_KEYS = {
   paneWidth: 'kestrelbay:pane-width',
   payloadInspectorHeight: 'kestrelbay:payload-inspector-height',
   templateLoaded: 'kestrelbay-template-loaded',
+  birthPromptDismissed: 'kestrelbay:timeline:dob-dismissed',
 } as const;
 
 /** Local storage can be full or switched off; what is kept there is never worth breaking the interface for. */

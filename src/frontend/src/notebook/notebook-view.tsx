@@ -68,6 +68,7 @@ function NotebookScreen({ profileId }: { profileId: string }) {
         side={<NotebookTreeNav notebook={notebook} />}
         only={isTreeShown ? undefined : 'main'}
         main={
+          // biome-ignore lint/a11y/noStaticElementInteractions: the tree moves pages by keyboard
           <div className="flex h-full min-w-0 flex-col" onContextMenu={askToMove}>
             <header className="flex min-h-11 shrink-0 items-center gap-3 border-line border-b px-4">
               <NotebookBreadcrumbBar

@@ -5,7 +5,7 @@ import { errorMessage } from '../../../shared/records.js';
 import type { SaveSequencer } from '../lib/save-sequencer.js';
 import { showToast } from '../lib/toast.js';
 import type { RichTextHandle } from '../lib/ui/rich-text/rich-text.js';
-import { forgetChanges, type KeptChanges, keepChanges, type PageChanges } from './kept-changes.js';
+import { forgetChanges, keepChanges, type PageChanges } from './kept-changes.js';
 import { mergeBlocks } from './merge-blocks.js';
 import { askNotebook, type Location, pagePath, reloadTree } from './notebook-requests.js';
 import { showTitleInTree } from './tree/tree-answers.js';
@@ -63,9 +63,9 @@ export function createPageDocument(options: PageDocumentOptions) {
   const isUnsaved = () => Object.keys(changes).length > 0;
 
   function keep(): void {
-    if (!isUnsaved()) return forgetChanges(where());
     const { title, breadcrumb } = state.getState();
-    keepChanges(where(), { title, breadcrumb, changes, baseHash: base.hash } satisfies KeptChanges);
+    if (isUnsaved()) keepChanges(where(), { title, breadcrumb, changes, baseHash: base.hash });
+    else forgetChanges(where());
   }
 
   /** Notes what the user has changed, and saves it; a moment later if more of it is to be expected. */

@@ -1,8 +1,10 @@
+import type { Editor } from '@tiptap/core';
 import { useCallback, useEffect, useState } from 'react';
 import { isBuilt } from '../lib/features.js';
 import { withoutPageKey } from '../lib/page-key.js';
 import { RichText, type RichTextHandle } from '../lib/ui/rich-text/rich-text.js';
 import { LoadingState } from '../lib/ui/states.js';
+import { ImageHoverBar } from '../media-library/image-hover-bar.js';
 import { mediaImageUrl } from '../media-library/media-image.js';
 import { MediaLibraryPicker } from '../media-library/media-library-picker.js';
 import { AssistantCover, RewritingCover } from './editor-cover.js';
@@ -19,9 +21,11 @@ export function StudioEditorPane({ pieceId, steps, isAssistantEditing }: StudioE
   const isRewritten = useStudioState(({ rewriting }) => rewriting.has(pieceId));
   const isOpeningSlowly = useLasting(useStudioState(({ openingId }) => openingId !== null));
   const [isPicking, setIsPicking] = useState(false);
+  const [editor, setEditor] = useState<Editor | null>(null);
   const attach = useCallback(
     (handle: RichTextHandle | null) => {
       studio.editor.attach(handle, studio.state.getState().piece?.draft ?? '');
+      setEditor(handle?.editor ?? null);
       handle?.editor.on('update', () => studio.state.setState({ saving: 'pending' }));
     },
     [studio],
@@ -49,6 +53,7 @@ export function StudioEditorPane({ pieceId, steps, isAssistantEditing }: StudioE
           }
         />
       </div>
+      <ImageHoverBar editor={editor} />
       <ResultPanels steps={steps} />
       <MediaLibraryPicker
         open={isPicking}

@@ -1,4 +1,4 @@
-import { recordOf, textOf } from '../../../../../src/shared/records.js';
+import { concatText } from '../../../../utils/chat/chat-messages.js';
 import { localModelFilename } from '../../../../utils/model-id/model-id.js';
 import type { ChatToolkit } from '../../chat-toolkit.js';
 import type { ChatRound, ChatRoundResult } from './chat-round.js';
@@ -14,7 +14,7 @@ export async function askLocalModel(chat: ChatToolkit, round: ChatRound): Promis
     localInference,
     filename,
     systemPrompt: system,
-    userMessage: messages.map(({ content }) => flatten(content)).join('\n\n'),
+    userMessage: messages.map(({ content }) => concatText(content)).join('\n\n'),
     maxTokens: MAX_LOCAL_OUTPUT_TOKENS,
     schema: json?.schema,
     usageLog,
@@ -27,10 +27,4 @@ export async function askLocalModel(chat: ChatToolkit, round: ChatRound): Promis
     content: `The local model "${filename}" produced no output — make sure it's downloaded under Tools > Local Models.`,
     failed: true,
   };
-}
-
-function flatten(content: unknown): string {
-  if (typeof content === 'string') return content;
-  if (!Array.isArray(content)) return '';
-  return content.map((part) => textOf(recordOf(part).text)).join('');
 }

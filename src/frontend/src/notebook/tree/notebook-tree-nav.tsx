@@ -5,7 +5,7 @@ import { Button, IconButton } from '../../lib/ui/button.js';
 import { EmptyState, ErrorState, LoadingState } from '../../lib/ui/states.js';
 import { Tree } from '../../lib/ui/tree/tree.js';
 import { useAnswer } from '../../lib/use-answer.js';
-import { type FolderNames, keyOf, locationOf, namesOf } from '../locations.js';
+import { keyOf, locationOf, namesOf } from '../locations.js';
 import type { Notebook } from '../notebook.js';
 import { createFolder, createPage, createSubfolder, JOURNAL, renameFolder } from '../notebook-changes.js';
 import { DeleteNodeDialog } from './delete-node-dialog.js';

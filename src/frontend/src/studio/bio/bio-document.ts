@@ -1,8 +1,8 @@
 import { create } from 'zustand';
 import type { BioChanges, BioRecord, BioRefinement, RewrittenBio } from '../../../../shared/bios.js';
 import { errorMessage } from '../../../../shared/records.js';
+import { createSaveSequencer } from '../../lib/save-sequencer.js';
 import { createDraftEditor } from '../state/draft-editor.js';
-import { createSaveQueue } from '../state/save-queue.js';
 import { askBio, BIOS, showInList } from './bio-requests.js';
 
 export type BioDocument = ReturnType<typeof createBioDocument>;
@@ -23,7 +23,7 @@ const PAUSE_MS = 1000;
 export function createBioDocument(loaded: BioRecord) {
   const state = create<BioState>(() => ({ bio: loaded, error: null, writer: null, saving: 'saved' }));
   const editor = createDraftEditor();
-  const queue = createSaveQueue();
+  const queue = createSaveSequencer();
   const path = `${BIOS}/${loaded.id}`;
   let stored = loaded;
   let saveTimer: ReturnType<typeof setTimeout> | undefined;

@@ -1,12 +1,12 @@
 import { errorMessage } from '../../../../shared/records.js';
 import type { SourceItem, WritingPiece } from '../../../../shared/writing.js';
 import type { PieceAnswer, PieceChanges } from '../../../../shared/writing-requests.js';
+import type { SaveSequencer } from '../../lib/save-sequencer.js';
 import { showToast } from '../../lib/toast.js';
 import { reloadAnswers } from '../../lib/use-answer.js';
 import { createDraftEditor } from './draft-editor.js';
 import { withDraftTitle } from './draft-title.js';
 import { type EditableFields, findChanges, mergeAnswer } from './piece-changes.js';
-import type { SaveQueue } from './save-queue.js';
 import { createStoredPiece, noteStoredDraft, type StoredPiece, withTitle } from './stored-piece.js';
 import { askStudio, PIECES } from './studio-requests.js';
 import { type StudioStore, tellFailure } from './studio-state.js';
@@ -20,7 +20,7 @@ const PAUSE_MS = 1000;
  * The open piece, and the way of its changes to the server. It is unsaved for as long as it differs from what the server has
  * acknowledged: no answer ever takes away what was typed since.
  */
-export function createOpenPiece(state: StudioStore, queue: SaveQueue) {
+export function createOpenPiece(state: StudioStore, queue: SaveSequencer) {
   const editor = createDraftEditor();
   let stored: StoredPiece | null = null;
   let saveTimer: ReturnType<typeof setTimeout> | undefined;

@@ -3,8 +3,8 @@ import type { SourceItem, WritingPiece, WritingType } from '../../../../shared/w
 import type { PieceAnswer, PieceChanges } from '../../../../shared/writing-requests.js';
 import { confirm } from '../../lib/confirm.js';
 import { beforePageEnds } from '../../lib/last-work.js';
+import { createSaveSequencer } from '../../lib/save-sequencer.js';
 import { createOpenPiece, reloadPieceList } from './open-piece.js';
-import { createSaveQueue } from './save-queue.js';
 import { askStudio, PIECES } from './studio-requests.js';
 import { createStudioStore, tellFailure, withItem, withoutItem } from './studio-state.js';
 import { forgetUnsavedDraft } from './unsaved-draft.js';
@@ -23,7 +23,7 @@ type StepOptions = {
 /** The writing studio: every part of the screen changes the open piece, and runs its steps, through this. */
 export function createStudio() {
   const state = createStudioStore();
-  const queue = createSaveQueue();
+  const queue = createSaveSequencer();
   const open = createOpenPiece(state, queue);
 
   /**

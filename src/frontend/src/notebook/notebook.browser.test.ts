@@ -1,0 +1,248 @@
+import type { Page, Route } from 'playwright-core';
+import { beforeEach, expect, test } from 'vitest';
+import { startTestServer } from '../../../../desktop/server/test-server.js';
+import { openPage } from '../../../../desktop/testing/browser.js';
+import { servePage } from '../../../../desktop/testing/serve-page.js';
+import type { NotebookTree } from '../../../shared/notebook.js';
+
+const address = await servePage('src/frontend/src/app/testing/view-page.tsx');
+const server = await startTestServer();
+const { id: profileId } = (await server.get('/active-profile')).body;
+const IMAGE =
+  'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';
+
+let page: Page;
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const row = (name: string) => page.getByRole('treeitem', { name, exact: true });
+const text = () => page.getByRole('textbox', { name: 'Page', exact: true });
+const title = () => page.getByLabel('Page title');
+
+const createPage = async (place: object, title: string, content = '') =>
+  (await server.post('/notebook/pages', { profileId, ...place, title, content })).body.id as string;
+const read = async (id: string) => (await server.get(`/notebook/pages/${id}?profileId=${profileId}`)).body;
+const readTree = async (): Promise<NotebookTree> =>
+  (await server.get(`/notebook/tree?profileId=${profileId}`)).body;
+const raise = (name: string, detail: object) =>
+  page.evaluate(
+    ([name, detail]) => void window.dispatchEvent(new CustomEvent(name as string, { detail })),
+    [`kestrelbay:${name}`, detail],
+  );
+
+async function openNotebook(): Promise<void> {
+  page = await openPage();
+  await page.route('**/api/**', async (route) => {
+    const request = route.request();
+    const { pathname, search } = new URL(request.url());
+    const answer = await server.request(pathname + search, {
+      method: request.method(),
+      headers: { 'content-type': request.headers()['content-type'] ?? '' },
+      body: request.postData() ?? undefined,
+    });
+    await route.fulfill({
+      status: answer.status,
+      contentType: answer.headers.get('content-type') ?? '',
+      body: Buffer.from(await answer.arrayBuffer()),
+    });
+  });
+  await page.goto(`${address}?view=notebook`);
+}
+
+beforeEach(async () => {
+  for (const { id } of (await readTree()).domains) {
+    await server.delete(`/notebook/domains/${id}?profileId=${profileId}`);
+  }
+});
+
+test('a notebook begins with a folder, and its first page is written at once', async () => {
+  await openNotebook();
+  await page.getByText('Pick a folder below to enable').waitFor();
+  await page.screenshot({ path: '/tmp/21-notebook-screen/empty.png' });
+  await button('New folder').last().click();
+  await page.getByPlaceholder('Folder name…').fill('Boats');
+  await page.keyboard.press('Enter');
+  await row('Boats').waitFor();
+  await button('New Page').click();
+  await page.getByPlaceholder('Page title…').fill('Canoe');
+  await page.keyboard.press('Enter');
+  await text().waitFor();
+  await page.keyboard.type('Green');
+  await page.getByText('Saved', { exact: true }).waitFor();
+  await page.screenshot({ path: '/tmp/21-notebook-screen/first.png' });
+  await expect.poll(async () => (await readTree()).pageCount).toBe(1);
+});
+
+/** Holds back the next answer to a request until it is let go. */
+async function holdBack(method: string, path: string) {
+  let letGo = () => {};
+  const isFree = new Promise<void>((resolve) => {
+    letGo = resolve;
+  });
+  const arrival = page.waitForRequest(
+    (request) => request.method() === method && request.url().includes(path),
+  );
+  await page.route(`**${path}**`, async (route) => {
+    if (route.request().method() === method) await isFree;
+    await route.fallback();
+  });
+  return { arrival, letGo };
+}
+
+async function typeAtEnd(words: string): Promise<void> {
+  await text().click();
+  await page.keyboard.press('Control+End');
+  await page.keyboard.type(words);
+}
+
+const SAVED = () => page.getByText('Saved', { exact: true });
+
+test('what is typed goes to its own page, also when another one is opened right away', async () => {
+  const canoe = await createPage({ domain: 'Boats' }, 'Canoe', '<p>Green</p>');
+  const raft = await createPage({ domain: 'Boats' }, 'Raft', '<p>Wet</p>');
+  await openNotebook();
+  await row('Boats').click();
+  await row('Canoe').click();
+  await text().getByText('Green').waitFor();
+  const save = await holdBack('PUT', `/api/notebook/pages/${canoe}`);
+  await typeAtEnd(' and fast');
+  await title().fill('Old canoe');
+  await row('Raft').click();
+  await save.arrival;
+  await row('Canoe').click();
+  save.letGo();
+  await text().getByText('Green and fast').waitFor();
+  expect(await read(canoe)).toMatchObject({ title: 'Old canoe', content: '<p>Green and fast</p>' });
+  expect((await read(raft)).content).toBe('<p>Wet</p>');
+  await row('Old canoe').waitFor();
+});
+
+test('what cannot be saved is said, tried again, and there after a crash', async () => {
+  const id = await createPage({ domain: 'Boats' }, 'Canoe', '<p>Green</p>');
+  await openNotebook();
+  await row('Boats').click();
+  await row('Canoe').click();
+  await text().getByText('Green').waitFor();
+  const refuse = (route: Route) =>
+    route.request().method() === 'PUT' ? route.fulfill({ status: 500 }) : route.fallback();
+  await page.route('**/api/notebook/pages/*', refuse);
+  await typeAtEnd(' and fast');
+  await page.getByText('Not saved — Save failed (HTTP 500)').waitFor();
+  const storage = await page.context().storageState();
+  expect(JSON.stringify(storage)).toContain('Green and fast');
+
+  await page.unroute('**/api/notebook/pages/*', refuse);
+  await SAVED().waitFor();
+  expect((await read(id)).content).toBe('<p>Green and fast</p>');
+  expect(JSON.stringify(await page.context().storageState())).not.toContain('Green and fast');
+});
+
+test('the assistant and the user write the same page, and both texts stay', async () => {
+  const id = await createPage({ domain: 'Boats' }, 'Canoe', '<p>Green</p><p>Slow</p>');
+  await openNotebook();
+  await row('Boats').click();
+  await row('Canoe').click();
+  await text().getByText('Slow').waitFor();
+  const rewrite = async (content: string) => {
+    await server.put(`/notebook/pages/${id}`, { profileId, content });
+    await raise('lumora-updated-page', { pageId: id, summary: '' });
+  };
+  // Between two saves.
+  await typeAtEnd(' but safe');
+  await rewrite('<p>Blue</p><p>Slow</p>');
+  await text().getByText('Blue').waitFor();
+  await SAVED().waitFor();
+  expect((await read(id)).content).toBe('<p>Blue</p><p>Slow but safe</p>');
+
+  await raise('lumora-editing-page', { pageId: id, phase: 'start' });
+  await page.getByText('The page will refresh once Lumora finishes writing.').waitFor();
+  await page.screenshot({ path: '/tmp/21-notebook-screen/cover.png' });
+  await rewrite('<p>Red</p>');
+  await text().getByText('Red').waitFor();
+  await page.getByText('Lumora is editing…').waitFor({ state: 'detached' });
+
+  // Both in the same paragraph: the user's text becomes a page of its own.
+  await typeAtEnd(' hull');
+  await rewrite('<p>Red sail</p>');
+  await expect.poll(async () => (await readTree()).pageCount).toBe(2);
+  await row('Canoe (other version)').waitFor();
+  expect(await title().inputValue()).toBe('Canoe (other version)');
+  expect(await text().innerText()).toBe('Red hull');
+  expect((await read(id)).content).toBe('<p>Red sail</p>');
+});
+
+test('folders are renamed, moved between and deleted around an open page', async () => {
+  const id = await createPage(
+    { domain: 'Boats', subdomain: 'River', path: ['Old'] },
+    'Canoe',
+    '<p>Green</p>',
+  );
+  await createPage({ domain: 'Boats' }, 'Raft');
+  await createPage({ domain: 'Ships' }, 'Liner');
+  await createPage({ domain: 'Journal' }, 'Hidden');
+  await openNotebook();
+  await row('Boats').click();
+  await row('River').click();
+  await row('Old').click();
+  await row('Canoe').click();
+  await text().getByText('Green').waitFor();
+  await page.screenshot({ path: '/tmp/21-notebook-screen/tree.png' });
+  expect(await row('Journal').count()).toBe(0);
+
+  await row('Boats').hover();
+  await button('Rename folder').first().click();
+  await page.getByLabel('New name of Boats').fill('Ships');
+  await page.keyboard.press('Enter');
+  await page.getByText('Failed to rename domain: Domain with this name already exists').waitFor();
+  await page.getByLabel('New name of Boats').fill('Wood');
+  await page.keyboard.press('Enter');
+  await row('Wood').waitFor();
+  await typeAtEnd(' wood');
+  await SAVED().waitFor();
+  const { breadcrumb, content } = await read(id);
+  expect(content).toBe('<p>Green wood</p>');
+  expect(breadcrumb).toMatchObject({ domain: 'Wood', subdomain: 'River', path: ['Old'] });
+
+  // Going elsewhere files the open page there, with its next change.
+  await row('Ships').click();
+  await page.getByText('The page moves here with its next change.').waitFor();
+  await page.screenshot({ path: '/tmp/21-notebook-screen/refile.png' });
+  await typeAtEnd('en');
+  await expect
+    .poll(async () => (await read(id)).breadcrumb)
+    .toEqual({ identity: profileId, domain: 'Ships' });
+
+  await row('Canoe').hover();
+  await button('Move page Canoe').click();
+  await page.getByRole('dialog').getByRole('button', { name: 'River' }).click();
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  expect((await read(id)).breadcrumb).toEqual({ identity: profileId, domain: 'Wood', subdomain: 'River' });
+
+  await row('Wood').hover();
+  await button('Delete folder (and everything inside)').first().click();
+  await page
+    .getByText('This will also permanently delete 2 pages inside it (including any subfolders).')
+    .waitFor();
+  await page.screenshot({ path: '/tmp/21-notebook-screen/delete.png' });
+  await button('Delete').click();
+  await page.getByText('Pick a page or start a new one').waitFor();
+  expect((await readTree()).domains.map(({ name }) => name).sort()).toEqual(['Journal', 'Ships']);
+});
+
+test('images of the text become files, and can be removed and swapped', async () => {
+  const image = `<img src="data:image/png;base64,${IMAGE}">`;
+  const id = await createPage({ domain: 'Boats' }, 'Canoe', `<p>${image}${image}</p><p>Green</p>`);
+  await openNotebook();
+  await row('Boats').click();
+  await row('Canoe').click();
+  const images = text().locator('img');
+  await images.nth(1).waitFor();
+  await SAVED().waitFor();
+  const { content } = await read(id);
+  const addresses = [...content.matchAll(/filePath=images%2Fnotebook_migrated_\w+\.png/g)].map(String);
+  expect(new Set(addresses).size).toBe(2);
+
+  await images.first().hover();
+  await page.getByRole('toolbar', { name: 'Image' }).waitFor();
+  await page.screenshot({ path: '/tmp/21-notebook-screen/hover.png' });
+  await button('Remove image').click();
+  await expect.poll(() => images.count()).toBe(1);
+});

@@ -1,0 +1,57 @@
+import { useMemo } from 'react';
+import { formatEventDate } from '../event-date.js';
+import { axisTicks } from './ticks.js';
+import { spanOf, type TimelineRange, YEAR_MS } from './time-window.js';
+
+type AxisLineProps = {
+  range: TimelineRange;
+  width: number;
+  y: number;
+  toX: (time: number) => number;
+  isInSight: (x: number) => boolean;
+};
+
+/** The line that everything stands on, with its years, months or days. */
+export function AxisLine({ range, width, y, toX, isInSight }: AxisLineProps) {
+  const ticks = useMemo(() => axisTicks(range), [range]);
+  return (
+    <g className="pointer-events-none">
+      <line x2={width} y1={y} y2={y} className="stroke-line-strong" />
+      {ticks.map(({ time, label }) => {
+        const x = toX(time);
+        const reach = label ? 8 : 4;
+        return (
+          isInSight(x) && (
+            <g key={time}>
+              <line
+                x1={x}
+                x2={x}
+                y1={y - reach}
+                y2={y + reach}
+                className={label ? 'stroke-ink-faint' : 'stroke-line-strong'}
+              />
+              {label && (
+                <text x={x} y={y + 22} textAnchor="middle" className="fill-ink-faint text-[11px]">
+                  {label}
+                </text>
+              )}
+            </g>
+          )
+        );
+      })}
+    </g>
+  );
+}
+
+/** From when to when one sees, where the axis may show no year. */
+export function RangeCaption({ range }: { range: TimelineRange }) {
+  if (spanOf(range) > 5 * YEAR_MS) return null;
+  const [from, to] = [range.viewStart, range.viewEnd].map((time) =>
+    formatEventDate(new Date(time).toISOString().slice(0, 7), 'month'),
+  );
+  return (
+    <p className="pointer-events-none absolute bottom-3 left-4 text-ink-faint text-xs">
+      {from === to ? from : `${from} – ${to}`}
+    </p>
+  );
+}

@@ -1,0 +1,67 @@
+export const DAY_MS = 86_400_000;
+export const YEAR_MS = 365 * DAY_MS;
+
+/** The part of time that is in sight, in milliseconds. */
+export type TimelineRange = { viewStart: number; viewEnd: number };
+
+/** What the axis has to hold. */
+export type Anchors = {
+  /** Of the first and the last thing that is dated; null where nothing is. */
+  earliest: number | null;
+  latest: number | null;
+  birth: number | null;
+  now: number;
+};
+
+const ZOOM_BASE = 1.0015;
+const NARROWEST_MS = 7 * DAY_MS;
+const WIDEST_MS = 200 * YEAR_MS;
+const MARGIN_SHARE = 0.03;
+const LEAST_MARGIN_MS = 30 * DAY_MS;
+
+/** From birth, or the first event, to now or the last one. */
+export function fitWindow({ earliest, latest, birth, now }: Anchors): TimelineRange {
+  const start = birth ?? earliest ?? now - 5 * YEAR_MS;
+  const end = Math.max(latest ?? now, now);
+  const margin = Math.max(MARGIN_SHARE * (end - start), LEAST_MARGIN_MS);
+  return { viewStart: start - margin, viewEnd: end + margin };
+}
+
+/** How far the user can go. */
+export function findBounds({ earliest, latest, birth, now }: Anchors): TimelineRange {
+  const first = earliest ?? now - 20 * YEAR_MS;
+  return {
+    viewStart: Math.min(birth ?? first, first) - 10 * YEAR_MS,
+    viewEnd: Math.max(latest ?? now, now) + 5 * YEAR_MS,
+  };
+}
+
+export function clampWindow({ viewStart, viewEnd }: TimelineRange, bounds: TimelineRange): TimelineRange {
+  const span = Math.min(viewEnd - viewStart, spanOf(bounds));
+  const start = Math.max(Math.min(viewStart, bounds.viewEnd - span), bounds.viewStart);
+  return { viewStart: start, viewEnd: start + span };
+}
+
+/** Zooms as far as a wheel has turned. What lies at `share` of the width stays where it is. */
+export function zoomWindow(
+  range: TimelineRange,
+  bounds: TimelineRange,
+  share: number,
+  wheelDelta: number,
+): TimelineRange {
+  const span = spanOf(range);
+  const wanted = span * ZOOM_BASE ** wheelDelta;
+  const newSpan = Math.min(Math.max(wanted, NARROWEST_MS), WIDEST_MS);
+  const viewStart = range.viewStart + share * (span - newSpan);
+  return clampWindow({ viewStart, viewEnd: viewStart + newSpan }, bounds);
+}
+
+/** Moves by a share of the width; to the right shows earlier times. */
+export function panWindow(range: TimelineRange, bounds: TimelineRange, share: number): TimelineRange {
+  const shift = share * spanOf(range);
+  return clampWindow({ viewStart: range.viewStart - shift, viewEnd: range.viewEnd - shift }, bounds);
+}
+
+export function spanOf({ viewStart, viewEnd }: TimelineRange): number {
+  return viewEnd - viewStart;
+}

@@ -1,0 +1,153 @@
+import { type KeyboardEvent, type ReactNode, type Ref, useCallback, useImperativeHandle, useMemo, useRef, useState } from 'react';
+import { AxisLine, RangeCaption } from './axis-line.js';
+import { EventMarker } from './event-marker.js';
+import { MarkerLabel } from './marker-label.js';
+import {
+  TIMELINE_EVENT_COLOR,
+  TIMELINE_KEYSTONE_COLOR,
+  type TimelineMarker,
+  type TimelineSelection,
+} from './markers.js';
+import { MomentLine } from './moment-line.js';
+import { markerY, stackLevels } from './stack-levels.js';
+import { spanOf } from './time-window.js';
+import { useDrawingSize } from './use-drawing-size.js';
+import { useTimelineWindow } from './use-timeline-window.js';
+
+export type DrawingControls = { fit: () => void };
+
+type TimelineDrawingProps = {
+  controls: Ref<DrawingControls>;
+  /** In the order of time. */
+  markers: readonly TimelineMarker[];
+  birth: number | null;
+  selection: TimelineSelection | null;
+  onSelect: (selection: TimelineSelection) => void;
+  /** Lies over the drawing. */
+  children?: ReactNode;
+};
+
+const AXIS_FRACTION = 0.55;
+const KEY_ZOOM = 200;
+
+/**
+ * A life on one line: the wheel zooms, dragging moves, a click opens. With the keyboard the arrows go from one event to
+ * the next, Enter opens, plus and minus zoom.
+ */
+export function TimelineDrawing(props: TimelineDrawingProps) {
+  const { controls, markers, birth, selection, onSelect, children } = props;
+  const frame = useRef<HTMLDivElement>(null);
+  const surface = useRef<SVGSVGElement>(null);
+  const { width, height } = useDrawingSize(frame);
+  const { range, dragging, fit, zoom, reveal } = useTimelineWindow(surface, markers, birth);
+  useImperativeHandle(controls, () => ({ fit }));
+
+  const [pointed, setPointed] = useState<TimelineSelection | null>(null);
+  // An edit takes it away while the pointer still rests there.
+  const hovered = markers.find((marker) => isSame(marker, pointed)) ?? null;
+  const hover = useCallback((marker: TimelineMarker, isOver: boolean) => {
+    // The pointer may be over the next one before it has left this one.
+    setPointed((known) => (isOver ? marker : isSame(known, marker) ? null : known));
+  }, []);
+
+  const axisY = AXIS_FRACTION * height;
+  const levels = useMemo(() => {
+    const keystones = markers.filter(({ kind }) => kind === 'keystone');
+    const events = markers.filter(({ kind }) => kind === 'event');
+    return {
+      keystone: stackLevels(keystones, axisY),
+      event: stackLevels(events, height - axisY),
+    };
+  }, [markers, axisY, height]);
+
+  const toX = (time: number) => ((time - range.viewStart) / spanOf(range)) * width;
+  const isInSight = (x: number, margin = 20) => x >= -margin && x <= width + margin;
+  const drawn = markers.filter(({ time }) => isInSight(toX(time)));
+  const now = Date.now();
+
+  const onKeyDown = (event: KeyboardEvent) => {
+    const step = { ArrowLeft: -1, ArrowRight: 1 }[event.key];
+    if (step) {
+      const at = markers.findIndex((marker) => isSame(marker, hovered ?? selection));
+      const next = at < 0 ? drawn[0] : markers[at + step];
+      if (!next) return;
+      setPointed(next);
+      reveal(next.time);
+    } else if ((event.key === 'Enter' || event.key === ' ') && hovered) {
+      onSelect({ kind: hovered.kind, id: hovered.id });
+    } else if (event.key === '+' || event.key === '-') {
+      zoom(event.key === '+' ? -KEY_ZOOM : KEY_ZOOM);
+    } else return;
+    event.preventDefault();
+  };
+
+  const draw = (marker: TimelineMarker) => {
+    const x = toX(marker.time);
+    const [barStart, barEnd] = marker.span.map(toX);
+    const hasBar = barEnd! - barStart! > 4;
+    const isSelected = isSame(marker, selection);
+    return (
+      <EventMarker
+        key={domIdOf(marker)}
+        marker={marker}
+        domId={domIdOf(marker)}
+        x={x}
+        y={markerY(marker, axisY, levels[marker.kind])}
+        axisY={axisY}
+        barStart={hasBar ? barStart! : null}
+        barEnd={hasBar ? barEnd! : null}
+        hitRadius={levels[marker.kind].hitRadius}
+        isSelected={isSelected}
+        isHighlighted={isSelected || isSame(marker, hovered)}
+        onHover={hover}
+        onSelect={onSelect}
+      />
+    );
+  };
+
+  return (
+    <div ref={frame} className="relative size-full overflow-hidden bg-[radial-gradient(ellipse_at_center,var(--color-panel),var(--color-ground)_70%)]">
+      {/* biome-ignore lint/a11y/noNoninteractiveElementToInteractiveRole: a list whose entries lie along a line */}
+      <svg
+        ref={surface}
+        role="listbox"
+        aria-label="Life events"
+        aria-activedescendant={hovered ? domIdOf(hovered) : undefined}
+        tabIndex={0}
+        width={width}
+        height={height}
+        className="block cursor-grab touch-none select-none -outline-offset-2 active:cursor-grabbing"
+        onKeyDown={onKeyDown}
+        {...dragging}
+      >
+        <AxisLine range={range} width={width} y={axisY} toX={toX} isInSight={isInSight} />
+        {birth !== null && isInSight(toX(birth), 5) && (
+          <MomentLine label="birth" x={toX(birth)} axisY={axisY} color={TIMELINE_EVENT_COLOR} />
+        )}
+        {isInSight(toX(now), 5) && (
+          <MomentLine label="now" x={toX(now)} axisY={axisY} color={TIMELINE_KEYSTONE_COLOR} isPulsing />
+        )}
+        {drawn.filter(({ kind }) => kind === 'keystone').map(draw)}
+        {drawn.filter(({ kind }) => kind === 'event').map(draw)}
+      </svg>
+      <RangeCaption range={range} />
+      {hovered?.kind === 'event' && (
+        <MarkerLabel
+          marker={hovered}
+          x={toX(hovered.time)}
+          y={markerY(hovered, axisY, levels.event)}
+          width={width}
+        />
+      )}
+      {children}
+    </div>
+  );
+}
+
+function isSame(a: TimelineSelection | null, b: TimelineSelection | null): boolean {
+  return a !== null && b !== null && a.kind === b.kind && a.id === b.id;
+}
+
+function domIdOf({ kind, id }: TimelineSelection): string {
+  return `${kind}-${id}`;
+}

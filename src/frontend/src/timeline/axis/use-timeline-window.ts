@@ -1,0 +1,79 @@
+import { type PointerEvent, type RefObject, useEffect, useMemo, useRef, useState } from 'react';
+import type { TimelineMarker } from './markers.js';
+import {
+  type Anchors,
+  findBounds,
+  fitWindow,
+  panWindow,
+  spanOf,
+  type TimelineRange,
+  zoomWindow,
+} from './time-window.js';
+
+/** What the user sees of the timeline: all of it at first and after every change, then where they zoom and drag. */
+export function useTimelineWindow(
+  drawing: RefObject<SVGSVGElement | null>,
+  markers: readonly TimelineMarker[],
+  birth: number | null,
+) {
+  const anchors = useMemo<Anchors>(
+    () => ({
+      earliest: markers[0]?.time ?? null,
+      latest: markers.at(-1)?.time ?? null,
+      birth,
+      now: Date.now(),
+    }),
+    [markers, birth],
+  );
+  const bounds = useMemo(() => findBounds(anchors), [anchors]);
+  const [range, setRange] = useState(() => fitWindow(anchors));
+  const [fittedFor, setFittedFor] = useState(anchors);
+  if (fittedFor !== anchors) {
+    setFittedFor(anchors);
+    setRange(fitWindow(anchors));
+  }
+
+  useEffect(() => {
+    const surface = drawing.current;
+    // React listens to wheels passively, and the page would scroll along.
+    const zoom = (event: WheelEvent) => {
+      event.preventDefault();
+      const { left, width } = surface!.getBoundingClientRect();
+      setRange((shown) => zoomWindow(shown, bounds, (event.clientX - left) / width, event.deltaY));
+    };
+    surface?.addEventListener('wheel', zoom, { passive: false });
+    return () => surface?.removeEventListener('wheel', zoom);
+  }, [drawing, bounds]);
+
+  const drag = useRef<{ x: number; range: TimelineRange } | null>(null);
+  const endDrag = () => {
+    drag.current = null;
+  };
+  const dragging = {
+    onPointerDown(event: PointerEvent) {
+      const isMarker = event.target instanceof SVGCircleElement;
+      if (event.button === 0 && !isMarker) drag.current = { x: event.clientX, range };
+    },
+    onPointerMove(event: PointerEvent) {
+      if (!drag.current) return;
+      const share = (event.clientX - drag.current.x) / event.currentTarget.clientWidth;
+      setRange(panWindow(drag.current.range, bounds, share));
+    },
+    onPointerUp: endDrag,
+    onPointerLeave: endDrag,
+  };
+
+  return {
+    range,
+    dragging,
+    fit: () => setRange(fitWindow(anchors)),
+    /** As if a wheel had turned over the middle. */
+    zoom: (wheelDelta: number) => setRange(zoomWindow(range, bounds, 0.5, wheelDelta)),
+    /** Moves only if the time is out of sight. */
+    reveal(time: number) {
+      if (time >= range.viewStart && time <= range.viewEnd) return;
+      const middle = (range.viewStart + range.viewEnd) / 2;
+      setRange(panWindow(range, bounds, (middle - time) / spanOf(range)));
+    },
+  };
+}

@@ -1,0 +1,105 @@
+import { ChartNoAxesGantt } from 'lucide-react';
+import { type FormEvent, useState } from 'react';
+import { errorMessage } from '../../../../shared/records.js';
+import { saveSettings } from '../../lib/settings.js';
+import { showToast } from '../../lib/toast.js';
+import { Button } from '../../lib/ui/button.js';
+import { checkBirthDate, type TypedDate, writeBirthDate } from './birth-date.js';
+
+type DateOfBirthPromptProps = {
+  initial: string | null;
+  isFirstTime: boolean;
+  onClose: () => void;
+  /** The user does not want to be asked. */
+  onDismiss: () => void;
+};
+
+const PARTS = [
+  { part: 'year', label: 'Year of birth', placeholder: 'YYYY', width: 'w-16' },
+  { part: 'month', label: 'Month of birth', placeholder: 'MM', width: 'w-12' },
+  { part: 'day', label: 'Day of birth', placeholder: 'DD', width: 'w-12' },
+] as const;
+
+export function DateOfBirthPrompt({ initial, isFirstTime, onClose, onDismiss }: DateOfBirthPromptProps) {
+  const [typed, setTyped] = useState<TypedDate>(() => {
+    const [year = '', month = '', day = ''] = initial?.split('-') ?? [];
+    return { year, month, day };
+  });
+  const [mistake, setMistake] = useState<string | null>(null);
+  const [isSaving, setIsSaving] = useState(false);
+
+  const save = async (userDateOfBirth: string | null) => {
+    setIsSaving(true);
+    try {
+      await saveSettings({ userDateOfBirth });
+      showToast(userDateOfBirth ? 'Date of birth saved' : 'Date of birth cleared', 2500, 'success');
+      onClose();
+    } catch (error) {
+      showToast(errorMessage(error), 2500, 'error');
+      setIsSaving(false);
+    }
+  };
+  const submit = (event: FormEvent) => {
+    event.preventDefault();
+    const found = checkBirthDate(typed);
+    setMistake(found);
+    if (!found) void save(writeBirthDate(typed));
+  };
+
+  return (
+    <form
+      aria-label="Date of birth"
+      onSubmit={submit}
+      onKeyDown={(event) => event.key === 'Escape' && !isFirstTime && onClose()}
+      className="pointer-events-auto flex max-w-[92%] animate-appear flex-col gap-3 rounded-lg border border-line-strong bg-panel px-5 py-4 shadow-float"
+    >
+      <p className="flex items-center gap-2.5 text-ink-soft text-sm">
+        <ChartNoAxesGantt aria-hidden className="size-4 shrink-0 text-sun" />
+        {isFirstTime
+          ? 'Your date of birth anchors the left edge of the timeline. Optional.'
+          : 'Edit your date of birth.'}
+      </p>
+      <div className="flex flex-wrap items-center gap-2">
+        {PARTS.map(({ part, label, placeholder, width }, index) => (
+          <span key={part} className="flex items-center gap-2 text-ink-faint">
+            {index > 0 && <span aria-hidden>/</span>}
+            <input
+              inputMode="numeric"
+              aria-label={label}
+              aria-invalid={mistake !== null}
+              // biome-ignore lint/a11y/noAutofocus: the user has just asked for it
+              autoFocus={index === 0 && !isFirstTime}
+              placeholder={placeholder}
+              value={typed[part]}
+              disabled={isSaving}
+              onChange={({ target }) => {
+                const digits = target.value.replace(/\D/g, '').slice(0, placeholder.length);
+                setTyped({ ...typed, [part]: digits });
+                setMistake(null);
+              }}
+              className={`${width} h-8 rounded-md border border-line-strong bg-ground px-2 text-center text-ink text-sm tabular-nums placeholder:text-ink-faint hover:border-ink-faint disabled:opacity-50 aria-invalid:border-bad`}
+            />
+          </span>
+        ))}
+        <span className="ml-auto flex gap-2 pl-4">
+          <Button type="submit" disabled={isSaving}>
+            Save
+          </Button>
+          {initial && (
+            <Button look="quiet" title="Remove date of birth" disabled={isSaving} onClick={() => save(null)}>
+              Clear
+            </Button>
+          )}
+          <Button look="quiet" disabled={isSaving} onClick={isFirstTime ? onDismiss : onClose}>
+            {isFirstTime ? 'Not now' : 'Cancel'}
+          </Button>
+        </span>
+      </div>
+      {mistake && (
+        <p role="alert" className="text-bad text-xs">
+          {mistake}
+        </p>
+      )}
+    </form>
+  );
+}

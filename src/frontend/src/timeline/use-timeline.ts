@@ -1,0 +1,50 @@
+import { useEffect } from 'react';
+import type { TimelineListing, TimelineProposal } from '../../../shared/timeline.js';
+import { useSettings } from '../lib/settings.js';
+import { showToast } from '../lib/toast.js';
+import { loadAnswer, setAnswer, useAnswer } from '../lib/use-answer.js';
+import { readBirthDate } from './birth/birth-date.js';
+
+type ProposalList = { proposals: TimelineProposal[] };
+
+const EVENTS_PATH = '/api/timeline/events';
+const PROPOSALS_PATH = '/api/timeline/proposals';
+
+/** All that the timeline shows. What is known stays when a newer answer cannot be had. */
+export function useTimeline() {
+  const listing = useAnswer<TimelineListing>(EVENTS_PATH);
+  const proposals = useAnswer<ProposalList>(PROPOSALS_PATH);
+  const settings = useSettings();
+
+  const isOutdated = listing.data !== null && listing.error !== null;
+  useEffect(() => {
+    if (isOutdated) tellOfOldLists(listing.error);
+  }, [isOutdated, listing.error]);
+
+  return {
+    listing: listing.data,
+    error: listing.error,
+    isLoading: listing.isLoading || proposals.isLoading || settings.isLoading,
+    proposals: proposals.data?.proposals ?? [],
+    dateOfBirth: readBirthDate(settings.data?.userDateOfBirth),
+  };
+}
+
+/** After a change, also one that happened elsewhere. */
+export async function reloadTimeline(): Promise<void> {
+  const paths = [EVENTS_PATH, PROPOSALS_PATH, '/api/settings'];
+  const [events] = await Promise.allSettled(paths.map((path) => loadAnswer(path)));
+  if (events!.status === 'rejected') tellOfOldLists(events!.reason.message);
+}
+
+/** Takes a proposal that was decided on out of the list. */
+export function forgetProposal(id: string): void {
+  setAnswer<ProposalList>(
+    PROPOSALS_PATH,
+    (known) => known && { proposals: known.proposals.filter((proposal) => proposal.id !== id) },
+  );
+}
+
+function tellOfOldLists(reason: unknown): void {
+  showToast(`The timeline may be out of date. ${reason}`, 5000, 'error');
+}
