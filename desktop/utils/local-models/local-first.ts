@@ -24,9 +24,9 @@ export const tryLocalGenerate: LocalGeneration['tryLocalGenerate'] = async (requ
     void routingLog.record({ feature, outcome: OUTCOME.NOT_REQUESTED });
     return null;
   }
-  return attempt(request, async (status) => {
-    status.set(await engine.getStatus());
-    if (!status.get()?.loaded) return { reason: 'NO_LOCAL_MODEL_LOADED' };
+  return attempt(request, async (run) => {
+    run.status = await engine.getStatus();
+    if (!run.status.loaded) return { reason: 'NO_LOCAL_MODEL_LOADED' };
     return engine.simpleGenerate(joinPrompt(request), request.maxTokens ?? DEFAULT_TOKENS);
   });
 };
@@ -35,9 +35,8 @@ export const generateWithLocalModel: LocalGeneration['generateWithLocalModel'] =
   const { localInference: engine, filename, schema, systemPrompt, userMessage } = request;
   const { maxTokens = DEFAULT_TOKENS, debugLog, tag = 'local' } = request;
   if (!engine || !filename) return null;
-  return attempt(request, async (status) => {
-    status.set(await engine.getStatus());
-    const skip = await ensureLoaded(engine, filename, status);
+  return attempt(request, async (run) => {
+    const skip = await ensureLoaded(engine, filename, run);
     if (skip) return skip;
     if (!schema) return engine.simpleGenerate(joinPrompt(request), maxTokens);
     const { text, grammarError } = await engine.generateJson(userMessage, { schema, systemPrompt, maxTokens });
@@ -76,28 +75,25 @@ export async function recordLocalRun({
   }
 }
 
-type StatusHolder = { get(): LocalInferenceStatus | undefined; set(status: LocalInferenceStatus): void };
+/** The engine's status as it was read last. */
+type Run = { status?: LocalInferenceStatus };
 
 /** Records what became of it, and answers null for everything but a text. */
 function attempt(
   request: LocalRequest,
-  generate: (status: StatusHolder) => Promise<string | Skip | null>,
+  generate: (run: Run) => Promise<string | Skip | null>,
 ): Promise<string | null> {
   const { feature, usageLog, debugLog } = request;
   return queue.run('local', async () => {
     const startMs = systemClock.now();
-    let last: LocalInferenceStatus | undefined;
-    const holder: StatusHolder = {
-      get: () => last,
-      set(status) {
-        last = status;
-      },
-    };
-    const outcome = await generate(holder).catch((error) => classifyLocalFailure(error, joinPrompt(request), last));
+    const run: Run = {};
+    const outcome = await generate(run).catch((error) =>
+      classifyLocalFailure(error, joinPrompt(request), run.status),
+    );
     const durationMs = systemClock.now() - startMs;
     const text = typeof outcome === 'string' ? outcome.trim() : '';
     if (text) {
-      const model = last?.modelName;
+      const model = run.status?.modelName;
       await recordLocalRun({ usageLog, feature, model, debugLog });
       void routingLog.record({ feature, outcome: OUTCOME.LOCAL, model, durationMs });
       return text;
@@ -108,16 +104,17 @@ function attempt(
   });
 }
 
-async function ensureLoaded(engine: Engine, filename: string, status: StatusHolder): Promise<Skip | null> {
-  const isLoaded = (name: string) => status.get()?.loaded && status.get()?.modelName === name;
-  if (isLoaded(filename)) return null;
+async function ensureLoaded(engine: Engine, filename: string, run: Run): Promise<Skip | null> {
+  run.status = await engine.getStatus();
+  const { loaded, modelName } = run.status;
+  if (loaded && modelName === filename) return null;
   const model = findDownloadedModel(await engine.listModels(), filename);
   if (!model) return { reason: 'LOCAL_MODEL_NOT_FOUND' };
   // A shorter name of the same model is no reason to read gigabytes again.
-  if (isLoaded(model.filename)) return null;
+  if (loaded && modelName === model.filename) return null;
   await engine.loadModel(model.filename);
-  status.set(await engine.getStatus());
-  return status.get()?.loaded ? null : { reason: 'LOCAL_MODEL_LOAD_FAILED' };
+  run.status = await engine.getStatus();
+  return run.status.loaded ? null : { reason: 'LOCAL_MODEL_LOAD_FAILED' };
 }
 
 function joinPrompt({ systemPrompt, userMessage }: LocalRequest): string {

@@ -46,7 +46,7 @@ export function HomeStats({ dashboard }: { dashboard: Dashboard }) {
           className="flex flex-col justify-between rounded-lg border border-line bg-panel px-3 py-3 @5xl:px-4"
         >
           <dt className="flex items-center gap-2 text-ink-faint text-xs uppercase">
-            <Icon aria-hidden className="size-4" />
+            <Icon aria-hidden className="size-4 shrink-0" />
             {label}
           </dt>
           {/* A zero would tell the owner of a full archive that it is gone. */}

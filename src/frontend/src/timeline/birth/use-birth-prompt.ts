@@ -1,25 +1,21 @@
-import { useCallback, useEffect, useState } from 'react';
+import { useEffect, useState } from 'react';
+import type { TimelineListing } from '../../../../shared/timeline.js';
 import { knownSettings } from '../../lib/settings.js';
 import { readStored, STORAGE_KEYS, store } from '../../lib/storage.js';
 import { readBirthDate } from './birth-date.js';
 
-/** Asks for the date of birth by itself until the user gives one or does not want to. */
-export function useBirthPrompt(isLoaded: boolean) {
+/** Asks by itself, anew with each change of the timeline, until the user gives a date or does not want to. */
+export function useBirthPrompt(listing: TimelineListing | null) {
   const [prompt, setPrompt] = useState<'first-time' | 'edit' | null>(null);
 
-  const askIfMissing = useCallback(() => {
-    const settings = knownSettings();
-    const isWanted =
-      settings && !readBirthDate(settings.userDateOfBirth) && !readStored(STORAGE_KEYS.birthPromptDismissed);
-    if (isWanted) setPrompt((open) => open ?? 'first-time');
-  }, []);
   useEffect(() => {
-    if (isLoaded) askIfMissing();
-  }, [isLoaded, askIfMissing]);
+    const settings = knownSettings();
+    if (!listing || !settings || readBirthDate(settings.userDateOfBirth)) return;
+    if (!readStored(STORAGE_KEYS.birthPromptDismissed)) setPrompt((open) => open ?? 'first-time');
+  }, [listing]);
 
   return {
     prompt,
-    askIfMissing,
     edit: () => setPrompt('edit'),
     close: () => setPrompt(null),
     dismiss() {

@@ -23,6 +23,6 @@ export async function saveTimelineEvent(payload: EventPayload, edited?: Timeline
     showToast(`Save failed: ${reason}`, 5000, 'error');
     return false;
   }
-  await reloadTimeline();
+  void reloadTimeline();
   return true;
 }

@@ -1,0 +1,3 @@
+export function countProposals(count: number): string {
+  return `${count} ${count === 1 ? 'proposal' : 'proposals'}`;
+}

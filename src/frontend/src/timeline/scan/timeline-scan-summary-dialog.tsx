@@ -1,0 +1,63 @@
+import { Button } from '../../lib/ui/button.js';
+import { Dialog } from '../../lib/ui/dialog.js';
+import { Notice } from '../../lib/ui/notice.js';
+import { countProposals } from '../proposals/count-proposals.js';
+import type { TimelineScanSummary } from './use-timeline-scan.js';
+
+type TimelineScanSummaryDialogProps = {
+  summary: TimelineScanSummary;
+  onClose: () => void;
+  onReview: () => void;
+  onTryFull: () => void;
+  onAddManually: () => void;
+};
+
+/** What a scan has brought, and where to go from there. */
+export function TimelineScanSummaryDialog({
+  summary,
+  onClose,
+  onReview,
+  onTryFull,
+  onAddManually,
+}: TimelineScanSummaryDialogProps) {
+  const { mode, processed, total, proposalCount, cancelled, error } = summary;
+  const name = mode === 'quick' ? 'Quick scan' : 'Full scan';
+  const hasFound = proposalCount > 0;
+  return (
+    <Dialog
+      isOpen
+      width="small"
+      title={`${name} ${error ? 'failed' : cancelled ? 'cancelled' : 'finished'}`}
+      onClose={onClose}
+      footer={
+        <>
+          <Button onClick={onClose}>Close</Button>
+          {!hasFound && <Button onClick={onAddManually}>Add manually</Button>}
+          {mode === 'quick' && (
+            <Button look={hasFound ? 'secondary' : 'primary'} onClick={onTryFull}>
+              Try a full scan
+            </Button>
+          )}
+          {hasFound && (
+            <Button look="primary" onClick={onReview}>
+              Review {countProposals(proposalCount)}
+            </Button>
+          )}
+        </>
+      }
+    >
+      <div className="flex flex-col gap-3 text-ink-soft">
+        {error && <Notice tone="bad">{error}</Notice>}
+        <p>
+          {total > 0
+            ? `${processed.toLocaleString()} of ${total.toLocaleString()} memories were analyzed.`
+            : 'No memories were left to analyze.'}{' '}
+          {hasFound
+            ? `${countProposals(proposalCount)} found. Nothing is on your timeline until you accept it.`
+            : 'No dated events were found.'}
+        </p>
+        {cancelled && <p>What was not reached yet is looked at by the next scan.</p>}
+      </div>
+    </Dialog>
+  );
+}

@@ -1,0 +1,82 @@
+import { useEffect, useState } from 'react';
+import type { TimelineScanMode, TimelineScanStatus } from '../../../../shared/timeline.js';
+import { getJson, sendJson } from '../../lib/api.js';
+import { showToast } from '../../lib/toast.js';
+import { describeRefusal, reasonOf } from '../refusals.js';
+import { reloadTimeline } from '../use-timeline.js';
+
+export type TimelineScanSummary = Pick<TimelineScanStatus, 'processed' | 'total' | 'proposalCount' | 'error'> & {
+  mode: TimelineScanMode;
+  /** The user has stopped it before its end. */
+  cancelled: boolean;
+};
+
+const POLL_MS = 3000;
+
+const STARTED = {
+  quick: 'Quick scan started — sampling memories...',
+  full: 'Full scan started — analyzing all memories...',
+};
+
+/** A scan of the memory store for events, from its start on this screen to its summary. */
+export function useTimelineScan() {
+  const [mode, setMode] = useState<TimelineScanMode | null>(null);
+  const [progress, setProgress] = useState<TimelineScanStatus | null>(null);
+  const [isStopping, setIsStopping] = useState(false);
+  const [summary, setSummary] = useState<TimelineScanSummary | null>(null);
+
+  useEffect(() => {
+    if (!mode) return;
+    const timer = setInterval(async () => {
+      // One that fails is made up for by the next.
+      const status = await getJson<TimelineScanStatus>('/api/timeline/scan/status').catch(() => null);
+      if (!status || isOver) return;
+      setProgress(status);
+      if (status.running) return;
+      end();
+      const { processed, total, proposalCount, error } = status;
+      const cancelled = processed < total && !error;
+      setSummary({ processed, total, proposalCount, error, cancelled, mode: status.mode ?? mode });
+      setMode(null);
+      void reloadTimeline();
+    }, POLL_MS);
+    let isOver = false;
+    const end = () => {
+      isOver = true;
+      clearInterval(timer);
+    };
+    return end;
+  }, [mode]);
+
+  return {
+    mode,
+    progress,
+    isStopping,
+    summary,
+    forgetSummary: () => setSummary(null),
+    /** Answers whether it runs now. */
+    async start(wanted: TimelineScanMode): Promise<boolean> {
+      try {
+        await sendJson('POST', '/api/timeline/scan', { mode: wanted });
+      } catch (error) {
+        const reason = describeRefusal(error, (status) => `scan start failed (${status})`);
+        showToast(reason, 5000, 'error');
+        return false;
+      }
+      setProgress(null);
+      setIsStopping(false);
+      setMode(wanted);
+      showToast(STARTED[wanted], 2500);
+      return true;
+    },
+    async stop() {
+      setIsStopping(true);
+      try {
+        await sendJson('POST', '/api/timeline/scan/cancel');
+      } catch (error) {
+        setIsStopping(false);
+        showToast(reasonOf(error, 'The scan could not be stopped'), 5000, 'error');
+      }
+    },
+  };
+}
