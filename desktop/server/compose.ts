@@ -1,4 +1,3 @@
-import { join } from 'node:path';
 import express from 'express';
 import type { BoundApiOriginAttempt } from '../security/bound-api-origin.js';
 import { startBackgroundWork } from './background-work.js';
@@ -48,7 +47,7 @@ export async function startRealEmbeddedServer(options: CompositionOptions): Prom
   mount(11, 15);
 
   const interfaceDir = isDev ? null : findInterfaceDir(applicationDir);
-  if (!isDev) serveInterface(app, interfaceDir, join(applicationDir, 'desktop', 'gw-lib'));
+  if (!isDev) serveInterface(app, interfaceDir);
   registerWindowEndpoints(app, context);
   mount(16, 26);
   if (host.settings.getSettings().mobileSyncEnabled) void context.lanController?.start();

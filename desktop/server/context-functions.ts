@@ -12,12 +12,14 @@ import {
   embeddedGetDocumentsIndexForAPI,
   embeddedSearchDocuments,
 } from '../utils/ingested-docs/ingested-docs.js';
+import {
+  generateWithLocalModel,
+  tryLocalGenerate,
+  tryRoutedLocal,
+} from '../utils/local-models/local-first.js';
 import { redactPIIMessages, redactPIIText } from '../utils/redaction/redact-pii.js';
 
-/**
- * What the route context carries just as its module exports it. The functions of `LocalGeneration` join here when their
- * feature exists.
- */
+/** What the route context carries just as its module exports it. */
 export const contextFunctions = {
   convertToolsToAnthropic,
   convertToolsToOpenAI,
@@ -29,4 +31,7 @@ export const contextFunctions = {
   resolveSafePath,
   embeddedGetDocumentsIndexForAPI,
   embeddedSearchDocuments,
+  tryLocalGenerate,
+  generateWithLocalModel,
+  tryRoutedLocal,
 };

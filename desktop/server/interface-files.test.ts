@@ -8,10 +8,9 @@ import { startTestServer } from './test-server.js';
 
 const applicationDir = await mkdtemp(join(tmpdir(), 'interface-'));
 afterAll(() => rm(applicationDir, { recursive: true }));
-const libraryDir = join(applicationDir, 'gw-lib');
 const builtDir = join(applicationDir, 'desktop', 'dist', 'frontend');
+const libraryDir = join(builtDir, 'gw-lib');
 await mkdir(join(applicationDir, 'dist', 'frontend'), { recursive: true });
-await mkdir(builtDir, { recursive: true });
 await mkdir(join(libraryDir, 'three@0.170.0'), { recursive: true });
 await writeFile(join(builtDir, 'index.html'), 'the interface');
 await writeFile(join(builtDir, 'app.js'), 'its script');
@@ -22,7 +21,7 @@ test('a folder without an entry document is no interface', () => {
 });
 
 const router = Router();
-serveInterface(router, builtDir, libraryDir);
+serveInterface(router, builtDir);
 serveInterfaceFallback(router, builtDir);
 const api = await startTestServer(router, { mountAt: '/' });
 
@@ -50,7 +49,7 @@ test('sandboxed documents may import the libraries, and browsers keep them', asy
 
 test('a build without an interface says so', async () => {
   const withoutInterface = Router();
-  serveInterface(withoutInterface, null, libraryDir);
+  serveInterface(withoutInterface, null);
   const { body } = await (await startTestServer(withoutInterface, { mountAt: '/' })).get('/');
   expect(body).toContain('Frontend files not found. Please check the build process.');
 });

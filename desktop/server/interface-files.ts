@@ -24,12 +24,12 @@ export function findInterfaceDir(applicationDir: string): string | null {
 }
 
 /** Serves the built interface, or a page that says that it is missing. */
-export function serveInterface(app: IRouter, interfaceDir: string | null, libraryDir: string): void {
+export function serveInterface(app: IRouter, interfaceDir: string | null): void {
   if (interfaceDir === null) {
     app.get('/', (_req, res) => void res.type('html').send(NOTICE_PAGE));
     return;
   }
-  app.use('/gw-lib', createLibraryFiles(libraryDir));
+  app.use('/gw-lib', createLibraryFiles(join(interfaceDir, 'gw-lib')));
   app.use(express.static(interfaceDir));
   app.get(INTERFACE_PATHS, (_req, res) => res.sendFile('index.html', { root: interfaceDir }));
 }

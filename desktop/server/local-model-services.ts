@@ -8,46 +8,34 @@ import type { StartContext } from './create-context.js';
 import type { ServiceModules } from './service-modules.js';
 
 /** The services that run models on this machine. Each may be missing; the others do not notice. */
-export function createLocalModelServices(
-  context: StartContext,
-  modules: ServiceModules,
-  applicationDir: string,
-) {
+export function createLocalModelServices(context: StartContext, modules: ServiceModules) {
   const { KESTRELBAY_ROOT, debugLog } = context;
   const modelsDir = getDataFolders(KESTRELBAY_ROOT).LOCAL_MODELS_DIR_PATH;
   const localInference = modules.localInference?.createLocalInference(debugLog, modelsDir);
-  if (localInference) void startLocalInference(localInference, context);
+  if (localInference) void loadModelAtStart(localInference, context);
   return {
     localInference,
-    ocr: createOcr(context, modules, join(applicationDir, 'desktop', 'ocr-assets', 'lang')),
+    ocr: createOcr(context, modules),
     visionSidecar: createVisionSidecar(context, modules, { modelsDir, localInference }),
   };
 }
 
-/** Not waited for: loading the model runtime takes longer than everything else that the server starts with. */
-async function startLocalInference(
+/** Not waited for. Without a model to load, the runtime does not even start: many never need it. */
+async function loadModelAtStart(
   localInference: LocalInference,
   { settingsManager, debugLog }: StartContext,
 ): Promise<void> {
   try {
-    await localInference.init();
     const settings = settingsManager.getSettings();
     if (settings.loadLocalModelOnStartup) await loadStartupModel(localInference, settings);
   } catch {
-    debugLog('[server] local inference not started');
+    debugLog('[server] local model not loaded');
   }
 }
 
-function createOcr(
-  { desktopApp, debugLog }: StartContext,
-  modules: ServiceModules,
-  langPath: string,
-): OcrService | null {
+function createOcr({ desktopApp, debugLog }: StartContext, modules: ServiceModules): OcrService | null {
   try {
-    const ocr = modules.ocr?.createOcr(debugLog, {
-      langPath,
-      cachePath: join(desktopApp.userDataDir, 'ocr-cache'),
-    });
+    const ocr = modules.ocr?.createOcr(debugLog);
     if (!ocr) return null;
     desktopApp.on('before-quit', () => ocr.terminate());
     return ocr;

@@ -13,7 +13,6 @@ import type { Interests } from '../utils/interests/interests.js';
 import type { JobHelpers } from '../utils/jobs/job-helpers.js';
 import type { KeystoneIndexUtils } from '../utils/keystones/keystone-index.js';
 import type { ProposeKeystone } from '../utils/keystones/propose-keystone.js';
-import type { LocalGeneration } from '../utils/local-models/local-generation-types.js';
 import type { LocalInference } from '../utils/local-models/local-inference-types.js';
 import type { ConversationStore } from '../utils/lumora-conversations/conversation-store.js';
 import type { StreamLumoraTurn, StreamOpenAI } from '../utils/lumora-streaming/turn-types.js';
@@ -132,7 +131,7 @@ type ServiceMembers = {
   scm: null;
 };
 
-type ModelMembers = Partial<LocalGeneration> & {
+type ModelMembers = {
   /** The models to use where the caller names none. */
   getModelForProvider(provider: string): string;
   getOrchestratorModel(): string;

@@ -17,7 +17,7 @@ export const ROUTES = {
   2: async () => (await import('../routes/lumora-identity/index.js')).createLumoraIdentityRoutes,
   3: async () => (await import('../routes/todos/index.js')).createTodoRoutes,
   4: async () => (await import('../routes/ideas/index.js')).createIdeaRoutes,
-  // 5 local-models: createLocalModelRoutes
+  5: async () => (await import('../routes/local-models/index.js')).createLocalModelRoutes,
   6: async () => (await import('../routes/keystones/index.js')).createKeystoneRoutes,
   7: async () => (await import('../routes/interests/index.js')).createInterestsRoutes,
   8: async () => (await import('../routes/news/index.js')).createNewsRoutes,
@@ -30,8 +30,8 @@ export const ROUTES = {
   15: async () => (await import('../routes/notebook/index.js')).createNotebookRoutes,
   16: async () => (await import('../routes/memory/index.js')).createMemoryRoutes,
   17: async () => (await import('../routes/mcp-management/index.js')).createMcpManagementRoutes,
-  // 18 custom-nodes: createCustomNodeRoutes
-  // 19 custom-node-execute: createCustomNodeExecuteRoutes
+  18: async () => (await import('../routes/custom-nodes/index.js')).createCustomNodeRoutes,
+  19: async () => (await import('../routes/custom-node-execute.js')).createCustomNodeExecuteRoutes,
   20: async () => (await import('../routes/profile/index.js')).createProfileRoutes,
   21: async () => (await import('../routes/filesystem/index.js')).createFilesystemRoutes,
   // 22 media-library: createMediaLibraryRoutes
@@ -43,10 +43,10 @@ export const ROUTES = {
   28: async () => (await import('../routes/import-ingestion/index.js')).createImportIngestionRoutes,
   29: async () => (await import('../routes/command-channel.js')).createCommandChannelRoutes,
   30: async () => (await import('../routes/keystone-miner/index.js')).createKeystoneMinerRoutes,
-  // 31 idea-miner: createIdeaMinerRoutes
-  // 32 proposal-miner: createProposalMinerRoutes
+  31: async () => (await import('../routes/idea-miner/index.js')).createIdeaMinerRoutes,
+  32: async () => (await import('../routes/proposal-miner.js')).createProposalMinerRoutes,
   33: async () => (await import('../routes/timeline/index.js')).createTimelineRoutes,
-  // 34 daily-insight: createDailyInsightRoutes
+  34: async () => (await import('../routes/daily-insight/index.js')).createDailyInsightRoutes,
   // 35 export-claude-code: createExportClaudeCodeRoutes
   36: async () => (await import('../routes/session-brief.js')).createSessionBriefRoutes,
   37: async () => (await import('../routes/scratchpad.js')).createScratchpadRoutes,
@@ -59,7 +59,7 @@ export const ROUTES = {
   // 44 scheduled-tasks: createScheduledTasksRoutes
   // 45 tweet-drafts: createTweetDraftsRoutes
   46: async () => (await import('../routes/content-writing/index.js')).createContentWritingRoutes,
-  // 47 bio-generation: createBioRoutes
+  47: async () => (await import('../routes/bio-generation/index.js')).createBioRoutes,
   // 48 twitter-import: createTwitterImportRoutes
   49: async () => (await import('../routes/usage.js')).createUsageRoutes,
   50: async () => (await import('../routes/external-journal.js')).createExternalJournalRoutes,
@@ -68,7 +68,7 @@ export const ROUTES = {
   // 53 claude-code-import: createClaudeCodeImportRoutes
   // 54 cursor-import: createCursorImportRoutes
   55: async () => (await import('../routes/change-registry.js')).createChangeRegistryRoutes,
-  // 56 distillation: createDistillationRoutes
+  56: async () => (await import('../routes/distillation.js')).createDistillationRoutes,
   57: async () => (await import('../routes/memory-md.js')).createMemoryMdRoutes,
   58: async () => (await import('../routes/image-gen.js')).createImageGenRoutes,
   // 59 glimmerwork: createGlimmerworkRoutes

@@ -24,7 +24,7 @@ export type ServiceModules = {
   keystoneIndex?: KeystoneIndexUtils;
 
   localInference?: { createLocalInference: (debugLog: DebugLog, modelsDir: string) => LocalInference };
-  ocr?: { createOcr: (debugLog: DebugLog, folders: { langPath: string; cachePath: string }) => OcrService };
+  ocr?: { createOcr: (debugLog: DebugLog) => OcrService };
   visionSidecar?: {
     createVisionSidecar: (
       debugLog: DebugLog,
@@ -76,9 +76,9 @@ const serviceLoaders = {
   memoryStore: () => import('../../src/backend/common/memory-manager.js'),
   projectIndex: () => import('../utils/projects/project-index.js'),
   keystoneIndex: () => import('../utils/keystones/keystone-index.js'),
-  // localInference: utils/local-models/local-inference
-  // ocr: utils/ocr/ocr
-  // visionSidecar: utils/vision/vision-sidecar
+  localInference: () => import('../utils/local-models/local-inference.js'),
+  ocr: () => import('../utils/ocr/ocr.js'),
+  visionSidecar: () => import('../utils/vision/vision-sidecar.js'),
   internalImages: () => import('../utils/storage/internal-images.js'),
   // sync: utils/sync/sync-engine
   // syncRoutes: routes/sync/index

@@ -36,16 +36,12 @@ import type { MemoryPipeline, ServiceModules } from './service-modules.js';
 export function createServices(start: StartContext, modules: ServiceModules, applicationDir: string) {
   const withStores = Object.assign(start, openStores(start, modules));
   const withLedgers = Object.assign(withStores, openLedgers(withStores));
-  const withModels = Object.assign(
-    withLedgers,
-    createLocalModelServices(withLedgers, modules, applicationDir),
-    {
-      writeText: createTextWriter(withLedgers),
-      interests: createInterests(withLedgers),
-      news: createNews(withLedgers),
-      help: createHelpSearch({ corpusPath: join(applicationDir, 'desktop', 'data', 'help-content.json') }),
-    },
-  );
+  const withModels = Object.assign(withLedgers, createLocalModelServices(withLedgers, modules), {
+    writeText: createTextWriter(withLedgers),
+    interests: createInterests(withLedgers),
+    news: createNews(withLedgers),
+    help: createHelpSearch({ corpusPath: join(applicationDir, 'desktop', 'data', 'help-content.json') }),
+  });
   const withTools = Object.assign(
     withModels,
     createLumoraStreamer(withModels),

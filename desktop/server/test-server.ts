@@ -66,8 +66,8 @@ async function serveRouter(router: Router, mountAt: '/api' | '/'): Promise<TestS
 
 async function serveComposition({ settings, serviceLoaders }: ComposedOptions): Promise<ComposedTestServer> {
   const host = await createTestHost({ apiOrigin: rendererApiOriginState });
-  // The assistant's panel would cover what other screens' tests press.
-  host.settings.saveSettings({ lumoraChatOpenOnStartup: false, ...settings });
+  // The assistant's panel would cover what other screens' tests press, and a slow test would see background work begin.
+  host.settings.saveSettings({ lumoraChatOpenOnStartup: false, autoProcessOnStartup: false, ...settings });
   // Away from the ports that the system hands out by itself, where another test could take it before the bind, and above
   // 10080, the last one that `fetch` refuses as unsafe.
   const port = await findAvailablePort(10_081 + Math.floor(Math.random() * 20_000), 100);

@@ -130,7 +130,8 @@ type OptionalSettings = Partial<{
   lastDreamRunAt: string;
   /** Profile id to the time of its last Dream Cycle. */
   dreamRuns: Record<string, string>;
-  nightlyMaxGroups: number;
+  /** Null stands for no limit. */
+  nightlyMaxGroups: number | null;
   lastNightlyFireAt: string;
   lastNightlyMissedNotifiedAt: string;
   nightlyPowerSaveBlockerEnabled: boolean;
@@ -140,6 +141,8 @@ type OptionalSettings = Partial<{
   dreamCycleReflection: boolean;
   reflectionsFeedSelfNote: boolean;
   lumoraPendingReview: boolean;
+  /** Profile id to the time when its topics were last distilled. */
+  distillationRuns: Record<string, string>;
   /** Profile id to the time of its last scan for keystones. */
   keystoneMinerScans: Record<string, string>;
   /** The same for the last full scan for the timeline. */

@@ -1,6 +1,12 @@
 export type BioPreset = 'byline' | 'short-bio' | 'about-page';
 export type BioPerspective = 'first-person' | 'third-person';
 
+/** How many words a bio of each kind aims at, unless the user wants another length. */
+export const PRESET_WORDS: Record<BioPreset, number> = { byline: 30, 'short-bio': 60, 'about-page': 320 };
+
+export const TARGET_WORDS_MIN = 10;
+export const TARGET_WORDS_MAX = 2000;
+
 /** What the generator may read about the user. */
 export type BioSource = 'wayfold' | 'lumoraIdentity' | 'keystones' | 'timeline' | 'projects' | 'notebook';
 
@@ -41,5 +47,20 @@ export type BioChanges = Partial<
   Pick<BioRecord, 'title' | 'preset' | 'perspective' | 'directive' | 'sources' | 'draft' | 'targetWords'>
 >;
 
-/** `POST /api/bio/generate` and `POST /api/bio/refine` */
-export type RewrittenBio = { bio: BioRecord };
+/** `POST /api/bio/generate` */
+export type GeneratedBio = {
+  bio: BioRecord;
+  /** Those that had something to tell. */
+  sourcesUsed: BioSource[];
+};
+
+/** `POST /api/bio/refine` */
+export type RefinedBio = { bio: BioRecord; historyEntry: BioRefinement };
+
+/** A length that somebody has typed; null for the one that the preset asks for. */
+export function normalizeTargetWords(value: unknown): number | null {
+  const isGiven = typeof value === 'number' || (typeof value === 'string' && value.trim() !== '');
+  const words = isGiven ? Math.round(Number(value)) : Number.NaN;
+  if (!Number.isFinite(words) || words <= 0) return null;
+  return Math.min(Math.max(words, TARGET_WORDS_MIN), TARGET_WORDS_MAX);
+}

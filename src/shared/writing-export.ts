@@ -48,8 +48,8 @@ function lacksParts({ draft, finalizeOutput }: ExportedPiece): boolean {
 }
 
 /** The name of an exported file, without its ending. */
-export function buildExportSlug(title: string | null | undefined): string {
-  const slug = (title || 'untitled')
+export function buildExportSlug(title: string | null | undefined, untitled = 'untitled'): string {
+  const slug = (title || untitled)
     .normalize('NFC')
     .toLowerCase()
     // Vowel signs and joiners belong to the letters before them.
@@ -57,7 +57,7 @@ export function buildExportSlug(title: string | null | undefined): string {
     .replace(/\s+/g, '-')
     .replace(/-+/g, '-')
     .replace(/^[-.]+|[-.]+$/g, '');
-  if (slug.length <= MAX_SLUG_LENGTH) return slug || 'untitled';
+  if (slug.length <= MAX_SLUG_LENGTH) return slug || untitled;
   const cut = cutText(slug, MAX_SLUG_LENGTH);
   const lastHyphen = cut.lastIndexOf('-');
   return lastHyphen > MAX_SLUG_LENGTH / 2 ? cut.slice(0, lastHyphen) : cut;

@@ -68,7 +68,7 @@ function takeTurns(lists: readonly FoundMemory[][]): FoundMemory[] {
   return [...taken.values()];
 }
 
-function isImported({ tags }: FoundMemory): boolean {
+export function isImported({ tags }: Pick<FoundMemory, 'tags'>): boolean {
   const source = tagValue(tags, 'source:');
   return source !== undefined && source !== 'kestrelbay';
 }

@@ -55,7 +55,7 @@ export const IMAGE_READERS = {
 
 type TestServices = Partial<Omit<ChatContext, 'visionSidecar'>> & {
   /** The practice provider plays the server itself. */
-  visionSidecar?: Omit<ChatVisionServer, 'ensureStarted'>;
+  visionSidecar?: Omit<ChatVisionServer, 'ensureStarted'> & { onStart?(): void };
 };
 
 /**
@@ -103,10 +103,14 @@ export async function startChatServer(
       filterContextualTools: async (list) => list,
       createGlobalExecuteTool: () => async (name, args, context) => tools[name]?.(args, context),
       saveConversationTurn: async (turn) => void savedTurns.push(turn),
+      generateWithLocalModel: async () => null,
       usageLog: { recordUsage: async (record) => usageRecords.push(record) > 0 },
       visionSidecar: visionSidecar && {
         ...visionSidecar,
-        ensureStarted: async () => ({ port: 0, baseURL: provider.baseUrls.openai, reused: false }),
+        async ensureStarted() {
+          visionSidecar.onStart?.();
+          return { port: 0, baseURL: provider.baseUrls.openai, reused: false };
+        },
       },
       ...services,
     }),

@@ -3,6 +3,7 @@ import { isV1CapabilityEnabled } from '../../config/v1-execution-policy.js';
 import type { ChatMessage } from '../../utils/chat/chat-messages.js';
 import { hasImageBlock } from '../../utils/chat/image-parts.js';
 import type { ToolDefinition } from '../../utils/chat/tool-converters.js';
+import type { CompatibleServer } from '../../utils/model-rounds/model-rounds.js';
 import type { ChatToolkit } from './chat-toolkit.js';
 import type { ChatVisionServer, ExecuteRequestTool, WriteEvent } from './local-services.js';
 
@@ -35,12 +36,13 @@ export function findVisionServer(
 export async function streamVisionAnswer(
   { streamOpenAI }: ChatToolkit,
   turn: VisionTurn,
-  baseURL: string,
+  { baseURL, apiKey }: CompatibleServer,
 ): Promise<void> {
   const { filename, system, messages, tools, executeTool, writeEvent, write, signal } = turn;
   write({ type: 'vision-status', engine: 'sidecar', model: filename, seeing: true });
   await streamOpenAI({
     baseURL,
+    apiKey,
     model: filename,
     systemPrompt: system,
     messages,

@@ -8,7 +8,7 @@ import { Refusal } from '../../utils/http/refusal.js';
 import { expandTilde } from './expand-tilde.js';
 import { answerImportFailure } from './import-failure.js';
 import { createProgressChannel } from './progress-channel.js';
-import { type ChatImportContext, createChatImportRunner } from './run-chat-import.js';
+import { type ChatImportContext, countResults, createChatImportRunner } from './run-chat-import.js';
 import { createExportUpload, deleteUploads, formatSize } from './uploads.js';
 
 /** ChatGPT's data exports, as a typed path or as an upload. */
@@ -33,6 +33,7 @@ export function createChatGptImportRoutes(context: ChatImportContext) {
           importer: 'importChatGptFile',
           input: file.path,
           service: 'ChatGPT',
+          job: { type: 'import-chatgpt', options: { file: file.originalname }, summarize: countResults },
         });
         const { imported, skippedDuplicates, conversations, errors } = summary;
         res.json({
@@ -74,12 +75,7 @@ export function createChatGptImportRoutes(context: ChatImportContext) {
       job: {
         type: 'import-openai',
         options: { directoryPath: path },
-        summarize: ({ imported, skippedDuplicates, conversations, errors }) => ({
-          imported,
-          skippedDuplicates,
-          conversations,
-          errors: errors.length,
-        }),
+        summarize: countResults,
       },
     });
     channel.send({ complete: true, ...summary });

@@ -2,6 +2,7 @@ import { Router } from 'express';
 import { openFileSource } from '../../../src/backend/base/archives/file-source.js';
 import { isMissing } from '../../../src/backend/base/files/json-file.js';
 import { findActivityPage } from '../../../src/backend/server/utils/importers/gemini/find-activity-page.js';
+import type { GeminiImportSummary } from '../../../src/backend/server/utils/importers/gemini/import-gemini-html.js';
 import type { GeminiFolderImport, GeminiImport } from '../../../src/shared/chat-imports.js';
 import { recordOf, textOf } from '../../../src/shared/records.js';
 import { Refusal } from '../../utils/http/refusal.js';
@@ -36,6 +37,7 @@ export function createGeminiImportRoutes(context: ChatImportContext) {
       input: { path },
       service: 'Gemini',
       channel,
+      job: describeJob(directoryPath),
     });
     res.json({ success: true, ...summary } satisfies GeminiFolderImport);
   });
@@ -64,15 +66,7 @@ export function createGeminiImportRoutes(context: ChatImportContext) {
           input: { path: file.path, sourceDirectory: textOf(body.sourceDirectory) },
           service: 'Gemini',
           channel,
-          job: {
-            type: 'import-gemini',
-            options: { activityFile: file.originalname },
-            summarize: ({ imported, skippedDuplicates, imagesCopied }) => ({
-              imported,
-              skippedDuplicates,
-              imagesCopied,
-            }),
-          },
+          job: describeJob(file.originalname),
         });
         const { imported, skippedDuplicates, activities, conversations, errors } = summary;
         res.json({
@@ -91,6 +85,18 @@ export function createGeminiImportRoutes(context: ChatImportContext) {
   );
 
   return router;
+}
+
+function describeJob(activityFile: string) {
+  return {
+    type: 'import-gemini',
+    options: { activityFile },
+    summarize: ({ imported, skippedDuplicates, imagesCopied }: GeminiImportSummary) => ({
+      imported,
+      skippedDuplicates,
+      imagesCopied,
+    }),
+  };
 }
 
 async function holdsActivity(path: string): Promise<boolean> {

@@ -2,7 +2,7 @@ import { Router } from 'express';
 import type { GrokImport } from '../../../src/shared/chat-imports.js';
 import { Refusal } from '../../utils/http/refusal.js';
 import { answerImportFailure } from './import-failure.js';
-import { type ChatImportContext, createChatImportRunner } from './run-chat-import.js';
+import { type ChatImportContext, countResults, createChatImportRunner } from './run-chat-import.js';
 import { createExportUpload, deleteUploads, formatSize } from './uploads.js';
 
 /** Conversations with Grok, from the export of its account or from the archive of an X account. */
@@ -28,6 +28,7 @@ export function createGrokImportRoutes(context: ChatImportContext) {
           importer: 'importGrokFile',
           input: file.path,
           service: 'Grok',
+          job: { type: 'import-grok', options: { file: file.originalname }, summarize: countResults },
         });
         const { imported, skippedDuplicates, conversations, detectedFormat, errors } = summary;
         res.json({

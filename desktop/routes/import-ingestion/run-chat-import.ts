@@ -72,6 +72,11 @@ export function createChatImportRunner({ debugLog, jobHelpers, resolvedPaths }: 
   };
 }
 
+/** What a job keeps of the summary, in which the texts of its errors may be many. */
+export function countResults({ imported, skippedDuplicates, conversations, errors }: ImportSummary) {
+  return { imported, skippedDuplicates, conversations, errors: errors.length };
+}
+
 /** New memories are found by meaning once they are embedded. */
 export function embedNewMemories(jobHelpers: ChatImportContext['jobHelpers']): void {
   jobHelpers?.startJob('embed-index', EMBED_OPTIONS);

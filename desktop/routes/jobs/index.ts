@@ -1,42 +1,63 @@
 import { dirname, join } from 'node:path';
 import { Router } from 'express';
+import { systemClock } from '../../../src/backend/base/clock/clock.js';
+import type { JsonRecord } from '../../../src/shared/records.js';
 import type { RouteContext } from '../../server/route-context.js';
+import { createConsolidationJob } from '../../utils/consolidation/consolidation-job.js';
+import { createConsolidationPreviewJob } from '../../utils/consolidation/preview-job.js';
 import { createDreamCycleJob } from '../../utils/dream-cycle/dream-cycle-job.js';
 import type { DreamServices } from '../../utils/dream-cycle/dream-run.js';
 import { createEmbedIndexJob } from '../../utils/embedding-index/embed-index-job.js';
+import type { BackgroundJob } from '../../utils/jobs/background-job.js';
 import { createInternalJobs } from '../../utils/jobs/internal-jobs.js';
 import { createJobHelpers, type JobHelpers } from '../../utils/jobs/job-helpers.js';
 import { createJobHistory } from '../../utils/jobs/job-history.js';
 import { createJobRegistry } from '../../utils/jobs/job-registry.js';
+import { createNightlySchedule } from '../../utils/nightly/nightly-schedule.js';
+import { createConsolidationRoutes } from './consolidation.js';
 import { createDreamCycleRoutes } from './dream-cycle.js';
 import { createDreamSettingsRoutes } from './dream-settings.js';
 import { createEmbeddingRoutes } from './embeddings.js';
 import { createJobListRoutes } from './job-list.js';
+import { createNightlyRoutes } from './nightly.js';
 import { createSingleJobRoutes } from './single-job.js';
 
 export { parseReflectionVerdict } from '../../utils/dream-cycle/persona/parse-reflection-verdict.js';
 export { selectReflectionEntries } from '../../utils/dream-cycle/persona/select-reflection-entries.js';
 
-type JobRoutesContext = Pick<RouteContext, 'debugLog'> & DreamServices;
+type JobRoutesContext = Pick<RouteContext, 'clock' | 'debugLog' | 'desktopApp'> & DreamServices;
+
+/** The start of the application has enough to do. */
+const STARTUP_PROCESSING_DELAY_MS = 45_000;
 
 /** Background work. The router carries `jobHelpers`, by which other features register theirs. */
 export function createJobRoutes(context: JobRoutesContext) {
   const { debugLog, debugLogPath, memoryManager } = context;
   const history = createJobHistory({ path: join(dirname(debugLogPath), 'job-history.jsonl') });
   const registry = createJobRegistry({ history, debugLog });
-  const { startJob } = createInternalJobs({
+  // A consolidation starts other jobs when it ends.
+  const startJob = (type: string, options?: JsonRecord): BackgroundJob => jobs.startJob(type, options);
+  const jobs = createInternalJobs({
     registry,
+    notifications: context.notificationStore,
     bodies: {
+      'consolidation-write': createConsolidationJob({ ...context, startJob }),
+      'consolidation-dryrun': createConsolidationPreviewJob(context),
       'embed-index': createEmbedIndexJob(context),
       'dream-cycle': createDreamCycleJob(context),
     },
   });
+
+  const nightly = createNightlySchedule({ ...context, startJob });
+  (context.clock ?? systemClock).after(STARTUP_PROCESSING_DELAY_MS, nightly.runStartupAutoProcess);
 
   const router = Router().use(
     createJobListRoutes({ registry, history, startJob }),
     createEmbeddingRoutes({ memoryManager, startJob }),
     createDreamCycleRoutes({ ...context, startJob }),
     createDreamSettingsRoutes(context),
+    createConsolidationRoutes({ ...context, queueJob: jobs.queueJob }),
+    createNightlyRoutes({ ...context, nightly }),
     // Comes last: its paths with `:id` would also take those of the others.
     createSingleJobRoutes({ registry }),
   );

@@ -240,11 +240,13 @@ test('the server lends the job list to other features, and links two memories by
   const router = createJobRoutes({
     debugLog: () => {},
     debugLogPath: join(logsDir, 'debug.log'),
+    clock,
     memoryManager,
     resolvedPaths: { memoryPath, projectsPath: '', codebasePath: '' },
     activeProfileId: 'tester',
     notificationStore: notifications,
-    // Only the Dream Cycle asks for them.
+    // Only nights ask for them.
+    desktopApp: {} as never,
     notebookManager: {} as never,
     settingsManager: {} as never,
   });

@@ -1,6 +1,16 @@
 import type { RouteContext } from '../../server/route-context.js';
+import { Refusal } from '../../utils/http/refusal.js';
+import type { LocalInference } from '../../utils/local-models/local-inference-types.js';
 
 export type LocalModelRoutesContext = Pick<
   RouteContext,
   'debugLog' | 'settingsManager' | 'getBuiltInTools' | 'getUsageLog' | 'localInference' | 'visionSidecar'
 >;
+
+/** Missing only where its module could not be loaded. */
+export function requireEngine({
+  localInference,
+}: Pick<LocalModelRoutesContext, 'localInference'>): LocalInference {
+  if (!localInference) throw new Refusal(503, 'Local inference is not available');
+  return localInference;
+}

@@ -71,9 +71,12 @@ export const RECOMMENDED_MODELS: readonly RecommendedModel[] = CATALOG.map((entr
   expectedFilename: expectedFilenameFromHfUri(entry.uri),
 }));
 
-/** A projector that the request names gives way to the one that belongs to a recommended model. */
-export function findRecommended(uri: string): RecommendedModel | undefined {
-  return RECOMMENDED_MODELS.find((entry) => entry.uri === uri);
+/** Its projectors are too new to be recommended: whoever wants one names it. */
+const WITHOUT_FIXED_PROJECTOR = 'hf:unsloth/Qwen3.8-27B-GGUF:Q4_K_M';
+
+/** The models that are always downloaded with their own projector or none, whatever the request names. */
+export function findCuratedDownload(uri: string): { mmprojUri?: string } | undefined {
+  return CATALOG.find((entry) => entry.uri === uri && uri !== WITHOUT_FIXED_PROJECTOR);
 }
 
 /** The name that the download will give to the file. */

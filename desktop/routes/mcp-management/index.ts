@@ -1,6 +1,7 @@
-import { type ErrorRequestHandler, Router } from 'express';
-import { errorMessage } from '../../../src/shared/records.js';
+import { Router } from 'express';
+import { answerFailures } from '../../utils/http/refusal.js';
 import { createUserServers } from '../../utils/mcp-servers/user-servers.js';
+import { createServerBuilderRoutes } from './builder.js';
 import { createServerConsentRoutes } from './consent.js';
 import { createServerCreationRoutes } from './create-server.js';
 import { createServerEnvRoutes } from './environment.js';
@@ -15,11 +16,6 @@ import { createServerToolsRoute } from './server-tools.js';
 export function createMcpManagementRoutes(context: McpManagementContext) {
   const servers = createUserServers(context);
 
-  const answerFailure: ErrorRequestHandler = (error, _req, res, _next) => {
-    context.debugLog('[mcp] a request was not fulfilled');
-    res.status(error.status ?? 500).json({ success: false, error: errorMessage(error) });
-  };
-
   return Router().use(
     createServerStatusRoute(context),
     Router().use(
@@ -30,7 +26,8 @@ export function createMcpManagementRoutes(context: McpManagementContext) {
       createInstallationRoutes(context, servers),
       createServerCreationRoutes(context),
       createServerToolsRoute(context),
-      answerFailure,
+      createServerBuilderRoutes(context, servers),
+      answerFailures(context.debugLog, 'mcp'),
     ),
   );
 }

@@ -1,11 +1,10 @@
+import { isSingleSegment } from '../../../src/backend/base/paths/path-policy.js';
 import { Refusal } from '../../utils/http/refusal.js';
 import { findServerDir } from '../../utils/mcp-servers/server-folder.js';
 
 /** Paths are built from it. */
 export function requireFolderName(serverId: string): string {
-  if (['', '.', '..'].includes(serverId) || /[/\\\0]/.test(serverId)) {
-    throw new Refusal(400, 'Invalid MCP server ID');
-  }
+  if (!isSingleSegment(serverId)) throw new Refusal(400, 'Invalid MCP server ID');
   return serverId;
 }
 

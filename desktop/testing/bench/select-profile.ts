@@ -17,6 +17,7 @@ export function selectProfile(profileDir: string) {
   mkdirSync(userDataDir, { recursive: true });
   writeFileSync(
     join(userDataDir, 'settings.json'),
-    JSON.stringify({ activeProfileId: basename(profileDir) }),
+    // What a start brings along by itself would be measured as well.
+    JSON.stringify({ activeProfileId: basename(profileDir), autoProcessOnStartup: false }),
   );
 }

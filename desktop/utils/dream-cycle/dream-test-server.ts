@@ -2,7 +2,7 @@ import { mkdir, readFile, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { Router } from 'express';
 import { afterAll, vi } from 'vitest';
-import { DAY_MS } from '../../../src/backend/base/clock/clock.js';
+import { createTestClock, DAY_MS } from '../../../src/backend/base/clock/clock.js';
 import type { MemoryEntry } from '../../../src/backend/common/memory-entry.js';
 import { MemoryManager } from '../../../src/backend/common/memory-manager.js';
 import type { JsonRecord } from '../../../src/shared/records.js';
@@ -28,6 +28,8 @@ type DreamWorld = {
   settings?: Partial<SettingsValues>;
   /** By feature, what the model says. Without one, it says nothing. */
   answers?: Record<string, Answer | ((question: Question) => Answer)>;
+  /** What begins by itself begins when the test lets this time pass. */
+  clock?: ReturnType<typeof createTestClock>;
 };
 
 const closers: (() => Promise<void>)[] = [];
@@ -36,7 +38,13 @@ afterAll(async () => {
 });
 
 /** The background jobs over a real profile, with a model that says what it is told to. */
-export async function openDream({ memories = [], files = {}, settings = {}, answers = {} }: DreamWorld) {
+export async function openDream({
+  memories = [],
+  files = {},
+  settings = {},
+  answers = {},
+  clock = createTestClock(Date.now()),
+}: DreamWorld) {
   // The store tells of all that it does.
   vi.spyOn(console, 'error').mockImplementation(() => {});
   vi.spyOn(console, 'warn').mockImplementation(() => {});
@@ -92,6 +100,8 @@ export async function openDream({ memories = [], files = {}, settings = {}, answ
       proposeKeystone: createKeystoneProposer({ memoryManager, getKeystoneBaseDir }),
     }),
     createJobRoutes({
+      clock,
+      desktopApp: host.shell.app,
       debugLog() {},
       debugLogPath,
       memoryManager,
@@ -104,8 +114,8 @@ export async function openDream({ memories = [], files = {}, settings = {}, answ
   );
   const api = await startTestServer(router);
 
-  async function start(options: JsonRecord = {}): Promise<string> {
-    return (await api.post('/jobs/start', { type: 'dream-cycle', options })).body.job.id;
+  async function start(options: JsonRecord = {}, type = 'dream-cycle'): Promise<string> {
+    return (await api.post('/jobs/start', { type, options })).body.job.id;
   }
 
   /** Answers how the job has ended, with its log as one text. */
@@ -128,9 +138,10 @@ export async function openDream({ memories = [], files = {}, settings = {}, answ
     questions,
     answers,
     settings: host.settings,
+    desktopApp: host.shell.app,
     start,
     untilOver,
-    run: async (options?: JsonRecord) => untilOver(await start(options)),
+    run: async (options?: JsonRecord, type?: string) => untilOver(await start(options, type)),
     write,
     readText: (path: string) => readFile(join(profileDir, path), 'utf8'),
     read: async (path: string) => JSON.parse(await readFile(join(profileDir, path), 'utf8')),

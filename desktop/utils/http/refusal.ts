@@ -1,4 +1,5 @@
 import type { ErrorRequestHandler, NextFunction, Request, Response } from 'express';
+import type { DebugLog } from '../../../src/backend/base/debug-log.js';
 import type { PathFailure } from '../../../src/backend/base/paths/path-policy.js';
 import { errorMessage } from '../../../src/shared/records.js';
 
@@ -32,6 +33,14 @@ export function failWith(describe: (message: string) => string, status = 500): R
   };
   // Express knows an error handler by its four parameters; beside one, its types would lose those of the route.
   return answer as unknown as RouteEnd;
+}
+
+/** Stands behind the routes whose callers look for `success` in every answer. */
+export function answerFailures(debugLog: DebugLog, area: string): ErrorRequestHandler {
+  return (error, _req, res, _next) => {
+    debugLog(`[${area}] a request was not fulfilled`);
+    res.status(error.status ?? 500).json({ success: false, error: errorMessage(error) });
+  };
 }
 
 type RouteEnd = <Params>(req: Request<Params>, res: Response, next: NextFunction) => void;

@@ -23,6 +23,8 @@ export type JobRun = {
   setProgress(progress: number, message?: string): void;
   /** To be awaited between two steps: holds a paused job, and throws in a cancelled one, which ends it. */
   checkpoint(): Promise<void>;
+  /** Whether another job of this type begins when this one ends. */
+  isNextWaiting(): boolean;
 };
 
 type JobBodies = Partial<Record<keyof typeof INTERNAL_JOBS, JobBody>>;
@@ -65,10 +67,22 @@ export function createInternalJobs(options: InternalJobsOptions) {
 
     for (const job of earlier) if (!job.cancelRequested) registry.cancelJob(job);
     const job = registry.createJob(type, isForced ? { _force: true } : {});
-    const body = ownValue<JobBody | undefined>(bodies, type);
-    if (body) void runJob(job, earlier, (run) => body(run, jobOptions));
-    else Object.assign(job, { status: 'failed', error: `Unknown job type: ${type}` });
+    begin(job, jobOptions, earlier);
     return job;
+  }
+
+  /** Starts a job that waits for all others of its type, in place of joining them. */
+  function queueJob(type: string, jobOptions: JsonRecord): BackgroundJob {
+    const earlier = listUnfinished(type);
+    const job = registry.createJob(type);
+    begin(job, jobOptions, earlier);
+    return job;
+  }
+
+  function begin(job: BackgroundJob, jobOptions: JsonRecord, earlier: BackgroundJob[]): void {
+    const body = ownValue<JobBody | undefined>(bodies, job.type);
+    if (body) void runJob(job, earlier, (run) => body(run, jobOptions));
+    else Object.assign(job, { status: 'failed', error: `Unknown job type: ${job.type}` });
   }
 
   function listUnfinished(type: string): BackgroundJob[] {
@@ -80,10 +94,11 @@ export function createInternalJobs(options: InternalJobsOptions) {
     earlier: BackgroundJob[],
     work: (run: JobRun) => Promise<JobReport>,
   ): Promise<void> {
-    const stopLogging = logStrayErrors((message) => registry.appendLog(job, message));
+    let stopLogging = () => {};
     let report: JobReport;
     try {
       if (earlier.length > 0) await waitForTurn(job, earlier);
+      stopLogging = logStrayErrors((message) => registry.appendLog(job, message));
       report = await work(createRun(job));
     } catch (error) {
       if (job.cancelRequested) return registry.endJob(job, { status: 'cancelled' });
@@ -120,6 +135,7 @@ export function createInternalJobs(options: InternalJobsOptions) {
         while (job.paused && !job.cancelRequested) await wait(POLL_MS);
         signal.throwIfAborted();
       },
+      isNextWaiting: () => listUnfinished(job.type).some((other) => other !== job && !other.cancelRequested),
     };
   }
 
@@ -132,5 +148,5 @@ export function createInternalJobs(options: InternalJobsOptions) {
     });
   }
 
-  return { startJob };
+  return { startJob, queueJob };
 }

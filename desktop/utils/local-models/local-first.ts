@@ -39,7 +39,11 @@ export const generateWithLocalModel: LocalGeneration['generateWithLocalModel'] =
     const skip = await ensureLoaded(engine, filename, run);
     if (skip) return skip;
     if (!schema) return engine.simpleGenerate(joinPrompt(request), maxTokens);
-    const { text, grammarError } = await engine.generateJson(userMessage, { schema, systemPrompt, maxTokens });
+    const { text, grammarError } = await engine.generateJson(userMessage, {
+      schema,
+      systemPrompt,
+      maxTokens,
+    });
     if (grammarError) debugLog(`[${tag}] the form of the answer could not be enforced`);
     return text;
   });

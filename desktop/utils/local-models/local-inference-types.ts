@@ -11,13 +11,9 @@ import type { ToolDefinition } from '../chat/tool-converters.js';
 export type LocalInference = {
   /** Starts the model runtime; once it is up, answers the status and does nothing else. */
   init(): Promise<{ gpu: string | false; devices: string[] } | LocalInferenceStatus>;
-  /**
-   * Takes a file name of `listModels`. Waits for answers that are being written; where the loading fails, no model is
-   * loaded afterwards.
-   */
-  loadModel(filename: string): Promise<LoadedModel>;
-  /** An urgent one ends the answers that are being written. */
-  unloadModel(options?: { isUrgent?: boolean }): Promise<void>;
+  /** Takes a file name of `listModels`. Where the loading fails, no model is loaded afterwards. */
+  loadModel(filename: string, options?: Urgency): Promise<LoadedModel>;
+  unloadModel(options?: Urgency): Promise<void>;
   /** Rejects when the graphics memory cannot be read. */
   getStatus(): Promise<LocalInferenceStatus>;
 
@@ -50,6 +46,9 @@ export type LocalInference = {
     options?: { schema?: JsonRecord; systemPrompt?: string; maxTokens?: number },
   ): Promise<GeneratedJson>;
 };
+
+/** Answers that the model is writing are waited for; an urgent call, which is the user's own, ends them. */
+type Urgency = { isUrgent?: boolean };
 
 export type LocalInferenceStatus = Omit<LocalModelStatus, 'loadLocalModelOnStartup'> & {
   initialized: boolean;

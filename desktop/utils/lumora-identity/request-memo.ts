@@ -8,6 +8,8 @@ export type MemoQuestion = {
   feature: string;
   /** In whose voice the text is wanted; without it, the model for background work writes. */
   targetGenus?: string;
+  /** The project that the text is about. */
+  currentProjectId?: string;
   signal?: AbortSignal;
 };
 
@@ -15,7 +17,7 @@ export type MemoQuestion = {
  * Has a model write by itself, mostly in Lumora's name. The text is empty when none came of it, for which `status` and
  * `error` tell the reason; rejects when nothing was answered.
  */
-export async function requestMemo({ system, prompt, feature, targetGenus, signal }: MemoQuestion) {
+export async function requestMemo({ system, prompt, signal, ...question }: MemoQuestion) {
   const response = await apiFetch('/api/memo/generate', {
     method: 'POST',
     headers: { 'content-type': 'application/json' },
@@ -24,17 +26,17 @@ export async function requestMemo({ system, prompt, feature, targetGenus, signal
         { role: 'system', content: system },
         { role: 'user', content: prompt },
       ],
-      feature,
-      targetGenus,
+      ...question,
       // What is remembered of the user would sway what she says about herself.
       skipMemoryBundle: true,
     }),
     signal,
   });
-  const { memo, model, error } = recordOf(await response.json().catch(() => null));
+  const { memo, model, provider, error } = recordOf(await response.json().catch(() => null));
   return {
     memo: textOf(memo).trim(),
     model: textOf(model) || null,
+    provider: textOf(provider) || null,
     status: response.status,
     error: textOf(error) || null,
   };

@@ -35,14 +35,16 @@ export async function playLocalTurn(
     visionSidecar.isInstalled()
   ) {
     try {
-      const { baseURL } = await visionSidecar.ensureStarted({ filename });
-      void writeEvent({
-        type: 'vision-status',
-        engine: 'sidecar',
-        model: filename,
-        seeing: Boolean(attachedImage),
-      });
-      return await playOnServer({ baseURL }, turn, report);
+      const server = await visionSidecar.ensureStarted({ filename });
+      if (!('disabled' in server)) {
+        void writeEvent({
+          type: 'vision-status',
+          engine: 'sidecar',
+          model: filename,
+          seeing: Boolean(attachedImage),
+        });
+        return await playOnServer(server, turn, report);
+      }
     } catch (error) {
       // Another model would say everything again, and run the same tools a second time.
       if (report.hasBegun() || signal.aborted) throw error;

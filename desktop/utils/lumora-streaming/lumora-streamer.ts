@@ -50,9 +50,9 @@ export function createLumoraStreamer(context: StreamerContext) {
     return { provider, ...nameModel(provider, turn.model), ...report.read(), ...ending };
   };
 
-  const streamOpenAI: StreamOpenAI = async ({ baseURL, ...turn }) => {
+  const streamOpenAI: StreamOpenAI = async ({ baseURL, apiKey, ...turn }) => {
     const report = createTurnReport(turn);
-    const { error } = await settle(turn, () => playOnServer({ baseURL }, turn, report));
+    const { error } = await settle(turn, () => playOnServer({ baseURL, apiKey }, turn, report));
     if (error) throw new Error(error);
   };
 

@@ -6,6 +6,7 @@ import type { ChatMessage } from '../chat/chat-messages.js';
 import type { ImageBlock } from '../chat/image-parts.js';
 import type { ToolDefinition } from '../chat/tool-converters.js';
 import type { RoundAnswer } from '../model-rounds/model-round.js';
+import type { CompatibleServer } from '../model-rounds/model-rounds.js';
 
 /** Plays one turn of the assistant with the model that the id names, tools included. Never rejects. */
 export type StreamLumoraTurn = (options: StreamTurnOptions) => Promise<StreamTurnResult>;
@@ -38,7 +39,7 @@ export type StreamTurnOptions = {
  * One turn against a server on this machine that speaks like OpenAI. Unlike `StreamLumoraTurn` it rejects when the server
  * fails, so that the caller can have the turn played in another way.
  */
-export type StreamOpenAI = (options: StreamTurnOptions & { baseURL: string }) => Promise<void>;
+export type StreamOpenAI = (options: StreamTurnOptions & CompatibleServer) => Promise<void>;
 
 export type SpecialToolResult = {
   resultText: string;

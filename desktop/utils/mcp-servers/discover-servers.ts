@@ -2,6 +2,7 @@ import { existsSync } from 'node:fs';
 import { mkdir, readdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { DebugLog } from '../../../src/backend/base/debug-log.js';
+import { isWithinRoot } from '../../../src/backend/base/paths/canonical-path.js';
 import { type McpServerManifest, type Transport, validateManifest } from './manifest.js';
 
 /** A server that the user has put into one of the folders, running or not. */
@@ -56,7 +57,10 @@ async function readServer(
     const validation = validateManifest(manifest);
     if (!validation.valid) throw new Error(validation.error);
     const server = toConfig(path, id, manifest as McpServerManifest);
-    if (server.entryPath && !existsSync(server.entryPath)) throw new Error('The entry is missing');
+    // What lies outside of the server's folder is no part of it.
+    if (server.entryPath && !(isWithinRoot(path, server.entryPath) && existsSync(server.entryPath))) {
+      throw new Error('The entry is missing');
+    }
     return server;
   } catch {
     debugLog('[mcp] a folder holds no usable server');

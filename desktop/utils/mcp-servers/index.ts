@@ -2,7 +2,7 @@ import type { ServerHost } from '../../server/server-host.js';
 import { startBuiltInServer } from './built-in-server.js';
 import { buildConfinedServerEnv } from './confined-env.js';
 import { discoverUserMcpServers } from './discover-servers.js';
-import { endLeftServers } from './left-servers.js';
+import { openServerNotes } from './left-servers.js';
 import { computeManifestSignature, MANIFEST_SCHEMA, validateManifest } from './manifest.js';
 import { isServerConsented, loadUserMcpServer, stopUserMcpServer } from './run-server.js';
 import { scanUserMcpServers } from './scan-servers.js';
@@ -35,7 +35,8 @@ export async function startMcpServer(host: ServerHost): Promise<void> {
     debugLog,
   });
   try {
-    await endLeftServers(host.dataRoot, host.state.userMcpServers);
+    const running = [...host.state.userMcpServers.values()].map((server) => server.process);
+    await openServerNotes(host.dataRoot).endLeft(running);
   } catch {
     debugLog('[mcp] servers of an earlier run could not be ended');
   }

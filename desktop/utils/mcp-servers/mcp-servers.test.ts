@@ -86,6 +86,11 @@ test('a server that outlives a crash ends with the next start', async () => {
   expect(userMcpServers.get('harbour')!.process.signalCode).toBeNull();
 });
 
+test("a script outside of the server's folder is no entry", async () => {
+  await writeServer('neighbour', { entry: '../harbour/mcp.json' });
+  expect((await discover()).map(({ id }) => id)).not.toContain('neighbour');
+});
+
 test('one server that cannot start does not keep the others from it', async () => {
   const entry = { entry: 'index.js' };
   const servers = {

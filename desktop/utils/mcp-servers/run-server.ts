@@ -9,7 +9,7 @@ import { readSteadily } from '../mcp-client/steady-output.js';
 import { buildConfinedServerEnv } from './confined-env.js';
 import type { McpConsentRecord } from './consent-store.js';
 import type { UserMcpServerConfig } from './discover-servers.js';
-import { noteServer } from './left-servers.js';
+import { openServerNotes } from './left-servers.js';
 import { computeManifestSignature } from './manifest.js';
 
 export type UserMcpServerHandle = { process: ChildProcess; config: UserMcpServerConfig; started: string };
@@ -28,6 +28,12 @@ type StartOptions = {
 /** A server that cannot run has ended by then, and one that can has mostly answered the greeting. */
 const SETTLING_MS = 1000;
 const ENDING_MS = 5000;
+
+/** Also those that no table holds: a server that is just starting or ending when the user quits must not stay. */
+const children = new Set<ChildProcess>();
+process.once('exit', () => {
+  for (const child of children) endProcessTree(child, 'SIGKILL');
+});
 
 /** True when the user agreed to what the manifest would run now. */
 export function isServerConsented({ manifest }: UserMcpServerConfig, record?: McpConsentRecord): boolean {
@@ -53,9 +59,15 @@ export async function loadUserMcpServer(
     detached: process.platform !== 'win32',
   });
   server.on('error', () => debugLog('[mcp] a server could not be started'));
-  server.once('exit', () => debugLog('[mcp] a server has ended'));
+  children.add(server);
+  server.once('exit', () => {
+    children.delete(server);
+    debugLog('[mcp] a server has ended');
+  });
   if (server.stderr) readSteadily(server.stderr, () => {});
-  noteServer(dataRoot, server).catch(() => debugLog('[mcp] a server could not be noted'));
+  openServerNotes(dataRoot)
+    .add(server)
+    .catch(() => debugLog('[mcp] a server could not be noted'));
   // Greets it now, so that the first chat need not wait for that.
   void connectTo(server);
 

@@ -10,8 +10,8 @@ import { createRefusalMemory } from './leave-out-refused.js';
 import type { RoundAnswer, RoundRequest } from './model-round.js';
 import { playResponsesRound } from './responses-round.js';
 
-/** Any server that speaks like OpenAI and asks for no key, such as one that runs a model on this machine. */
-export type CompatibleServer = { baseURL: string };
+/** Any server that speaks like OpenAI, such as one that runs a model on this machine. Not each asks for a key. */
+export type CompatibleServer = { baseURL: string; apiKey?: string };
 
 /**
  * One call of a model. For a turn with tools, each answer goes into the messages of the next round, with the results of

@@ -3,7 +3,7 @@ import type { ChatMessage } from '../chat/chat-messages.js';
 /** Reads the text in pictures, for models that cannot see. Runs on this machine; no operation rejects. */
 export type OcrService = {
   ocrBuffer(image: Uint8Array): Promise<OcrResult>;
-  ocrBase64(image: string, mediaType?: string): Promise<OcrResult>;
+  ocrBase64(image: string): Promise<OcrResult>;
   ocrDataUrl(dataUrl: string): Promise<OcrResult>;
   /** Answers a new list, in which the text of each picture stands in its place. */
   ocrMessages(messages: ChatMessage[]): Promise<OcrMessages>;
@@ -18,7 +18,7 @@ export type OcrService = {
   isReady(): boolean;
 };
 
-type OcrResult = {
+export type OcrResult = {
   text: string;
   /** From 0 to 100. */
   meanConfidence: number;
@@ -30,7 +30,7 @@ type OcrResult = {
   error?: string;
 };
 
-type OcrMessages = {
+export type OcrMessages = {
   messages: ChatMessage[];
   /** True when a picture had text. */
   used: boolean;

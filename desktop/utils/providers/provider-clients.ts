@@ -78,10 +78,10 @@ export function createProviderClients({
     return new OpenAI({ ...connection, organization: null, project: null, maxRetries: 0, logLevel: 'off' });
   }
 
-  async function connectTo({ baseURL }: CompatibleServer) {
+  async function connectTo({ baseURL, apiKey = 'none' }: CompatibleServer) {
     const { OpenAI } = await import('openai');
-    // Such a server asks for no key, but the library does not go without one.
-    const connection = { apiKey: 'none', baseURL, fetch: createProviderFetch(scrub) };
+    // The library does not go without a key, also where the server asks for none.
+    const connection = { apiKey, baseURL, fetch: createProviderFetch(scrub) };
     return new OpenAI({ ...connection, organization: null, project: null, maxRetries: 0, logLevel: 'off' });
   }
 

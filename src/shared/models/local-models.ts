@@ -37,6 +37,8 @@ export type RecommendedModel = {
   sizeMB: number;
   description: string;
   tags: string[];
+  /** It can see pictures. */
+  vision?: true;
   /** The vision projector that belongs to the model. */
   mmprojUri?: string;
   /** The file that a download will produce, when that is known. */
@@ -52,7 +54,15 @@ type LocalModelTool = { name: string; description: string; enabled: boolean };
 
 export type LocalModelTools = { tools: LocalModelTool[]; maxTools: number; defaults: string[] };
 
-export type VisionRuntimeStatus = { available: boolean; installed: boolean; executionEnabled: boolean };
+export type VisionRuntimeStatus = {
+  available: boolean;
+  installed: boolean;
+  executionEnabled: boolean;
+  /** False where this build names no release of the program. */
+  downloadable?: boolean;
+  /** Why it is not available. */
+  reason?: string;
+};
 
 /** One event of a running download. A failed projector does not fail the model's download. */
 export type DownloadStreamEvent =

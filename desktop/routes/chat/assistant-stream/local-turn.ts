@@ -56,8 +56,9 @@ async function answerWithVision(chat: ChatToolkit, turn: LocalTurn): Promise<boo
   const server = findVisionServer(chat, turn);
   if (!server) return false;
   try {
-    const { baseURL } = await server.ensureStarted({ filename: turn.filename });
-    await streamVisionAnswer(chat, turn, baseURL);
+    const started = await server.ensureStarted({ filename: turn.filename });
+    if ('disabled' in started) return false;
+    await streamVisionAnswer(chat, turn, started);
     return true;
   } catch (error) {
     // Another model would run the same tools a second time.

@@ -31,6 +31,7 @@ const services = {
       return { filename, gpuLayers: 0, sizeMB: 1, trainContextSize: null };
     },
     async chatStream(messages, tools, executeTool, writeEvent, signal) {
+      if (!engine.loaded) return writeEvent({ type: 'error', error: 'No model loaded' });
       seen.push({ messages, tools: tools.map(({ name }) => name) });
       const tool = { id: 'call_1', name: engine.calls };
       writeEvent({ type: 'tool-start', tool: { ...tool, args: {} } });
@@ -42,6 +43,13 @@ const services = {
     },
   } as LocalInference,
   ...IMAGE_READERS,
+  visionSidecar: {
+    ...IMAGE_READERS.visionSidecar,
+    onStart() {
+      // The graphics memory does not hold both.
+      engine.loaded = '';
+    },
+  },
 };
 
 const names = [

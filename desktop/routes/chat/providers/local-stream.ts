@@ -95,15 +95,18 @@ async function answerWithVision(chat: ChatToolkit, turn: LocalTurn): Promise<boo
   const server = findVisionServer(chat, turn);
   if (!server) return false;
   try {
-    const { baseURL } = await server.ensureStarted({ filename: turn.filename });
+    const started = await server.ensureStarted({ filename: turn.filename });
+    if ('disabled' in started) return false;
     account(chat, turn, 'local-chat-vision', turn.messages);
-    await streamVisionAnswer(chat, { ...turn, writeEvent: (event) => translate(turn, event) }, baseURL);
+    await streamVisionAnswer(chat, { ...turn, writeEvent: (event) => translate(turn, event) }, started);
     turn.write({ type: 'done' });
     return true;
   } catch (error) {
     // Another model would say everything again, and run the same tools a second time.
     if (turn.hasBegun || turn.signal.aborted) throw error;
     turn.write({ type: 'vision-status', engine: 'fallback', error: chat.describeFailure(error) });
+    // The vision server has taken its place.
+    await loadLocalModel(chat, turn.filename);
     return false;
   }
 }

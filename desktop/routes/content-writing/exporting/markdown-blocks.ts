@@ -1,6 +1,6 @@
+import { parseInlineRuns, TARGET } from '../../../utils/docx-export/inline-runs.js';
 import type { DocxBlock } from '../../../utils/docx-export/write-docx.js';
 import type { LoadedExportImage } from '../../../utils/docx-image-source/sanitize-raster.js';
-import { parseInlineRuns, TARGET } from './inline-runs.js';
 
 const IMAGE = String.raw`!\[([^[\]]*)\]${TARGET}`;
 const IMAGES = new RegExp(IMAGE, 'g');

@@ -42,8 +42,9 @@ export function createModelSlot({ modelsDir, getRuntime, nativeLog, debugLog }: 
   let resident: ResidentModel | null = null;
   let lastLoad: { filename: string; result: Promise<LoadedModel> } | null = null;
 
-  async function load(requested: string): Promise<LoadedModel> {
+  async function load(requested: string, { isUrgent = false } = {}): Promise<LoadedModel> {
     const filename = toFileName(requested);
+    if (isUrgent) users.interrupt();
     // Somebody who opens the application and asks at once would otherwise wait for the same model twice.
     if (lastLoad?.filename === filename) return lastLoad.result;
     const result = queue.run('model', () => replace(filename));
@@ -90,7 +91,6 @@ export function createModelSlot({ modelsDir, getRuntime, nativeLog, debugLog }: 
     return { filename, gpuLayers, sizeMB: Math.round(sizeBytes / MEBIBYTE), trainContextSize };
   }
 
-  /** Those who work with the model are waited for, unless the user wants it gone at once. */
   async function unload({ isUrgent = false } = {}): Promise<void> {
     if (isUrgent) users.interrupt();
     await queue.run('model', free);

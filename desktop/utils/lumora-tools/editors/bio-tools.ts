@@ -1,8 +1,8 @@
 import { join } from 'node:path';
 import { type Clock, systemClock } from '../../../../src/backend/base/clock/clock.js';
 import { type JsonRecord, listOf, recordOf, textOf } from '../../../../src/shared/records.js';
+import { createRefinement, isSafeBioId } from '../../bios/bio-record.js';
 import { describeParameters, text } from '../../tools/parameters.js';
-import { randomLetters } from '../random-letters.js';
 import { ToolError } from '../tool-error.js';
 import type { ToolFamily, ToolTurn } from '../tool-types.js';
 import { changeDocument, readDocument } from './document-file.js';
@@ -16,7 +16,6 @@ type Edit = {
   transform(draft: string): string;
 };
 
-const ID_LENGTH_LIMIT = 80;
 const SHOWN_REFINEMENTS = 5;
 
 const CURRENT_DRAFT = {
@@ -66,17 +65,12 @@ export function createBioTools({ getProfileDir, clock = systemClock }: BioServic
           throw new ToolError('New draft would be empty. Refusing to overwrite the bio with empty content.');
         }
         Object.assign(told, { previousDraftLength: before.length, newDraftLength: after.length });
-        const now = clock.now();
-        const timestamp = new Date(now).toISOString();
-        const refinement = {
-          id: `r_${now}_${randomLetters(4)}`,
-          timestamp,
-          instruction: `[${tool}] ${summary || '(no summary provided)'}`,
-          before,
-          after,
-        };
+        const refinement = createRefinement(
+          { instruction: `[${tool}] ${summary || '(no summary provided)'}`, before, after },
+          clock.now(),
+        );
         const refinementHistory = [...listOf(bio.refinementHistory), refinement];
-        return { ...bio, draft: after, updatedAt: timestamp, refinementHistory };
+        return { ...bio, draft: after, updatedAt: refinement.timestamp, refinementHistory };
       });
     } catch (error) {
       if (error instanceof ToolError) throw error;
@@ -90,14 +84,13 @@ export function createBioTools({ getProfileDir, clock = systemClock }: BioServic
   }
 
   function locateBio({ bioId }: JsonRecord): { id: string; path: string } {
-    const id = textOf(bioId);
-    if (!/^bio_\w+$/.test(id) || id.length >= ID_LENGTH_LIMIT) {
+    if (!isSafeBioId(bioId)) {
       throw new ToolError('Invalid bioId — expected format bio_<timestamp>_<random>.');
     }
     try {
-      return { id, path: join(getProfileDir(), 'bios', `${id}.json`) };
+      return { id: bioId, path: join(getProfileDir(), 'bios', `${bioId}.json`) };
     } catch {
-      throw new ToolError(`Bio not found: ${id}`);
+      throw new ToolError(`Bio not found: ${bioId}`);
     }
   }
 

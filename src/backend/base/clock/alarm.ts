@@ -20,6 +20,7 @@ export function createAlarm(clock: Clock) {
     cancel();
     let lookedAt = clock.now();
     const look = () => {
+      noticeTimeZone();
       const now = clock.now();
       ringsAt = findNext(Math.min(lookedAt, now));
       if (ringsAt <= now) {
@@ -34,6 +35,11 @@ export function createAlarm(clock: Clock) {
   }
 
   return { set, cancel, getNext: () => ringsAt };
+}
+
+/** Node.js keeps the time zone of the start until the variable is touched. One that the user has set stays. */
+function noticeTimeZone(): void {
+  if (process.env.TZ === undefined) delete process.env.TZ;
 }
 
 /** The next time that a clock on the wall shows this, also across a change to summer time. */

@@ -34,6 +34,11 @@ export function validatePathSegment(segment: unknown): NameResult {
   return isValid ? { ok: true, value: segment } : pathFailure('invalid_segment', PORTABILITY_MESSAGE);
 }
 
+/** Whether a name from outside can only mean something directly in its folder. Reaches what exists; admits no new names. */
+export function isSingleSegment(name: string): boolean {
+  return !['', '.', '..'].includes(name) && !/[/\\\0]/.test(name);
+}
+
 /** An identifier that is to become a file or folder name. */
 export function validatePathId(id: unknown): NameResult {
   return validateId(id, NARROW_ID);

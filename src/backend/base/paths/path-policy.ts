@@ -12,6 +12,7 @@ export {
 export {
   generateSafePathId,
   isReservedDeviceName,
+  isSingleSegment,
   type NameResult,
   type PathFailure,
   pathFailure,

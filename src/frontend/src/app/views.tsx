@@ -38,6 +38,9 @@ const VIEWS: Record<string, View> = {
     label: 'Profile',
     load: async () => (await import('../profile/context-profile-view.js')).ContextProfileView,
   },
+  converters: {
+    load: async () => (await import('../converters/converters-view.js')).ConvertersView,
+  },
   customNodes: { label: 'Custom Nodes' },
   dataManagement: { label: 'Data Management' },
   documents: {
@@ -64,7 +67,10 @@ const VIEWS: Record<string, View> = {
   ikigai: {
     load: async () => (await import('../ikigai/ikigai-view.js')).IkigaiView,
   },
-  ingestion: { label: 'Ingestion' },
+  ingestion: {
+    label: 'Ingestion',
+    load: async () => (await import('../imports/ingestion-view.js')).IngestionView,
+  },
   keystones: {
     label: 'Keystones',
     load: async () => (await import('../explorer/keystones/keystones-view.js')).KeystonesView,
@@ -98,13 +104,19 @@ const VIEWS: Record<string, View> = {
     label: 'Notebook',
     load: async () => (await import('../notebook/notebook-view.js')).NotebookView,
   },
+  projectManager: {
+    load: async () => (await import('../projects/manager/project-manager-view.js')).ProjectManagerView,
+  },
   scheduledTasks: { label: 'Scheduled Tasks' },
   settings: {
     label: 'Settings',
     load: async () => (await import('../settings/settings-view.js')).SettingsView,
   },
   tasks: { label: 'Background Tasks' },
-  timeline: { label: 'Timeline' },
+  timeline: {
+    label: 'Timeline',
+    load: async () => (await import('../timeline/timeline-view.js')).TimelineView,
+  },
   todos: { label: 'To-Dos' },
   tweets: { label: 'Tweets' },
   usageCost: {

@@ -4,20 +4,18 @@
  */
 const IS_BUILT = {
   agentCommands: true,
-  /** Answered by `/api/bio/`: the screen for short biographies. */
-  bios: false,
+  bios: true,
   classicChat: false,
   /** Answered by `/api/export/claude-code/`: the screen that writes the file with instructions. */
   claudeCodeExport: false,
   /** The sessions of the coding assistant are found by the import of its conversations. */
   codingSessions: false,
   contextProfile: true,
-  customNodes: false,
-  /** Answered by `/api/daily-insight/` and `/api/daily-insights/`: Home gives one a day, the identity screen has all. */
-  dailyInsights: false,
+  customNodes: true,
+  dailyInsights: true,
   glimmerwork: false,
   imageGeneration: true,
-  localModels: false,
+  localModels: true,
   lumoraChat: true,
   mediaLibrary: false,
   /** The screen on which its pages are read and written. */
@@ -27,7 +25,7 @@ const IS_BUILT = {
   /** Answered by `/api/model-policy/` and `/api/settings/background-cloud-consent`: where background work runs. */
   processingDial: false,
   profileScreen: true,
-  projectManager: false,
+  projectManager: true,
   roundtable: true,
   /** Keeps the web pages that are read as sources: until then the studio has them read by another route. */
   socialDrafts: false,

@@ -23,6 +23,8 @@ export const STORAGE_KEYS = {
   paneWidth: 'kestrelbay:pane-width',
   payloadInspectorHeight: 'kestrelbay:payload-inspector-height',
   templateLoaded: 'kestrelbay-template-loaded',
+  /** Followed by the id of a kind of node that the user has made. */
+  allowedNodeTools: 'kestrelbay:allowed-node-tools',
   birthPromptDismissed: 'kestrelbay:timeline:dob-dismissed',
 } as const;
 

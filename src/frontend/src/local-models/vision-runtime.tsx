@@ -43,6 +43,9 @@ export function VisionRuntime({ status }: { status: VisionRuntimeStatus | null }
     if (!status?.executionEnabled) {
       return <p className="text-ink-faint text-sm">Execution disabled in this build</p>;
     }
+    if (!status.installed && !status.downloadable) {
+      return <p className="text-ink-faint text-sm">Not available in this build</p>;
+    }
     if (!status.installed) return <Button onClick={() => start()}>Download vision runtime</Button>;
     return (
       <p className="flex items-center gap-2 text-good text-sm">

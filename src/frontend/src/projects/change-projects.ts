@@ -46,8 +46,10 @@ export async function deleteProject(projectId: string | null): Promise<void> {
 }
 
 /** No copy and no save of the project's graph may outlive it, or it came back under a later project of the same name. */
-export async function deleteWithGraph(projectId: string): Promise<{ message?: string } | null> {
-  const graphId = knownProjects().find(({ id }) => id === projectId)?.primaryGraphId;
+export async function deleteWithGraph(
+  projectId: string,
+  graphId = knownProjects().find(({ id }) => id === projectId)?.primaryGraphId,
+): Promise<{ message?: string } | null> {
   const sendDeletion = () =>
     sendJson<{ message?: string } | null>('DELETE', `/api/projects/${encodeURIComponent(projectId)}`);
   if (!graphId) return sendDeletion();

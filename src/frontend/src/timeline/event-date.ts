@@ -16,11 +16,19 @@ const MONTHS = [
 ];
 
 /** When something happened, as exactly as it is known: "1999", "May 2020" or "May 3, 2020". */
-export function formatEventDate(date: string | null, precision: EventPrecision | null): string {
+export function formatEventDate(date: string | null, precision: string | null): string {
   if (!date || !precision) return 'Unknown date';
   const [year, month, day] = date.split('-');
   const monthName = MONTHS[Number(month) - 1];
   if (precision === 'year' || !monthName) return date;
   if (precision === 'month' || !day) return `${monthName} ${year}`;
   return `${monthName} ${Number(day)}, ${year}`;
+}
+
+/** The same for narrow lists: "Mar 7, 2019". */
+export function formatTimelineShortDate(date: string | null, precision: EventPrecision): string {
+  const [year = '', month = '', day] = date?.split('-') ?? [];
+  if (!year || precision === 'year') return year;
+  const monthName = MONTHS[Number(month) - 1]?.slice(0, 3) ?? month;
+  return precision === 'month' ? `${monthName} ${year}` : `${monthName} ${Number(day)}, ${year}`;
 }

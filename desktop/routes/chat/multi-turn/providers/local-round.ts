@@ -10,7 +10,7 @@ export async function askLocalModel(chat: ChatToolkit, round: ChatRound): Promis
   const { localInference, usageLog, debugLog } = chat;
   const { system, messages, json, account } = round;
   const filename = localModelFilename(round.model) ?? '';
-  const text = await chat.generateWithLocalModel?.({
+  const text = await chat.generateWithLocalModel({
     localInference,
     filename,
     systemPrompt: system,

@@ -2,6 +2,7 @@ import { CHART_NODES } from './chart/index.js';
 import { CHAT_NODES } from './chat/index.js';
 import { CODE_NODES } from './code/index.js';
 import { CONTEXT_NODES } from './context/index.js';
+import { CUSTOM_NODES } from './custom/index.js';
 import { FILE_NODES } from './files/index.js';
 import { GLIMMERWORK_NODES } from './glimmerwork/index.js';
 import { IMAGE_NODES } from './images/index.js';
@@ -25,5 +26,6 @@ export const NODE_TYPES = frameNodes({
   ...CODE_NODES,
   ...CHART_NODES,
   ...GLIMMERWORK_NODES,
+  ...CUSTOM_NODES,
   ...LEGACY_NODES,
 });

@@ -17,8 +17,8 @@ export const CHAT_EXPORTS: ChecklistSubtask[] = [
     description:
       'In ChatGPT: Settings → Data Controls → Export, or via privacy.openai.com if the in-app option isn’t visible. Processing can take minutes to over a week — email notification isn’t always sent, so check back periodically. Download links expire 24 hours after delivery.',
     externalLink: 'https://help.openai.com/en/articles/7260999-how-do-i-export-my-chatgpt-history-and-data',
-    fileHint: 'conversations.json',
-    pathHint: 'Root of the exported zip',
+    fileHint: '….zip',
+    pathHint: 'As downloaded, no need to unpack it',
   },
   {
     id: 'claude-export',
@@ -26,15 +26,15 @@ export const CHAT_EXPORTS: ChecklistSubtask[] = [
     description:
       'In Claude (web or desktop): profile initials (lower-left) → Settings → Privacy → Export data. You’ll get an email with a download link that expires after 24 hours.',
     externalLink: 'https://support.claude.com/en/articles/9450526-how-can-i-export-my-claude-data',
-    fileHint: 'conversations.json',
-    pathHint: 'Root of the exported zip',
+    fileHint: 'conversations-000.zip, projects-000.zip',
+    pathHint: 'As downloaded, no need to unpack them',
   },
   {
     id: 'gemini-export',
     title: 'Google Gemini export',
     description: 'Use Google Takeout > My Activity > ensure Gemini Apps is included',
     externalLink: 'https://takeout.google.com/',
-    fileHint: 'MyActivity.html',
-    pathHint: 'Takeout/"My Activity"/Gemini Apps/MyActivity.html',
+    fileHint: 'takeout-….zip',
+    pathHint: 'As downloaded; it holds "My Activity"/Gemini Apps',
   },
 ];

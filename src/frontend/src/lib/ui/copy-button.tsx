@@ -27,7 +27,11 @@ export function CopyButton({
     return () => clearTimeout(timer);
   }, [isCopied, copiedForMs]);
   return (
-    <Button size="small" onClick={async () => setIsCopied(await copyText(text, failureNote))}>
+    <Button
+      size="small"
+      disabled={!text}
+      onClick={async () => setIsCopied(await copyText(text, failureNote))}
+    >
       {isCopied ? <Check className="text-good" /> : <Copy />}
       <span role="status">{isCopied ? copiedLabel : label}</span>
     </Button>

@@ -1,5 +1,11 @@
 import { create } from 'zustand';
-import type { BioChanges, BioRecord, BioRefinement, RewrittenBio } from '../../../../shared/bios.js';
+import type {
+  BioChanges,
+  BioRecord,
+  BioRefinement,
+  GeneratedBio,
+  RefinedBio,
+} from '../../../../shared/bios.js';
 import { errorMessage } from '../../../../shared/records.js';
 import { createSaveSequencer } from '../../lib/save-sequencer.js';
 import { createDraftEditor } from '../state/draft-editor.js';
@@ -98,7 +104,7 @@ export function createBioDocument(loaded: BioRecord) {
       // The server works from what is stored.
       if (!(await save())) return false;
       const sent = readBio();
-      const answer = await askBio<RewrittenBio>(`${BIOS}/${writer}`, {
+      const answer = await askBio<GeneratedBio | RefinedBio>(`${BIOS}/${writer}`, {
         failure,
         body: { id: loaded.id, ...body },
       });

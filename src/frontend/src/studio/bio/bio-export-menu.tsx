@@ -1,6 +1,7 @@
 import { Copy, Download } from 'lucide-react';
 import { useState } from 'react';
 import { errorMessage } from '../../../../shared/records.js';
+import { buildExportSlug } from '../../../../shared/writing-export.js';
 import { copyText } from '../../lib/copy-text.js';
 import { saveFromServer } from '../../lib/save-from-server.js';
 import { showToast } from '../../lib/toast.js';
@@ -24,7 +25,7 @@ export function BioExportMenu({ document }: { document: BioDocument }) {
     try {
       // The file is made from what is stored.
       if (!(await document.save())) return;
-      const name = `${slugOf(document.readBio().title)}.${format}`;
+      const name = `${buildExportSlug(document.readBio().title, 'untitled-bio')}.${format}`;
       await saveFromServer(`${BIOS}/${document.id}/export.${format}`, name).catch((error) =>
         failFor('Export failed', error),
       );
@@ -50,9 +51,4 @@ export function BioExportMenu({ document }: { document: BioDocument }) {
       ]}
     />
   );
-}
-
-function slugOf(title: string): string {
-  const slug = title.toLowerCase().replace(/[^a-z0-9]+/g, '-');
-  return slug.replace(/^-|-$/g, '') || 'bio';
 }

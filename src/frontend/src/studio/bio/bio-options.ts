@@ -1,23 +1,20 @@
 import type { BioPerspective, BioPreset, BioSource } from '../../../../shared/bios.js';
 
-export const BIO_PRESETS: { value: BioPreset; label: string; hint: string; targetWords: number }[] = [
+export const BIO_PRESETS: { value: BioPreset; label: string; hint: string }[] = [
   {
     value: 'byline',
     label: 'Byline',
     hint: '1–2 sentences. Article bylines, podcast guesting.',
-    targetWords: 30,
   },
   {
     value: 'short-bio',
     label: 'Short Bio',
     hint: '~50 words. Speaker bios, conference programs.',
-    targetWords: 60,
   },
   {
     value: 'about-page',
     label: 'About Page',
     hint: '~300 words / few paragraphs. Personal site About Us.',
-    targetWords: 320,
   },
 ];
 

@@ -1,4 +1,10 @@
 import { useState } from 'react';
+import {
+  normalizeTargetWords,
+  PRESET_WORDS,
+  TARGET_WORDS_MAX,
+  TARGET_WORDS_MIN,
+} from '../../../../shared/bios.js';
 import { Captioned } from '../../lib/ui/captioned.js';
 import { Checkbox } from '../../lib/ui/checkbox.js';
 import { Choice } from '../../lib/ui/choice.js';
@@ -7,10 +13,10 @@ import { TextArea, TextField } from '../../lib/ui/field.js';
 import type { BioDocument } from './bio-document.js';
 import { BIO_CONTEXT_SOURCES, BIO_PRESETS, PERSPECTIVES } from './bio-options.js';
 
-const PRESET_CARDS = BIO_PRESETS.map(({ value, label, hint, targetWords }) => ({
+const PRESET_CARDS = BIO_PRESETS.map(({ value, label, hint }) => ({
   value,
   label,
-  detail: `${hint} Aims at ${targetWords} words.`,
+  detail: `${hint} Aims at ${PRESET_WORDS[value]} words.`,
 }));
 
 /** What the generator works from. */
@@ -36,7 +42,7 @@ export function BioSettings({ document }: { document: BioDocument }) {
       />
       <TargetField
         value={targetWords}
-        presetWords={BIO_PRESETS.find(({ value }) => value === preset)?.targetWords}
+        presetWords={PRESET_WORDS[preset]}
         onChange={(words) => edit({ targetWords: words })}
       />
       <Captioned title="What it may draw on">
@@ -65,28 +71,25 @@ export function BioSettings({ document }: { document: BioDocument }) {
 
 type TargetFieldProps = {
   value: number | null;
-  presetWords: number | undefined;
+  presetWords: number;
   onChange: (words: number | null) => void;
 };
-
-const [SHORTEST, LONGEST] = [10, 2000];
 
 /** Half a number is no length, so it counts only when the field is left. */
 function TargetField({ value, presetWords, onChange }: TargetFieldProps) {
   const [typed, setTyped] = useState<string | null>(null);
   const finish = () => {
     if (typed === null) return;
-    const words = Math.round(Number(typed));
-    onChange(words > 0 ? Math.min(Math.max(words, SHORTEST), LONGEST) : null);
+    onChange(normalizeTargetWords(typed));
     setTyped(null);
   };
   return (
     <TextField
       type="number"
-      min={SHORTEST}
-      max={LONGEST}
+      min={TARGET_WORDS_MIN}
+      max={TARGET_WORDS_MAX}
       label="Length in words"
-      placeholder={presetWords ? String(presetWords) : undefined}
+      placeholder={String(presetWords)}
       hint="Empty for the length of its kind."
       value={typed ?? value ?? ''}
       onChange={({ target }) => setTyped(target.value)}

@@ -28,7 +28,6 @@ export const EventMarker = memo(function EventMarker(props: EventMarkerProps) {
   const color = isHighlighted ? TIMELINE_KEYSTONE_COLOR : marker.color;
   const radius = isHighlighted ? HIGHLIGHTED_RADIUS : RADIUS;
   return (
-    // biome-ignore lint/a11y/useFocusableInteractive lint/a11y/useKeyWithClickEvents: the drawing has the focus and the keys
     <g
       id={domId}
       role="option"

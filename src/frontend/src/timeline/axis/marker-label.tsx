@@ -20,6 +20,7 @@ export function MarkerLabel({ marker, x, y, width }: MarkerLabelProps) {
       className="pointer-events-none absolute w-max max-w-[260px] -translate-x-1/2 -translate-y-full animate-appear break-words rounded-md border border-line-strong bg-raised px-2.5 py-1.5 text-xs shadow-float"
     >
       {marker.content.slice(0, LONGEST_TEXT)}
+      {marker.content.length > LONGEST_TEXT && '…'}
       <br />
       <span className="text-ink-faint">{marker.when}</span>
     </div>

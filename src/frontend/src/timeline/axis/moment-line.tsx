@@ -13,9 +13,7 @@ const REACH = 40;
 export function MomentLine({ label, x, axisY, color, isPulsing = false }: MomentLineProps) {
   const pulses = isPulsing && !matchMedia('(prefers-reduced-motion: reduce)').matches;
   const pulse = (attributeName: string, values: string) =>
-    pulses && (
-      <animate attributeName={attributeName} values={values} dur="2.8s" repeatCount="indefinite" />
-    );
+    pulses && <animate attributeName={attributeName} values={values} dur="2.8s" repeatCount="indefinite" />;
   return (
     <g>
       <g opacity={0.75}>

@@ -1,4 +1,13 @@
-import { type KeyboardEvent, type ReactNode, type Ref, useCallback, useImperativeHandle, useMemo, useRef, useState } from 'react';
+import {
+  type KeyboardEvent,
+  type ReactNode,
+  type Ref,
+  useCallback,
+  useImperativeHandle,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
 import { AxisLine, RangeCaption } from './axis-line.js';
 import { EventMarker } from './event-marker.js';
 import { MarkerLabel } from './marker-label.js';
@@ -37,7 +46,7 @@ const KEY_ZOOM = 200;
 export function TimelineDrawing(props: TimelineDrawingProps) {
   const { controls, markers, birth, selection, onSelect, children } = props;
   const frame = useRef<HTMLDivElement>(null);
-  const surface = useRef<SVGSVGElement>(null);
+  const surface = useRef<HTMLDivElement>(null);
   const { width, height } = useDrawingSize(frame);
   const { range, dragging, fit, zoom, reveal } = useTimelineWindow(surface, markers, birth);
   useImperativeHandle(controls, () => ({ fit }));
@@ -106,30 +115,32 @@ export function TimelineDrawing(props: TimelineDrawingProps) {
   };
 
   return (
-    <div ref={frame} className="relative size-full overflow-hidden bg-[radial-gradient(ellipse_at_center,var(--color-panel),var(--color-ground)_70%)]">
-      {/* biome-ignore lint/a11y/noNoninteractiveElementToInteractiveRole: a list whose entries lie along a line */}
-      <svg
+    <div
+      ref={frame}
+      className="relative size-full overflow-hidden bg-[radial-gradient(ellipse_at_center,var(--color-panel),var(--color-ground)_70%)]"
+    >
+      <div
         ref={surface}
         role="listbox"
         aria-label="Life events"
         aria-activedescendant={hovered ? domIdOf(hovered) : undefined}
         tabIndex={0}
-        width={width}
-        height={height}
-        className="block cursor-grab touch-none select-none -outline-offset-2 active:cursor-grabbing"
+        className="size-full cursor-grab touch-none select-none -outline-offset-2 active:cursor-grabbing"
         onKeyDown={onKeyDown}
         {...dragging}
       >
-        <AxisLine range={range} width={width} y={axisY} toX={toX} isInSight={isInSight} />
-        {birth !== null && isInSight(toX(birth), 5) && (
-          <MomentLine label="birth" x={toX(birth)} axisY={axisY} color={TIMELINE_EVENT_COLOR} />
-        )}
-        {isInSight(toX(now), 5) && (
-          <MomentLine label="now" x={toX(now)} axisY={axisY} color={TIMELINE_KEYSTONE_COLOR} isPulsing />
-        )}
-        {drawn.filter(({ kind }) => kind === 'keystone').map(draw)}
-        {drawn.filter(({ kind }) => kind === 'event').map(draw)}
-      </svg>
+        <svg role="presentation" width={width} height={height} className="block">
+          <AxisLine range={range} width={width} y={axisY} toX={toX} isInSight={isInSight} />
+          {birth !== null && isInSight(toX(birth), 5) && (
+            <MomentLine label="birth" x={toX(birth)} axisY={axisY} color={TIMELINE_EVENT_COLOR} />
+          )}
+          {isInSight(toX(now), 5) && (
+            <MomentLine label="now" x={toX(now)} axisY={axisY} color={TIMELINE_KEYSTONE_COLOR} isPulsing />
+          )}
+          {drawn.filter(({ kind }) => kind === 'keystone').map(draw)}
+          {drawn.filter(({ kind }) => kind === 'event').map(draw)}
+        </svg>
+      </div>
       <RangeCaption range={range} />
       {hovered?.kind === 'event' && (
         <MarkerLabel

@@ -12,7 +12,7 @@ import {
 
 /** What the user sees of the timeline: all of it at first and after every change, then where they zoom and drag. */
 export function useTimelineWindow(
-  drawing: RefObject<SVGSVGElement | null>,
+  drawing: RefObject<HTMLElement | null>,
   markers: readonly TimelineMarker[],
   birth: number | null,
 ) {

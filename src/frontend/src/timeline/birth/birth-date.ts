@@ -18,7 +18,8 @@ export type TypedDate = { year: string; month: string; day: string };
 /** What is wrong with a date of birth as it was typed, for the user to read. */
 export function checkBirthDate({ year, month, day }: TypedDate): string | null {
   const thisYear = new Date().getFullYear();
-  const isBetween = (text: string, first: number, last: number) => Number(text) >= first && Number(text) <= last;
+  const isBetween = (text: string, first: number, last: number) =>
+    Number(text) >= first && Number(text) <= last;
   if (year.length !== 4) return 'Enter a 4-digit year';
   if (!isBetween(year, FIRST_YEAR, thisYear)) return `Year must be between ${FIRST_YEAR} and ${thisYear}`;
   if (!isBetween(month, 1, 12)) return 'Month must be 1-12';

@@ -7,14 +7,7 @@ export function ShareBar({ label, share, children }: { label: string; share: num
     <div className="flex items-center gap-3 text-ink-faint text-sm">
       {children}
       <span>{label}</span>
-      <span
-        role="meter"
-        aria-label={label}
-        aria-valuenow={percent}
-        aria-valuemin={0}
-        aria-valuemax={100}
-        className="h-1.5 w-40 overflow-hidden rounded-full bg-line"
-      >
+      <span aria-hidden className="h-1.5 w-40 overflow-hidden rounded-full bg-line">
         <span className="block h-full rounded-full bg-sun" style={{ width: `${percent}%` }} />
       </span>
       <span className="text-ink-soft tabular-nums">{percent}%</span>

@@ -1,7 +1,13 @@
 import type { SourceReference } from '../../../../shared/timeline.js';
 
 /** What a source is called in the list of an event's sources. */
-export function timelineSourceLabel({ kind, id = '', domain = '', pageId = '', path = '' }: SourceReference): string {
+export function timelineSourceLabel({
+  kind,
+  id = '',
+  domain = '',
+  pageId = '',
+  path = '',
+}: SourceReference): string {
   const labels: Record<string, string> = {
     memory: `Memory ${id.slice(0, 8)}`,
     document: `Document ${id.slice(0, 8)}`,

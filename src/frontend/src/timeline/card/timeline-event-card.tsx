@@ -49,9 +49,7 @@ export function TimelineEventCard({ event, keystone, onClose, ...actions }: Time
       </header>
       <div className="flex min-h-0 flex-col gap-4 overflow-y-auto px-5 pt-2 pb-5">
         <p className="whitespace-pre-wrap break-words text-lg">{item.content}</p>
-        {event && event.eventConfidence < 1 && (
-          <ShareBar label="Confidence" share={event.eventConfidence} />
-        )}
+        {event && event.eventConfidence < 1 && <ShareBar label="Confidence" share={event.eventConfidence} />}
         {keystone && (
           <ShareBar label="Importance" share={keystone.importance}>
             {keystone.category && (
@@ -82,20 +80,20 @@ function EventFooter({ event, onEdit, onDelete, onPromote }: EventActions & { ev
   const { referenceUrl, keystoneId } = event;
   return (
     <footer className="flex items-center gap-2 border-line border-t px-5 py-3">
-      <span className="min-w-0 flex-1">
+      <div className="flex min-w-0 flex-1">
         {referenceUrl && (
           <a
             href={referenceUrl}
             title={referenceUrl}
             target="_blank"
             rel="noopener noreferrer"
-            className="inline-flex max-w-full items-center gap-1.5 text-info text-sm hover:underline"
+            className="flex min-w-0 items-center gap-1.5 text-info text-sm hover:underline"
           >
             <ExternalLink aria-hidden className="size-4 shrink-0" />
             <span className="truncate">{hostnameOf(referenceUrl)}</span>
           </a>
         )}
-      </span>
+      </div>
       <Button size="small" onClick={() => onEdit(event)}>
         <Pencil /> Edit
       </Button>

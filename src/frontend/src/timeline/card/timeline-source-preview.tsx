@@ -35,7 +35,10 @@ export function TimelineSourcePreview({ source }: { source: SourceReference }) {
         {isReadable && (
           <ChevronRight
             aria-hidden
-            className={classNames('size-4 shrink-0 text-ink-faint transition-transform', isOpen && 'rotate-90')}
+            className={classNames(
+              'size-4 shrink-0 text-ink-faint transition-transform',
+              isOpen && 'rotate-90',
+            )}
           />
         )}
       </button>

@@ -4,7 +4,10 @@ import { showToast } from '../../lib/toast.js';
 import { reasonOf } from '../refusals.js';
 import { reloadTimeline } from '../use-timeline.js';
 
-export type EventPayload = Pick<TimelineEventRequest, 'content' | 'eventDate' | 'eventPrecision' | 'referenceUrl'>;
+export type EventPayload = Pick<
+  TimelineEventRequest,
+  'content' | 'eventDate' | 'eventPrecision' | 'referenceUrl'
+>;
 
 const LONGEST_REASON = 120;
 

@@ -22,14 +22,11 @@ export function ScanOverlay({ mode, progress, isStopping, onStop }: ScanOverlayP
       submessage={describeProgress(progress)}
       size={140}
     >
-      {/* biome-ignore lint/a11y/noAutofocus: nothing else can be used now */}
       <Button autoFocus disabled={isStopping} onClick={onStop}>
         Cancel scan
       </Button>
       {isStopping && (
-        <p className="text-ink-soft text-sm">
-          Cancel requested — scan will stop after the current batch
-        </p>
+        <p className="text-ink-soft text-sm">Cancel requested — scan will stop after the current batch</p>
       )}
     </SunLoadingOverlay>
   );

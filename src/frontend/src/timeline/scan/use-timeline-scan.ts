@@ -5,7 +5,10 @@ import { showToast } from '../../lib/toast.js';
 import { describeRefusal, reasonOf } from '../refusals.js';
 import { reloadTimeline } from '../use-timeline.js';
 
-export type TimelineScanSummary = Pick<TimelineScanStatus, 'processed' | 'total' | 'proposalCount' | 'error'> & {
+export type TimelineScanSummary = Pick<
+  TimelineScanStatus,
+  'processed' | 'total' | 'proposalCount' | 'error'
+> & {
   mode: TimelineScanMode;
   /** The user has stopped it before its end. */
   cancelled: boolean;
@@ -27,6 +30,7 @@ export function useTimelineScan() {
 
   useEffect(() => {
     if (!mode) return;
+    let isOver = false;
     const timer = setInterval(async () => {
       // One that fails is made up for by the next.
       const status = await getJson<TimelineScanStatus>('/api/timeline/scan/status').catch(() => null);
@@ -40,7 +44,6 @@ export function useTimelineScan() {
       setMode(null);
       void reloadTimeline();
     }, POLL_MS);
-    let isOver = false;
     const end = () => {
       isOver = true;
       clearInterval(timer);

@@ -21,14 +21,20 @@ export async function importChatGptFile(path: string, options: ImporterOptions):
 }
 
 async function importFile(file: SourceFile, options: ImporterOptions): Promise<ImportSummary> {
-  const { onProgress } = options;
+  const { onProgress, shouldCancel } = options;
   const memories = await openImportedMemories('chatgpt', options);
   const { total, read, findId } = await surveyConversations([file], (_file, error) => {
     throw error;
   });
   const errors: string[] = [];
   let index = 0;
+  let isCancelled = false;
   for await (const value of read(file)) {
+    isCancelled = shouldCancel?.() ?? false;
+    if (isCancelled) {
+      onProgress?.(index, total, `Cancelled at ${index}/${total}`);
+      break;
+    }
     if (index % PROGRESS_STEP === 0) onProgress?.(index, total);
     try {
       if (value === null) throw new TypeError('The conversation is empty');
@@ -40,9 +46,9 @@ async function importFile(file: SourceFile, options: ImporterOptions): Promise<I
     }
     index += 1;
   }
-  onProgress?.(total, total);
+  if (!isCancelled) onProgress?.(total, total);
   await memories.flush();
-  return { ...memories.counts, conversations: index, errors };
+  return { ...memories.counts, conversations: index, errors, ...(isCancelled && { cancelled: true }) };
 }
 
 function describe({ role, model }: TimedMessage, conversationTags: string[]) {

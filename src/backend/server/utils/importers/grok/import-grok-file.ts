@@ -29,8 +29,14 @@ async function importSource(source: FileSource, options: ImporterOptions): Promi
   const errors: string[] = [];
   let conversations = 0;
   let index = 0;
+  let isCancelled = false;
 
   for await (const entry of read()) {
+    isCancelled = options.shouldCancel?.() ?? false;
+    if (isCancelled) {
+      options.onProgress?.(index, total, `Cancelled at ${index}/${total}`);
+      break;
+    }
     const { title, messages } = readConversation(entry, index);
     const known = memories.counts.imported;
     try {
@@ -44,7 +50,13 @@ async function importSource(source: FileSource, options: ImporterOptions): Promi
     if (index % PROGRESS_STEP === 0 || index === total) options.onProgress?.(index, total);
   }
   await memories.flush();
-  return { ...memories.counts, conversations, errors, detectedFormat };
+  return {
+    ...memories.counts,
+    conversations,
+    errors,
+    detectedFormat,
+    ...(isCancelled && { cancelled: true }),
+  };
 }
 
 function readConversation(entry: unknown, index: number) {

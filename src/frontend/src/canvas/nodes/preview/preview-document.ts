@@ -59,7 +59,7 @@ function buildBridgeBootstrap(nodeId: string, nonce: string): string {
 }
 
 /** A text as part of an inline script, which it can neither end nor break. */
-function toScriptLiteral(value: string): string {
+export function toScriptLiteral(value: string): string {
   return JSON.stringify(value).replace(
     /[<>&\u2028\u2029]/g,
     (sign) => `\\u${sign.charCodeAt(0).toString(16).padStart(4, '0')}`,

@@ -1,0 +1,84 @@
+import { Router } from 'express';
+import { appendJsonLine } from '../../../src/backend/base/files/json-lines.js';
+import type { BuilderEvent } from '../../../src/shared/ai-builders.js';
+import { errorMessage, recordOf, textOf } from '../../../src/shared/records.js';
+import { BUILDER_MODEL, type Builder } from '../../utils/ai-builders/builder.js';
+import { readTurns, remove } from '../../utils/ai-builders/builder-chats.js';
+import { type BuilderServices, playBuilderTurn } from '../../utils/ai-builders/play-builder-turn.js';
+import { Refusal } from '../../utils/http/refusal.js';
+import { startNdjson } from '../../utils/http/streams.js';
+
+/** The conversations with one builder. */
+export function createBuilderRoutes(builder: Builder, services: BuilderServices) {
+  const { path, nameField, chats } = builder;
+
+  async function requireChat(builderId: string): Promise<string> {
+    return (await chats.find(builderId)) ?? refuseMissing();
+  }
+
+  const router = Router()
+    .get(`/${path}/list`, async (_req, res) => {
+      res.json({ success: true, builders: await chats.list() });
+    })
+
+    .post(`/${path}/create`, async (req, res) => {
+      const { builderId, name } = await chats.create(recordOf(req.body)[nameField]);
+      res.json({ success: true, builderId, [nameField]: name });
+    })
+
+    .get(`/${path}/:builderId`, async ({ params: { builderId } }, res) => {
+      res.json({ success: true, builderId, turns: await readTurns(await requireChat(builderId)) });
+    })
+
+    /** What the builder has written stays. */
+    .delete(`/${path}/:builderId`, async ({ params: { builderId } }, res) => {
+      await remove(await requireChat(builderId));
+      res.json({ success: true, builderId });
+    })
+
+    .post(`/${path}/:builderId/stream`, async ({ params: { builderId }, body }, res) => {
+      const message = requireMessage(body);
+      const chat = await requireChat(builderId);
+      const turns = await readTurns(chat);
+
+      async function save(type: 'user' | 'assistant', content: string): Promise<void> {
+        // The user may have deleted the conversation meanwhile, and a new line would bring it back.
+        if (!(await chats.find(builderId))) return;
+        await appendJsonLine(chat, { type, content, timestamp: new Date().toISOString() });
+      }
+
+      if (builder.keepsUnanswered) await save('user', message);
+      const stream = startNdjson(res);
+      const write = (event: BuilderEvent) => stream.write(event);
+      const reader = new AbortController();
+      res.on('close', () => {
+        if (!res.writableFinished) reader.abort();
+      });
+      try {
+        if (builder.keepsUnanswered) write({ type: 'start' });
+        if (!services.providers.hasKey('anthropic')) throw new Error(builder.missingKeyMessage);
+        if (!builder.keepsUnanswered) {
+          write({ type: 'start', provider: 'anthropic', model: BUILDER_MODEL });
+          await save('user', message);
+        }
+        const saveText = (text: string) => save('assistant', text);
+        await playBuilderTurn(builder, { turns, message, saveText, write, signal: reader.signal }, services);
+      } catch (error) {
+        services.debugLog('[ai-builders] a turn ended early');
+        write({ type: 'error', error: errorMessage(error) });
+      }
+      stream.end();
+    });
+
+  return router;
+}
+
+export function requireMessage(body: unknown): string {
+  const message = textOf(recordOf(body).message);
+  if (!message) throw new Refusal(400, 'Message is required');
+  return message;
+}
+
+export function refuseMissing(): never {
+  throw new Refusal(404, 'Builder chat not found');
+}

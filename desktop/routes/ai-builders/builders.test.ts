@@ -1,0 +1,220 @@
+import { appendFile, readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { afterAll, beforeEach, expect, test, vi } from 'vitest';
+import type { BuilderEvent, BuilderPath } from '../../../src/shared/ai-builders.js';
+import { readNdjson } from '../../../src/shared/ndjson.js';
+import type { JsonRecord } from '../../../src/shared/records.js';
+import { startFakeProvider } from '../../testing/fake-provider.js';
+import { startManagementServer } from '../mcp-management/test-management-server.js';
+
+const provider = await startFakeProvider();
+Object.assign(process.env, provider.env);
+afterAll(() => provider.stop());
+beforeEach(() => provider.reset());
+const api = await startManagementServer({ anthropicApiKey: 'a' });
+
+const SERVERS = 'mcp-server-builders';
+const NODES = 'custom-node-builders';
+
+async function createChat(path: BuilderPath, name?: string): Promise<string> {
+  const { body } = await api.post(`/${path}/create`, { serverName: name, nodeName: name });
+  return body.builderId;
+}
+
+function send(path: BuilderPath, id: string, signal?: AbortSignal): Promise<Response> {
+  return api.request(`/${path}/${id}/stream`, {
+    method: 'POST',
+    headers: { 'content-type': 'application/json' },
+    body: '{"message":"Build it"}',
+    signal,
+  });
+}
+
+async function play(path: BuilderPath, id: string): Promise<BuilderEvent[]> {
+  const events = [];
+  // The server's own events.
+  for await (const event of readNdjson((await send(path, id)).body!)) events.push(event as BuilderEvent);
+  return events;
+}
+
+async function readTurns(path: BuilderPath, id: string) {
+  return (await api.get(`/${path}/${id}`)).body.turns;
+}
+
+const toolResults = (events: BuilderEvent[]) =>
+  events.flatMap((event) => (event.type === 'tool-result' ? [[event.status, event.result]] : []));
+
+test('a model writes a server, which loses the consent that was given to other code', async () => {
+  await api.addFolder('my-weather-server-', {
+    'mcp.json': { name: 'Weather', version: '1', entry: 'index.js' },
+    'index.js': 'old',
+  });
+  await api.post('/mcp-server-consent/my-weather-server-');
+  expect((await api.readServer('my-weather-server-')).consent).toBe('granted');
+
+  const write = (args: JsonRecord) => ({ tool: 'mcp-write-file', arguments: args });
+  provider.reply([
+    'I write it.',
+    write({ filename: 'index.js', content: 'ü' }),
+    write({ filename: '../index.js', content: '' }),
+    { tool: 'run_python', arguments: {} },
+    { tool: 'fs-read', arguments: { path: 'a.txt' } },
+  ]);
+  provider.reply('There it is.');
+  const id = await createChat(SERVERS, 'My Weather Server!');
+  const events = await play(SERVERS, id);
+
+  expect(events[0]).toEqual({ type: 'start', provider: 'anthropic', model: 'claude-opus-4-6' });
+  expect(toolResults(events)).toEqual([
+    [
+      'success',
+      {
+        ...{ success: true, message: 'File written successfully: index.js', size: 1 },
+        path: join(api.serversDir, 'my-weather-server-', 'index.js'),
+      },
+    ],
+    ['error', { error: 'Invalid filename: directory traversal not allowed' }],
+    ['success', { error: 'Unknown tool: run_python' }],
+    ['success', { error: expect.any(String) }],
+  ]);
+  expect(events.at(-1)).toMatchObject({ type: 'done', result: { text: 'There it is.' } });
+  expect(await readFile(join(api.serversDir, 'my-weather-server-', 'index.js'), 'utf8')).toBe('ü');
+  expect((await api.readServer('my-weather-server-')).consent).toBe('none');
+  expect(await readTurns(SERVERS, id)).toMatchObject([
+    { type: 'metadata', metadata: { serverName: 'My Weather Server!', builderId: id } },
+    { type: 'user', content: 'Build it' },
+    { type: 'assistant', content: 'I write it.' },
+    { type: 'assistant', content: 'There it is.' },
+  ]);
+  await vi.waitFor(async () => {
+    const { body } = await api.get('/usage/recent');
+    expect(JSON.stringify(body)).toContain('mcp-server-builder');
+  });
+});
+
+test('a node is written under its own name, in any language, and never from half an answer', async () => {
+  const write = (filename: string) => ({
+    tool: 'node-write-file',
+    arguments: { filename, content: '{}' },
+  });
+  const folders = [];
+  for (const name of ['Weather_Card!', '天气', '地图']) {
+    provider.reply([write('src/Node Component.tsx'), write('..')]);
+    provider.reply([{ tool: 'read-reference-template', arguments: {} }, write('node.json')], {
+      outOfTokens: true,
+    });
+    provider.reply('Done.');
+    const [written, escaped, template, half] = toolResults(await play(NODES, await createChat(NODES, name)));
+    expect(escaped).toEqual(['error', { error: 'Invalid filename - directory traversal detected' }]);
+    expect(template).toMatchObject(['success', { success: true }]);
+    expect(half).toEqual(['error', { error: expect.stringContaining('output limit') }]);
+    folders.push((written![1] as { path: string }).path);
+  }
+  expect(folders[0]).toBe(join(api.profileDir, 'custom-nodes', 'weather-card-', 'NodeComponent.tsx'));
+  expect(new Set(folders).size).toBe(3);
+});
+
+test('what was said and done before reaches the model, in the form that each builder is used to', async () => {
+  const asked: unknown[] = [];
+  for (const path of [SERVERS, NODES] as const) {
+    const id = await createChat(path, 'Old');
+    await api.post(`/${path}/${id}/append`, { turn: { type: 'user', content: 'Begin' } });
+    for (const turn of [
+      { type: 'assistant', content: 'Yes.' },
+      { type: 'assistant', content: '' },
+      { type: 'code', code: 'let a;' },
+      { type: 'note', content: 'of a later version' },
+    ]) {
+      await api.post(`/${path}/${id}/append`, { turn });
+    }
+    await appendFile(join(api.profileDir, path, `${id}.jsonl`), '{"type":"user","cont');
+    provider.reply('Go on.');
+    await play(path, id);
+    asked.push(provider.requests.at(-1)!.body.messages);
+  }
+  const file = (language: string) => `[Code file: unknown]\n\`\`\`${language}\nlet a;\n\`\`\``;
+  const begin = { role: 'user', content: 'Begin' };
+  const build = { role: 'user', content: 'Build it' };
+  expect(asked).toEqual([
+    [
+      begin,
+      { role: 'assistant', content: 'Yes.' },
+      { role: 'assistant', content: file('javascript') },
+      build,
+    ],
+    [begin, { role: 'assistant', content: `Yes.\n\n${file('typescript')}` }, build],
+  ]);
+});
+
+test.each([
+  [SERVERS, 10],
+  [NODES, 5],
+] as const)('%s: a model that never comes to an end is stopped after %i calls', async (path, limit) => {
+  for (let call = 0; call <= limit; call++) provider.reply([{ tool: 'web-fetch', arguments: {} }]);
+  const events = await play(path, await createChat(path));
+  expect(provider.requests).toHaveLength(limit);
+  expect(toolResults(events)).toHaveLength(limit);
+  expect(events.at(-1)?.type).toBe('done');
+});
+
+test('without a key nothing is asked, and a provider that fails is named', async () => {
+  api.host.settings.saveSettings({ anthropicApiKey: '' });
+  const error = 'Anthropic API key required';
+  const serverChat = await createChat(SERVERS);
+  expect(await play(SERVERS, serverChat)).toEqual([{ type: 'error', error }]);
+  expect(await readTurns(SERVERS, serverChat)).toHaveLength(1);
+  const nodeChat = await createChat(NODES);
+  expect(await play(NODES, nodeChat)).toEqual([
+    { type: 'start' },
+    { type: 'error', error: `${error}. Set it in Settings.` },
+  ]);
+  expect(await readTurns(NODES, nodeChat)).toHaveLength(2);
+
+  api.host.settings.saveSettings({ anthropicApiKey: 'a' });
+  provider.fail(529);
+  expect((await play(NODES, nodeChat)).at(-1)).toEqual({
+    type: 'error',
+    error: expect.stringContaining('Overloaded'),
+  });
+});
+
+test('who leaves is not answered any more, and a deleted chat stays deleted', async () => {
+  const id = await createChat(NODES, 'Left');
+  const reader = new AbortController();
+  provider.reply('Too late.', { delayMs: 60_000 });
+  await send(NODES, id, reader.signal);
+  await vi.waitFor(() => expect(provider.requests).toHaveLength(1));
+  reader.abort();
+  await vi.waitFor(() => expect(provider.requests[0]!.cancelled).toBe(true));
+
+  expect((await api.delete(`/${NODES}/${id}`)).body).toEqual({ success: true, builderId: id });
+  expect((await api.get(`/${NODES}/${id}`)).status).toBe(404);
+});
+
+test('chats are listed with the last written first, also those that have lost their name', async () => {
+  const first = await createChat(SERVERS, 'First');
+  await createChat(SERVERS, 'Second');
+  const unnamed = { status: 200, body: { success: true } };
+  expect(await api.post(`/${SERVERS}/builder-x/append`, { turn: { type: 'code' } })).toEqual(unnamed);
+  await api.post(`/${SERVERS}/${first}/chat`, { message: 'Hello' });
+  const { body } = await api.get(`/${SERVERS}/list`);
+  const names = body.builders.map(({ serverName }: { serverName: string }) => serverName);
+  expect(names.slice(0, 3)).toEqual(['First', 'Untitled', 'Second']);
+});
+
+test.each([
+  ['POST', `/${SERVERS}/..%2Fx/append`, { turn: {} }, 404, 'Builder chat not found'],
+  ['POST', `/${SERVERS}/x/append`, { turn: 'text' }, 400, 'Turn object is required'],
+  ['POST', `/${NODES}/gone/append`, { turn: 'text' }, 404, 'Builder chat not found'],
+  ['POST', `/${NODES}/gone/append`, {}, 400, 'Turn is required'],
+  ['POST', `/${SERVERS}/gone/stream`, { message: 'Hi' }, 404, 'Builder chat not found'],
+  ['POST', `/${NODES}/gone/stream`, {}, 400, 'Message is required'],
+  ['DELETE', `/${NODES}/%2e%2e%2fsettings`, {}, 404, 'Builder chat not found'],
+])('%s %s with %j is refused', async (method, path, body, status, error) => {
+  const response = await api.request(path, {
+    method,
+    headers: { 'content-type': 'application/json' },
+    body: JSON.stringify(body),
+  });
+  expect([response.status, await response.json()]).toEqual([status, { success: false, error }]);
+});

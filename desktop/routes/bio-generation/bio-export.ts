@@ -1,0 +1,31 @@
+import { Router } from 'express';
+import { buildExportSlug } from '../../../src/shared/writing-export.js';
+import { toWordBlocks } from '../../utils/bios/bio-blocks.js';
+import type { BioStore } from '../../utils/bios/bio-store.js';
+import { DOCX_TYPE, writeDocx } from '../../utils/docx-export/write-docx.js';
+import { sendAttachment } from '../../utils/http/attachment.js';
+import { failWith } from '../../utils/http/refusal.js';
+import { requireBioId } from './bio-records.js';
+
+const slugOf = (title: string) => buildExportSlug(title, 'untitled-bio');
+
+export function createBioExportRoutes(bios: BioStore) {
+  const router = Router();
+
+  router.get('/bio/:id/export.md', async (req, res) => {
+    const { title, draft } = await bios.readBio(requireBioId(req.params.id));
+    sendAttachment(res, `${slugOf(title)}.md`, 'text/markdown; charset=utf-8', draft);
+  });
+
+  router.get(
+    '/bio/:id/export.docx',
+    async (req, res) => {
+      const { title, draft } = await bios.readBio(requireBioId(req.params.id));
+      const document = await writeDocx(title || 'Bio', toWordBlocks(draft));
+      sendAttachment(res, `${slugOf(title)}.docx`, DOCX_TYPE, document);
+    },
+    failWith((message) => message || 'Failed to generate .docx'),
+  );
+
+  return router;
+}

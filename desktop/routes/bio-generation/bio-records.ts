@@ -1,0 +1,78 @@
+import { Router } from 'express';
+import { systemClock } from '../../../src/backend/base/clock/clock.js';
+import { type BioList, type BioRecord, normalizeTargetWords } from '../../../src/shared/bios.js';
+import { isRecord, type JsonRecord, recordOf, textOf } from '../../../src/shared/records.js';
+import {
+  cutTitle,
+  defaultBio,
+  defaultSources,
+  isSafeBioId,
+  readPerspective,
+  readPreset,
+} from '../../utils/bios/bio-record.js';
+import type { BioStore } from '../../utils/bios/bio-store.js';
+import { failWith, Refusal } from '../../utils/http/refusal.js';
+import type { BioRoutesContext } from './index.js';
+
+export function createBioRecordRoutes({ clock = systemClock }: BioRoutesContext, bios: BioStore) {
+  const router = Router();
+
+  router.get(
+    '/bio/list',
+    async (_req, res) => {
+      res.json({ bios: await bios.listBios() } satisfies BioList);
+    },
+    failWith(() => 'Failed to list bios'),
+  );
+
+  router.get('/bio/:id', async (req, res) => {
+    res.json(await bios.readBio(requireBioId(req.params.id)));
+  });
+
+  router.post(
+    '/bio',
+    async (req, res) => {
+      const { preset, perspective, title } = recordOf(req.body);
+      const bio = { ...defaultBio(preset, perspective, clock.now()), title: cutTitle(textOf(title)) };
+      res.status(201).json(await bios.addBio(bio));
+    },
+    failWith(() => 'Failed to create bio'),
+  );
+
+  router.patch(
+    '/bio/:id',
+    async (req, res) => {
+      const body = recordOf(req.body);
+      res.json(await bios.changeBio(requireBioId(req.params.id), (bio) => applyChanges(bio, body)));
+    },
+    failWith(() => 'Failed to save bio'),
+  );
+
+  router.delete(
+    '/bio/:id',
+    async (req, res) => {
+      await bios.deleteBio(requireBioId(req.params.id));
+      res.json({ success: true });
+    },
+    failWith(() => 'Failed to delete bio'),
+  );
+
+  return router;
+}
+
+export function requireBioId(id: unknown): string {
+  if (!isSafeBioId(id)) throw new Refusal(400, 'Invalid bio id');
+  return id;
+}
+
+/** What makes no sense stays as it was. */
+function applyChanges(bio: BioRecord, body: JsonRecord): void {
+  const { title, draft, directive, preset, perspective, sources } = body;
+  if (typeof title === 'string') bio.title = cutTitle(title);
+  if (typeof draft === 'string') bio.draft = draft;
+  if (typeof directive === 'string') bio.directive = directive;
+  bio.preset = readPreset(preset) ?? bio.preset;
+  bio.perspective = readPerspective(perspective) ?? bio.perspective;
+  if (isRecord(sources)) bio.sources = { ...defaultSources(), ...bio.sources, ...sources };
+  if ('targetWords' in body) bio.targetWords = normalizeTargetWords(body.targetWords);
+}

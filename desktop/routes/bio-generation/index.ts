@@ -1,0 +1,18 @@
+import { Router } from 'express';
+import type { RouteContext } from '../../server/route-context.js';
+import { createBioStore } from '../../utils/bios/bio-store.js';
+import { createBioExportRoutes } from './bio-export.js';
+import { createBioRecordRoutes } from './bio-records.js';
+import { createBioWritingRoutes } from './bio-writing.js';
+
+export type BioRoutesContext = Pick<RouteContext, 'getProfileDir' | 'activeProfileId' | 'clock'>;
+
+/** Short texts about the user, written from what is known of them. */
+export function createBioRoutes(context: BioRoutesContext) {
+  const bios = createBioStore(context);
+  return Router().use(
+    createBioWritingRoutes(context, bios),
+    createBioExportRoutes(bios),
+    createBioRecordRoutes(context, bios),
+  );
+}

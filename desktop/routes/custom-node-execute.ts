@@ -1,0 +1,60 @@
+import { Router } from 'express';
+import type { CustomNodeRunEvent } from '../../src/shared/custom-nodes.js';
+import { errorMessage, type JsonRecord, recordOf, textOf } from '../../src/shared/records.js';
+import type { RouteContext } from '../server/route-context.js';
+import { createCustomNodeStore } from '../utils/custom-nodes/custom-node-store.js';
+import { runCustomNode } from '../utils/custom-nodes/runs/run-node.js';
+import { validateCustomNodeManifest } from '../utils/custom-nodes/runs/validate-manifest.js';
+import { answerFailures, Refusal } from '../utils/http/refusal.js';
+import { startNdjson } from '../utils/http/streams.js';
+import type { ToolRunContext } from './custom-nodes/execute-tool.js';
+
+/** Runs the tools of a custom node, also those that take long. */
+export function createCustomNodeExecuteRoutes(
+  context: ToolRunContext & Pick<RouteContext, 'KESTRELBAY_ROOT'>,
+) {
+  const { KESTRELBAY_ROOT, debugLog, memoryManager, projectIndexUtils, resolvedPaths } = context;
+  const nodes = createCustomNodeStore({ dataRoot: KESTRELBAY_ROOT, debugLog });
+
+  const router = Router().post('/custom-node-execute/:nodeId', async ({ params: { nodeId }, body }, res) => {
+    const stored = await nodes.loadNodeManifest(nodeId);
+    if (!stored) throw new Refusal(404, `Custom node "${nodeId}" not found`);
+    const validation = validateCustomNodeManifest(stored);
+    if (!validation.valid) throw new Refusal(400, `Invalid manifest: ${validation.error}`);
+    const { manifest } = validation;
+
+    const { args, projectId, _upstreamContext: upstream } = recordOf(body);
+    const knowsUpstream = manifest.execution?.includeContext === 'auto' && typeof upstream === 'string';
+    const executeTool = context.createGlobalExecuteTool(
+      memoryManager,
+      debugLog,
+      projectIndexUtils,
+      resolvedPaths,
+    );
+
+    const stream = startNdjson(res);
+    const write = (event: CustomNodeRunEvent) => stream.write(event);
+    const reader = new AbortController();
+    res.on('close', () => {
+      if (!res.writableFinished) reader.abort();
+    });
+    try {
+      await runCustomNode(manifest, {
+        inputArgs: recordOf(args),
+        bindings: knowsUpstream ? { upstream } : {},
+        // Templates may yield anything; the executor reads what it gets as arguments.
+        callTool: (name, toolArgs) =>
+          executeTool(name, toolArgs as JsonRecord, { currentProjectId: projectId ?? null }),
+        write,
+        signal: reader.signal,
+      });
+    } catch (error) {
+      debugLog('[custom-nodes] a run has failed');
+      const code = textOf(recordOf(error).code) || 'DISPATCH_ERROR';
+      write({ type: 'error', error: errorMessage(error), code });
+    }
+    stream.end();
+  });
+
+  return Router().use(router, answerFailures(debugLog, 'custom-nodes'));
+}

@@ -1,0 +1,35 @@
+import { Router } from 'express';
+import { errorMessage, type JsonRecord, recordOf } from '../../../src/shared/records.js';
+import type { RouteContext } from '../../server/route-context.js';
+
+export type ToolRunContext = Pick<
+  RouteContext,
+  'debugLog' | 'createGlobalExecuteTool' | 'memoryManager' | 'projectIndexUtils' | 'resolvedPaths'
+>;
+
+/** Runs one tool that the user has asked for by hand. What the tool itself says went wrong is a result, too. */
+export function createToolExecutionRoute(context: ToolRunContext) {
+  const { debugLog, createGlobalExecuteTool, memoryManager, projectIndexUtils, resolvedPaths } = context;
+
+  return Router().post('/tools/execute', async (req, res) => {
+    const { toolName, toolArgs, projectId } = recordOf(req.body);
+    if (typeof toolName !== 'string' || !toolName) {
+      res.status(400).json({ success: false, error: 'toolName is required' });
+      return;
+    }
+    if (typeof toolArgs !== 'object' || toolArgs === null) {
+      res.status(400).json({ success: false, error: 'toolArgs must be an object' });
+      return;
+    }
+    const executeTool = createGlobalExecuteTool(memoryManager, debugLog, projectIndexUtils, resolvedPaths);
+    try {
+      const result = await executeTool(toolName, toolArgs as JsonRecord, {
+        currentProjectId: projectId ?? null,
+      });
+      res.json({ success: true, toolName, result, status: 'success' });
+    } catch (error) {
+      debugLog('[custom-nodes] a tool could not be run');
+      res.status(500).json({ success: false, error: errorMessage(error), status: 'error' });
+    }
+  });
+}

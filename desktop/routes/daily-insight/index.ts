@@ -1,0 +1,104 @@
+import { Router } from 'express';
+import { systemClock } from '../../../src/backend/base/clock/clock.js';
+import type {
+  DailyInsight,
+  DailyInsights,
+  RevealedInsight,
+  TodaysInsight,
+} from '../../../src/shared/daily-insight.js';
+import { recordOf, textOf } from '../../../src/shared/records.js';
+import type { RouteContext } from '../../server/route-context.js';
+import { describeProviderFailure } from '../../utils/chat/provider-failure.js';
+import { pickFlavorForToday } from '../../utils/daily-insight/flavors.js';
+import { createInsightWriter, type InsightServices } from '../../utils/daily-insight/generate-insight.js';
+import { createInsightRecords } from '../../utils/daily-insight/insight-records.js';
+import { Refusal } from '../../utils/http/refusal.js';
+import { isUserVoiceMemory } from '../../utils/semantic-types/user-voice.js';
+import { createInsightOriginRoutes } from './insight-origins.js';
+
+export type DailyInsightContext = InsightServices & Pick<RouteContext, 'recordChange' | 'debugLog'>;
+
+/** So many texts of the user's own are needed before anything can be said about them. */
+const UNLOCK_THRESHOLD = 50;
+const HISTORY_LENGTH = 30;
+const MAX_HISTORY_LENGTH = 500;
+const NOTED_LENGTH = 60;
+
+/** One thought a day from the user's own archive. */
+export function createDailyInsightRoutes(context: DailyInsightContext) {
+  const { memoryManager, recordChange, clock = systemClock } = context;
+  const records = createInsightRecords(context);
+  const writer = createInsightWriter(context);
+  const router = Router();
+  let revealing: Promise<DailyInsight> | null = null;
+
+  async function countUserVoiceMemories() {
+    const current = (await memoryManager.getMemories()).filter(isUserVoiceMemory).length;
+    return { current, memoriesNeeded: Math.max(0, UNLOCK_THRESHOLD - current) };
+  }
+
+  async function generate(priorInsights: readonly DailyInsight[]): Promise<DailyInsight> {
+    const draft = await writer.generateInsightDraft(priorInsights).catch((error) => {
+      const message = describeProviderFailure(error);
+      throw new Refusal(/timed out/i.test(message) ? 504 : 500, message);
+    });
+    const insight = await records.addInsight(draft);
+    recordChange?.('daily-insight', `Revealed ${insight.flavor}: ${insight.content.slice(0, NOTED_LENGTH)}`);
+    return insight;
+  }
+
+  router.get('/daily-insight/today', async (_req, res) => {
+    const insight = records.todaysInsight(await records.getAllInsightsSorted());
+    if (insight) return void res.json({ state: 'revealed', insight } satisfies TodaysInsight);
+    const count = await countUserVoiceMemories();
+    res.json(
+      (count.memoriesNeeded > 0
+        ? { state: 'locked', threshold: UNLOCK_THRESHOLD, ...count }
+        : {
+            state: 'available',
+            flavor: pickFlavorForToday(new Date(clock.now())),
+            lumoraActive: await writer.wouldUseLumora(),
+          }) satisfies TodaysInsight,
+    );
+  });
+
+  router.post('/daily-insight/generate', async (req, res) => {
+    const count = await countUserVoiceMemories();
+    if (count.memoriesNeeded > 0) return void res.status(403).json({ error: 'locked', ...count });
+    const insights = await records.getAllInsightsSorted();
+    if (recordOf(req.body).regenerate === true) {
+      return void res.json({ insight: await generate(insights) } satisfies RevealedInsight);
+    }
+    const today = records.todaysInsight(insights);
+    if (today) return void res.json({ insight: today, idempotent: true } satisfies RevealedInsight);
+    // Who asks again before the answer must not pay for a second one.
+    revealing ??= generate(insights).finally(() => {
+      revealing = null;
+    });
+    res.json({ insight: await revealing } satisfies RevealedInsight);
+  });
+
+  router.get('/daily-insights/history', async ({ query }, res) => {
+    const flavor = textOf(query.flavor);
+    const insights = (await records.getAllInsightsSorted()).filter(
+      (insight) => !flavor || insight.flavor === flavor,
+    );
+    const wanted = Number.parseInt(textOf(query.limit), 10) || HISTORY_LENGTH;
+    const limit = Math.min(Math.max(wanted, 1), MAX_HISTORY_LENGTH);
+    res.json({ insights: insights.slice(0, limit), total: insights.length } satisfies DailyInsights);
+  });
+
+  /** An earlier one of the same day takes its place. */
+  router.delete('/daily-insight/today', async (_req, res) => {
+    const insight = records.todaysInsight(await records.getAllInsightsSorted());
+    if (!insight) return void res.json({ ok: true, deleted: 0 });
+    await memoryManager.deleteEntriesBatch([insight.id]);
+    recordChange?.(
+      'daily-insight',
+      `Deleted today's insight (dev): ${insight.content.slice(0, NOTED_LENGTH)}`,
+    );
+    res.json({ ok: true, deleted: 1, id: insight.id });
+  });
+
+  return router.use(createInsightOriginRoutes(context));
+}

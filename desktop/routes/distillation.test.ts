@@ -1,0 +1,181 @@
+import { dirname, join } from 'node:path';
+import { afterAll, beforeEach, expect, test, vi } from 'vitest';
+import { createTestClock, DAY_MS } from '../../src/backend/base/clock/clock.js';
+import { topicVector } from '../../src/backend/common/test-embedder.js';
+import { createTestStore, toLines } from '../../src/backend/common/test-store.js';
+import { startTestServer } from '../server/test-server.js';
+import { createDefaultSettings } from '../settings/default-settings.js';
+import type { SettingsValues } from '../settings/settings.js';
+import { startFakeProvider } from '../testing/fake-provider.js';
+import { createTestWriter } from '../utils/model-policy/test-writer.js';
+import { createNotebookManager } from '../utils/notebook/notebook-manager.js';
+import { createNotificationStore } from '../utils/notifications/notification-store.js';
+import { createProfileRegistry } from '../utils/profiles/profile-registry.js';
+import { createDistillationRoutes } from './distillation.js';
+
+const stores = createTestStore();
+const provider = await startFakeProvider();
+afterAll(() => provider.stop());
+beforeEach(() => provider.reset());
+
+function remember(topic: string, count: number, fields: object = {}) {
+  return Array.from({ length: count }, (_, number) => ({
+    id: `${topic}-${number}`,
+    type: 'chat',
+    timestamp: '2025-03-04T10:00:00.000Z',
+    content: `${topic} `.repeat(30),
+    ...fields,
+  }));
+}
+
+async function start(memories: { id: string }[], changes: Partial<SettingsValues> = {}) {
+  const { memory, basePath } = await stores.open({
+    'global/2025-03.jsonl': toLines(...memories),
+    'vectors/embeddings/2025-03.jsonl': toLines(
+      ...memories.map(({ id }) => ({ id, chunk: 0, vector: topicVector(id) })),
+    ),
+  });
+  const profilesRoot = dirname(basePath);
+  const registry = createProfileRegistry({ profilesRoot });
+  registry.create({ id: 'anna', name: 'Anna' });
+  const notebookManager = createNotebookManager({
+    runtimeProfileRegistry: registry,
+    getActiveDataRoot: () => join(profilesRoot, 'anna'),
+  });
+  let settings: SettingsValues = { ...createDefaultSettings(basePath), ...changes };
+  const settingsManager = {
+    getSettings: () => settings,
+    saveSettings: (values: Partial<SettingsValues>) => {
+      settings = { ...settings, ...values };
+      return settings;
+    },
+  };
+  const clock = createTestClock();
+  const notifications = createNotificationStore({ clock });
+  const { writeText } = createTestWriter({ getSettings: () => settings, baseUrls: provider.baseUrls });
+  const api = await startTestServer(
+    createDistillationRoutes({
+      memoryManager: memory,
+      notebookManager,
+      // What a test leaves out, the code under test does not use.
+      settingsManager: settingsManager as never,
+      activeProfileId: 'anna',
+      notificationStore: notifications,
+      writeText,
+      clock,
+      debugLog() {},
+    }),
+  );
+  const readState = async () => (await api.get('/distillation/status')).body;
+  return {
+    ...api,
+    clock,
+    notifications,
+    readState,
+    async run(body: object = {}) {
+      expect((await api.post('/distillation/run', body)).body.started).toBe(true);
+      return vi.waitUntil(async () => {
+        const state = await readState();
+        return !state.running && state;
+      });
+    },
+    async readPages() {
+      const pages = await notebookManager.listPages('anna', 'Knowledge Base');
+      return Promise.all(pages.map(async ({ id }) => (await notebookManager.getPage('anna', id))!.content));
+    },
+  };
+}
+
+test('each topic of the memories becomes a page, but not the talk from other services', async () => {
+  // The first and the last memory are the seeds.
+  vi.spyOn(Math, 'random').mockReturnValueOnce(0).mockReturnValueOnce(0);
+  const imports = { content: 'x'.repeat(500), tags: ['source:chatgpt'] };
+  const app = await start([...remember('garden', 11), ...remember('train', 9, imports)], {
+    anthropicApiKey: 'a',
+    openaiApiKey: 'o',
+  });
+  provider.reply('I would rather not.', { to: 'claude-haiku-4-5' });
+  provider.reply('Here: {"topic": "The garden", "summary": "Roses grow."}', { to: 'gpt-4o-mini' });
+  const state = await app.run({ minMemories: 20 });
+  expect(state).toMatchObject({
+    phase: 'saving',
+    totalClusters: 2,
+    completedClusters: 2,
+    error: null,
+    lastResult: {
+      topicCount: 1,
+      totalMemories: 20,
+      pagesCreated: 1,
+      topics: [{ topic: 'The garden', memberCount: 11, provider: 'openai' }],
+    },
+  });
+  const time = '2026-01-01T00:00:00.000Z';
+  expect(await app.readPages()).toEqual([
+    `# The garden\n\nRoses grow.\n\n---\n*Distilled from 11 memories via openai. Generated ${time}.*`,
+  ]);
+  expect((await app.get('/distillation/topics')).body).toMatchObject({
+    count: 1,
+    topics: [{ title: 'The garden' }],
+  });
+  expect(app.notifications.getNotifications()).toMatchObject([
+    { title: 'Distillation Complete', message: 'Created 1 topic page from 20 memories' },
+  ]);
+  expect((await app.get('/distillation/settings')).body.lastRunAt).toBe(time);
+});
+
+test('without a key the words tell the topic; a silent local model sends nothing to a provider', async () => {
+  const memories = remember('garden', 5);
+  const app = await start(memories);
+  expect((await app.run({ minMemories: 5 })).lastResult.topics).toEqual([
+    { topic: 'garden', memberCount: 5, provider: 'heuristic' },
+  ]);
+
+  const local = await start(memories, { anthropicApiKey: 'a', useLocalProcessing: true });
+  const { error, lastResult } = await local.run({ minMemories: 5 });
+  expect(error).toMatch(/^The local model wrote nothing/);
+  expect(lastResult).toBeNull();
+  expect(local.notifications.getNotifications()).toMatchObject([{ title: 'Distillation Failed' }]);
+  expect(provider.requests).toEqual([]);
+});
+
+test('too few memories are no failure, and one run goes on at a time', async () => {
+  const app = await start([...remember('garden', 49), ...remember('tea', 9, { content: 'Short' })]);
+  const [first, second] = await Promise.all([
+    app.post('/distillation/run', { maxClusters: 'many' }),
+    app.post('/distillation/run'),
+  ]);
+  expect([first.status, second.status].sort()).toEqual([200, 409]);
+  await vi.waitFor(async () =>
+    expect(await app.readState()).toMatchObject({
+      running: false,
+      error: 'Not enough embedded memories (49 < 50). Run the embedding job first.',
+      lastResult: null,
+    }),
+  );
+  expect(app.notifications.getNotifications()).toEqual([]);
+});
+
+test.each<[string, Partial<SettingsValues>, boolean]>([
+  ['switched off', {}, false],
+  ['for the first time', { distillationEnabled: true }, true],
+  ['too early', { distillationEnabled: true, distillationLastRunAt: '2025-12-20T00:00:00.000Z' }, false],
+  ['by a wrong clock', { distillationEnabled: true, distillationLastRunAt: '2030-01-01' }, true],
+  [
+    'for another profile',
+    {
+      distillationEnabled: true,
+      distillationLastRunAt: '2025-12-20',
+      distillationRuns: { ben: '2025-12-20' },
+    },
+    true,
+  ],
+])('a start of the application looks whether a run is due: %s', async (_name, settings, isDue) => {
+  const app = await start([], settings);
+  await app.clock.advance(DAY_MS);
+  expect((await app.readState()).startedAt !== null).toBe(isDue);
+  const changes = { enabled: 'true', intervalDays: '7', minMemories: 12 };
+  expect((await app.post('/distillation/settings', changes)).body).toEqual({
+    success: true,
+    distillationMinMemories: 12,
+  });
+});

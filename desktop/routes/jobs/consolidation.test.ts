@@ -1,0 +1,199 @@
+import { expect, test, vi } from 'vitest';
+import type { StoredEntry } from '../../../src/backend/common/memory-entry.js';
+import { daysAgo, openDream } from '../../utils/dream-cycle/dream-test-server.js';
+
+vi.setConfig({ testTimeout: 60_000 });
+
+const WRITE = 'consolidation-write';
+
+function said(id: string, content = `What was said in ${id}`, more: Partial<StoredEntry> = {}): StoredEntry {
+  return { id, type: 'conversation', timestamp: '2025-03-31T23:30:00.000Z', content, ...more };
+}
+
+type Night = Awaited<ReturnType<typeof openDream>>;
+
+const findMemos = async ({ memoryManager }: Night) =>
+  (await memoryManager.getMemories()).filter(({ type }) => type === 'memo');
+
+const readPending = async (night: Night, query = '') =>
+  (await night.get(`/jobs/consolidation/pending${query}`)).body;
+
+test('old memories are summed up by month and type, each once', async () => {
+  const night = await openDream({
+    memories: [
+      said('b', 'We chose the blue sail', { tags: ['project:boat'] }),
+      said('a', 'Hello', { type: 'chat' }),
+      said('c', 'And a new anchor', { tags: ['project:boat'] }),
+      said('new', 'Just said', { timestamp: daysAgo(2) }),
+      said('undated', 'Some time', { timestamp: 'soon' }),
+      said('memo', 'A summary', { type: 'memo' }),
+      said('edge', '{"fromId":"x","toId":"b"}', { type: 'related_edge', tags: ['consolidation'] }),
+      said('worthless', 'asdf', { tags: ['dream:archived'] }),
+    ],
+    answers: { 'consolidation-memo': '- The boat gets a blue sail.' },
+  });
+  const group = (key: string, size: number) => ({ key, size, total: size });
+  expect(await readPending(night)).toEqual({
+    totalCandidates: 3,
+    totalGroups: 2,
+    pending: [group('2025-03:conversation', 2), group('2025-03:chat', 1)],
+    consolidatedItemCount: 0,
+  });
+  expect((await readPending(night, '?olderThanDays=1&newerThanDays=3')).totalCandidates).toBe(1);
+  expect((await night.get('/jobs/consolidation/last-run')).body).toEqual({ summary: null });
+
+  const job = await night.run({ maxGroups: '5' }, WRITE);
+  expect(job).toMatchObject({ status: 'completed', progress: 100, result: null });
+  expect(job.log).toContain(
+    '3 items eligible (≥60d old) → 2 groups; 2 with uncovered items; will process 2. (1 newer item deferred until ≥60d old)',
+  );
+  expect(night.questions.map(({ prompt }) => prompt)).toEqual([
+    'Summarize the following 1 items (group 2025-03:chat).\n\n- [chat] Hello',
+    'Summarize the following 2 items (group 2025-03:conversation).\n\n- [conversation] We chose the blue sail\n- [conversation] And a new anchor',
+  ]);
+  const memo = (await findMemos(night)).find(({ tags }) => tags?.includes('project:boat'))!;
+  expect(memo).toMatchObject({
+    timestamp: '2025-03-15T00:00:00.000Z',
+    content: '- The boat gets a blue sail.',
+    tags: ['consolidation', 'summary', 'consolidated:2025-03:conversation', 'project:boat'],
+  });
+  const links = (await night.memoryManager.getMemories()).filter(({ content }) => content.includes(memo.id));
+  expect(links.map(({ type, content, tags }) => ({ type, tags, ...JSON.parse(content) }))).toEqual(
+    ['b', 'c'].map((toId) => ({
+      type: 'related_edge',
+      tags: ['related', 'consolidation', 'project:boat'],
+      fromId: memo.id,
+      toId,
+      reason: 'consolidated_summary',
+      groupKey: '2025-03:conversation',
+    })),
+  );
+  const { summary } = (await night.get('/jobs/consolidation/last-run')).body;
+  expect(summary).toMatchObject({ trigger: 'manual', model: 'm-1', memosCreated: 2, itemsCovered: 3 });
+
+  expect(await readPending(night)).toMatchObject({ pending: [], consolidatedItemCount: 3 });
+  expect((await night.run({}, WRITE)).log).toContain('will process 0.');
+  expect(night.questions).toHaveLength(2);
+  expect(night.notifications.getNotifications().map(({ message }) => message)).toContain(
+    'Processed 0 groups covering 0 items',
+  );
+});
+
+test('a memo covers what the model has read, and what it has not read waits', async () => {
+  const memories = Array.from({ length: 20 }, (_, number) => said(`long-${number}`, 'x'.repeat(2000)));
+  const night = await openDream({ memories, answers: { 'consolidation-memo': '- x' } });
+  await night.run({}, WRITE);
+  expect(night.questions[0]!.prompt.match(/^- /gm)).toHaveLength(11);
+  expect((await readPending(night)).pending).toEqual([{ key: '2025-03:conversation', size: 9, total: 20 }]);
+  await night.run({ maxItemsPerGroup: 5 }, WRITE);
+  // The same text again is the same memo, with more links.
+  expect((await readPending(night)).pending).toMatchObject([{ size: 4 }]);
+  expect(await findMemos(night)).toHaveLength(1);
+});
+
+test('without an answer nothing is stored, and memories that only have an empty memo are summed up again', async () => {
+  const link = { fromId: 'empty', toId: 'january', reason: 'consolidated_summary' };
+  const tags = ['consolidation'];
+  const months = ['01', '02', '03', '04', '05'];
+  const night = await openDream({
+    memories: [
+      ...months.map((month) => said(month, undefined, { timestamp: `2025-${month}-02T00:00:00.000Z` })),
+      said('january', undefined, { timestamp: '2025-01-03T00:00:00.000Z' }),
+      said('empty', 'Consolidated memo for 2025-01:conversation (fallback)\n\n- 1 items', {
+        type: 'memo',
+        tags,
+      }),
+      said('link', JSON.stringify(link), { type: 'related_edge', tags }),
+    ],
+    answers: { 'consolidation-memo': 500 },
+  });
+  const all = { processAllGroups: true };
+  expect(await night.run(all, WRITE)).toMatchObject({ status: 'failed', error: 'Empty memo result' });
+  expect(night.questions).toHaveLength(3);
+  expect(await findMemos(night)).toHaveLength(1);
+  expect((await readPending(night)).pending).toHaveLength(5);
+  expect((await night.get('/jobs')).body.jobs).toHaveLength(1);
+
+  night.answers['consolidation-memo'] = ({ prompt }: { prompt: string }) =>
+    prompt.includes('2025-02') ? 500 : '- Said';
+  expect((await night.run(all, WRITE)).status).toBe('completed');
+  expect(night.notifications.getNotifications().map(({ message }) => message)).toContain(
+    'Processed 4 groups covering 5 items. No memo came of 1: the next run tries again.',
+  );
+  expect((await readPending(night)).pending).toMatchObject([{ key: '2025-02:conversation' }]);
+});
+
+test('each of several chosen months has a job of its own, and what follows comes once', async () => {
+  const asked: (() => void)[] = [];
+  const night = await openDream({
+    memories: [said('a'), said('b', undefined, { type: 'chat' })],
+    answers: { 'consolidation-memo': () => new Promise((resolve) => asked.push(() => resolve('- Said'))) },
+  });
+  const queue = (body: object) => night.post('/jobs/consolidation/queue', body);
+  expect(await queue({ groupKeys: [] })).toEqual({
+    status: 400,
+    body: { error: 'groupKeys array required' },
+  });
+  const { body } = await queue({ groupKeys: ['2025-03:conversation', '2025-03:chat', '2025-03:chat'] });
+  expect(body.jobs.map(({ key }: { key: string }) => key)).toEqual(['2025-03:conversation', '2025-03:chat']);
+  const [first, second] = body.jobs;
+  for (const { id } of [first, second]) {
+    await vi.waitUntil(() => asked.length > 0, { timeout: 20_000 });
+    expect(asked).toHaveLength(1);
+    asked.pop()!();
+    expect((await night.untilOver(id)).status).toBe('completed');
+  }
+  expect((await readPending(night)).pending).toEqual([]);
+  const { jobs } = (await night.get('/jobs')).body;
+  expect(jobs.map(({ type }: { type: string }) => type)).toEqual([WRITE, WRITE, 'embed-index']);
+});
+
+test('a cancelled run stores no memo of the text that it waited for, and starts nothing', async () => {
+  const night = await openDream({
+    memories: [said('a')],
+    answers: { 'consolidation-memo': () => new Promise(() => {}) },
+  });
+  const id = await night.start({ _trigger: 'nightly' }, WRITE);
+  await vi.waitUntil(() => night.questions.length > 0);
+  await night.post(`/jobs/${id}/cancel`);
+  expect((await night.untilOver(id)).status).toBe('cancelled');
+  expect(await findMemos(night)).toEqual([]);
+  expect((await night.get('/jobs')).body.jobs).toHaveLength(1);
+  expect(night.notifications.getNotifications()).toEqual([]);
+});
+
+test.each([
+  ['never run', {}, true],
+  ['last night', { lastDreamRunAt: daysAgo(0.9) }, true],
+  ['an hour ago', { lastDreamRunAt: daysAgo(0.04) }, false],
+  ['of every third night', { lastDreamRunAt: daysAgo(2), dreamFrequencyNights: 3 }, false],
+  ['by a wrong clock', { lastDreamRunAt: daysAgo(-400), dreamFrequencyNights: 3 }, true],
+])(
+  'even a night that fails goes on to the Dream Cycle when it is due: %s',
+  async (_name, settings, isDue) => {
+    const night = await openDream({
+      memories: [said('a')],
+      settings: { nightlyDreamEnabled: true, ...settings },
+      answers: { 'consolidation-memo': 500 },
+    });
+    const { status, log } = await night.run({ _trigger: 'nightly' }, WRITE);
+    expect(status).toBe('failed');
+    expect(log).toContain('[consolidation failed — running independent jobs anyway]');
+    expect(log.includes('Dream cycle skipped: frequency=every')).toBe(!isDue);
+    const { jobs } = (await night.get('/jobs')).body;
+    const types = jobs.map(({ type }: { type: string }) => type);
+    expect(types).toEqual([WRITE, 'embed-index', ...(isDue ? ['dream-cycle'] : [])]);
+    if (isDue) await night.untilOver(jobs.at(-1).id);
+  },
+);
+
+test('a preview counts the memories by type', async () => {
+  const night = await openDream({ memories: [said('a'), said('b'), said('c', 'x', { type: '' })] });
+  expect((await night.run({}, 'consolidation-dryrun')).result).toEqual({
+    counts: { conversation: 2, unknown: 1 },
+    total: 3,
+  });
+  expect(night.notifications.getNotifications()).toMatchObject([
+    { title: 'Consolidation Preview Complete', message: 'Scanned 3 items' },
+  ]);
+});

@@ -1,0 +1,47 @@
+import { Router } from 'express';
+import type { LastConsolidation, PendingGroups, QueuedGroups } from '../../../src/shared/consolidation.js';
+import { listOf, recordOf } from '../../../src/shared/records.js';
+import type { RouteContext } from '../../server/route-context.js';
+import { readAgeRange } from '../../utils/consolidation/consolidation-options.js';
+import { findGroups } from '../../utils/consolidation/find-groups.js';
+import { createLastConsolidation } from '../../utils/consolidation/last-consolidation.js';
+import { Refusal } from '../../utils/http/refusal.js';
+import type { InternalJobs } from '../../utils/jobs/internal-jobs.js';
+
+type ConsolidationContext = Pick<RouteContext, 'debugLogPath' | 'memoryManager'> &
+  Pick<InternalJobs, 'queueJob'>;
+
+/** Which months are still to be summed up, and the user's choice of them. */
+export function createConsolidationRoutes({ debugLogPath, memoryManager, queueJob }: ConsolidationContext) {
+  const lastConsolidation = createLastConsolidation({ debugLogPath });
+  const router = Router();
+
+  router.get('/jobs/consolidation/pending', async (req, res) => {
+    const found = await findGroups(await memoryManager.getMemories(), readAgeRange(req.query));
+    res.json({
+      totalCandidates: found.eligibleCount,
+      totalGroups: found.groups.length,
+      pending: found.groups
+        .filter(({ uncovered }) => uncovered.length > 0)
+        .map(({ key, uncovered, entries }) => ({ key, size: uncovered.length, total: entries.length })),
+      consolidatedItemCount: found.coveredCount,
+    } satisfies PendingGroups);
+  });
+
+  router.post('/jobs/consolidation/queue', (req, res) => {
+    const { groupKeys, olderThanDays, newerThanDays, maxItemsPerGroup } = recordOf(req.body);
+    const keys = new Set(listOf(groupKeys).map(String));
+    if (keys.size === 0) throw new Refusal(400, 'groupKeys array required');
+    const jobs = [...keys].map((key) => {
+      const options = { olderThanDays, newerThanDays, maxItemsPerGroup, maxGroups: 1, groupKeys: [key] };
+      return { id: queueJob('consolidation-write', options).id, key };
+    });
+    res.json({ ok: true, jobs } satisfies QueuedGroups);
+  });
+
+  router.get('/jobs/consolidation/last-run', async (_req, res) => {
+    res.json({ summary: await lastConsolidation.read() } satisfies LastConsolidation);
+  });
+
+  return router;
+}

@@ -1,0 +1,73 @@
+import { Router } from 'express';
+import type {
+  LocalModelList,
+  LocalModelStatus,
+  RecommendedModelList,
+} from '../../../src/shared/models/local-models.js';
+import { errorMessage } from '../../../src/shared/records.js';
+import { LocalModelLoadError } from '../../utils/local-models/engine/load-error.js';
+import { type LocalModelRoutesContext, requireEngine } from './local-models-context.js';
+import { RECOMMENDED_MODELS } from './recommended-models.js';
+
+export function createModelRoutes(context: LocalModelRoutesContext) {
+  const { settingsManager, debugLog } = context;
+  const router = Router();
+
+  router.get('/local-models/list', async (_req, res) => {
+    res.json({ models: await requireEngine(context).listModels() } satisfies LocalModelList);
+  });
+
+  router.get('/local-models/status', async (_req, res) => {
+    const engine = requireEngine(context);
+    // What it runs on is only known once it has started. Without it, the status says that nothing runs.
+    await engine.init().catch(() => debugLog('[local-models] the engine did not start'));
+    const { loadLocalModelOnStartup } = settingsManager.getSettings();
+    res.json({
+      ...(await engine.getStatus()),
+      loadLocalModelOnStartup: loadLocalModelOnStartup === true,
+    } satisfies LocalModelStatus & { initialized: boolean });
+  });
+
+  router.get('/local-models/recommended', (_req, res) => {
+    res.json({ models: [...RECOMMENDED_MODELS] } satisfies RecommendedModelList);
+  });
+
+  router.post('/local-models/load', async (req, res) => {
+    const filename: unknown = req.body?.filename;
+    if (typeof filename !== 'string' || !filename) {
+      res.status(400).json({ error: 'filename is required' });
+      return;
+    }
+    const engine = requireEngine(context);
+    try {
+      // The user is looking at this very model: an answer of the one before does not hold it up.
+      res.json({ success: true, ...(await engine.loadModel(filename, { isUrgent: true })) });
+    } catch (error) {
+      debugLog('[local-models] model not loaded');
+      const { nativeReason = null, unsupportedArchitecture } =
+        error instanceof LocalModelLoadError ? error : { unsupportedArchitecture: false };
+      res.status(unsupportedArchitecture ? 422 : 500).json({
+        error: errorMessage(error),
+        ...(unsupportedArchitecture && { code: 'MODEL_ARCHITECTURE_UNSUPPORTED' }),
+        nativeReason,
+      });
+    }
+  });
+
+  router.post('/local-models/unload', async (_req, res) => {
+    await requireEngine(context).unloadModel({ isUrgent: true });
+    res.json({ success: true });
+  });
+
+  router.delete('/local-models/:filename', async (req, res) => {
+    const { filename } = req.params;
+    if (!/\.gguf$/i.test(filename)) {
+      res.status(400).json({ error: 'Invalid filename' });
+      return;
+    }
+    await requireEngine(context).deleteModel(filename);
+    res.json({ success: true });
+  });
+
+  return router;
+}

@@ -1,0 +1,38 @@
+import { Router } from 'express';
+import type { LocalModelTools } from '../../../src/shared/models/local-models.js';
+import { filterV1ToolNames, filterV1Tools } from '../../config/v1-execution-policy.js';
+import { DEFAULT_LOCAL_TOOLS, MAX_LOCAL_TOOLS } from '../../utils/lumora-streaming/local-model-tools.js';
+import type { LocalModelRoutesContext } from './local-models-context.js';
+
+/** Which tools local models may call. */
+export function createToolSelectionRoutes({ settingsManager, getBuiltInTools }: LocalModelRoutesContext) {
+  const router = Router();
+
+  router.get('/local-models/tools', (_req, res) => {
+    const saved = filterV1ToolNames(settingsManager.getSettings().localModelTools);
+    const enabled = saved.length > 0 ? saved : DEFAULT_LOCAL_TOOLS;
+    res.json({
+      tools: filterV1Tools(getBuiltInTools()).map(({ name, description = '' }) => ({
+        name,
+        description,
+        enabled: enabled.includes(name),
+      })),
+      maxTools: MAX_LOCAL_TOOLS,
+      defaults: [...DEFAULT_LOCAL_TOOLS],
+    } satisfies LocalModelTools);
+  });
+
+  router.post('/local-models/tools', (req, res) => {
+    const tools: unknown = req.body?.tools;
+    if (!Array.isArray(tools)) {
+      res.status(400).json({ error: 'tools must be an array of tool name strings' });
+      return;
+    }
+    const names = tools.filter((name) => typeof name === 'string');
+    const localModelTools = filterV1ToolNames(names).slice(0, MAX_LOCAL_TOOLS);
+    settingsManager.saveSettings({ localModelTools });
+    res.json({ success: true, count: localModelTools.length, maxTools: MAX_LOCAL_TOOLS });
+  });
+
+  return router;
+}

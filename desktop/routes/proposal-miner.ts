@@ -1,0 +1,11 @@
+import { createProposalMiner, type ProposalMinerServices } from '../utils/idea-miners/proposal-miner.js';
+import { createMinerRoutes, type MinerRoutesContext } from './idea-miner/miner-routes.js';
+
+/** Looks forward: for new ideas that fit who the user is. */
+export function createProposalMinerRoutes(context: MinerRoutesContext & ProposalMinerServices) {
+  return createMinerRoutes(context, createProposalMiner(context), {
+    name: 'proposal-miner',
+    busy: 'A proposal scan is already running.',
+    idea: 'proposed idea',
+  });
+}

@@ -1,0 +1,53 @@
+import { useMemo } from 'react';
+import { Notice } from '../../../lib/ui/notice.js';
+import { raise } from '../../../lib/window-events.js';
+import { SandboxedHtmlPreview } from '../preview/sandboxed-html-preview.js';
+import type { RuntimeData } from './custom-node-runtime.js';
+import type { CustomNode } from './read-custom-node.js';
+import { buildCustomNodeSandboxDocument } from './sandbox/sandbox-document.js';
+import { serializeSandboxProps } from './sandbox/sandbox-props.js';
+import { useCompiledComponent } from './sandbox/use-compiled-component.js';
+import { useFrameData } from './sandbox/use-frame-data.js';
+
+type CustomNodeVisualProps = {
+  id: string;
+  data: RuntimeData;
+  selected: boolean;
+  node: CustomNode;
+  isPreview?: boolean;
+};
+
+/** The node's own component in a frame that reaches nothing. What it reports is the node's result. */
+export function CustomNodeVisual({ id, data, selected, node, isPreview }: CustomNodeVisualProps) {
+  const { compiledCode, error } = useCompiledComponent(node.component);
+  const { frameData, noteReport } = useFrameData(data);
+  const html = useMemo(
+    () =>
+      compiledCode &&
+      buildCustomNodeSandboxDocument({
+        compiledCode,
+        propsLiteral: serializeSandboxProps({ id, data: frameData, selected }),
+        origin: location.origin,
+      }),
+    [compiledCode, id, frameData, selected],
+  );
+
+  const takeResult = (result: unknown) => {
+    noteReport(result);
+    raise('kestrelbay:update-node', { nodeId: id, updates: { status: 'success', toolResult: result } });
+    raise('kestrelbay:push-downstream', { sourceNodeId: id, result, toolName: 'custom-node-component' });
+  };
+
+  if (error) return <Notice tone="bad">Could not compile this node's component: {error}</Notice>;
+  if (!html) return <p className="text-ink-faint">Preparing sandboxed visual…</p>;
+  return (
+    <SandboxedHtmlPreview
+      html={html}
+      nodeId={id}
+      assetOrigin={location.origin}
+      onResult={takeResult}
+      title={`${node.name} visual`}
+      className={`nodrag nopan nowheel w-full shrink-0 rounded-md ${isPreview ? 'h-65' : 'h-85'}`}
+    />
+  );
+}

@@ -1,0 +1,72 @@
+import type { CustomNodeRunEvent } from '../../../../../../shared/custom-nodes.js';
+import { readNdjson } from '../../../../../../shared/ndjson.js';
+import type { JsonRecord } from '../../../../../../shared/records.js';
+import { ApiError, explainSilence, readRefusal, sendJson } from '../../../../lib/api.js';
+import type { CustomNode, InputField } from '../read-custom-node.js';
+
+export type ToolRequest = {
+  toolArgs: JsonRecord;
+  projectId?: string;
+  /** Given for nodes that read what leads to them. */
+  upstream?: string;
+};
+
+/** Runs the node's tool, or the several of work that takes long, and gives what came of it. */
+export async function executeMappedTool(node: CustomNode, request: ToolRequest): Promise<unknown> {
+  try {
+    return await (node.isLongRunning ? runLong(node.id, request) : runOnce(node.tool!, request));
+  } catch (error) {
+    if (!(error instanceof ApiError) || error.answer.error) throw error;
+    throw new Error(`Tool execution failed (${error.status})`);
+  }
+}
+
+async function runOnce(toolName: string, { toolArgs, projectId }: ToolRequest): Promise<unknown> {
+  const answer = await sendJson<{ success?: boolean; result?: unknown; error?: string }>(
+    'POST',
+    '/api/tools/execute',
+    { toolName, toolArgs, projectId },
+  );
+  if (!answer?.success) throw new Error(answer?.error || 'Tool execution failed.');
+  return answer.result;
+}
+
+async function runLong(nodeId: string, { toolArgs, projectId, upstream }: ToolRequest): Promise<unknown> {
+  const response = await fetch(`/api/custom-node-execute/${encodeURIComponent(nodeId)}`, {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json' },
+    body: JSON.stringify({ args: toolArgs, projectId, _upstreamContext: upstream }),
+  }).catch(explainSilence);
+  if (!response.ok) throw await readRefusal(response);
+  if (!response.body) throw new Error('Custom node stream returned no body.');
+  let last: CustomNodeRunEvent | undefined;
+  let result: unknown;
+  for await (const event of readNdjson(response.body)) {
+    // The server's own events.
+    last = event as CustomNodeRunEvent;
+    if (last.type === 'error') throw new Error(last.error || 'Custom node stream failed.');
+    if (last.type === 'result') result = last.result;
+  }
+  if (last?.type !== 'done' && last?.type !== 'result') throw new Error('Custom node stream failed.');
+  return result;
+}
+
+export type FieldValues = Record<string, unknown>;
+
+export function startValues(fields: InputField[]): FieldValues {
+  return Object.fromEntries(
+    fields.map(({ name, type, default: start }) => [name, start ?? (type === 'boolean' ? false : '')]),
+  );
+}
+
+/** What the user has entered in the form of a tool's arguments. Throws the first thing that is missing. */
+export function toToolArgs(fields: InputField[], values: FieldValues): JsonRecord {
+  const missing = fields.find(({ name, isRequired }) => isRequired && !String(values[name] ?? '').trim());
+  if (missing) throw new Error(`${missing.label} is required.`);
+  return Object.fromEntries(
+    fields.map(({ name, type }) => {
+      const value = values[name];
+      return [name, type === 'number' && value !== '' ? Number(value) : value];
+    }),
+  );
+}

@@ -1,0 +1,26 @@
+import type { CanvasOps } from '../../../controller/canvas-ops.js';
+import { textIn, toText } from '../../../graph/node-fields.js';
+
+const TEXT_FIELDS = ['content', 'markdownContent', 'text', 'microRendering', 'toolResult'];
+
+/** What the nodes say that lead to this one, the farthest first. */
+export function gatherUpstreamText(canvas: Pick<CanvasOps, 'getEdges' | 'getNode'>, nodeId: string): string {
+  const edges = canvas.getEdges();
+  const expanded = new Set<string>();
+  const blocks: string[] = [];
+
+  function expand(targetId: string): void {
+    if (expanded.has(targetId)) return;
+    expanded.add(targetId);
+    for (const { source } of edges.filter(({ target }) => target === targetId)) {
+      expand(source);
+      const node = canvas.getNode(source);
+      const field = TEXT_FIELDS.find((name) => (node?.data?.[name] ?? null) !== null);
+      const text = field ? toText(node?.data[field]).trim() : '';
+      if (text) blocks.push(`--- from ${textIn(node?.type) || 'node'} (${source}) ---\n${text}`);
+    }
+  }
+
+  expand(nodeId);
+  return blocks.join('\n\n');
+}

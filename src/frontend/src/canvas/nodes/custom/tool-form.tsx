@@ -1,0 +1,89 @@
+import { useState } from 'react';
+import { errorMessage } from '../../../../../shared/records.js';
+import { readStored, STORAGE_KEYS } from '../../../lib/storage.js';
+import { Notice } from '../../../lib/ui/notice.js';
+import { raise } from '../../../lib/window-events.js';
+import { Fold } from '../kit/fold.js';
+import { InlineSpinner } from '../kit/inline-spinner.js';
+import { NodeButton } from '../kit/node-button.js';
+import { PlainValue } from '../kit/plain-value.js';
+import { CustomNodeInputField } from './custom-node-input-field.js';
+import type { CustomNode, InputField } from './read-custom-node.js';
+import { allowTools } from './run/allow-tools.js';
+import { executeMappedTool, startValues, toToolArgs } from './run/execute-mapped-tool.js';
+
+type ToolFormProps = {
+  id: string;
+  node: CustomNode;
+  fields: InputField[];
+  projectId?: string;
+  gatherUpstream?: () => string;
+};
+
+/** Runs the node's tool with what the user enters. The result goes into the node and on to those that it leads to. */
+export function ToolForm({ id, node, fields, projectId, gatherUpstream = () => '' }: ToolFormProps) {
+  const [values, setValues] = useState(() => startValues(fields));
+  const [isRunning, setIsRunning] = useState(false);
+  const [error, setError] = useState<string | null>(null);
+  const [upstream, setUpstream] = useState(() => (node.readsUpstream ? gatherUpstream() : ''));
+
+  async function run(): Promise<void> {
+    const toolName = node.tool;
+    if (!toolName) throw new Error('This custom node has no enabled tool mapping.');
+    const toolArgs = toToolArgs(fields, values);
+    if (!(await allowTools(node))) return;
+    // The nodes before this one may have changed since it was shown.
+    const context = node.readsUpstream ? gatherUpstream() : undefined;
+    setUpstream(context ?? '');
+    try {
+      const toolResult = await executeMappedTool(node, {
+        toolArgs,
+        projectId: projectId || readStored(STORAGE_KEYS.lastProjectId) || undefined,
+        upstream: context,
+      });
+      const updates = { status: 'success', toolName, toolArgs, toolResult };
+      raise('kestrelbay:update-node', { nodeId: id, updates });
+      raise('kestrelbay:tool-result', updates);
+      raise('kestrelbay:push-downstream', { sourceNodeId: id, result: toolResult, toolName });
+    } catch (error) {
+      const updates = { status: 'error', errorDetails: errorMessage(error) };
+      raise('kestrelbay:update-node', { nodeId: id, updates });
+      throw error;
+    }
+  }
+
+  const execute = async () => {
+    setError(null);
+    setIsRunning(true);
+    try {
+      await run();
+    } catch (error) {
+      setError(errorMessage(error));
+    } finally {
+      setIsRunning(false);
+    }
+  };
+
+  return (
+    <>
+      {fields.map((field) => (
+        <CustomNodeInputField
+          key={field.name}
+          field={field}
+          value={values[field.name]}
+          onChange={(value) => setValues((known) => ({ ...known, [field.name]: value }))}
+        />
+      ))}
+      {error && <Notice tone="bad">{error}</Notice>}
+      <NodeButton look="filled" disabled={isRunning} onClick={execute}>
+        {isRunning && <InlineSpinner />}
+        {isRunning ? 'Executing tool…' : 'Execute mapped tool'}
+      </NodeButton>
+      {upstream && (
+        <Fold title={() => 'Upstream context'}>
+          <PlainValue value={upstream} />
+        </Fold>
+      )}
+    </>
+  );
+}

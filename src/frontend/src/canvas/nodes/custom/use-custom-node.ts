@@ -1,0 +1,16 @@
+import { useMemo } from 'react';
+import type { CustomNodeAnswer } from '../../../../../shared/custom-nodes.js';
+import { useAnswer } from '../../../lib/use-answer.js';
+import { readCustomNode } from './read-custom-node.js';
+
+/** What the server knows of a kind of node. */
+export function useCustomNode(customNodeId: string, name?: string) {
+  const { data, error, isLoading } = useAnswer<CustomNodeAnswer>(
+    `/api/custom-nodes/${encodeURIComponent(customNodeId)}`,
+  );
+  const node = useMemo(
+    () => (data?.success ? readCustomNode(data.node, data.node.component, customNodeId, name) : null),
+    [data, customNodeId, name],
+  );
+  return { node, isLoading, error: error ?? (data && !data.success ? data.error : null) };
+}

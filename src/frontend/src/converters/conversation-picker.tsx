@@ -1,0 +1,122 @@
+import { Check, MessagesSquare, Waypoints } from 'lucide-react';
+import { type ReactNode, useMemo, useState } from 'react';
+import type { ConverterConversation, ConverterProvider } from '../../../shared/converter.js';
+import { Badge } from '../lib/ui/badge.js';
+import { Button } from '../lib/ui/button.js';
+import { Choice } from '../lib/ui/choice.js';
+import { FilterBar } from '../lib/ui/filter-bar.js';
+import { ItemList } from '../lib/ui/list/item-list.js';
+import { SelectionBar } from '../lib/ui/list/selection-bar.js';
+import { useSelection } from '../lib/ui/list/use-selection.js';
+import { SearchField } from '../lib/ui/search-field.js';
+import { EmptyState } from '../lib/ui/states.js';
+import { conversions, convertConversations, openProjectOf } from './conversions.js';
+
+type ConversationPickerProps = {
+  provider: ConverterProvider;
+  /** Why the list could not be brought up to date. */
+  error: string | null;
+  onRetry: () => void;
+  /** Stand before the search. */
+  filters: ReactNode;
+};
+
+const SHOWN = [
+  { value: 'all', label: 'All' },
+  { value: 'new', label: 'Without a project' },
+] as const;
+
+/** The conversations of one service. A click opens one as a project, ticks take many at once. */
+export function ConversationPicker({ provider, error, onRetry, filters }: ConversationPickerProps) {
+  const { name: source, conversations } = provider;
+  const isConverting = conversions.useWork()?.isRunning;
+  const [text, setText] = useState('');
+  const [shown, setShown] = useState<(typeof SHOWN)[number]['value']>('all');
+
+  const found = useMemo(() => {
+    const wanted = text.trim().toLowerCase();
+    return conversations.filter(
+      ({ title, isConverted }) => (shown === 'all' || !isConverted) && title.toLowerCase().includes(wanted),
+    );
+  }, [conversations, text, shown]);
+  const keys = useMemo(() => found.map(({ filename }) => filename), [found]);
+  const selection = useSelection(keys);
+
+  const open = (conversation: ConverterConversation) => {
+    if (conversation.isConverted) void openProjectOf(source, conversation.filename);
+    else void convertConversations(source, [conversation]);
+  };
+  const convertSelected = () => {
+    void convertConversations(
+      source,
+      found.filter(({ filename }) => selection.has(filename)),
+    );
+    selection.clear();
+  };
+
+  return (
+    <>
+      <div className="border-line border-b px-6 py-3">
+        <FilterBar label="Filter conversations">
+          {filters}
+          <SearchField
+            label="Search titles"
+            value={text}
+            onChange={setText}
+            resultsId="conversations"
+            autoFocus
+            isSmall
+            className="w-64"
+          />
+          <Choice label="Show" isLabelHidden options={SHOWN} value={shown} onChange={setShown} />
+        </FilterBar>
+      </div>
+      <SelectionBar selection={selection}>
+        <Button size="small" look="primary" disabled={isConverting} onClick={convertSelected}>
+          <Waypoints />
+          {selection.keys.length === 1 ? 'Make a project' : `Make ${selection.keys.length} projects`}
+        </Button>
+      </SelectionBar>
+      <ItemList
+        id="conversations"
+        name={`converters-${source}`}
+        label={`Conversations from ${source}`}
+        query={`${text} ${shown}`}
+        items={found}
+        itemKey={({ filename }) => filename}
+        selection={selection}
+        onOpen={open}
+        error={error}
+        onRetry={onRetry}
+        empty={
+          <EmptyState
+            title={text ? 'No title has these words' : 'Every conversation has its project'}
+            hint={text ? undefined : 'Choose “All” to open them.'}
+          />
+        }
+        row={(conversation) => ({
+          title: conversation.title,
+          detail: describe(conversation),
+          icon: <MessagesSquare />,
+          badge: conversation.isConverted && (
+            <Badge tone="good">
+              <Check aria-hidden className="size-3" /> Project
+            </Badge>
+          ),
+          meta: formatDay(conversation.lastTimestamp),
+        })}
+      />
+    </>
+  );
+}
+
+function describe({ messageCount, imageCount }: ConverterConversation): string {
+  const messages = messageCount === 1 ? '1 message' : `${messageCount.toLocaleString()} messages`;
+  if (imageCount === 0) return messages;
+  return `${messages}, ${imageCount === 1 ? '1 with a picture' : `${imageCount.toLocaleString()} with pictures`}`;
+}
+
+function formatDay(time: string | null): string | null {
+  const date = new Date(time ?? Number.NaN);
+  return Number.isNaN(date.getTime()) ? null : date.toLocaleDateString(undefined, { dateStyle: 'medium' });
+}

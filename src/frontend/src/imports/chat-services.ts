@@ -1,0 +1,101 @@
+import { CHAT_EXPORTS, type ChecklistSubtask } from '../home/onboarding/chat-exports.js';
+import { createWorkList, type WorkList } from '../lib/work-list.js';
+import type { ChatAnswer } from './outcome.js';
+
+/** One request to a route of the importers: a form with files, by the names of their fields. */
+export type Upload = { name: string; path: string; files: Record<string, File> };
+
+export type ChatService = {
+  id: string;
+  name: string;
+  exportHelp: ChecklistSubtask;
+  /** Types of the background jobs that its imports are. */
+  jobTypes: readonly string[];
+  accept: string;
+  fileHint: string;
+  /** Throws with what the user should choose instead. */
+  planUploads: (files: File[]) => Upload[];
+  /** For an export that was unpacked already. */
+  folder: { path: string; hint: string } | null;
+  imports: WorkList<ChatAnswer>;
+};
+
+const findExportHelp = (id: string) => CHAT_EXPORTS.find((entry) => entry.id === id)!;
+
+export const CHAT_SERVICES: readonly ChatService[] = [
+  {
+    id: 'chatgpt',
+    name: 'ChatGPT',
+    exportHelp: findExportHelp('chatgpt-export'),
+    jobTypes: ['import-chatgpt', 'import-openai'],
+    accept: '.zip,.json',
+    fileHint: 'The ZIP with its pictures, or a conversations.json out of it',
+    planUploads: eachAs('/api/import-chatgpt-file', 'chatgptFile'),
+    folder: {
+      path: '/api/import-openai-export',
+      hint: 'The folder that holds conversations-000.json or conversations.json',
+    },
+    imports: createWorkList(),
+  },
+  {
+    id: 'claude',
+    name: 'Claude',
+    exportHelp: findExportHelp('claude-export'),
+    jobTypes: ['import-claude'],
+    accept: '.zip,.json',
+    fileHint: 'Conversations and projects together; an older export is a single ZIP',
+    planUploads: planClaudeUploads,
+    folder: null,
+    imports: createWorkList(),
+  },
+  {
+    id: 'gemini',
+    name: 'Gemini',
+    exportHelp: findExportHelp('gemini-export'),
+    jobTypes: ['import-gemini'],
+    accept: '.zip,.html,.htm,.json',
+    fileHint: 'The ZIP with its pictures, or the activity page out of it',
+    planUploads: eachAs('/api/import-gemini-files', 'activityFile'),
+    folder: { path: '/api/import-gemini-directory', hint: 'The folder Takeout, or Gemini Apps in it' },
+    imports: createWorkList(),
+  },
+  {
+    id: 'grok',
+    name: 'Grok',
+    exportHelp: {
+      id: 'grok-export',
+      title: 'xAI Grok export',
+      description:
+        'In Grok: Settings → Data Controls → Download account data. Chats held on X are in the archive of your X account instead: Settings → Your account → Download an archive of your data.',
+      externalLink: 'https://grok.com/',
+      fileHint: '….zip',
+      pathHint: 'As downloaded, no need to unpack it',
+    },
+    jobTypes: ['import-grok'],
+    accept: '.zip,.json,.js',
+    fileHint: 'The ZIP from Grok or from X',
+    planUploads: eachAs('/api/import-grok-file', 'grokFile'),
+    folder: null,
+    imports: createWorkList(),
+  },
+];
+
+function eachAs(path: string, field: string) {
+  return (files: File[]): Upload[] =>
+    files.map((file) => ({ name: file.name, path, files: { [field]: file } }));
+}
+
+/** Their download has a ZIP for each kind of data, of which two are wanted. */
+function planClaudeUploads(files: File[]): Upload[] {
+  const wanted = files.filter(({ name }) => !/^(manifest|memories|light_metadata|users|login)/i.test(name));
+  const projectsFile = wanted.find(({ name }) => /^projects/i.test(name));
+  const conversations = wanted.filter((file) => file !== projectsFile);
+  if (conversations.length === 0) {
+    throw new Error('Choose conversations-000.zip as well: the other files only add to it.');
+  }
+  return conversations.map((conversationsFile, index) => ({
+    name: conversationsFile.name,
+    path: '/api/import-claude-files',
+    files: { conversationsFile, ...(index === 0 && projectsFile && { projectsFile }) },
+  }));
+}

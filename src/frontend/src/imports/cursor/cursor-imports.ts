@@ -1,0 +1,49 @@
+import type { CursorImportProgress } from '../../../../shared/cursor-import.js';
+import { getJson, sendJson } from '../../lib/api.js';
+import { createWorkList, type WorkState } from '../../lib/work-list.js';
+import { cancelJob, findRunningJob } from '../import-jobs.js';
+import { count, describeNothing, type Outcome } from '../outcome.js';
+
+type Answer = { progress: CursorImportProgress };
+
+const LOOK_AGAIN_MS = 1000;
+
+export const cursorImports = createWorkList<CursorImportProgress>();
+
+export function importCursorLogs(): void {
+  void cursorImports.start([{ name: 'Logs of Cursor', run: followImport }]);
+}
+
+/** The server works by itself, also on what another window has begun. */
+async function followImport(signal: AbortSignal): Promise<CursorImportProgress> {
+  let { progress } = await getJson<Answer>('/api/import-cursor-log/progress');
+  if (!progress.isRunning) ({ progress } = await sendJson<Answer>('POST', '/api/import-cursor-log'));
+  let isCancelled = false;
+  while (progress.isRunning) {
+    if (signal.aborted && !isCancelled) {
+      const job = await findRunningJob(['import-cursor']);
+      if (job) await cancelJob(job.id);
+      isCancelled = true;
+    }
+    await new Promise((resolve) => setTimeout(resolve, LOOK_AGAIN_MS));
+    ({ progress } = await getJson<Answer>('/api/import-cursor-log/progress'));
+  }
+  if (progress.status === 'error') throw new Error(progress.error);
+  return progress;
+}
+
+export function describeCursorImport(work: WorkState<CursorImportProgress>): Outcome {
+  const [progress] = work.results;
+  if (!progress) {
+    const reasons = work.failures.map(({ reason }) => reason);
+    return describeNothing(reasons, work.isStopping);
+  }
+  const { status, processed } = progress;
+  const isMissing = status === 'not_found';
+  return {
+    headline: processed > 0 ? `New turns from ${count(processed, 'workspace')} are here` : 'Nothing new',
+    details: isMissing ? ['There are no logs of Cursor on this computer.'] : [],
+    problems: [],
+    hasFailed: false,
+  };
+}

@@ -1,0 +1,98 @@
+import { FileText, X } from 'lucide-react';
+import { useState } from 'react';
+import { formatBytes } from '../../lib/format-bytes.js';
+import { openView } from '../../lib/navigation.js';
+import { Button } from '../../lib/ui/button.js';
+import { DropZone } from '../../lib/ui/drop-zone.js';
+import { Row } from '../../lib/ui/list/row.js';
+import { RowList } from '../../lib/ui/list/row-list.js';
+import { OutcomeNotice } from '../outcome-notice.js';
+import { DocumentFactsFields } from './document-facts-fields.js';
+import {
+  type DocumentFacts,
+  describeDocuments,
+  documentImports,
+  importDocuments,
+} from './document-imports.js';
+
+const NO_FACTS: DocumentFacts = {
+  sourceName: '',
+  contentNature: 'reference',
+  documentType: '',
+  tags: [],
+  originalTimestamp: '',
+  projectId: '',
+  documentSummary: '',
+};
+
+/** Adds files to the library: first they are chosen, then the user may say more about them. */
+export function DocumentImport() {
+  const work = documentImports.useWork();
+  const [files, setFiles] = useState<File[]>([]);
+  const [facts, setFacts] = useState(NO_FACTS);
+
+  const add = () => {
+    void importDocuments(files, files.length === 1 ? facts : { ...facts, sourceName: '' });
+    setFiles([]);
+    setFacts(NO_FACTS);
+  };
+
+  return (
+    <div className="flex flex-col gap-4 py-2">
+      {work && !work.isRunning && (
+        <OutcomeNotice
+          outcome={describeDocuments(work)}
+          action={
+            <Button size="small" onClick={() => openView('documents')}>
+              Show documents
+            </Button>
+          }
+        />
+      )}
+      <DropZone
+        label="Drop documents here or click to browse"
+        hint="PDF, Word, RTF, Markdown, web pages and other texts, up to 100 MB each"
+        isMultiple
+        onFiles={(chosen) => setFiles([...files, ...chosen])}
+      />
+      {files.length > 0 && (
+        <>
+          <RowList label="Chosen documents">
+            {files.map((file, index) => (
+              <Row
+                // biome-ignore lint/suspicious/noArrayIndexKey: two files may have the same name
+                key={index}
+                lead={<FileText />}
+                title={file.name}
+                facts={formatBytes(file.size, 1, 'bytes')}
+                actions={[
+                  {
+                    label: 'Remove',
+                    name: `Remove ${file.name}`,
+                    icon: <X />,
+                    onSelect: () => setFiles(files.filter((other) => other !== file)),
+                  },
+                ]}
+              />
+            ))}
+          </RowList>
+          <DocumentFactsFields
+            facts={facts}
+            fileName={files.length === 1 ? files[0]!.name : null}
+            onChange={(change) => setFacts({ ...facts, ...change })}
+          />
+          <div className="flex items-center gap-3">
+            <Button look="primary" disabled={work?.isRunning} onClick={add}>
+              {files.length === 1 ? 'Add document' : `Add ${files.length} documents`}
+            </Button>
+            {work?.isRunning && <span className="text-ink-faint text-sm">Others are still being read.</span>}
+          </div>
+        </>
+      )}
+      <p className="text-ink-faint text-sm">
+        Documents are kept on this computer. With an OpenAI key, their beginning is sent to OpenAI for a
+        summary and tags.
+      </p>
+    </div>
+  );
+}

@@ -1,0 +1,62 @@
+import type { DocumentUploaded } from '../../../../shared/ingested-documents.js';
+import { getJson } from '../../lib/api.js';
+import { showToast } from '../../lib/toast.js';
+import { createWorkList, type WorkState } from '../../lib/work-list.js';
+import { count, describeNothing, type Outcome } from '../outcome.js';
+
+/** What the user says of a document. All but its nature may be empty. */
+export type DocumentFacts = {
+  /** Else it is called like its file. */
+  sourceName: string;
+  contentNature: string;
+  documentType: string;
+  tags: string[];
+  originalTimestamp: string;
+  projectId: string;
+  documentSummary: string;
+};
+
+export const documentImports = createWorkList<DocumentUploaded>();
+
+/** The same is said of all files, except for a name, which only one can have. */
+export async function importDocuments(files: File[], facts: DocumentFacts): Promise<void> {
+  const work = await documentImports.start(
+    files.map((file) => ({ name: file.name, run: () => send(file, facts) })),
+  );
+  if (!work) return;
+  const { headline, hasFailed } = describeDocuments(work);
+  showToast(headline, 5000, hasFailed ? 'error' : 'success');
+}
+
+export function describeDocuments({ results, failures, isStopping }: WorkState<DocumentUploaded>): Outcome {
+  const problems = failures.map(({ name, reason }) => `${name}: ${reason}`);
+  if (results.length === 0) return describeNothing(problems, isStopping);
+  const words = results.reduce((sum, { wordCount }) => sum + wordCount, 0);
+  const summaries = results.filter(({ aiSummaryGenerated }) => aiSummaryGenerated).length;
+  return {
+    headline: `${count(results.length, 'document')} added`,
+    details: [
+      `${count(words, 'word')} that can be searched.`,
+      ...(summaries > 0
+        ? [`A model has summed up ${summaries === results.length ? 'all' : summaries}.`]
+        : []),
+      ...(isStopping ? ['Stopped: the other files were left out.'] : []),
+    ],
+    problems,
+    hasFailed: false,
+  };
+}
+
+function send(file: File, { tags, sourceName, ...facts }: DocumentFacts): Promise<DocumentUploaded> {
+  const body = new FormData();
+  body.append('file', file);
+  body.append('sourceName', sourceName || file.name);
+  body.append('tags', tags.join(','));
+  for (const [field, value] of Object.entries(facts)) body.append(field, value);
+  return getJson<DocumentUploaded>(chooseRoute(file.name), { method: 'POST', body });
+}
+
+function chooseRoute(name: string): string {
+  if (/\.docx?$/i.test(name)) return '/api/ingest-word';
+  return /\.pdf$/i.test(name) ? '/api/ingest-pdf' : '/api/ingest-document';
+}

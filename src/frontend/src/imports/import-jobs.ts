@@ -1,0 +1,37 @@
+import { getJson, sendJson } from '../lib/api.js';
+import { useAnswer } from '../lib/use-answer.js';
+import type { ChatCounts } from './outcome.js';
+
+type ListedJob = { id: string; type: string; status: string; progress: number; createdAt: string };
+
+export type ImportJob = ListedJob & {
+  logs: { message: string }[];
+  /** The number of errors stands for their texts. */
+  result: (ChatCounts & { errors?: number }) | null;
+  error: string | null;
+};
+
+const LOOK_AGAIN_MS = 1000;
+const ENDED = ['completed', 'failed', 'cancelled'];
+
+export function isUnderWay({ status }: ListedJob): boolean {
+  return !ENDED.includes(status);
+}
+
+/** The newest import of these types since Kestrelbay was started, whichever window has begun it. */
+export function useImportJob(types: readonly string[]): ImportJob | null {
+  const { data } = useAnswer<{ jobs: ListedJob[] }>('/api/jobs', { everyMs: LOOK_AGAIN_MS });
+  const listed = data?.jobs.findLast(({ type }) => types.includes(type));
+  const path = listed ? `/api/jobs/${listed.id}` : null;
+  const { data: answer } = useAnswer<{ job: ImportJob }>(path, { everyMs: LOOK_AGAIN_MS });
+  return answer?.job ?? null;
+}
+
+export async function findRunningJob(types: readonly string[]): Promise<ListedJob | undefined> {
+  const { jobs } = await getJson<{ jobs: ListedJob[] }>('/api/jobs');
+  return jobs.findLast((job) => types.includes(job.type) && isUnderWay(job));
+}
+
+export function cancelJob(id: string): Promise<unknown> {
+  return sendJson('POST', `/api/jobs/${id}/cancel`);
+}

@@ -1,0 +1,54 @@
+import { create } from 'zustand';
+import { Screen } from '../lib/ui/screen.js';
+import { Tabs } from '../lib/ui/tabs.js';
+import { ChatImport } from './chat-import.js';
+import { ChatImportProgress } from './chat-import-progress.js';
+import { CHAT_SERVICES } from './chat-services.js';
+import { CursorImport } from './cursor/cursor-import.js';
+import { cursorImports } from './cursor/cursor-imports.js';
+import { DocumentImport } from './documents/document-import.js';
+import { documentImports } from './documents/document-imports.js';
+import { markdownImports, useMarkdownProgress } from './notes/markdown-imports.js';
+import { notebookImports } from './notes/notebook-imports.js';
+import { NotesImport } from './notes/notes-import.js';
+import { WorkProgress } from './work-progress.js';
+
+/** Outlives the screen: who comes back wants to see how their import went. */
+const useChosenTab = create(() => ({ tab: CHAT_SERVICES[0]!.id }));
+
+/** Brings in what the user has elsewhere: conversations, documents and notes. */
+export function IngestionView() {
+  const { tab } = useChosenTab();
+  const markdownProgress = useMarkdownProgress();
+  return (
+    <Screen
+      title="Import"
+      description="Bring in what you have said and written elsewhere. It is kept on this computer, and your models can remember it."
+    >
+      <div className="flex flex-col gap-3 empty:hidden">
+        {CHAT_SERVICES.map((service) => (
+          <ChatImportProgress key={service.id} service={service} />
+        ))}
+        <WorkProgress title="Adding documents" list={documentImports} />
+        <WorkProgress title="Importing notes" list={markdownImports} progress={markdownProgress} />
+        <WorkProgress title="Keeping notebooks" list={notebookImports} />
+        <WorkProgress title="Import from Cursor" list={cursorImports} />
+      </div>
+      <Tabs
+        label="What to import"
+        current={tab}
+        onChange={(chosen) => useChosenTab.setState({ tab: chosen })}
+        tabs={[
+          ...CHAT_SERVICES.map((service) => ({
+            id: service.id,
+            label: service.name,
+            content: <ChatImport service={service} />,
+          })),
+          { id: 'documents', label: 'Documents', content: <DocumentImport /> },
+          { id: 'notes', label: 'OneNote & Markdown', content: <NotesImport /> },
+          { id: 'cursor', label: 'Cursor', content: <CursorImport /> },
+        ]}
+      />
+    </Screen>
+  );
+}

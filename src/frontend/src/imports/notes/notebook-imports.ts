@@ -1,0 +1,36 @@
+import type { OneNoteZipImport } from '../../../../shared/onenote-import.js';
+import { getJson } from '../../lib/api.js';
+import { createWorkList, type WorkState } from '../../lib/work-list.js';
+import { count, describeNothing, type Outcome } from '../outcome.js';
+
+export const notebookImports = createWorkList<OneNoteZipImport>();
+
+export function importNotebooks(files: File[]): void {
+  void notebookImports.start(
+    files.map((file) => ({
+      name: file.name,
+      run: () => {
+        const body = new FormData();
+        body.append('zip', file);
+        return getJson<OneNoteZipImport>('/api/import-onenote-zip', { method: 'POST', body });
+      },
+    })),
+  );
+}
+
+export function describeNotebooks(work: WorkState<OneNoteZipImport>): Outcome {
+  const { results, failures, isStopping } = work;
+  const problems = failures.map(({ name, reason }) => `${name}: ${reason}`);
+  if (results.length === 0) return describeNothing(problems, isStopping);
+  return {
+    headline: `${count(results.length, 'notebook')} kept`,
+    details: results.map(
+      ({ notebook, indexed, extractedPath, markdownPath }) =>
+        `${notebook}: ${count(indexed, 'page and picture', 'pages and pictures')} listed.${
+          markdownPath ? ` Its text is in ${markdownPath}: import that folder above.` : ''
+        }${extractedPath ? '' : ' It could not be unpacked to its end.'}`,
+    ),
+    problems,
+    hasFailed: false,
+  };
+}

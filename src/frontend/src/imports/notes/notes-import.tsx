@@ -1,0 +1,62 @@
+import { hasView } from '../../app/views.js';
+import { openView } from '../../lib/navigation.js';
+import { Button } from '../../lib/ui/button.js';
+import { DropZone } from '../../lib/ui/drop-zone.js';
+import { FolderField } from '../folder-field.js';
+import { GuideStep } from '../guide-step.js';
+import { OutcomeNotice } from '../outcome-notice.js';
+import { describePages, importMarkdownFolder, markdownImports } from './markdown-imports.js';
+import { describeNotebooks, importNotebooks, notebookImports } from './notebook-imports.js';
+
+/** Notes from OneNote and other programs that can write Markdown. */
+export function NotesImport() {
+  const pages = markdownImports.useWork();
+  const notebooks = notebookImports.useWork();
+  return (
+    <div>
+      {pages && !pages.isRunning && (
+        <OutcomeNotice
+          outcome={describePages(pages)}
+          action={
+            hasView('notebook') && (
+              <Button size="small" onClick={() => openView('notebook')}>
+                Open notebook
+              </Button>
+            )
+          }
+        />
+      )}
+      <GuideStep n={1} title="Export your notes as Markdown">
+        <p>
+          OneNote needs an exporter for it, a small program that writes a folder for each notebook and
+          section. Most other note programs can export Markdown by themselves.
+        </p>
+      </GuideStep>
+      <GuideStep n={2} title="Choose the folder">
+        <FolderField
+          label="Folder with Markdown files"
+          hint="Each file becomes a page of your notebook, in the order of the folders. Pages that are there already are skipped."
+          actionLabel="Import pages"
+          disabled={pages?.isRunning}
+          onChoose={importMarkdownFolder}
+        />
+      </GuideStep>
+      <GuideStep n={3} title="Only have a notebook’s ZIP from OneDrive?" last>
+        <div className="flex flex-col gap-3">
+          <p>
+            It can be kept here, with a list of its pages that can be searched. The text of the pages is in a
+            format that only OneNote reads.
+          </p>
+          {notebooks && !notebooks.isRunning && <OutcomeNotice outcome={describeNotebooks(notebooks)} />}
+          <DropZone
+            label="Drop the ZIP here or click to browse"
+            accept=".zip"
+            isMultiple
+            disabled={notebooks?.isRunning}
+            onFiles={importNotebooks}
+          />
+        </div>
+      </GuideStep>
+    </div>
+  );
+}

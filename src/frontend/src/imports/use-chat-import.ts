@@ -1,0 +1,43 @@
+import { errorMessage } from '../../../shared/records.js';
+import { showToast } from '../lib/toast.js';
+import type { ChatService } from './chat-services.js';
+import { cancelJob, type ImportJob, isUnderWay, useImportJob } from './import-jobs.js';
+import { describeChats, describeChatWork, describeNothing, type Outcome } from './outcome.js';
+
+/** How the last import from a service goes or went, also one that was begun in another window. */
+export function useChatImport({ imports, jobTypes }: ChatService) {
+  const work = imports.useWork();
+  const job = useImportJob(jobTypes);
+  const runningJob = job && isUnderWay(job) ? job : null;
+  const isRunning = Boolean(work?.isRunning || runningJob);
+  return {
+    isRunning,
+    isStopping: work?.isRunning ? work.isStopping : runningJob?.status === 'cancelling',
+    fileName: work?.isRunning ? work.current : undefined,
+    percent: runningJob?.progress,
+    detail: runningJob ? tellProgress(runningJob) : 'Handing over the file…',
+    stop: () => {
+      if (work?.isRunning) imports.stop();
+      else if (runningJob) {
+        cancelJob(runningJob.id).catch((error) => showToast(errorMessage(error), 5000, 'error'));
+      }
+    },
+    outcome: isRunning ? null : work ? describeChatWork(work) : job && describeJob(job),
+  };
+}
+
+/** From "Processing conversation 12/340: Boat knot" or "12/340". */
+function tellProgress({ logs }: ImportJob): string {
+  const [, current, total, title] = /(\d+)\/(\d+)(?:: (.*))?$/.exec(logs.at(-1)?.message ?? '') ?? [];
+  if (!current) return 'Looking through the export…';
+  return `${current} of ${total} conversations${title ? ` · ${title}` : ''}`;
+}
+
+function describeJob({ result, error, logs }: ImportJob): Outcome {
+  if (!result) return describeNothing([error ?? 'The import was broken off.'], false);
+  const isStopped = logs.some(({ message }) => message.startsWith('Cancelled at'));
+  // Their texts went to the window that had begun the import.
+  const unread = result.errors ?? 0;
+  const problems = unread > 0 ? [`${unread} parts of the export that could not be read`] : [];
+  return describeChats(result, problems, isStopped);
+}

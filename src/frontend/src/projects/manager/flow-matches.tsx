@@ -1,0 +1,52 @@
+import { MessageSquareText } from 'lucide-react';
+import { useEffect, useState } from 'react';
+import type { GraphSearchAnswer, GraphSearchMatch } from '../../../../shared/graph/graph-search.js';
+import { ItemList } from '../../lib/ui/list/item-list.js';
+import { EmptyState } from '../../lib/ui/states.js';
+import { useAnswer } from '../../lib/use-answer.js';
+import { raise } from '../../lib/window-events.js';
+
+const MIN_LENGTH = 2;
+const MAX_RESULTS = 100;
+const PAUSE_MS = 300;
+
+/** Where something was said in any project. A click opens its canvas. */
+export function FlowMatches({ text }: { text: string }) {
+  const query = useSettled(text);
+  const isTooShort = query.length < MIN_LENGTH;
+  const path = `/api/projects/search-graphs?q=${encodeURIComponent(query)}&limit=${MAX_RESULTS}`;
+  const { data, error, reload } = useAnswer<GraphSearchAnswer>(isTooShort ? null : path);
+  if (isTooShort) return <EmptyState title="Type two letters or more" />;
+  return (
+    <ItemList
+      id="projects"
+      label="Found in conversations"
+      query={query}
+      items={data?.results ?? null}
+      itemKey={({ graphId, nodeId, field }) => `${graphId} ${nodeId} ${field}`}
+      onOpen={open}
+      error={error}
+      onRetry={reload}
+      empty={<EmptyState title="Nobody has said that in your projects" />}
+      row={({ projectName, snippet }) => ({
+        title: projectName,
+        detail: snippet,
+        icon: <MessageSquareText />,
+      })}
+    />
+  );
+}
+
+function open({ projectId, graphId }: GraphSearchMatch): void {
+  raise('kestrelbay:open-project-graph', { projectId, graphId });
+}
+
+/** The text once nobody has typed for a moment. */
+function useSettled(text: string): string {
+  const [settled, setSettled] = useState(text);
+  useEffect(() => {
+    const timer = setTimeout(() => setSettled(text), PAUSE_MS);
+    return () => clearTimeout(timer);
+  }, [text]);
+  return settled;
+}

@@ -1,0 +1,90 @@
+import type { ProjectCategory, ProjectEntry } from '../../../../shared/projects.js';
+import { errorMessage } from '../../../../shared/records.js';
+import { sendJson } from '../../lib/api.js';
+import { confirm } from '../../lib/confirm.js';
+import { showToast } from '../../lib/toast.js';
+import { deleteWithGraph } from '../change-projects.js';
+import { fetchAndSetProjects, useCurrentProject } from '../current-project.js';
+import { reloadProjects } from './use-all-projects.js';
+
+/** Rejects with the reason, as when another project has the name already. */
+export async function updateProject(
+  { id }: ProjectEntry,
+  change: Partial<Pick<ProjectEntry, 'name' | 'description'>>,
+): Promise<void> {
+  await sendJson('PATCH', pathOf(id), change);
+  await reloadProjects();
+}
+
+export function setFavorite({ id }: ProjectEntry, favorited: boolean): Promise<void> {
+  return changeAll([id], (path) => sendJson('PATCH', `${path}/favorite`, { favorited }));
+}
+
+export function setArchived(ids: string[], archived: boolean): Promise<void> {
+  return changeAll(ids, (path) => sendJson('PATCH', path, { archived }));
+}
+
+/** Puts the projects into the category, or takes them out of it. */
+export function setCategory(ids: string[], categoryId: string, isMember: boolean): Promise<void> {
+  const method = isMember ? 'POST' : 'DELETE';
+  return changeAll(ids, (path) => sendJson(method, `${path}/categories/${encodeURIComponent(categoryId)}`));
+}
+
+export async function deleteProjects(projects: ProjectEntry[]): Promise<void> {
+  const [first] = projects;
+  const isOne = projects.length === 1;
+  const isConfirmed = await confirm({
+    title: isOne ? `Delete “${first!.name}”?` : `Delete ${projects.length} projects?`,
+    message: `${isOne ? 'Its canvas and files go' : 'Their canvases and files go'} with it. What was said stays in your memory.`,
+    confirmLabel: 'Delete',
+    isDestructive: true,
+  });
+  if (!isConfirmed) return;
+  const graphIds = new Map(projects.map(({ id, primaryGraphId }) => [id, primaryGraphId]));
+  await changeAll([...graphIds.keys()], (_path, id) => deleteWithGraph(id, graphIds.get(id)));
+  const { currentProjectId } = useCurrentProject.getState();
+  // The canvas must not go on with what is gone.
+  if (projects.some(({ id }) => id === currentProjectId)) await fetchAndSetProjects();
+}
+
+export async function deleteCategory({ id, name }: ProjectCategory): Promise<boolean> {
+  const isConfirmed = await confirm({
+    title: `Delete the category “${name}”?`,
+    message: 'Its shared notes go with it. The projects in it stay.',
+    confirmLabel: 'Delete',
+    isDestructive: true,
+  });
+  if (!isConfirmed) return false;
+  return tell(async () => {
+    await sendJson('DELETE', `/api/projects/categories/${encodeURIComponent(id)}`);
+    await reloadProjects();
+  });
+}
+
+/** One after another, as each of them changes the same list. What is done already stays when one fails. */
+async function changeAll(
+  ids: string[],
+  change: (path: string, id: string) => Promise<unknown>,
+): Promise<void> {
+  await tell(async () => {
+    try {
+      for (const id of ids) await change(pathOf(id), id);
+    } finally {
+      await reloadProjects();
+    }
+  });
+}
+
+async function tell(work: () => Promise<void>): Promise<boolean> {
+  try {
+    await work();
+    return true;
+  } catch (error) {
+    showToast(errorMessage(error), 5000, 'error');
+    return false;
+  }
+}
+
+function pathOf(projectId: string): string {
+  return `/api/projects/${encodeURIComponent(projectId)}`;
+}

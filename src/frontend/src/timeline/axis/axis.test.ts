@@ -1,0 +1,91 @@
+import { expect, test } from 'vitest';
+import type { TimelineEvent } from '../../../../shared/timeline.js';
+import { eventDateSpan, eventTimestamp } from '../event-time.js';
+import { placeMarkers } from './markers.js';
+import { axisTicks } from './ticks.js';
+import {
+  type Anchors,
+  clampWindow,
+  DAY_MS,
+  findBounds,
+  fitWindow,
+  spanOf,
+  YEAR_MS,
+  zoomWindow,
+} from './time-window.js';
+
+const now = Date.parse('2026-06-01T12:00Z');
+const at = (date: string) => Date.parse(date);
+const iso = (time: number) => new Date(time).toISOString().slice(0, 16);
+
+test.each([
+  ['2019', 'year', '2019-07-01T00:00', ['2019-01-01T00:00', '2020-01-01T00:00']],
+  ['2019-12', 'month', '2019-12-15T00:00', ['2019-12-01T00:00', '2020-01-01T00:00']],
+  ['2023-02-31', 'day', '2023-03-03T12:00', ['2023-03-03T12:00', '2023-03-03T12:00']],
+  ['0019', 'year', '0019-07-01T00:00', ['0019-01-01T00:00', '0020-01-01T00:00']],
+] as const)('%s, known to the %s, stands at %s', (date, precision, time, span) => {
+  expect(iso(eventTimestamp(date, precision))).toBe(time);
+  expect(eventDateSpan(date, precision).map(iso)).toEqual(span);
+});
+
+test('only what shares a date is stacked, and an unreadable date spoils nothing', () => {
+  const event = (id: string, eventDate: string | null, eventPrecision: string | null) =>
+    ({ id, content: id, eventDate, eventPrecision }) as TimelineEvent;
+  const events = [
+    event('c', '2019-06-01', 'day'),
+    event('a', '2019-06-01', 'day'),
+    event('b', '2019-06-01', 'day'),
+    event('d', '2019-06', 'month'),
+    event('e', 'in June', 'day'),
+    event('f', null, null),
+  ];
+  expect(placeMarkers(events, []).map(({ id, stackIndex }) => [id, stackIndex])).toEqual([
+    ['a', 0],
+    ['b', 1],
+    ['c', 2],
+    ['d', 0],
+  ]);
+});
+
+const nothing: Anchors = { earliest: null, latest: null, birth: null, now };
+const life: Anchors = { earliest: at('1950-07-01'), latest: at('2030-07-01'), birth: at('1980-05-04'), now };
+
+test('the window fits the life, and reaches further back than birth only when asked', () => {
+  const margin = 54.75 * DAY_MS;
+  expect(fitWindow(nothing)).toEqual({ viewStart: now - 5 * YEAR_MS - margin, viewEnd: now + margin });
+  expect(findBounds(nothing)).toEqual({ viewStart: now - 30 * YEAR_MS, viewEnd: now + 5 * YEAR_MS });
+
+  const fitted = fitWindow(life);
+  expect(fitted.viewStart).toBeLessThan(life.birth!);
+  expect(fitted.viewStart).toBeGreaterThan(life.earliest!);
+  expect(fitted.viewEnd).toBeGreaterThan(life.latest!);
+  expect(findBounds(life).viewStart).toBe(life.earliest! - 10 * YEAR_MS);
+});
+
+test('zooming keeps the moment under the pointer, between a week and all there is', () => {
+  const bounds = findBounds(life);
+  const fitted = fitWindow(life);
+  const closer = zoomWindow(fitted, bounds, 0.25, -100);
+  const momentAt = (range: typeof fitted) => range.viewStart + 0.25 * spanOf(range);
+  expect(momentAt(closer)).toBeCloseTo(momentAt(fitted), -2);
+  expect(spanOf(closer) / spanOf(fitted)).toBeCloseTo(0.86, 2);
+  expect(spanOf(zoomWindow(fitted, bounds, 0.5, -1e5))).toBeCloseTo(7 * DAY_MS, -1);
+  expect(zoomWindow(fitted, bounds, 0.5, 1e4)).toEqual(bounds);
+  expect(clampWindow({ viewStart: bounds.viewEnd, viewEnd: bounds.viewEnd + YEAR_MS }, bounds)).toEqual({
+    viewStart: bounds.viewEnd - YEAR_MS,
+    viewEnd: bounds.viewEnd,
+  });
+});
+
+test.each([
+  ['1900-01-01', '2000-01-01', 11, ['1900', '1910']],
+  ['1984-01-01', '2020-06-01', 9, ['1980', '1985']],
+  ['2008-06-01', '2020-06-01', 13, ['2010', '2015']],
+  ['2018-11-15', '2020-03-01', 16, ['2019', '2020']],
+  ['2019-03-01', '2019-03-08', 8, ['Mar 1', 'Mar 3']],
+])('from %s to %s the axis has %i ticks', (start, end, count, firstLabels) => {
+  const ticks = axisTicks({ viewStart: at(start), viewEnd: at(end) });
+  const labels = ticks.flatMap(({ label }) => label ?? []);
+  expect(ticks).toHaveLength(count);
+  expect(labels.slice(0, 2)).toEqual(firstLabels);
+});

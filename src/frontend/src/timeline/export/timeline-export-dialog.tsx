@@ -1,0 +1,103 @@
+import { Download } from 'lucide-react';
+import { useMemo, useState } from 'react';
+import type { TimelineEvent } from '../../../../shared/timeline.js';
+import { downloadFile } from '../../lib/download-file.js';
+import { Button } from '../../lib/ui/button.js';
+import { CopyButton } from '../../lib/ui/copy-button.js';
+import { Dialog } from '../../lib/ui/dialog.js';
+import { TextArea } from '../../lib/ui/field.js';
+import { buildTimelineEmbedHtml, buildTimelineEmbedIframe } from '../embed/build-timeline-embed.js';
+import { readEmbedHeight } from './embed-height.js';
+import { EmbedSettings, type EmbedSettingsValue } from './embed-settings.js';
+import { EventChoice, isDated } from './event-choice.js';
+
+const TALLEST_PREVIEW = 460;
+
+/** Makes a page of chosen events that lives without the application. */
+export function TimelineExportDialog({
+  events,
+  onClose,
+}: {
+  events: readonly TimelineEvent[];
+  onClose: () => void;
+}) {
+  const dated = useMemo(
+    () =>
+      events
+        .filter(isDated)
+        .sort((a, b) => (a.eventDate < b.eventDate ? -1 : Number(a.eventDate > b.eventDate))),
+    [events],
+  );
+  const [chosenIds, setChosenIds] = useState<ReadonlySet<string>>(() => new Set(dated.map(({ id }) => id)));
+  const [settings, setSettings] = useState<EmbedSettingsValue>({
+    theme: 'dark',
+    height: '360',
+    title: '',
+    attribution: true,
+  });
+
+  const height = readEmbedHeight(settings.height);
+  const { page, snippet } = useMemo(() => {
+    const chosen = dated.filter(({ id }) => chosenIds.has(id));
+    if (chosen.length === 0) return { page: '', snippet: '' };
+    const options = { ...settings, height, title: settings.title.trim() };
+    return {
+      page: buildTimelineEmbedHtml(chosen, options),
+      snippet: buildTimelineEmbedIframe(chosen, options),
+    };
+  }, [dated, chosenIds, settings, height]);
+
+  return (
+    <Dialog isOpen width="large" title="Export Timeline" onClose={onClose}>
+      <div className="grid gap-6 pb-5 md:grid-cols-[minmax(0,2fr)_minmax(0,3fr)]">
+        <EventChoice events={dated} chosenIds={chosenIds} onChange={setChosenIds} />
+        <div className="flex min-w-0 flex-col gap-4">
+          <EmbedSettings value={settings} onChange={setSettings} />
+          <section>
+            <h3 className="mb-1.5 font-medium text-ink-soft text-sm">HTML source preview</h3>
+            {page ? (
+              <section
+                aria-label="Timeline HTML source preview"
+                // biome-ignore lint/a11y/noNoninteractiveTabindex: a box that scrolls must be reached by keyboard
+                tabIndex={0}
+                style={{ height: Math.min(height, TALLEST_PREVIEW) }}
+                className="overflow-y-auto rounded-md border border-line bg-ground p-3"
+              >
+                <pre className="whitespace-pre-wrap break-all font-mono text-ink-faint text-xs">{page}</pre>
+              </section>
+            ) : (
+              <p className="rounded-md border border-line border-dashed px-4 py-8 text-center text-ink-faint text-sm">
+                Select at least one event to generate source.
+              </p>
+            )}
+          </section>
+          <section>
+            <div className="mb-1.5 flex items-center gap-2">
+              <h3 className="min-w-0 flex-1 font-medium text-ink-soft text-sm">
+                Embed code (paste into any page)
+              </h3>
+              <CopyButton text={snippet} copiedForMs={1500} />
+              <Button
+                size="small"
+                disabled={!page}
+                onClick={() => downloadFile(new Blob([page], { type: 'text/html' }), 'timeline.html')}
+              >
+                <Download /> .html
+              </Button>
+            </div>
+            <TextArea
+              label="Embed code"
+              isLabelHidden
+              readOnly
+              rows={3}
+              placeholder="Your embed code will appear here."
+              value={snippet}
+              onFocus={(event) => event.target.select()}
+              className="[&_textarea]:font-mono [&_textarea]:text-xs"
+            />
+          </section>
+        </div>
+      </div>
+    </Dialog>
+  );
+}

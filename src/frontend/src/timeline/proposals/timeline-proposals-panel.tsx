@@ -1,0 +1,67 @@
+import { useState } from 'react';
+import type { TimelineProposal } from '../../../../shared/timeline.js';
+import { Button } from '../../lib/ui/button.js';
+import { SidePanel } from '../../lib/ui/side-panel.js';
+import { countProposals } from './count-proposals.js';
+import { ProposalCard } from './proposal-card.js';
+import { ProposalEditor } from './proposal-editor.js';
+import { useProposalDecisions } from './use-proposal-decisions.js';
+
+const HIGH_CONFIDENCE = 0.7;
+
+/** Where the user decides which of the events that were found belong on the timeline. */
+export function TimelineProposalsPanel({
+  proposals,
+  onClose,
+}: {
+  proposals: readonly TimelineProposal[];
+  onClose: () => void;
+}) {
+  const { busyIds, accept, reject, acceptAll } = useProposalDecisions();
+  const [editingId, setEditingId] = useState<string | null>(null);
+  const [isAccepting, setIsAccepting] = useState(false);
+  const sureCount = proposals.filter(({ eventConfidence }) => eventConfidence >= HIGH_CONFIDENCE).length;
+
+  const acceptSure = async () => {
+    setIsAccepting(true);
+    if (await acceptAll(HIGH_CONFIDENCE)) onClose();
+    else setIsAccepting(false);
+  };
+
+  return (
+    <SidePanel title={`Review ${countProposals(proposals.length)}`} onClose={onClose}>
+      <div className="flex flex-col gap-3">
+        {sureCount > 0 && (
+          <Button look="primary" isBusy={isAccepting} onClick={acceptSure}>
+            Accept {sureCount} high-confidence (≥70%)
+          </Button>
+        )}
+        {proposals.length === 0 && (
+          <p className="py-8 text-center text-ink-faint text-sm">No pending proposals.</p>
+        )}
+        {proposals.map((proposal) => {
+          const { id } = proposal;
+          const isBusy = isAccepting || busyIds.includes(id);
+          return id === editingId ? (
+            <ProposalEditor
+              key={id}
+              proposal={proposal}
+              isBusy={isBusy}
+              onCancel={() => setEditingId(null)}
+              onSave={(edits) => accept(id, edits)}
+            />
+          ) : (
+            <ProposalCard
+              key={id}
+              proposal={proposal}
+              isBusy={isBusy}
+              onAccept={() => accept(id)}
+              onEdit={() => setEditingId(id)}
+              onReject={() => reject(id)}
+            />
+          );
+        })}
+      </div>
+    </SidePanel>
+  );
+}

@@ -1,0 +1,58 @@
+import {
+  Download,
+  ListChecks,
+  Maximize2,
+  MessageCircleQuestion,
+  Plus,
+  ScanSearch,
+  Upload,
+} from 'lucide-react';
+import type { TimelineScanStatus } from '../../../shared/timeline.js';
+import { Button } from '../lib/ui/button.js';
+import { countProposals } from './proposals/count-proposals.js';
+import type { TimelinePanel } from './use-panels.js';
+
+type TimelineActionsProps = {
+  proposalCount: number;
+  isScanning: boolean;
+  progress: TimelineScanStatus | null;
+  onOpen: (panel: TimelinePanel) => void;
+  onFit: () => void;
+};
+
+export function TimelineActions(props: TimelineActionsProps) {
+  const { proposalCount, isScanning, progress, onOpen, onFit } = props;
+  return (
+    // In a narrow window the words need the room of the icons.
+    <div className="flex flex-wrap justify-end gap-2 max-xl:[&_svg]:hidden">
+      {proposalCount > 0 && (
+        <Button className="border-sun/60! text-sun!" onClick={() => onOpen('proposals')}>
+          <ListChecks /> {countProposals(proposalCount)} ready
+        </Button>
+      )}
+      <Button onClick={() => onOpen('interview')}>
+        <MessageCircleQuestion /> Interview
+      </Button>
+      <Button onClick={() => onOpen('import')}>
+        <Upload /> Upload
+      </Button>
+      <Button isBusy={isScanning} onClick={() => onOpen('scan')}>
+        {!isScanning && <ScanSearch />}
+        {isScanning
+          ? progress
+            ? `${progress.processed}/${progress.total}`
+            : 'Scanning...'
+          : 'Scan for Events'}
+      </Button>
+      <Button title="Fit all events in view" onClick={onFit}>
+        <Maximize2 /> Fit
+      </Button>
+      <Button title="Export an embeddable timeline widget" onClick={() => onOpen('export')}>
+        <Download /> Export
+      </Button>
+      <Button look="primary" onClick={() => onOpen('add')}>
+        <Plus /> Add Event
+      </Button>
+    </div>
+  );
+}

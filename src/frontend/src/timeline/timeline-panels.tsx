@@ -1,0 +1,92 @@
+import type { TimelineEvent, TimelineProposal } from '../../../shared/timeline.js';
+import { showToast } from '../lib/toast.js';
+import { TimelineDocumentImportDialog } from './documents/timeline-document-import-dialog.js';
+import { saveTimelineEvent } from './events/save-timeline-event.js';
+import { TimelineEventDialog } from './events/timeline-event-dialog.js';
+import { TimelineExportDialog } from './export/timeline-export-dialog.js';
+import { TimelineInterviewDialog } from './interview/timeline-interview-dialog.js';
+import { countProposals } from './proposals/count-proposals.js';
+import { TimelineProposalsPanel } from './proposals/timeline-proposals-panel.js';
+import { ScanOverlay } from './scan/scan-overlay.js';
+import { TimelineScanDialog } from './scan/timeline-scan-dialog.js';
+import { TimelineScanSummaryDialog } from './scan/timeline-scan-summary-dialog.js';
+import type { useTimelineScan } from './scan/use-timeline-scan.js';
+import type { usePanels } from './use-panels.js';
+import { reloadTimeline } from './use-timeline.js';
+
+type TimelinePanelsProps = {
+  panels: ReturnType<typeof usePanels>;
+  scan: ReturnType<typeof useTimelineScan>;
+  events: readonly TimelineEvent[];
+  proposals: readonly TimelineProposal[];
+  edited: TimelineEvent | null;
+  onEditEnd: () => void;
+};
+
+/** All that opens over the timeline, and what leads from one to the next. */
+export function TimelinePanels({ panels, scan, events, proposals, edited, onEditEnd }: TimelinePanelsProps) {
+  const { isOpen, open, close } = panels;
+  const closeEventDialog = () => {
+    close('add');
+    onEditEnd();
+  };
+  const leaveSummaryFor = (panel: Parameters<typeof open>[0]) => () => {
+    scan.forgetSummary();
+    open(panel);
+  };
+  const showExtracted = ({ proposalCount, filename }: { proposalCount: number; filename: string }) => {
+    close('import');
+    void reloadTimeline();
+    if (proposalCount > 0) {
+      showToast(`Extracted ${countProposals(proposalCount)} from ${filename}`, 2500, 'success');
+      open('proposals');
+    } else {
+      showToast(`No dated events found in ${filename}`, 2500);
+    }
+  };
+
+  return (
+    <>
+      {isOpen('interview') && <TimelineInterviewDialog onClose={() => close('interview')} />}
+      {isOpen('proposals') && (
+        <TimelineProposalsPanel proposals={proposals} onClose={() => close('proposals')} />
+      )}
+      {isOpen('import') && (
+        <TimelineDocumentImportDialog onClose={() => close('import')} onComplete={showExtracted} />
+      )}
+      {isOpen('export') && <TimelineExportDialog events={events} onClose={() => close('export')} />}
+      {isOpen('scan') && (
+        <TimelineScanDialog
+          onStart={async (mode) => (await scan.start(mode)) && close('scan')}
+          onClose={() => close('scan')}
+        />
+      )}
+      {scan.mode && (
+        <ScanOverlay
+          mode={scan.mode}
+          progress={scan.progress}
+          isStopping={scan.isStopping}
+          onStop={scan.stop}
+        />
+      )}
+      {scan.summary && (
+        <TimelineScanSummaryDialog
+          summary={scan.summary}
+          onClose={scan.forgetSummary}
+          onReview={leaveSummaryFor('proposals')}
+          onTryFull={leaveSummaryFor('scan')}
+          onAddManually={leaveSummaryFor('add')}
+        />
+      )}
+      {(edited || isOpen('add')) && (
+        <TimelineEventDialog
+          event={edited ?? undefined}
+          onSave={async (payload) =>
+            (await saveTimelineEvent(payload, edited ?? undefined)) && closeEventDialog()
+          }
+          onClose={closeEventDialog}
+        />
+      )}
+    </>
+  );
+}

@@ -1,0 +1,191 @@
+import { readFile, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { afterAll, expect, test, vi } from 'vitest';
+import { startTestServer } from '../../../../desktop/server/test-server.js';
+import { openInterface, openPage } from '../../../../desktop/testing/browser.js';
+import { startFakeProvider } from '../../../../desktop/testing/fake-provider.js';
+
+const provider = await startFakeProvider();
+afterAll(provider.stop);
+for (const [name, address] of Object.entries(provider.env)) vi.stubEnv(name, address);
+const server = await startTestServer({
+  settings: { anthropicApiKey: 'a', userDateOfBirth: '1980-05-04' },
+});
+const proposal = (id: string, content: string, eventConfidence: number) => ({
+  id,
+  content,
+  eventDate: '2019-03',
+  eventPrecision: 'month',
+  eventConfidence,
+  rationale: 'Told so',
+  sourceMemoryId: null,
+  sourceMemoryContent: null,
+  status: 'pending',
+  createdAt: '2026-01-01T00:00:00.000Z',
+});
+await writeFile(
+  join(server.profileDir, 'timeline-proposals.json'),
+  JSON.stringify([
+    proposal('p1', 'Bought a kayak', 0.699),
+    proposal('p2', 'Sold the kayak', 0.7),
+    proposal('p3', 'Learned to swim', 0.9),
+  ]),
+);
+const page = await openInterface({ shell: server.host.shell, url: server.url });
+await page.getByRole('button', { name: 'Context', exact: true }).click();
+await page.getByRole('menuitem', { name: 'Timeline' }).click();
+
+const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
+const marker = (name: string | RegExp) => page.getByRole('option', { name });
+const dialog = page.getByRole('dialog');
+const readEvents = async () => (await server.get('/timeline/events')).body.events;
+
+test('an event is added, changed and deleted, and a refused change loses nothing', async () => {
+  await page.getByText('Life axis starts May 4, 1980').waitFor();
+  await page.getByText('Your life as a timeline').waitFor();
+  await button('Add Event').click();
+  await page.keyboard.type('Moved to Oslo');
+  await dialog.getByText('month').click();
+  await dialog.getByLabel('Year').fill('1994');
+  expect(await button('Add event').isDisabled()).toBe(true);
+  await dialog.getByLabel('Month').fill('8');
+  await page.route('**/api/timeline/events', (route) =>
+    route.fulfill({ status: 500, json: { error: 'The disk is full' } }),
+  );
+  await button('Add event').click();
+  await page.getByText('Save failed: The disk is full').waitFor();
+  await page.unrouteAll();
+  await button('Add event').click();
+  await marker('Moved to Oslo, August 1994').click();
+
+  await button('Edit').click();
+  await dialog.getByText('year', { exact: true }).click();
+  await button('Save changes').click();
+  await marker('Moved to Oslo, 1994').click();
+  expect(await readEvents()).toMatchObject([{ eventDate: '1994', eventPrecision: 'year' }]);
+
+  await page.route('**/api/timeline/events/*', (route) =>
+    route.fulfill({ status: 500, json: { error: 'The disk is full' } }),
+  );
+  await button('Delete').click();
+  await dialog.getByRole('button', { name: 'Delete' }).click();
+  await dialog.getByText('The disk is full').waitFor();
+  await page.unrouteAll();
+  await dialog.getByRole('button', { name: 'Delete' }).click();
+  await page.getByText('Event deleted').waitFor();
+  await page.getByText('Your life as a timeline').waitFor();
+  expect(await readEvents()).toEqual([]);
+});
+
+test('proposals reach the timeline as the user wants them, and stay when a decision fails', async () => {
+  await button('3 proposals ready').click();
+  const panel = page.getByRole('dialog', { name: /^Review/ });
+  const kayak = panel.getByRole('region', { name: 'Bought a kayak' });
+  await page.route('**/api/timeline/proposals/*/reject', (route) =>
+    route.fulfill({ status: 500, json: { error: 'The file is locked' } }),
+  );
+  await kayak.getByRole('button', { name: 'Reject' }).click();
+  await page.getByText('The file is locked').waitFor();
+  await page.unrouteAll();
+
+  await kayak.getByRole('button', { name: 'Edit' }).click();
+  await panel.getByRole('textbox', { name: 'Event' }).fill('Bought a red kayak');
+  await panel.getByText('day', { exact: true }).click();
+  await panel.getByLabel('Day').fill('7');
+  await panel.getByRole('button', { name: 'Save & Accept' }).click();
+  await marker('Bought a red kayak, March 7, 2019').waitFor();
+
+  await panel.getByRole('button', { name: 'Accept 2 high-confidence (≥70%)' }).click();
+  await page.getByText('Accepted 2 proposals').waitFor();
+  await marker('Learned to swim, March 2019').waitFor();
+  expect(await panel.count()).toBe(0);
+});
+
+test('an interview makes an event of an answer and goes on', async () => {
+  await button('Interview').click();
+  provider.reply('Where did you learn to sail?');
+  await button('Ask first question').click();
+  await page.getByText('Where did you learn to sail?').waitFor();
+  expect(await button('Submit').isDisabled()).toBe(true);
+  await page.keyboard.type('I think it was on the fjord');
+  await page.getByLabel('Year').fill('2001');
+  provider.reply('{"content":"Learned to sail on the fjord"}');
+  await button('Submit').click();
+  await page.getByText('2001 · Year precision').waitFor();
+  provider.reply('Who taught you?');
+  await button('Add & continue').click();
+  await page.getByText('Who taught you?').waitFor();
+  await page.getByText('Timeline interview · 1 answered').waitFor();
+  await marker('Learned to sail on the fjord, 2001').waitFor();
+  expect(JSON.stringify(provider.requests.at(-1)?.body)).toContain('I think it was on the fjord');
+  await page.keyboard.press('Escape');
+});
+
+test('a document and a scan lead to proposals', async () => {
+  await button('Upload').click();
+  const chooser = page.locator('input[type=file]');
+  await chooser.setInputFiles({ name: 'cv.rtf', mimeType: 'text/rtf', buffer: Buffer.from('x') });
+  await page.getByText('Unsupported file type. Use PDF, DOCX, TXT, or MD.').waitFor();
+  const found = { content: 'Built a boat', eventDate: '2005', eventPrecision: 'year', eventConfidence: 0.9 };
+  provider.reply(JSON.stringify([found]));
+  const text = Buffer.from('In 2005 I built a boat in Hull, which sails to this day.');
+  await chooser.setInputFiles({ name: 'cv.md', mimeType: 'text/markdown', buffer: text });
+  await button('Extract events').click();
+  await page.getByText('Extracted 1 proposal from cv.md').waitFor();
+  await page.getByRole('dialog', { name: 'Review 1 proposal' }).waitFor();
+  await page.keyboard.press('Escape');
+
+  await button('Scan for Events').click();
+  await button('Start quick scan').click();
+  await page.getByRole('status', { name: 'Scanning memories for chronological events' }).waitFor();
+  await page.getByRole('dialog', { name: 'Quick scan finished' }).waitFor();
+  await page.keyboard.press('Escape');
+});
+
+test('the exported page shows the chosen events by itself, whatever their texts hold', async () => {
+  const add = (content: string, eventDate: string, fields = {}) =>
+    server.post('/timeline/events', { content, eventDate, eventPrecision: 'day', ...fields });
+  await add('Wrote </script><b>bold</b>', '2010-02-31', { referenceUrl: 'www.example.org/a' });
+  await add('A secret', '2011-01-01');
+  await page.reload();
+  await page.getByRole('button', { name: 'Context', exact: true }).click();
+  await page.getByRole('menuitem', { name: 'Timeline' }).click();
+  await marker(/A secret/).waitFor();
+  await button('Export').click();
+  await dialog.getByLabel('A secret').uncheck();
+  const [download] = await Promise.all([page.waitForEvent('download'), button('.html').click()]);
+  expect(download.suggestedFilename()).toBe('timeline.html');
+  const file = join(server.host.dataRoot, 'timeline.html');
+  await download.saveAs(file);
+  const source = await readFile(file, 'utf8');
+  expect(source).not.toContain('secret');
+
+  const outside = await openPage();
+  await outside.setContent(source);
+  const dots = outside.locator('.tl-hit');
+  expect(await dots.count()).toBe((await readEvents()).length - 1);
+  const index = await findDot('Wrote');
+  const card = outside.locator('#tl-card');
+  await dots.nth(index).click();
+  expect(await card.innerText()).toMatch(/February 31, 2010\s+Wrote <\/script><b>bold<\/b>\s+example\.org ↗/);
+
+  const drag = async (distance: number) => {
+    const { x, y } = (await dots.nth(index).boundingBox())!;
+    await outside.mouse.move(x + 5, y + 5);
+    await outside.mouse.down();
+    await outside.mouse.move(x + 5 + distance, y + 5);
+    await outside.mouse.up();
+  };
+  await card.getByRole('button', { name: 'Close' }).click();
+  await drag(8);
+  expect(await card.isVisible()).toBe(false);
+  await drag(3);
+  expect(await card.isVisible()).toBe(true);
+
+  async function findDot(text: string): Promise<number> {
+    const island = await outside.locator('#tl-data').textContent();
+    return JSON.parse(island!).events.findIndex(({ content }: { content: string }) =>
+      content.startsWith(text),
+    );
+  }
+});

@@ -1,0 +1,14 @@
+import { useState } from 'react';
+
+export type TimelinePanel = 'proposals' | 'interview' | 'import' | 'scan' | 'export' | 'add';
+
+/** What lies open over the timeline: an interview must not end because something else is looked at. */
+export function usePanels() {
+  const [openPanels, setOpenPanels] = useState<readonly TimelinePanel[]>([]);
+  return {
+    isOpen: (panel: TimelinePanel) => openPanels.includes(panel),
+    open: (panel: TimelinePanel) =>
+      setOpenPanels((open) => [...open.filter((each) => each !== panel), panel]),
+    close: (panel: TimelinePanel) => setOpenPanels((open) => open.filter((each) => each !== panel)),
+  };
+}
