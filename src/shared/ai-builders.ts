@@ -16,7 +16,8 @@ export type BuilderSession = {
 /** One line of a conversation. Others may stand there, too, and are passed over. */
 export type BuilderTurn =
   | { type: 'metadata'; metadata: Record<string, unknown> }
-  | { type: 'user' | 'assistant'; content: string; timestamp: string }
+  | { type: 'user'; content: string; timestamp: string }
+  | { type: 'assistant'; content: string; timestamp: string }
   /** What a tool was told or has answered; in old conversations a whole file. */
   | {
       type: 'code';

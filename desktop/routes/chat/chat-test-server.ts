@@ -50,6 +50,7 @@ export const IMAGE_READERS = {
   visionSidecar: {
     isVisionModel: (filename: string) => filename === 'seeing.gguf',
     isInstalled: () => true,
+    getActive: () => null,
   },
 } satisfies TestServices;
 

@@ -11,7 +11,10 @@ export type ExecuteRequestTool = (name: string, args: JsonRecord) => Promise<unk
 
 export type WriteEvent = (event: JsonRecord) => void;
 
-export type ChatVisionServer = Pick<VisionSidecar, 'isVisionModel' | 'isInstalled' | 'ensureStarted'>;
+export type ChatVisionServer = Pick<
+  VisionSidecar,
+  'isVisionModel' | 'isInstalled' | 'ensureStarted' | 'getActive'
+>;
 
 export type GenerateWithLocalModel = LocalGeneration['generateWithLocalModel'];
 

@@ -16,7 +16,7 @@ const MODELS = [
   { filename: 'seeing.gguf', name: 'Seeing' },
 ];
 
-const engine = { loaded: '', loads: 0, calls: 'fs-read', hangs: false, aborted: false };
+const engine = { loaded: '', serves: '', loads: 0, calls: 'fs-read', hangs: false, aborted: false };
 const seen: { messages: ChatMessage[]; tools: string[] }[] = [];
 const ran: string[] = [];
 
@@ -48,7 +48,9 @@ const services = {
     onStart() {
       // The graphics memory does not hold both.
       engine.loaded = '';
+      engine.serves = 'seeing.gguf';
     },
+    getActive: () => (engine.serves ? { filename: engine.serves, modelPath: '', mmprojPath: '' } : null),
   },
 };
 
@@ -66,7 +68,7 @@ const bare = await startChatServer();
 const { provider, settings, savedTurns, usageRecords } = chat;
 
 beforeEach(() => {
-  Object.assign(engine, { loaded: '', loads: 0, calls: 'fs-read', hangs: false, aborted: false });
+  Object.assign(engine, { loaded: '', serves: '', loads: 0, calls: 'fs-read', hangs: false, aborted: false });
   Object.assign(settings, { localModelTools: [], lumoraLocalBaseModel: '' });
   provider.reset();
   for (const list of [seen, ran, savedTurns, usageRecords]) list.length = 0;
@@ -137,6 +139,9 @@ test('a model that sees gets the picture, any other what can be read in it', asy
   ]);
   expect(JSON.stringify(provider.requests[0]?.body)).toContain('data:image/png;base64,iVBORw0KGgo=');
   expect(savedTurns).toMatchObject([{ assistantMessage: 'I see a sign.' }]);
+  provider.reply('Still there.');
+  await ask({ model: 'seeing.gguf', messages: [LOOK] });
+  expect(engine.loads).toBe(1);
 
   const [status] = await ask({ model: 'kestrel.gguf', messages: [LOOK] });
   expect(status).toEqual({ type: 'ocr-status', used: true, blocks: 1, confidence: 90 });

@@ -69,16 +69,12 @@ async function prepareTurn(
   { messages, executeTool, write, signal }: Pick<LocalTurn, 'messages' | 'executeTool' | 'write' | 'signal'>,
 ): Promise<LocalTurn> {
   const requested = readTextField(model) ?? chat.settingsManager.getSettings().lumoraLocalBaseModel.trim();
-  await loadLocalModel(chat, requested);
-  const { loaded, modelName } = (await chat.localInference?.getStatus()) ?? {};
-  if (!loaded) throw new Error(NO_MODEL);
-
+  const filename = await chooseModel(chat, requested, messages);
   const tools = chooseLocalTools(chat, await chat.listTools());
   const isOffered = (name: string) => tools.some((tool) => tool.name === name);
   const prompt = prependSystemText(messages, buildSystemAnchor(tools));
   return {
-    // The model that really answers, which need not be the one that was asked for.
-    filename: String(modelName || requested),
+    filename,
     system: joinSystemTexts(prompt),
     messages: withoutSystemMessages(prompt),
     tools,
@@ -88,6 +84,21 @@ async function prepareTurn(
     signal,
     hasBegun: false,
   };
+}
+
+/** The model that really answers, which need not be the one that was asked for. */
+async function chooseModel(
+  chat: ChatToolkit,
+  requested: string,
+  messages: LocalTurn['messages'],
+): Promise<string> {
+  // There is rarely memory for a second copy of what the vision server has loaded.
+  const server = findVisionServer(chat, { filename: requested, messages });
+  if (server?.getActive()?.filename === requested) return requested;
+  await loadLocalModel(chat, requested);
+  const { loaded, modelName } = (await chat.localInference?.getStatus()) ?? {};
+  if (!loaded) throw new Error(NO_MODEL);
+  return String(modelName || requested);
 }
 
 /** False when the turn has no pictures, or nobody can see them. */

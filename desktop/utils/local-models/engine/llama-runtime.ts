@@ -82,7 +82,8 @@ async function openSession(
         session.prompt(text, {
           ...options,
           budgets: { thoughtTokens },
-          onTextChunk: onText,
+          // Parts of a word that are no letter yet come as empty texts.
+          onTextChunk: (piece) => piece && onText?.(piece),
           stopOnAbortSignal: true,
         }),
       async close() {

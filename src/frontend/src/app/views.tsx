@@ -41,7 +41,10 @@ const VIEWS: Record<string, View> = {
   converters: {
     load: async () => (await import('../converters/converters-view.js')).ConvertersView,
   },
-  customNodes: { label: 'Custom Nodes' },
+  customNodes: {
+    label: 'Custom Nodes',
+    load: async () => (await import('../custom-nodes/custom-nodes-view.js')).CustomNodesView,
+  },
   dataManagement: { label: 'Data Management' },
   documents: {
     label: 'Documents',

@@ -1,9 +1,6 @@
 import { ReactFlowProvider } from '@xyflow/react';
-import { useLayoutEffect, useState } from 'react';
-import { ChatActionsProvider } from './actions/chat-actions.js';
 import { CanvasWorkspace } from './canvas-workspace.js';
-import { CanvasProvider } from './controller/canvas-context.js';
-import { openGraph } from './controller/open-graphs.js';
+import { GraphScope } from './controller/graph-scope.js';
 
 export type NodeCanvasProps = {
   graphId: string;
@@ -17,16 +14,11 @@ export type NodeCanvasProps = {
 
 /** The workspace of one graph. Another graph needs a component of its own: give the graph's id as its key. */
 export function NodeCanvas(props: NodeCanvasProps) {
-  const [controller] = useState(() => openGraph(props));
-  // Before anything else can happen: the graph may be about to close, as it does when nobody looks at it.
-  useLayoutEffect(() => controller.hold(), [controller]);
   return (
-    <CanvasProvider value={controller}>
-      <ChatActionsProvider value={controller.actions}>
-        <ReactFlowProvider>
-          <CanvasWorkspace {...props} />
-        </ReactFlowProvider>
-      </ChatActionsProvider>
-    </CanvasProvider>
+    <GraphScope graphId={props.graphId} projectId={props.projectId}>
+      <ReactFlowProvider>
+        <CanvasWorkspace {...props} />
+      </ReactFlowProvider>
+    </GraphScope>
   );
 }

@@ -1,5 +1,7 @@
 import { FolderPlus } from 'lucide-react';
 import { NodeCanvas } from '../canvas/node-canvas.js';
+import { ChatView } from '../chat/chat-view.js';
+import { isBuilt } from '../lib/features.js';
 import { openFlowsSubView, openView, useNavigation } from '../lib/navigation.js';
 import { Button } from '../lib/ui/button.js';
 import { EmptyState, ErrorState } from '../lib/ui/states.js';
@@ -8,7 +10,7 @@ import { deleteProject } from '../projects/change-projects.js';
 import { fetchAndSetProjects, selectProject, useCurrentProject } from '../projects/current-project.js';
 import { useProjects } from '../projects/project-list.js';
 
-/** The current project's graph, or the way to a first project. */
+/** The current project's graph, as canvas or as chat, or the way to a first project. */
 export function FlowsView() {
   const { currentProjectId, currentGraphId, loadError } = useCurrentProject();
   const flowsSubView = useNavigation((navigation) => navigation.flowsSubView);
@@ -26,6 +28,17 @@ export function FlowsView() {
   }
   if (!currentProjectId) return <Welcome />;
   if (!currentGraphId) return null;
+  if (flowsSubView === 'chat' && isBuilt('classicChat')) {
+    return (
+      <ChatView
+        key={currentGraphId}
+        graphId={currentGraphId}
+        projectId={currentProjectId}
+        onSwitchProject={selectProject}
+        onSwitchToFlows={() => openFlowsSubView('flows')}
+      />
+    );
+  }
   return (
     <NodeCanvas
       key={currentGraphId}

@@ -1,9 +1,9 @@
-import { create } from 'zustand';
 import { Screen } from '../lib/ui/screen.js';
 import { Tabs } from '../lib/ui/tabs.js';
 import { ChatImport } from './chat-import.js';
 import { ChatImportProgress } from './chat-import-progress.js';
 import { CHAT_SERVICES } from './chat-services.js';
+import { useChosenTab } from './chosen-tab.js';
 import { CursorImport } from './cursor/cursor-import.js';
 import { cursorImports } from './cursor/cursor-imports.js';
 import { DocumentImport } from './documents/document-import.js';
@@ -12,9 +12,6 @@ import { markdownImports, useMarkdownProgress } from './notes/markdown-imports.j
 import { notebookImports } from './notes/notebook-imports.js';
 import { NotesImport } from './notes/notes-import.js';
 import { WorkProgress } from './work-progress.js';
-
-/** Outlives the screen: who comes back wants to see how their import went. */
-const useChosenTab = create(() => ({ tab: CHAT_SERVICES[0]!.id }));
 
 /** Brings in what the user has elsewhere: conversations, documents and notes. */
 export function IngestionView() {

@@ -49,6 +49,10 @@ export function describeChats(counts: ChatCounts, problems: string[], isStopped:
   const known = `${count(skippedDuplicates, 'message')} ${skippedDuplicates === 1 ? 'was' : 'were'} here already.`;
   const place = conversations > 0 ? ` from ${count(conversations, 'conversation')}` : '';
   const isNothingNew = imported === 0 && documents === 0;
+  if (isNothingNew && skippedDuplicates === 0 && !isStopped) {
+    const hint = 'Is it the export itself? Some downloads have a file of their own for each kind of data.';
+    return { headline: 'No conversations were found', details: [hint], problems, hasFailed: true };
+  }
   return {
     headline: isNothingNew ? 'Nothing new' : `${count(imported, 'new message')}${place}`,
     details: [
@@ -58,7 +62,7 @@ export function describeChats(counts: ChatCounts, problems: string[], isStopped:
       imagesCopied > 0 && `${count(imagesCopied, 'picture')}.`,
     ].filter((line) => line !== false),
     problems,
-    hasFailed: isNothingNew && skippedDuplicates === 0 && problems.length > 0,
+    hasFailed: false,
   };
 }
 

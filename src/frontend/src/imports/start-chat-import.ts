@@ -1,7 +1,7 @@
 import { getJson } from '../lib/api.js';
-import { showToast } from '../lib/toast.js';
 import type { WorkStep } from '../lib/work-list.js';
 import type { ChatService } from './chat-services.js';
+import { announceOutcome } from './chosen-tab.js';
 import { cancelJob, findRunningJob } from './import-jobs.js';
 import { type ChatAnswer, describeChatWork } from './outcome.js';
 
@@ -29,9 +29,7 @@ export function importChatFolder(service: ChatService, directoryPath: string): v
 
 async function run(service: ChatService, steps: WorkStep<ChatAnswer>[]): Promise<void> {
   const work = await service.imports.start(steps);
-  if (!work) return;
-  const { headline, hasFailed } = describeChatWork(work);
-  showToast(`${service.name}: ${headline}`, 5000, hasFailed ? 'error' : 'success');
+  if (work) announceOutcome(service.id, service.name, describeChatWork(work));
 }
 
 async function send(

@@ -5,7 +5,7 @@
 const IS_BUILT = {
   agentCommands: true,
   bios: true,
-  classicChat: false,
+  classicChat: true,
   /** Answered by `/api/export/claude-code/`: the screen that writes the file with instructions. */
   claudeCodeExport: false,
   /** The sessions of the coding assistant are found by the import of its conversations. */

@@ -7,6 +7,7 @@ import { Screen } from '../lib/ui/screen.js';
 import { ErrorState, LoadingState } from '../lib/ui/states.js';
 import { AddServerDialog } from './add-server-dialog.js';
 import { BuiltInCard } from './built-in-card.js';
+import { McpServerBuilderView } from './mcp-server-builder-view.js';
 import { NoServers } from './no-servers.js';
 import type { NewTransport } from './transport-choice.js';
 import { reloadServers, useMcpServers } from './use-mcp-servers.js';
@@ -17,6 +18,7 @@ export function McpServersView() {
   const { builtIn, servers, error, isLoading } = useMcpServers();
   const { isScanning, rescan } = useRescan();
   const [isAdding, setIsAdding] = useState(false);
+  const [isBuilding, setIsBuilding] = useState(false);
   const [transport, setTransport] = useState<NewTransport>('command');
 
   const showCreated = async (message: string) => {
@@ -25,6 +27,13 @@ export function McpServersView() {
     showToast(message, 3500, 'success');
   };
 
+  if (isBuilding) {
+    const close = () => {
+      setIsBuilding(false);
+      void reloadServers();
+    };
+    return <McpServerBuilderView onBack={close} />;
+  }
   return (
     <Screen
       title="MCP Servers"
@@ -33,6 +42,7 @@ export function McpServersView() {
           <Button look="primary" onClick={() => setIsAdding(true)}>
             Add Server
           </Button>
+          <Button onClick={() => setIsBuilding(true)}>MCP Server Builder</Button>
           <Button disabled={isLoading || isScanning} onClick={rescan}>
             {isLoading || isScanning ? 'Scanning...' : 'Rescan & Restart'}
           </Button>

@@ -13,6 +13,7 @@ import { createNotebook } from './notebook.js';
 import { NotebookBreadcrumbBar } from './notebook-breadcrumb-bar.js';
 import { deletePage } from './notebook-changes.js';
 import { listUnsaved } from './open-document.js';
+import { usePageField } from './page-document.js';
 import { PageEditor } from './page-editor.js';
 import { PageFooter } from './page-footer.js';
 import { RefilingNote } from './refiling-note.js';
@@ -30,7 +31,7 @@ export function NotebookView() {
 function NotebookScreen({ profileId }: { profileId: string }) {
   const [notebook] = useState(() => createNotebook(profileId));
   const { open, location, openingId, error } = notebook.state();
-  const title = open?.state((state) => state.title) ?? '';
+  const title = usePageField(open, 'title') ?? '';
   const isAssistantEditing = useAssistantPageEdits(notebook);
   const [isTreeShown, setIsTreeShown] = useState(true);
   const [asked, setAsked] = useState<'move' | 'delete' | null>(null);

@@ -30,6 +30,9 @@ const raise = (name: string, detail: object) =>
 
 async function openNotebook(): Promise<void> {
   page = await openPage();
+  page.setDefaultTimeout(6000);
+  page.on('console', (m) => console.log('C', m.text().slice(0, 600)));
+  page.on('pageerror', (e) => console.log('E', e.stack?.slice(0, 900))); // DEBUG
   await page.route('**/api/**', async (route) => {
     const request = route.request();
     const { pathname, search } = new URL(request.url());
@@ -109,7 +112,7 @@ test('what is typed goes to its own page, also when another one is opened right 
   await save.arrival;
   await row('Canoe').click();
   save.letGo();
-  await text().getByText('Green and fast').waitFor();
+  await SAVED().waitFor();
   expect(await read(canoe)).toMatchObject({ title: 'Old canoe', content: '<p>Green and fast</p>' });
   expect((await read(raft)).content).toBe('<p>Wet</p>');
   await row('Old canoe').waitFor();
@@ -233,7 +236,7 @@ test('images of the text become files, and can be removed and swapped', async ()
   await openNotebook();
   await row('Boats').click();
   await row('Canoe').click();
-  const images = text().locator('img');
+  const images = text().locator('img[alt]:not([class])');
   await images.nth(1).waitFor();
   await SAVED().waitFor();
   const { content } = await read(id);

@@ -1,4 +1,4 @@
-import { create } from 'zustand';
+import { create, useStore } from 'zustand';
 import { hashText } from '../../../shared/hash-text.js';
 import type { NotebookPage } from '../../../shared/notebook.js';
 import { errorMessage } from '../../../shared/records.js';
@@ -23,6 +23,19 @@ type PageState = {
   /** Why the last save has failed. */
   error: string | null;
 };
+
+const NO_PAGE = create<PageState | null>(() => null);
+
+/** For parts of the screen that are there without a page, too. */
+export function usePageField<Name extends 'id' | 'title'>(
+  page: PageDocument | null,
+  name: Name,
+): PageState[Name] | null {
+  return useStore<typeof NO_PAGE, PageState[Name] | null>(
+    page?.state ?? NO_PAGE,
+    (state) => state?.[name] ?? null,
+  );
+}
 
 type PageDocumentOptions = {
   profileId: string;
@@ -200,6 +213,10 @@ export function createPageDocument(options: PageDocumentOptions) {
     reload,
     attach: (handle: RichTextHandle | null) => {
       editor = handle;
+      // The editor tells what was typed a moment later.
+      handle?.editor.on('update', () => {
+        if (state.getState().saving === 'saved') state.setState({ saving: 'pending' });
+      });
     },
     /** The user has deleted the page, and what was not saved goes with it. */
     drop: () => {

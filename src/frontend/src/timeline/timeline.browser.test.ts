@@ -38,6 +38,7 @@ await page.getByRole('menuitem', { name: 'Timeline' }).click();
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const marker = (name: string | RegExp) => page.getByRole('option', { name });
 const dialog = page.getByRole('dialog');
+const field = (name: string) => page.getByRole('textbox', { name, exact: true });
 const readEvents = async () => (await server.get('/timeline/events')).body.events;
 
 test('an event is added, changed and deleted, and a refused change loses nothing', async () => {
@@ -46,9 +47,9 @@ test('an event is added, changed and deleted, and a refused change loses nothing
   await button('Add Event').click();
   await page.keyboard.type('Moved to Oslo');
   await dialog.getByText('month').click();
-  await dialog.getByLabel('Year').fill('1994');
+  await field('Year').fill('1994');
   expect(await button('Add event').isDisabled()).toBe(true);
-  await dialog.getByLabel('Month').fill('8');
+  await field('Month').fill('8');
   await page.route('**/api/timeline/events', (route) =>
     route.fulfill({ status: 500, json: { error: 'The disk is full' } }),
   );
@@ -89,9 +90,9 @@ test('proposals reach the timeline as the user wants them, and stay when a decis
   await page.unrouteAll();
 
   await kayak.getByRole('button', { name: 'Edit' }).click();
-  await panel.getByRole('textbox', { name: 'Event' }).fill('Bought a red kayak');
+  await field('Event').fill('Bought a red kayak');
   await panel.getByText('day', { exact: true }).click();
-  await panel.getByLabel('Day').fill('7');
+  await field('Day').fill('7');
   await panel.getByRole('button', { name: 'Save & Accept' }).click();
   await marker('Bought a red kayak, March 7, 2019').waitFor();
 
@@ -108,7 +109,7 @@ test('an interview makes an event of an answer and goes on', async () => {
   await page.getByText('Where did you learn to sail?').waitFor();
   expect(await button('Submit').isDisabled()).toBe(true);
   await page.keyboard.type('I think it was on the fjord');
-  await page.getByLabel('Year').fill('2001');
+  await field('Year').fill('2001');
   provider.reply('{"content":"Learned to sail on the fjord"}');
   await button('Submit').click();
   await page.getByText('2001 · Year precision').waitFor();

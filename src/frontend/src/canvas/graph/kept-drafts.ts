@@ -11,9 +11,14 @@ export function readDraft(graphId: string, nodeId: string): string | null {
 }
 
 /** What stands in the text box of an input node: a draft, a message that could not be sent, or what others put there. */
-export function readTextBox(graphId: string, { id, data }: CanvasNode): string {
+export function readTextBox(graphId: string, node: CanvasNode): string {
+  return readDraft(graphId, node.id) ?? readGivenText(node);
+}
+
+/** The same without what the user has changed in it. */
+export function readGivenText({ data }: CanvasNode): string {
   const isReady = (data.interactionState ?? 'ready') === 'ready';
-  return readDraft(graphId, id) ?? ((isReady && textIn(data.userMessage)) || textIn(data.inputText));
+  return (isReady && textIn(data.userMessage)) || textIn(data.inputText);
 }
 
 /** An empty draft is none. */

@@ -1,4 +1,5 @@
 import type { ChatStreamEvent } from '../../../../shared/chat-events.js';
+import type { CanvasNode } from '../../../../shared/graph/graph-records.js';
 import { errorMessage } from '../../../../shared/records.js';
 import { showToast } from '../../lib/toast.js';
 import { _rtAbortMap } from '../actions/abort-map.js';
@@ -6,6 +7,7 @@ import type { CanvasOps } from '../controller/canvas-ops.js';
 import { textIn } from '../graph/node-fields.js';
 import { buildChatHistory } from '../history/build-chat-history.js';
 import { runAutoMemo } from '../history/memo/auto-memo.js';
+import type { ProviderMessage } from '../history/provider-message.js';
 import { completeTurn } from './complete-turn.js';
 import { findAuthor } from './message-author.js';
 import { openChatStream } from './open-chat-stream.js';
@@ -14,7 +16,13 @@ import type { StreamProvider } from './stream-providers.js';
 import { ensureTranscript } from './transcript.js';
 import { createTurn, type Turn } from './turn.js';
 
-export type Submission = { message: string; inputNodeId: string; model?: string };
+export type Submission = {
+  message: string;
+  inputNodeId: string;
+  model?: string;
+  /** What the model is told; all that the canvas knows without. */
+  buildHistory?: (canvas: CanvasOps, inputNode: CanvasNode, message: string) => Promise<ProviderMessage[]>;
+};
 
 /** What went wrong is told in the stream itself, in words that are made for the user. */
 class ToldFailure extends Error {}
@@ -23,7 +31,7 @@ class ToldFailure extends Error {}
 export async function streamTurn(
   canvas: CanvasOps,
   provider: StreamProvider,
-  { message, inputNodeId, model: givenModel }: Submission,
+  { message, inputNodeId, model: givenModel, buildHistory = buildChatHistory }: Submission,
 ): Promise<void> {
   const inputNode = canvas.getNode(inputNodeId);
   if (!inputNode) return;
@@ -40,7 +48,10 @@ export async function streamTurn(
   _rtAbortMap.set(turn.id, controller);
   const stopWatching = canvas.onDeletion(inputNodeId, () => controller.abort());
   try {
-    await playAnswer(turn, await unlessAborted(send(turn, controller.signal), controller.signal));
+    await playAnswer(
+      turn,
+      await unlessAborted(send(turn, buildHistory, controller.signal), controller.signal),
+    );
   } catch (error) {
     turn.tools.settle();
     if (controller.signal.aborted) {
@@ -63,13 +74,17 @@ function unlessAborted<Result>(work: Promise<Result>, signal: AbortSignal): Prom
   });
 }
 
-async function send(turn: Turn, signal: AbortSignal): Promise<AsyncIterable<ChatStreamEvent> | null> {
+async function send(
+  turn: Turn,
+  buildHistory: NonNullable<Submission['buildHistory']>,
+  signal: AbortSignal,
+): Promise<AsyncIterable<ChatStreamEvent> | null> {
   const { canvas, provider, inputNode, message, model, threadId } = turn;
   // It writes down the graph as saved, which must not hold this message yet.
   const transcriptReady = provider.isLocal || ensureTranscript(canvas);
   turn.showSending();
   await runAutoMemo(canvas, inputNode, message);
-  const messages = await buildChatHistory(canvas, inputNode, message);
+  const messages = await buildHistory(canvas, inputNode, message);
   await transcriptReady;
   const body = {
     messages,

@@ -1,5 +1,6 @@
 import { StrictMode, useState } from 'react';
 import { createRoot } from 'react-dom/client';
+import { ChatView } from '../../chat/chat-view.js';
 import { refuseDroppedFiles } from '../../lib/refuse-dropped-files.js';
 import { keepToastsFor } from '../../lib/toast.js';
 import { ConfirmDialog } from '../../lib/ui/confirm-dialog.js';
@@ -18,11 +19,12 @@ const graph = {
   projectId: 'test-project',
 };
 
-/** The canvas alone, for tests and for trying nodes out. The address names the graph: `?graph=trip`. */
+/** The canvas alone, or the chat in its place, for tests and for trying nodes out. The address names the graph: `?graph=trip`. */
 function CanvasPage() {
   // Tests change the graph through the same interface as submitters do.
   Object.assign(window, { openGraph: () => openGraph(graph) });
   const [isOpen, setIsOpen] = useState(true);
+  const [subView, setSubView] = useState('flows');
   return (
     <TooltipArea>
       <div className="flex h-full flex-col">
@@ -30,14 +32,17 @@ function CanvasPage() {
           {isOpen ? 'Leave the canvas' : 'Come back'}
         </button>
         <div className="min-h-0 flex-1">
-          {isOpen && (
+          {isOpen && subView === 'chat' && (
+            <ChatView {...graph} onSwitchProject={() => {}} onSwitchToFlows={() => setSubView('flows')} />
+          )}
+          {isOpen && subView === 'flows' && (
             <NodeCanvas
               {...graph}
               onSwitchProject={() => {}}
               onDeleteProject={() => {}}
               onNavigateToIngestion={() => {}}
-              flowsSubView="flows"
-              onFlowsSubViewChange={() => {}}
+              flowsSubView={subView}
+              onFlowsSubViewChange={setSubView}
             />
           )}
         </div>

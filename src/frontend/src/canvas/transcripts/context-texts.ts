@@ -2,6 +2,7 @@ import type { CanvasNode, NodeData } from '../../../../shared/graph/graph-record
 import { ownValue } from '../../../../shared/records.js';
 import { textIn, toText } from '../graph/node-fields.js';
 import { fence } from '../history/markdown.js';
+import { describeContextProfile, describeProfile } from '../history/profile-context.js';
 
 const USER_SECTIONS = [
   ['User Identity', 'identity'],
@@ -10,7 +11,10 @@ const USER_SECTIONS = [
 ] as const;
 
 const CONTEXT_TEXTS: Record<string, (data: NodeData) => string> = {
-  contextProfile: (data) => withHeading('Context Profile', textIn(data.profileContent)) || plainText(data),
+  // Their labels alone would pass for words of the user.
+  contextProfile: (data) =>
+    withHeading('Context Profile', textIn(data.profileContent)) || describeContextProfile(data, {}),
+  profileContext: (data) => describeProfile(data, {}),
 
   userContext: (data) =>
     USER_SECTIONS.filter(([, field]) => data[field])

@@ -41,6 +41,9 @@ type RoundtableAnswer = { model?: string; provider?: string; text?: string; resp
 export type LinearToolCall = { name: string; args: unknown; result: unknown; status: string };
 type LinearImage = { filePath: string; fileName: string; projectId?: string; dimensions?: unknown };
 
+/** Nodes are replaced when they change, so that the message of one that has not is still the same object. */
+const knownMessages = new WeakMap<CanvasNode, LinearMessage | null>();
+
 /** Turns the nodes of one conversation into messages; nodes without anything to read are left out. */
 export function chainToMessages(
   nodes: CanvasNode[],
@@ -50,9 +53,18 @@ export function chainToMessages(
   const byId = new Map(nodes.map((node) => [node.id, node]));
   return orderChain(nodes, edges, nodeIds).flatMap((id) => {
     const node = byId.get(id);
-    const message = node?.type && readMessage(node.type, node.data);
-    return message ? [{ id, nodeType: node.type!, ...message }] : [];
+    return (node && messageOf(node)) ?? [];
   });
+}
+
+function messageOf(node: CanvasNode): LinearMessage | null {
+  const known = knownMessages.get(node);
+  if (known !== undefined) return known;
+  const { id, type, data } = node;
+  const content = type ? readMessage(type, data) : null;
+  const message = content && { id, nodeType: type!, ...content };
+  knownMessages.set(node, message);
+  return message;
 }
 
 type MessageContent = DistributiveOmit<LinearMessage, 'id' | 'nodeType'>;

@@ -4,7 +4,7 @@ export type ChecklistSubtask = {
   description: string;
   /** Where the provider explains or offers it. */
   externalLink: string;
-  /** The file to look for, and where it lies in the export. */
+  /** What is handed over as it came, and by what the user knows that it is the right one. */
   fileHint: string;
   pathHint: string;
 };
@@ -17,8 +17,8 @@ export const CHAT_EXPORTS: ChecklistSubtask[] = [
     description:
       'In ChatGPT: Settings → Data Controls → Export, or via privacy.openai.com if the in-app option isn’t visible. Processing can take minutes to over a week — email notification isn’t always sent, so check back periodically. Download links expire 24 hours after delivery.',
     externalLink: 'https://help.openai.com/en/articles/7260999-how-do-i-export-my-chatgpt-history-and-data',
-    fileHint: '….zip',
-    pathHint: 'As downloaded, no need to unpack it',
+    fileHint: 'The ZIP as downloaded',
+    pathHint: 'conversations-000.json in its root',
   },
   {
     id: 'claude-export',
@@ -26,8 +26,8 @@ export const CHAT_EXPORTS: ChecklistSubtask[] = [
     description:
       'In Claude (web or desktop): profile initials (lower-left) → Settings → Privacy → Export data. You’ll get an email with a download link that expires after 24 hours.',
     externalLink: 'https://support.claude.com/en/articles/9450526-how-can-i-export-my-claude-data',
-    fileHint: 'conversations-000.zip, projects-000.zip',
-    pathHint: 'As downloaded, no need to unpack them',
+    fileHint: 'conversations-000.zip and projects-000.zip',
+    pathHint: 'conversations.json in the first',
   },
   {
     id: 'gemini-export',
@@ -35,6 +35,6 @@ export const CHAT_EXPORTS: ChecklistSubtask[] = [
     description: 'Use Google Takeout > My Activity > ensure Gemini Apps is included',
     externalLink: 'https://takeout.google.com/',
     fileHint: 'takeout-….zip',
-    pathHint: 'As downloaded; it holds "My Activity"/Gemini Apps',
+    pathHint: 'Takeout/"My Activity"/Gemini Apps/MyActivity.html',
   },
 ];

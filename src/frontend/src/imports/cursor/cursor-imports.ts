@@ -1,6 +1,7 @@
 import type { CursorImportProgress } from '../../../../shared/cursor-import.js';
 import { getJson, sendJson } from '../../lib/api.js';
 import { createWorkList, type WorkState } from '../../lib/work-list.js';
+import { announceOutcome } from '../chosen-tab.js';
 import { cancelJob, findRunningJob } from '../import-jobs.js';
 import { count, describeNothing, type Outcome } from '../outcome.js';
 
@@ -10,8 +11,9 @@ const LOOK_AGAIN_MS = 1000;
 
 export const cursorImports = createWorkList<CursorImportProgress>();
 
-export function importCursorLogs(): void {
-  void cursorImports.start([{ name: 'Logs of Cursor', run: followImport }]);
+export async function importCursorLogs(): Promise<void> {
+  const work = await cursorImports.start([{ name: 'Logs of Cursor', run: followImport }]);
+  if (work) announceOutcome('cursor', 'Cursor', describeCursorImport(work));
 }
 
 /** The server works by itself, also on what another window has begun. */

@@ -1,7 +1,7 @@
 import type { DocumentUploaded } from '../../../../shared/ingested-documents.js';
 import { getJson } from '../../lib/api.js';
-import { showToast } from '../../lib/toast.js';
 import { createWorkList, type WorkState } from '../../lib/work-list.js';
+import { announceOutcome } from '../chosen-tab.js';
 import { count, describeNothing, type Outcome } from '../outcome.js';
 
 /** What the user says of a document. All but its nature may be empty. */
@@ -23,9 +23,7 @@ export async function importDocuments(files: File[], facts: DocumentFacts): Prom
   const work = await documentImports.start(
     files.map((file) => ({ name: file.name, run: () => send(file, facts) })),
   );
-  if (!work) return;
-  const { headline, hasFailed } = describeDocuments(work);
-  showToast(headline, 5000, hasFailed ? 'error' : 'success');
+  if (work) announceOutcome('documents', 'Documents', describeDocuments(work));
 }
 
 export function describeDocuments({ results, failures, isStopping }: WorkState<DocumentUploaded>): Outcome {

@@ -2,8 +2,8 @@ import { create } from 'zustand';
 import type { MarkdownImportEvent, MarkdownImportSummary } from '../../../../shared/markdown-import.js';
 import { explainSilence, readRefusal } from '../../lib/api.js';
 import { readServerSentEvents } from '../../lib/server-sent-events.js';
-import { showToast } from '../../lib/toast.js';
 import { createWorkList, type WorkState } from '../../lib/work-list.js';
+import { announceOutcome } from '../chosen-tab.js';
 import { count, describeNothing, type Outcome } from '../outcome.js';
 
 export const markdownImports = createWorkList<MarkdownImportSummary>();
@@ -13,9 +13,7 @@ export const useMarkdownProgress = create<{ percent?: number; detail: string }>(
 
 export async function importMarkdownFolder(root: string): Promise<void> {
   const work = await markdownImports.start([{ name: root, run: (signal) => followImport(root, signal) }]);
-  if (!work) return;
-  const { headline, hasFailed } = describePages(work);
-  showToast(headline, 5000, hasFailed ? 'error' : 'success');
+  if (work) announceOutcome('notes', 'Notes', describePages(work));
 }
 
 export function describePages({ results, failures, isStopping }: WorkState<MarkdownImportSummary>): Outcome {

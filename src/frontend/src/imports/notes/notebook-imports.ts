@@ -1,12 +1,13 @@
 import type { OneNoteZipImport } from '../../../../shared/onenote-import.js';
 import { getJson } from '../../lib/api.js';
 import { createWorkList, type WorkState } from '../../lib/work-list.js';
+import { announceOutcome } from '../chosen-tab.js';
 import { count, describeNothing, type Outcome } from '../outcome.js';
 
 export const notebookImports = createWorkList<OneNoteZipImport>();
 
-export function importNotebooks(files: File[]): void {
-  void notebookImports.start(
+export async function importNotebooks(files: File[]): Promise<void> {
+  const work = await notebookImports.start(
     files.map((file) => ({
       name: file.name,
       run: () => {
@@ -16,6 +17,7 @@ export function importNotebooks(files: File[]): void {
       },
     })),
   );
+  if (work) announceOutcome('notes', 'Notebooks', describeNotebooks(work));
 }
 
 export function describeNotebooks(work: WorkState<OneNoteZipImport>): Outcome {

@@ -1,6 +1,7 @@
 import { hasView } from '../../app/views.js';
 import { openView } from '../../lib/navigation.js';
 import { Button } from '../../lib/ui/button.js';
+import { Disclosure } from '../../lib/ui/disclosure.js';
 import { DropZone } from '../../lib/ui/drop-zone.js';
 import { FolderField } from '../folder-field.js';
 import { GuideStep } from '../guide-step.js';
@@ -32,7 +33,7 @@ export function NotesImport() {
           section. Most other note programs can export Markdown by themselves.
         </p>
       </GuideStep>
-      <GuideStep n={2} title="Choose the folder">
+      <GuideStep n={2} title="Choose the folder" last>
         <FolderField
           label="Folder with Markdown files"
           hint="Each file becomes a page of your notebook, in the order of the folders. Pages that are there already are skipped."
@@ -41,9 +42,9 @@ export function NotesImport() {
           onChoose={importMarkdownFolder}
         />
       </GuideStep>
-      <GuideStep n={3} title="Only have a notebook’s ZIP from OneDrive?" last>
+      <Disclosure title="Only have a notebook’s ZIP from OneDrive?">
         <div className="flex flex-col gap-3">
-          <p>
+          <p className="text-ink-soft text-sm">
             It can be kept here, with a list of its pages that can be searched. The text of the pages is in a
             format that only OneNote reads.
           </p>
@@ -56,7 +57,7 @@ export function NotesImport() {
             onFiles={importNotebooks}
           />
         </div>
-      </GuideStep>
+      </Disclosure>
     </div>
   );
 }

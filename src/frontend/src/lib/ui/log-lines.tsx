@@ -7,10 +7,11 @@ const TONES = { good: 'text-good', bad: 'text-bad', warning: 'text-sun', info: '
 
 /** What a running job writes, line by line, with the newest in sight. */
 export function LogLines({ label, lines }: { label: string; lines: readonly LogLine[] }) {
-  const end = useStickToEnd<HTMLDivElement>(lines);
+  const { ref, onScroll } = useStickToEnd<HTMLDivElement>(lines);
   return (
     <div
-      {...end}
+      ref={ref}
+      onScroll={onScroll}
       role="log"
       aria-label={label}
       // biome-ignore lint/a11y/noNoninteractiveTabindex: without a mouse, only a focused box scrolls

@@ -1,5 +1,5 @@
 import { FilePlus, Folder, FolderPlus } from 'lucide-react';
-import { useMemo, useState } from 'react';
+import { memo, useMemo, useState } from 'react';
 import type { NotebookTree } from '../../../../shared/notebook.js';
 import { Button, IconButton } from '../../lib/ui/button.js';
 import { EmptyState, ErrorState, LoadingState } from '../../lib/ui/states.js';
@@ -8,6 +8,7 @@ import { useAnswer } from '../../lib/use-answer.js';
 import { keyOf, locationOf, namesOf } from '../locations.js';
 import type { Notebook } from '../notebook.js';
 import { createFolder, createPage, createSubfolder, JOURNAL, renameFolder } from '../notebook-changes.js';
+import { usePageField } from '../page-document.js';
 import { DeleteNodeDialog } from './delete-node-dialog.js';
 import { arrangeFolders, type NotebookNode } from './folder-nodes.js';
 import { MoveNodeDialog } from './move-node-dialog.js';
@@ -20,11 +21,11 @@ type Asked = { about: 'delete' | 'move'; node: NotebookNode };
 
 const NO_FOLDERS: TreeFolder[] = [];
 
-/** The folders of the notebook with their pages, and all that can be done with them. */
-export function NotebookTreeNav({ notebook }: { notebook: Notebook }) {
+/** The folders of the notebook with their pages, and all that can be done with them. Typing must not draw them anew. */
+export const NotebookTreeNav = memo(function NotebookTreeNav({ notebook }: { notebook: Notebook }) {
   const { profileId } = notebook;
   const { location, open } = notebook.state();
-  const openId = open?.state.getState().id ?? null;
+  const openId = usePageField(open, 'id');
   const tree = useAnswer<NotebookTree>(treePath(profileId));
   const folders = useMemo(
     () => tree.data?.domains.filter(({ name }) => name !== JOURNAL) ?? NO_FOLDERS,
@@ -120,7 +121,11 @@ export function NotebookTreeNav({ notebook }: { notebook: Notebook }) {
               icon={<Folder />}
               title="No folders yet"
               hint="Pages lie in folders. Begin with one."
-              action={<Button onClick={() => begin({ kind: 'folder', within: [] })}>New folder</Button>}
+              action={
+                <Button look="primary" onClick={() => begin({ kind: 'folder', within: [] })}>
+                  New folder
+                </Button>
+              }
             />
           }
           className="py-2"
@@ -140,7 +145,7 @@ export function NotebookTreeNav({ notebook }: { notebook: Notebook }) {
       )}
     </nav>
   );
-}
+});
 
 /** The folders and subfolders whose pages are in sight. */
 function listExpanded(folders: readonly TreeFolder[], expanded: ReadonlySet<string>) {

@@ -60,6 +60,8 @@ function useRows(paths: (string | null)[]): (NotebookTreeRow[] | undefined)[] {
     queryKey: path === null ? [null, index] : [path],
     queryFn: ({ signal }: { signal: AbortSignal }) => getJson<NotebookTreeRow[]>(path!, { signal }),
     enabled: path !== null,
+    // Comparing many thousand rows with the old ones takes longer than drawing the few in sight.
+    structuralSharing: false,
   }));
   return useQueries({ queries }, answers).map(({ data }) => data);
 }

@@ -5,12 +5,10 @@ import { TIMELINE_KEYSTONE_COLOR, type TimelineMarker, type TimelineSelection } 
 type EventMarkerProps = {
   marker: TimelineMarker;
   domId: string;
-  x: number;
-  y: number;
-  axisY: number;
-  /** Where its date begins and ends; null where that is too little to be seen. */
-  barStart: number | null;
-  barEnd: number | null;
+  /** From its dot to the axis, in pixels; below 0 where the axis lies above it. */
+  stem: number;
+  /** From its dot to where its date begins and ends; null where that is too little to be seen. */
+  bar: string | null;
   hitRadius: number;
   isSelected: boolean;
   isHighlighted: boolean;
@@ -21,12 +19,15 @@ type EventMarkerProps = {
 const RADIUS = 6;
 const HIGHLIGHTED_RADIUS = 9;
 
-/** One event or keystone. Unchanged ones are not drawn again, as hundreds may be in sight. */
+/**
+ * One event or keystone, drawn around its dot: there may be thousands, and moving the timeline then changes nothing in
+ * them.
+ */
 export const EventMarker = memo(function EventMarker(props: EventMarkerProps) {
-  const { marker, domId, x, y, axisY, barStart, barEnd, hitRadius, isSelected, isHighlighted } = props;
+  const { marker, domId, stem, bar, hitRadius, isSelected, isHighlighted, onHover, onSelect } = props;
   const isKeystone = marker.kind === 'keystone';
   const color = isHighlighted ? TIMELINE_KEYSTONE_COLOR : marker.color;
-  const radius = isHighlighted ? HIGHLIGHTED_RADIUS : RADIUS;
+  const [barStart = 0, barEnd = 0] = bar?.split(' ').map(Number) ?? [];
   return (
     <g
       id={domId}
@@ -34,44 +35,41 @@ export const EventMarker = memo(function EventMarker(props: EventMarkerProps) {
       aria-selected={isSelected}
       aria-label={`${marker.content}, ${marker.when}`}
       className="cursor-pointer"
-      onPointerEnter={() => props.onHover(marker, true)}
-      onPointerLeave={() => props.onHover(marker, false)}
-      onClick={() => props.onSelect({ kind: marker.kind, id: marker.id })}
+      onPointerEnter={() => onHover(marker, true)}
+      onPointerLeave={() => onHover(marker, false)}
+      onClick={() => onSelect({ kind: marker.kind, id: marker.id })}
     >
-      {y !== axisY && (
-        <line
-          x1={x}
-          x2={x}
-          y1={axisY}
-          y2={y + (y > axisY ? -RADIUS : RADIUS)}
-          stroke={marker.color}
-          strokeOpacity={0.35}
-        />
+      {stem !== 0 && (
+        <line y1={Math.sign(stem) * RADIUS} y2={stem} stroke={marker.color} strokeOpacity={0.35} />
       )}
-      {barStart !== null && barEnd !== null && (
+      {bar && (
         <rect
           x={barStart}
-          y={y - 1.5}
+          y={-1.5}
           width={barEnd - barStart}
           height={isKeystone ? 2.5 : 3}
           rx={1.5}
           fill={marker.color}
-          style={{ transformOrigin: `${x}px ${y}px` }}
           className={classNames(
-            'pointer-events-none [transition:transform_520ms_cubic-bezier(0.22,1,0.36,1),opacity_320ms]',
+            'pointer-events-none origin-[0_0] [transition:scale_520ms_cubic-bezier(0.22,1,0.36,1),opacity_320ms]',
             isHighlighted ? (isKeystone ? 'opacity-45' : 'opacity-35') : 'scale-x-0 opacity-0',
           )}
         />
       )}
-      <circle cx={x} cy={y} r={radius + 5} fill={color} opacity={isHighlighted ? 0.3 : 0.14} />
       <circle
-        cx={x}
-        cy={y}
         fill={color}
-        style={{ r: `${radius}px`, opacity: isHighlighted ? 1 : isKeystone ? 0.85 : 0.9 }}
+        // The part that is not under the dot is its glow.
+        stroke={color}
+        strokeWidth={10}
+        strokeOpacity={isHighlighted ? 0.3 : 0.14}
+        paintOrder="stroke"
+        style={{
+          r: `${isHighlighted ? HIGHLIGHTED_RADIUS : RADIUS}px`,
+          opacity: isHighlighted ? 1 : isKeystone ? 0.85 : 0.9,
+        }}
         className="[transition:r_160ms,opacity_160ms]"
       />
-      <circle cx={x} cy={y} r={hitRadius} fill="transparent" />
+      <circle r={hitRadius} fill="none" pointerEvents="all" />
     </g>
   );
 });

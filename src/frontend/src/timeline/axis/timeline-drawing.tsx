@@ -92,25 +92,23 @@ export function TimelineDrawing(props: TimelineDrawingProps) {
 
   const draw = (marker: TimelineMarker) => {
     const x = toX(marker.time);
-    const [barStart, barEnd] = marker.span.map(toX);
-    const hasBar = barEnd! - barStart! > 4;
+    const y = markerY(marker, axisY, levels[marker.kind]);
+    const [barStart, barEnd] = marker.span.map((time) => Math.round(toX(time) - x));
     const isSelected = isSame(marker, selection);
     return (
-      <EventMarker
-        key={domIdOf(marker)}
-        marker={marker}
-        domId={domIdOf(marker)}
-        x={x}
-        y={markerY(marker, axisY, levels[marker.kind])}
-        axisY={axisY}
-        barStart={hasBar ? barStart! : null}
-        barEnd={hasBar ? barEnd! : null}
-        hitRadius={levels[marker.kind].hitRadius}
-        isSelected={isSelected}
-        isHighlighted={isSelected || isSame(marker, hovered)}
-        onHover={hover}
-        onSelect={onSelect}
-      />
+      <g key={domIdOf(marker)} transform={`translate(${x} ${y})`}>
+        <EventMarker
+          marker={marker}
+          domId={domIdOf(marker)}
+          stem={axisY - y}
+          bar={barEnd! - barStart! > 4 ? `${barStart} ${barEnd}` : null}
+          hitRadius={levels[marker.kind].hitRadius}
+          isSelected={isSelected}
+          isHighlighted={isSelected || isSame(marker, hovered)}
+          onHover={hover}
+          onSelect={onSelect}
+        />
+      </g>
     );
   };
 
@@ -142,7 +140,7 @@ export function TimelineDrawing(props: TimelineDrawingProps) {
         </svg>
       </div>
       <RangeCaption range={range} />
-      {hovered?.kind === 'event' && (
+      {hovered?.kind === 'event' && !isSame(hovered, selection) && (
         <MarkerLabel
           marker={hovered}
           x={toX(hovered.time)}

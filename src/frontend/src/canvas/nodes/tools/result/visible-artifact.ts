@@ -15,11 +15,17 @@ export function generatedImageOf(toolResult: unknown): GeneratedImage | null {
   return isImage ? { filePath, projectId, fileName, dimensions } : null;
 }
 
+/** The page that a call has written, if its result tells of one. */
+export function findWrittenHtml(toolName: string, toolResult: unknown): string | null {
+  if (toolName !== 'write_file_content') return null;
+  const result = parseMaybeJson(toolResult);
+  if (!isRecord(result) || result.success !== true) return null;
+  const { filePath } = result;
+  return typeof filePath === 'string' && /\.x?html?$/i.test(filePath) ? filePath : null;
+}
+
 /** Whether a call has made something to look at, so that it is shown apart from the other calls of its turn. */
-export function hasVisibleArtifact(
-  { name, result }: FinishedCall,
-  findWrittenHtml?: (toolName: string, result: unknown) => unknown,
-): boolean {
+export function hasVisibleArtifact({ name, result }: FinishedCall): boolean {
   if (name === 'generate_image') return generatedImageOf(result) !== null;
-  return name === 'write_file_content' && Boolean(findWrittenHtml?.(name, result));
+  return findWrittenHtml(name, result) !== null;
 }

@@ -1,0 +1,244 @@
+import { once } from 'node:events';
+import { mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeEach, expect, test, vi } from 'vitest';
+import { startTestServer } from '../../server/test-server.js';
+import { createDefaultSettings } from '../../settings/default-settings.js';
+import { startOnOneThread } from '../../testing/small-model.js';
+import { createLocalInference } from '../../utils/local-models/local-inference.js';
+import { createLocalModelRoutes } from './index.js';
+
+const modelsDir = await mkdtemp(join(tmpdir(), 'models-'));
+const localInference = createLocalInference(() => {}, modelsDir, { startRuntime: startOnOneThread });
+let settings = createDefaultSettings('');
+const api = await startTestServer(
+  createLocalModelRoutes({
+    debugLog: () => {},
+    localInference,
+    visionSidecar: null,
+    getBuiltInTools: () => [
+      { name: 'web-search', description: 'Searches' },
+      { name: 'todo-add' },
+      { name: 'run_command' },
+    ],
+    // Only what it is summed up from.
+    getUsageLog: () => ({ listEntries: async () => [] }) as never,
+    settingsManager: {
+      getSettings: () => settings,
+      saveSettings: (changes: Partial<typeof settings>) => (settings = { ...settings, ...changes }),
+    } as never,
+  }),
+);
+
+/** Plays the hub: it has one model of two megabytes, and another whose download never ends. */
+const WEIGHTS = Buffer.alloc(2 * 1024 ** 2, 'GGUF');
+const hub = createServer((req, res) => {
+  const path = req.url ?? '';
+  if (path.startsWith('/v2/org/Owl-GGUF/manifests/')) {
+    res.end(JSON.stringify({ ggufFile: { rfilename: path.endsWith('SLOW') ? 'slow.gguf' : 'owl.gguf' } }));
+  } else if (path.includes('.gguf')) {
+    const [, from = 0, to = WEIGHTS.length - 1] = /bytes=(\d+)-(\d+)?/.exec(req.headers.range ?? '') ?? [];
+    const part = WEIGHTS.subarray(Number(from), Number(to) + 1);
+    res.writeHead(req.headers.range ? 206 : 200, {
+      'accept-ranges': 'bytes',
+      'content-length': part.length,
+      'content-range': `bytes ${from}-${to}/${WEIGHTS.length}`,
+    });
+    if (req.method === 'HEAD') res.end();
+    else if (path.includes('slow')) res.write(part.subarray(0, 1000));
+    else res.end(part);
+  } else {
+    res.writeHead(404).end();
+  }
+});
+await once(hub.listen(0, '127.0.0.1'), 'listening');
+const hubUrl = `http://127.0.0.1:${(hub.address() as AddressInfo).port}`;
+vi.stubEnv('MODEL_ENDPOINT', hubUrl);
+
+afterAll(async () => {
+  hub.closeAllConnections();
+  hub.close();
+  await rm(modelsDir, { recursive: true });
+});
+beforeEach(async () => {
+  for (const name of await readdir(modelsDir)) await rm(join(modelsDir, name));
+  settings = createDefaultSettings('');
+});
+
+const listFiles = async () => (await readdir(modelsDir)).sort();
+
+async function download(body: object) {
+  const response = await api.request('/local-models/download', {
+    method: 'POST',
+    headers: { 'content-type': 'application/json' },
+    body: JSON.stringify(body),
+  });
+  const lines = (await response.text()).split('\n\n').filter(Boolean);
+  return lines.map((line) => JSON.parse(line.replace(/^data: /, '')));
+}
+
+test('a model is downloaded under a name that tells where it is from', async () => {
+  const events = await download({ modelUri: 'hf:org/Owl-GGUF:Q4_0' });
+  expect(events.at(-1)).toEqual({ type: 'done', filename: 'hf_org_Owl.Q4_0.gguf', vision: false });
+  expect(events.at(-2)).toMatchObject({ type: 'progress', phase: 'model', percent: 100 });
+  expect(await readFile(join(modelsDir, 'hf_org_Owl.Q4_0.gguf'))).toEqual(WEIGHTS);
+
+  await localInference.downloadMmproj(`${hubUrl}/x/mmproj-F16.gguf`, 'hf_org_Owl.Q4_0.gguf');
+  expect(await listFiles()).toEqual(['hf_org_Owl.Q4_0.gguf', 'hf_org_Owl.Q4_0.gguf.mmproj.gguf']);
+  expect(await api.get('/local-models/list')).toMatchObject({
+    body: { models: [{ filename: 'hf_org_Owl.Q4_0.gguf', sizeMB: 2, vision: true, isLoaded: false }] },
+  });
+});
+
+test('a download ends with its caller, and leaves nothing behind', async () => {
+  const caller = new AbortController();
+  const response = await api.request('/local-models/download', {
+    method: 'POST',
+    headers: { 'content-type': 'application/json' },
+    body: JSON.stringify({ modelUri: 'hf:org/Owl-GGUF:SLOW' }),
+    signal: caller.signal,
+  });
+  await vi.waitUntil(async () => (await listFiles()).length > 0, { timeout: 60_000 });
+  expect(await download({ modelUri: 'hf:org/Owl-GGUF:SLOW' })).toEqual([
+    { type: 'error', error: 'This file is already being downloaded.' },
+  ]);
+  caller.abort();
+  await expect(response.text()).rejects.toThrow();
+  await vi.waitUntil(async () => (await listFiles()).length === 0, { timeout: 60_000 });
+});
+
+test('what the hub does not have, and what leads elsewhere, is told', async () => {
+  expect(await download({ modelUri: 'hf:org/Frog-GGUF:Q4_0' })).toEqual([
+    { type: 'error', error: expect.stringContaining('does not exist') },
+  ]);
+  expect(await api.post('/local-models/download', { modelUri: `${hubUrl}/owl.gguf` })).toMatchObject({
+    status: 400,
+    body: { code: 'MODEL_URI_NOT_HF' },
+  });
+  const mmprojUri = 'https://elsewhere.example/mmproj.gguf';
+  expect(
+    await api.post('/local-models/download', { modelUri: 'hf:org/Owl-GGUF:Q4_0', mmprojUri }),
+  ).toMatchObject({
+    status: 400,
+    body: { code: 'MMPROJ_URL_HOST_NOT_ALLOWED' },
+  });
+});
+
+test('the parts of a large model are one entry, and go together', async () => {
+  const names = ['B.gguf', 'a.gguf', 'a.gguf.mmproj.gguf', 'mmproj-F16.gguf', 'notes.txt', 'c.gguf.ipull'];
+  const parts = ['hf_org_Big-00002-of-00003.gguf', 'hf_org_Big-00001-of-00003.gguf'];
+  for (const name of [...names, ...parts]) await writeFile(join(modelsDir, name), 'no header');
+  const { body } = await api.get('/local-models/list');
+  expect(body.models).toMatchObject([
+    {
+      filename: parts[1],
+      name: 'Big',
+      splitParts: 2,
+      splitFiles: [parts[1], parts[0]],
+      architecture: 'unknown',
+    },
+    { filename: 'B.gguf', name: 'B', splitParts: 1, vision: false, parameterCount: null },
+    { filename: 'a.gguf', name: 'a', vision: true },
+  ]);
+
+  for (const name of [parts[0]!, 'a.gguf', 'gone.gguf', encodeURIComponent('../B.gguf')]) {
+    expect(await api.delete(`/local-models/${name}`)).toEqual({ status: 200, body: { success: true } });
+  }
+  expect(await listFiles()).toEqual(['a.gguf.mmproj.gguf', 'c.gguf.ipull', 'mmproj-F16.gguf', 'notes.txt']);
+  expect(await api.delete('/local-models/notes.txt')).toMatchObject({ status: 400 });
+});
+
+test('the status tells what the machine has, and a damaged model is refused with the reason', async () => {
+  expect(await api.get('/local-models/status')).toMatchObject({
+    body: { initialized: true, loaded: false, modelName: null, gpuLayers: 0, loadLocalModelOnStartup: false },
+  });
+  await writeFile(join(modelsDir, 'damaged.gguf'), 'no header');
+  expect(await api.post('/local-models/load', { filename: 'damaged.gguf' })).toMatchObject({
+    status: 500,
+    body: { error: expect.stringContaining('GGUF') },
+  });
+  expect(await api.post('/local-models/load', {})).toMatchObject({ status: 400 });
+  expect(await api.post('/local-models/unload')).toMatchObject({ status: 200 });
+});
+
+test('the user chooses which tools local models may call', async () => {
+  const choose = (tools: unknown) => api.post('/local-models/tools', { tools });
+  const enabled = async () => {
+    const { body } = await api.get('/local-models/tools');
+    return body.tools.map((tool: { name: string; enabled: boolean }) => `${tool.name} ${tool.enabled}`);
+  };
+  expect(await enabled()).toEqual(['web-search true', 'todo-add false']);
+  expect(await choose(['todo-add', 'run_command'])).toMatchObject({ body: { count: 1, maxTools: 20 } });
+  expect(await enabled()).toEqual(['web-search false', 'todo-add true']);
+  expect(await choose(Array.from({ length: 25 }, (_, index) => `tool-${index}`))).toMatchObject({
+    body: { count: 20 },
+  });
+  expect(await choose('all')).toMatchObject({ status: 400 });
+});
+
+test('the recommended models name the file that their download will make', async () => {
+  const { body } = await api.get('/local-models/recommended');
+  expect(body.models).toHaveLength(7);
+  expect(body.models[1]).toMatchObject({
+    vision: true,
+    expectedFilename: 'hf_unsloth_Qwen3-VL-8B-Instruct.Q4_K_M.gguf',
+  });
+  expect(await api.get('/local-models/vision-runtime/status')).toMatchObject({ body: { available: false } });
+  expect(await api.post('/local-models/vision-runtime/download')).toMatchObject({ status: 400 });
+});
+
+test('background work moves between this machine and the cloud, and remembers its models', async () => {
+  for (const name of ['a.gguf', 'b.gguf']) await writeFile(join(modelsDir, name), '');
+  const switchTo = async (mode: unknown) => (await api.post('/model-policy/mode', { mode })).body;
+  const modelOf = async (key: string) => {
+    const { body } = await api.get('/model-policy/routing');
+    return body.functions.find((row: { key: string }) => row.key === key).model;
+  };
+
+  expect(await switchTo('local')).toEqual({ mode: 'local', applied: 'local' });
+  expect(await modelOf('ideaMiner')).toBe('local:a.gguf');
+  expect(await api.post('/model-policy/function', { key: 'ideaMiner', model: 'local:b.gguf' })).toEqual({
+    status: 200,
+    body: { key: 'ideaMiner', model: 'local:b.gguf', mode: 'local' },
+  });
+  await switchTo('cloud');
+  expect(settings.useLocalProcessing).toBe(false);
+  expect(await modelOf('ideaMiner')).not.toContain('local:');
+  await switchTo('local');
+  expect(await modelOf('ideaMiner')).toBe('local:b.gguf');
+  const pinned = await api.post('/model-policy/function', { key: 'timeline', model: 'gpt-5' });
+  expect(pinned.body.mode).toBe('hybrid');
+});
+
+test.each([
+  ['function', { key: 'frogs' }, 400, 'Unknown function "frogs".'],
+  [
+    'function',
+    { key: 'profileProse', model: 'local:*' },
+    409,
+    '"Profile prose" does not read the resolver yet',
+  ],
+  ['defaults', { localModel: 'gpt-5' }, 400, 'The local default must be a local model.'],
+  ['defaults', { localModel: 'local:a', cloudModel: 'local:a' }, 400, 'The cloud default must be'],
+  ['defaults', { localModel: '', cloudModel: '' }, 400, 'Nothing to set'],
+  ['mode', { mode: 'hybrid' }, 400, 'Hybrid describes a mixed configuration'],
+  ['mode', {}, 400, 'Unknown mode "undefined". Expected "local" or "cloud".'],
+])('%s %j is refused, and nothing is saved', async (route, body, status, error) => {
+  const before = settings;
+  const answer = await api.post(`/model-policy/${route}`, body);
+  expect(answer).toMatchObject({ status, body: { error: expect.stringContaining(error) } });
+  expect(settings).toBe(before);
+});
+
+test.each([
+  ['', 24],
+  ['?hours=0', 24],
+  ['?hours=500', 168],
+  ['?hours=-5', 1],
+])('decisions%s span %i hours', async (query, windowHours) => {
+  const { body } = await api.get(`/model-policy/decisions${query}`);
+  expect(body).toMatchObject({ windowHours, entries: [], byFeature: {} });
+});

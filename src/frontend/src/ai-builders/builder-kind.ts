@@ -1,0 +1,21 @@
+import type { BuilderPath, BuilderTurn } from '../../../shared/ai-builders.js';
+
+/** What tells the screen of one builder from that of another. */
+export type BuilderKind = {
+  path: BuilderPath;
+  nameField: 'serverName' | 'nodeName';
+  title: string;
+  description: string;
+  backLabel: string;
+  /** What is built here, for a screen on which nothing is yet. */
+  hint: string;
+  namePlaceholder: string;
+  messagePlaceholder: string;
+  /** What a tool was told, in the form in which later turns read it. */
+  describeArguments: (args: unknown) => string;
+  /** The file that a tool has written, where its result is better known by that. */
+  findWrittenFile?: (toolName: string, result: unknown) => string | undefined;
+};
+
+/** A turn, or what went wrong with one, which is never stored. */
+export type ShownTurn = BuilderTurn | { type: 'error'; error: string; timestamp: string };

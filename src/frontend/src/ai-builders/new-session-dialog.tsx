@@ -1,0 +1,47 @@
+import { errorMessage } from '../../../shared/records.js';
+import { sendJson } from '../lib/api.js';
+import { Button } from '../lib/ui/button.js';
+import { Dialog } from '../lib/ui/dialog.js';
+import { TextField } from '../lib/ui/field.js';
+import { useTextEntry } from '../lib/ui/use-text-entry.js';
+import type { BuilderKind } from './builder-kind.js';
+
+type NewSessionDialogProps = {
+  kind: BuilderKind;
+  onClose: () => void;
+  onCreated: (builderId: string) => void;
+};
+
+export function NewSessionDialog({ kind, onClose, onCreated }: NewSessionDialogProps) {
+  const create = async (name: string) => {
+    try {
+      const { builderId } = await sendJson<{ builderId: string }>('POST', `/api/${kind.path}/create`, {
+        [kind.nameField]: name,
+      });
+      onCreated(builderId);
+    } catch (error) {
+      throw new Error(`Failed to create builder: ${errorMessage(error)}`);
+    }
+  };
+  const { input, error, canCommit, isBusy, commit } = useTextEntry({ onCommit: create, onCancel: onClose });
+  return (
+    <Dialog
+      isOpen
+      width="small"
+      title="Create New Builder Session"
+      onClose={onClose}
+      footer={
+        <>
+          <Button disabled={isBusy} onClick={onClose}>
+            Cancel
+          </Button>
+          <Button look="primary" disabled={!canCommit} onClick={commit}>
+            {isBusy ? 'Creating...' : 'Create'}
+          </Button>
+        </>
+      }
+    >
+      <TextField autoFocus label="Name" placeholder={kind.namePlaceholder} error={error} {...input} />
+    </Dialog>
+  );
+}

@@ -1,0 +1,106 @@
+import { afterAll, beforeEach, expect, test, vi } from 'vitest';
+import { startTestServer } from '../../../../desktop/server/test-server.js';
+import { openInterface } from '../../../../desktop/testing/browser.js';
+import { startFakeProvider } from '../../../../desktop/testing/fake-provider.js';
+
+const provider = await startFakeProvider();
+Object.assign(process.env, provider.env);
+afterAll(() => provider.stop());
+beforeEach(() => provider.reset());
+
+const server = await startTestServer({ settings: { anthropicApiKey: 'a' } });
+const page = await openInterface({ shell: server.host.shell, url: server.url });
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const conversation = page.getByRole('list', { name: 'Conversation' });
+
+async function openView(name: string): Promise<void> {
+  await button('Tools').click();
+  await page.getByRole('menuitem', { name }).click();
+}
+
+async function createSession(name: string): Promise<void> {
+  await button('New Builder Session').click();
+  await page.getByRole('dialog').getByLabel('Name').fill(name);
+  await page.keyboard.press('Enter');
+  await page.getByRole('row', { name }).waitFor();
+}
+
+async function send(placeholder: string, message: string): Promise<void> {
+  await page.getByPlaceholder(placeholder).fill(message);
+  await page.keyboard.press('Enter');
+}
+
+test('a node is built by talking about it, seen before it is used, and deleted with all that belongs to it', async () => {
+  await openView('Custom Nodes');
+  await button('Create Your First Custom Node').click();
+  await createSession('Sea State');
+  await page.getByText('Source will appear here').waitFor();
+
+  const file = (filename: string, content: string) => ({
+    tool: 'node-write-file',
+    arguments: { filename, content },
+  });
+  const component = 'export default ({ data }) => <b>Waves: {data.toolResult.data.example}</b>;';
+  provider.reply([
+    'I write both files.',
+    file('node.json', '{"name":"Sea State","version":"2.1.0","toolMapping":{"sea-state":true}}'),
+    file('NodeComponent.tsx', `${component}\n// ${'~'.repeat(120)}`),
+  ]);
+  provider.reply('**Done.** Shall I add wind?');
+  await send('Describe the custom node you want to build...', 'Show me the waves');
+
+  await conversation.getByText('Shall I add wind?').waitFor();
+  await conversation.getByText('NodeComponent.tsx', { exact: true }).waitFor();
+  await page.getByText('v2.1.0', { exact: true }).waitFor();
+  await page.frameLocator('iframe[title="Sea State visual"]').getByText('Waves: value').waitFor();
+  // What later turns are told of the tools.
+  const { builders } = (await server.get('/custom-node-builders/list')).body;
+  const { turns } = (await server.get(`/custom-node-builders/${builders[0].id}`)).body;
+  expect(turns.map(({ type }: { type: string }) => type).sort()).toEqual([
+    ...['assistant', 'assistant', 'code', 'code', 'code', 'code', 'metadata', 'user'],
+  ]);
+  expect(JSON.stringify(turns)).toContain('~...');
+
+  await page.screenshot({ path: "/tmp/custom-nodes/shots/node-builder.png" }); await page.setViewportSize({ width: 900, height: 800 }); await page.screenshot({ path: "/tmp/custom-nodes/shots/node-builder-900.png" }); await page.setViewportSize({ width: 1400, height: 900 });
+  await button('Back to Custom Nodes').click();
+ await page.getByText("Sea State").waitFor(); await page.screenshot({ path: "/tmp/custom-nodes/shots/nodes.png" });
+  await page.getByRole('heading', { name: 'Sea State' }).click();
+  await button('Delete Node').click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Delete Node' }).click();
+  await page.getByText('No Custom Nodes Found').waitFor();
+  expect((await server.get('/custom-node-builders/list')).body.builders).toEqual([]);
+});
+
+test('an answer stays with its session, and what was not sent can be sent again', async () => {
+  await openView('MCP Servers');
+  await button('MCP Server Builder').click();
+  await createSession('Tides');
+  await createSession('Harbours');
+  const placeholder = 'Describe the MCP Server you want to build...';
+
+  provider.reply('It is about harbours.', { delayMs: 500 });
+  await send(placeholder, 'What is this?');
+  await conversation.getByText('Thinking...').waitFor();
+  await page.getByRole('row', { name: 'Tides' }).click();
+  await vi.waitFor(async () => expect(await page.getByPlaceholder(placeholder).isEnabled()).toBe(true));
+  expect(await conversation.getByRole('listitem').count()).toBe(0);
+  await page.getByRole('row', { name: 'Harbours' }).click();
+  await conversation.getByText('It is about harbours.').waitFor();
+
+  await page.screenshot({ path: "/tmp/custom-nodes/shots/mcp-builder.png" });
+  server.host.settings.saveSettings({ anthropicApiKey: '' });
+  await send(placeholder, 'Add a tool for depths');
+  await conversation.getByText('Error: Anthropic API key required').waitFor();
+  await vi.waitFor(async () =>
+    expect(await page.getByPlaceholder(placeholder).inputValue()).toBe('Add a tool for depths'),
+  );
+  await page.screenshot({ path: "/tmp/custom-nodes/shots/mcp-error.png" });
+  expect(await conversation.getByText('Add a tool for depths').count()).toBe(0);
+
+  await page.getByRole('row', { name: 'Harbours' }).hover();
+  await page.getByRole('row', { name: 'Harbours' }).getByRole('button', { name: 'Delete session' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click();
+  await page.getByText('Select a builder session or create a new one').waitFor();
+  await button('Back to MCP Servers').click();
+  await page.getByRole('heading', { name: 'MCP Servers' }).waitFor();
+});

@@ -1,0 +1,72 @@
+import { ChevronDown, MessageSquarePlus } from 'lucide-react';
+import { FilteredProjectPicker } from '../canvas/chrome/projects/filtered-project-picker.js';
+import { FlowsSubViewToggle } from '../canvas/chrome/top-bar/flows-sub-view-toggle.js';
+import { useProjectList } from '../canvas/chrome/top-bar/use-project-list.js';
+import { WorkModeToggle } from '../canvas/chrome/work-mode/work-mode-toggle.js';
+import type { ConversationChain } from '../canvas/transcripts/conversation-chains.js';
+import { isBuilt } from '../lib/features.js';
+import { formatRelativeTime } from '../lib/format-relative-time.js';
+import { Button } from '../lib/ui/button.js';
+import { Menu } from '../lib/ui/menu.js';
+
+type ChatHeaderProps = {
+  projectId: string;
+  onSwitchProject: (projectId: string) => void;
+  onSwitchToFlows: () => void;
+  chains: ConversationChain[];
+  chain: ConversationChain | undefined;
+  onOpen: (conversationId: string) => void;
+  onStart: () => void;
+};
+
+/** Which project and which of its conversations is open, and the ways to others. */
+export function ChatHeader({
+  projectId,
+  onSwitchProject,
+  onSwitchToFlows,
+  chains,
+  chain,
+  onOpen,
+  onStart,
+}: ChatHeaderProps) {
+  const { projects, isLoading } = useProjectList();
+  return (
+    <header className="flex h-12 shrink-0 items-center gap-3 overflow-x-auto border-line border-b bg-panel px-3">
+      <span className="text-ink-faint text-xs">Project:</span>
+      <FilteredProjectPicker
+        projects={projects}
+        currentProjectId={projectId}
+        onSelect={onSwitchProject}
+        isLoading={isLoading}
+      />
+      <FlowsSubViewToggle view="chat" onChange={(view) => view === 'flows' && onSwitchToFlows()} />
+      <Menu
+        trigger={
+          <Button size="small" className="min-w-32 max-w-80 shrink! text-sm!" disabled={chains.length === 0}>
+            <span className="truncate">{chain ? nameOf(chain) : 'No conversations'}</span>
+            <ChevronDown className="text-ink-faint" />
+          </Button>
+        }
+        entries={[
+          { heading: 'Conversations on this canvas' },
+          ...chains.map((other) => ({
+            label: nameOf(other),
+            isCurrent: other.id === chain?.id,
+            ...(other.lastTimestamp && { shortcut: formatRelativeTime(other.lastTimestamp) }),
+            onSelect: () => onOpen(other.id),
+          })),
+        ]}
+      />
+      <Button size="small" aria-label="New conversation" title="New conversation" onClick={onStart}>
+        <MessageSquarePlus />
+        <span className="hidden lg:inline">New conversation</span>
+      </Button>
+      <div className="flex-1" />
+      {isBuilt('todos') && <WorkModeToggle />}
+    </header>
+  );
+}
+
+function nameOf({ label, messageCount }: ConversationChain): string {
+  return messageCount > 0 ? label : 'New conversation';
+}

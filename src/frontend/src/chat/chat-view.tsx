@@ -1,0 +1,85 @@
+import { MessagesSquare } from 'lucide-react';
+import type { CanvasNode } from '../../../shared/graph/graph-records.js';
+import { useCanvas, useCanvasState } from '../canvas/controller/canvas-context.js';
+import { GraphScope } from '../canvas/controller/graph-scope.js';
+import { textIn } from '../canvas/graph/node-fields.js';
+import { GraphLoading } from '../canvas/surface/graph-loading.js';
+import { LoadFailure } from '../canvas/surface/load-failure.js';
+import { SaveProblem } from '../canvas/surface/save-problem.js';
+import { EmptyState } from '../lib/ui/states.js';
+import { ChatHeader } from './chat-header.js';
+import { ChatComposer } from './composer/chat-composer.js';
+import { MessageList } from './messages/message-list.js';
+import { TurnState } from './messages/turn-state.js';
+import { sendMessage, startConversation } from './next-message.js';
+import { useConversations } from './use-conversations.js';
+
+type ChatViewProps = {
+  graphId: string;
+  projectId: string;
+  onSwitchProject: (projectId: string) => void;
+  onSwitchToFlows: () => void;
+};
+
+/** A graph as conversations from top to bottom. Another graph needs a component of its own: give its id as the key. */
+export function ChatView(props: ChatViewProps) {
+  return (
+    <GraphScope graphId={props.graphId} projectId={props.projectId}>
+      <OpenChat {...props} />
+    </GraphScope>
+  );
+}
+
+function OpenChat(props: ChatViewProps) {
+  const canvas = useCanvas();
+  const phase = useCanvasState((state) => state.phase);
+  const { graph, chains, chain, conversation, openConversation, followBranch } = useConversations();
+  const { lastInput } = conversation;
+  const isAnswering = lastInput?.data.interactionState === 'processing';
+
+  function askAgain({ id, data }: CanvasNode): void {
+    followBranch(id);
+    void sendMessage(canvas, {
+      inputNodeId: id,
+      message: textIn(data.userMessage),
+      model: textIn(data.model),
+    });
+  }
+
+  return (
+    <main className="flex h-full flex-col">
+      <ChatHeader
+        {...props}
+        {...{ chains, chain }}
+        onOpen={openConversation}
+        onStart={() => openConversation(startConversation(canvas, conversation))}
+      />
+      {phase === 'loading' && <GraphLoading />}
+      {phase === 'failed' && <LoadFailure />}
+      {phase === 'ready' && (
+        <>
+          <div className="relative min-h-0 flex-1">
+            <MessageList
+              key={chain?.id}
+              conversation={conversation}
+              nodes={graph.nodes}
+              onFollowBranch={followBranch}
+            >
+              {lastInput ? (
+                <TurnState lastInput={lastInput} onRetry={askAgain} />
+              ) : (
+                <EmptyState
+                  icon={<MessagesSquare />}
+                  title="What would you like to talk about?"
+                  hint="What is said here is on the canvas as well, where it can branch and meet other models."
+                />
+              )}
+            </MessageList>
+            <SaveProblem />
+          </div>
+          <ChatComposer conversation={conversation} graph={graph} isAnswering={isAnswering} />
+        </>
+      )}
+    </main>
+  );
+}

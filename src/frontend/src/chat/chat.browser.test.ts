@@ -1,0 +1,163 @@
+import type { Page, Route } from 'playwright-core';
+import { expect, test, vi } from 'vitest';
+import { openCanvas } from '../../../../desktop/testing/open-canvas.js';
+import type { ChatStreamEvent } from '../../../shared/chat-events.js';
+import type { CanvasNode, NodeData, SavedGraph } from '../../../shared/graph/graph-records.js';
+import { keysOf } from '../canvas/testing/provider-answers.js';
+
+const STREAM = '/api/claude-chat/stream';
+
+/** Nodes in a row, each joined to the one before; their ids begin with their types. */
+function chainOf(data: Record<string, NodeData>): SavedGraph {
+  const ids = Object.keys(data);
+  return {
+    nodes: ids.map((id, index) => ({
+      id,
+      type: id.split('-')[0],
+      position: { x: index * 600, y: 0 },
+      data: data[id]!,
+    })),
+    edges: ids.slice(1).map((id, index) => ({ id, source: ids[index]!, target: id })),
+  };
+}
+
+async function openChat(graph: SavedGraph, answer: (route: Route) => unknown = () => {}) {
+  const graphs: Record<string, SavedGraph> = { trip: graph };
+  const answers = {
+    '/api/health/providers': () => keysOf('anthropic', 'openai'),
+    '/api/local-models': () => ({ models: [] }),
+    [STREAM]: answer,
+  };
+  const page = await openCanvas({ graphs, answers });
+  await switchTo(page, 'Classic');
+  return { page, graphs, box: page.locator('textarea') };
+}
+
+const switchTo = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
+const say = (route: Route, ...events: ChatStreamEvent[]) =>
+  route.fulfill({ body: events.map((event) => JSON.stringify(event)).join('\n') });
+const answerWith = (route: Route, text: string) =>
+  say(route, { type: 'assistantText', text }, { type: 'done', result: { text } });
+
+test('an imported conversation goes on in the chat and is the same on the canvas', async () => {
+  const sent: { messages: unknown[] }[] = [];
+  let answer = () => {};
+  const { page, graphs, box } = await openChat(
+    chainOf({
+      'claudeInput-1': { userMessage: 'Where to?', interactionState: 'sent' },
+      'claudeResponse-1': { content: 'Lisbon.', timestamp: '2026-03-01T09:00:00Z' },
+    }),
+    async (route) => {
+      sent.push(route.request().postDataJSON());
+      await new Promise<void>((resolve) => {
+        answer = resolve;
+      });
+      await answerWith(route, 'By night train.');
+    },
+  );
+  await page.locator('textarea:focus').waitFor();
+  await page.keyboard.type('How do I get');
+
+  // What is being written is there in both views.
+  await switchTo(page, 'Canvas');
+  expect(await box.inputValue()).toBe('How do I get');
+  await switchTo(page, 'Classic');
+  await box.press('End');
+  await page.keyboard.type(' there?');
+  await page.keyboard.press('Enter');
+  await page.getByText('Claude is thinking...').waitFor();
+  expect(sent[0]!.messages).toEqual([
+    { role: 'user', content: 'Where to?' },
+    { role: 'assistant', content: 'Lisbon.' },
+    { role: 'user', content: 'How do I get there?' },
+  ]);
+
+  // The next message can be written meanwhile, and survives the way to the canvas and back.
+  await page.keyboard.type('And back?');
+  await switchTo(page, 'Canvas');
+  answer();
+  await page.getByText('By night train.').waitFor();
+  await switchTo(page, 'Classic');
+  await page.getByText('By night train.').waitFor();
+  await vi.waitFor(async () => expect(await box.inputValue()).toBe('And back?'));
+  await vi.waitFor(() =>
+    expect(graphs.trip!.nodes.map(({ type }) => type)).toEqual([
+      'claudeInput',
+      'claudeResponse',
+      'claudeInput',
+      'claudeResponse',
+      'claudeInput',
+    ]),
+  );
+});
+
+test('a message that gets no answer comes back, before what was written meanwhile', async () => {
+  let refuse = () => {};
+  const { page, box } = await openChat(chainOf({ 'claudeInput-1': {} }), async (route) => {
+    await new Promise<void>((resolve) => {
+      refuse = resolve;
+    });
+    await route.fulfill({ status: 401, json: { error: 'Invalid API key' } });
+  });
+  await box.fill('Where to?');
+  await page.keyboard.press('Enter');
+  await page.getByText('Claude is thinking...').waitFor();
+  await page.keyboard.type('And when?');
+  refuse();
+  await page.getByText('Invalid API key').waitFor();
+  expect(await box.inputValue()).toBe('Where to?\n\nAnd when?');
+});
+
+test('half an answer can be asked for again, and both stay', async () => {
+  let tries = 0;
+  const { page } = await openChat(chainOf({ 'claudeInput-1': {} }), (route) =>
+    tries++ ? answerWith(route, 'Lisbon.') : say(route, { type: 'assistantText', text: 'Lis' }),
+  );
+  await page.locator('textarea').fill('Where to?');
+  await page.keyboard.press('Enter');
+  await page.getByText('The answer ended before it was complete').waitFor();
+  await switchTo(page, 'Ask again');
+  await page.getByText('Lisbon.').waitFor();
+  await page.getByText('Branch 2 of 2').waitFor();
+  await switchTo(page, 'Previous branch');
+  await page.getByText('The answer ended before it was complete').waitFor();
+  expect(await page.getByText('Lisbon.').count()).toBe(0);
+});
+
+test('a choice is sent like a typed message, and what was being written stays', async () => {
+  const sent: { messages: { content: string }[] }[] = [];
+  const { page, box } = await openChat(
+    chainOf({
+      'gptInput-1': { userMessage: 'Where to?', interactionState: 'sent' },
+      'claudeResponse-1': { content: 'A) Lisbon\nB) Porto' },
+    }),
+    (route) => {
+      sent.push(route.request().postDataJSON());
+      return answerWith(route, 'Good.');
+    },
+  );
+  await box.fill('By the way');
+  await page.getByRole('button', { name: 'B Porto' }).click();
+  await page.getByText('Good.').waitFor();
+  expect(sent[0]!.messages.at(-1)!.content).toBe('I choose B) Porto');
+  expect(await box.inputValue()).toBe('By the way');
+});
+
+test('a long conversation opens at its end, and leads back to its beginning', async () => {
+  const turns = Array.from({ length: 2000 }, (_, index): [string, NodeData] =>
+    index % 2
+      ? [`claudeResponse-${index}`, { content: `**Answer ${index}** ${'of many words '.repeat(50)}` }]
+      : [`claudeInput-${index}`, { userMessage: `Question ${index}`, interactionState: 'sent' }],
+  );
+  const { page } = await openChat(chainOf(Object.fromEntries(turns)));
+  const inSight = (text: string) =>
+    vi.waitUntil(async () => {
+      const place = await page.getByText(text, { exact: true }).boundingBox();
+      return place && place.y > 0 && place.y < 900;
+    });
+  await inSight('Answer 1999');
+  await page.getByLabel('Conversation', { exact: true }).press('Home');
+  await inSight('Question 0');
+  // No longer as bare text.
+  await page.getByText('Answer 1', { exact: true }).waitFor();
+});

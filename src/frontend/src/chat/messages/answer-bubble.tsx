@@ -1,0 +1,49 @@
+import type { CSSProperties } from 'react';
+import type { CanvasNode } from '../../../../shared/graph/graph-records.js';
+import type { RoundtableResult } from '../../../../shared/graph/roundtable-run.js';
+import { textIn } from '../../canvas/graph/node-fields.js';
+import { CopyButton } from '../../canvas/nodes/kit/copy-button.js';
+import { NodeTime } from '../../canvas/nodes/kit/node-time.js';
+import { PROVIDER_LOOK } from '../../canvas/nodes/kit/provider-look.js';
+import type { AnswerMessage, LinearMessage } from '../../canvas/transcripts/linear-messages.js';
+import { AnswerText } from './answer-text.js';
+import { RoundtableAnswers } from './roundtable-answers.js';
+
+type AnswerBubbleProps = {
+  message: LinearMessage & AnswerMessage;
+  node: CanvasNode;
+  /** The same model goes on, so it need not be named again. */
+  isContinued: boolean;
+};
+
+export function AnswerBubble({ message, node, isContinued }: AnswerBubbleProps) {
+  const { label, icon: Icon, accent } = PROVIDER_LOOK[message.provider ?? 'lumora'];
+  const { notice, error, streamStatus } = node.data;
+  const text = message.content || message.segments.map(({ content }) => content).join('\n\n');
+  return (
+    <article aria-label={label} style={{ '--node-hue': accent } as CSSProperties}>
+      {!isContinued && (
+        <header className="mb-1 flex items-center gap-2 text-ink-faint text-xs">
+          <Icon aria-hidden color={accent} className="size-4" />
+          <span className="font-medium text-ink-soft">{label}</span>
+          {message.timestamp && <NodeTime timestamp={message.timestamp} />}
+          <CopyButton label="Copy answer" text={text} />
+        </header>
+      )}
+      <div className="pl-6">
+        <AnswerText content={message.content} message={message} />
+        {message.roundtableResults && (
+          // Whoever stores a roundtable stores its answers in this form.
+          <RoundtableAnswers results={message.roundtableResults as RoundtableResult[]} />
+        )}
+        {textIn(notice) && <p className="my-1 whitespace-pre-wrap text-sm text-sun">{textIn(notice)}</p>}
+        {streamStatus === 'error' && textIn(error) && (
+          <p role="alert" className="my-1 break-words text-bad text-sm">
+            {textIn(error)}
+          </p>
+        )}
+        {streamStatus === 'canceled' && <p className="text-ink-faint text-sm">Stopped here.</p>}
+      </div>
+    </article>
+  );
+}

@@ -1,0 +1,25 @@
+import { Brain } from 'lucide-react';
+import { LocalAnswer } from '../../canvas/nodes/chat/response/local-answer.js';
+import { ThoughtProcessBlock } from '../../canvas/nodes/chat/response/thought-process-block.js';
+import { stripSpeakerPrefix } from '../../canvas/nodes/kit/answer/strip-speaker-prefix.js';
+import { TypewriterText } from '../../canvas/nodes/kit/answer/typewriter-text.js';
+import { useTypewriterEnabled } from '../../canvas/nodes/kit/answer/use-typewriter-enabled.js';
+import type { AnswerMessage } from '../../canvas/transcripts/linear-messages.js';
+
+/** What a model said, with its thoughts folded away. */
+export function AnswerText({ content, message }: { content: string; message: AnswerMessage }) {
+  const { provider, segments, streamStatus, timestamp } = message;
+  const enabled = useTypewriterEnabled();
+  // Its pieces hold only the beginning until it is complete.
+  if (provider === 'local') return <LocalAnswer data={{ content, streamStatus }} />;
+  const pieces = segments.length > 0 ? segments : [{ type: 'assistantText', content }];
+  return pieces.map(({ type, content }, index) =>
+    type === 'thought' ? (
+      // biome-ignore lint/suspicious/noArrayIndexKey: pieces are only added at the end
+      <ThoughtProcessBlock key={index} icon={Brain} content={content} />
+    ) : (
+      // biome-ignore lint/suspicious/noArrayIndexKey: pieces are only added at the end
+      <TypewriterText key={index} text={stripSpeakerPrefix(content)} {...{ enabled, timestamp }} />
+    ),
+  );
+}

@@ -1,0 +1,31 @@
+import { RotateCcw } from 'lucide-react';
+import type { CanvasNode } from '../../../../shared/graph/graph-records.js';
+import { textIn } from '../../canvas/graph/node-fields.js';
+import { INPUT_KINDS } from '../../canvas/nodes/chat/input/input-kinds.js';
+import { InlineSpinner } from '../../canvas/nodes/kit/inline-spinner.js';
+import { Button } from '../../lib/ui/button.js';
+
+type TurnStateProps = { lastInput: CanvasNode | null; onRetry: (input: CanvasNode) => void };
+
+/** Below the last message: that its answer is on the way, or that it did not arrive as a whole. */
+export function TurnState({ lastInput, onRetry }: TurnStateProps) {
+  const { interactionState, isWaiting } = lastInput?.data ?? {};
+  return (
+    <div role="status" className="flex min-h-8 items-center gap-2 pl-6 text-ink-faint text-sm">
+      {interactionState === 'processing' && (
+        <>
+          <InlineSpinner />
+          {isWaiting
+            ? 'Waiting for another answer…'
+            : (INPUT_KINDS[textIn(lastInput?.type)]?.thinking ?? 'Thinking...')}
+        </>
+      )}
+      {lastInput && interactionState === 'ready' && (
+        <Button size="small" onClick={() => onRetry(lastInput)}>
+          <RotateCcw />
+          Ask again
+        </Button>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,102 @@
+import type { CanvasNode } from '../../../shared/graph/graph-records.js';
+import { type ChatProvider, NODE_TYPE_PROVIDER } from '../../../shared/graph/node-families.js';
+import { ownValue } from '../../../shared/records.js';
+import { streamAssistantTurn } from '../canvas/assistant/stream/stream-assistant-turn.js';
+import type { CanvasOps } from '../canvas/controller/canvas-ops.js';
+import { textIn } from '../canvas/graph/node-fields.js';
+import { PROVIDER_THEME } from '../canvas/graph/node-themes.js';
+import { coalesceAlternation } from '../canvas/history/provider-message.js';
+import { INPUT_NODE_SIZE } from '../canvas/layout/node-size.js';
+import { createChainEdge } from '../canvas/results/chain-edge.js';
+import { spacingWidth } from '../canvas/streams/message-width.js';
+import { nextInputId } from '../canvas/streams/next-input.js';
+import { STREAM_PROVIDERS } from '../canvas/streams/stream-providers.js';
+import { streamTurn } from '../canvas/streams/stream-turn.js';
+import { buildChatHistoryFromGraph } from '../canvas/transcripts/chat-history.js';
+import { findConversationChains } from '../canvas/transcripts/conversation-chains.js';
+import { markOnboardingFlag, ONBOARDING_KEYS } from '../home/onboarding/onboarding-flags.js';
+import type { Conversation } from './conversation.js';
+
+const CHAT_NODE_STEP = 560;
+const GAP = 56;
+const START = { x: 100, y: 100 };
+const LABEL = 'Your turn...';
+
+type NextInput = { provider: ChatProvider; end: CanvasNode | null; threadId?: string };
+
+/** Gives a conversation the node in which its next message is written, or begins one. Returns the node's id. */
+export function addNextInput(canvas: CanvasOps, { provider, end, threadId }: NextInput): string {
+  const id = nextInputId(end?.id ?? 'chat');
+  const x = end ? end.position.x + Math.max(CHAT_NODE_STEP, spacingWidth(canvas, end) + GAP) : START.x;
+  const y = canvas.findFreeY(
+    x,
+    end?.position.y ?? START.y,
+    INPUT_NODE_SIZE.width,
+    INPUT_NODE_SIZE.height,
+    20,
+  );
+  const data = { label: LABEL, interactionState: 'ready', ...(threadId && { threadId }) };
+  canvas.setNodes((nodes) => [
+    ...nodes,
+    { id, type: inputTypeOf(provider), position: { x, y }, ...INPUT_NODE_SIZE, style: INPUT_NODE_SIZE, data },
+  ]);
+  if (end) {
+    const edge = createChainEdge(end.id, id, PROVIDER_THEME[provider].accentMuted);
+    canvas.setEdges((edges) => [...edges, edge]);
+  }
+  return id;
+}
+
+/** Begins another conversation with the same model, or gives the one that has been begun. Returns its id. */
+export function startConversation(canvas: CanvasOps, { end, openInput }: Conversation): string {
+  const nodes = canvas.getNodes();
+  const begun = findConversationChains(nodes, canvas.getEdges()).find(
+    ({ messageCount }) => messageCount === 0,
+  );
+  if (begun) return begun.id;
+  const provider = ownValue(NODE_TYPE_PROVIDER, (openInput ?? end)?.type ?? '') ?? 'claude';
+  return addNextInput(canvas, { provider, end: null });
+}
+
+/** Has another model answer the message that is still being written. */
+export function changeProvider(canvas: CanvasOps, inputNodeId: string, provider: ChatProvider): void {
+  const type = inputTypeOf(provider);
+  canvas.setNodes((nodes) =>
+    nodes.map((node) =>
+      node.id === inputNodeId && node.type !== type
+        ? { ...node, type, data: { ...node.data, label: LABEL, model: undefined, error: undefined } }
+        : node,
+    ),
+  );
+}
+
+type Message = { inputNodeId: string; message: string; model?: string };
+
+/** Sends a message from its input node. The answer arrives in the graph, where every view of it finds it. */
+export async function sendMessage(
+  canvas: CanvasOps,
+  { inputNodeId, message, model }: Message,
+): Promise<void> {
+  const provider = ownValue(NODE_TYPE_PROVIDER, canvas.getNode(inputNodeId)?.type ?? '') ?? 'lumora';
+  // A retry has only what the node itself remembers.
+  if (model) canvas.updateNodeData(inputNodeId, { model });
+  await canvas.runTurn(() =>
+    provider === 'lumora'
+      ? streamAssistantTurn(canvas, message, inputNodeId)
+      : streamTurn(canvas, STREAM_PROVIDERS[provider], { inputNodeId, message, model, buildHistory }),
+  );
+  if (textIn(canvas.getNode(inputNodeId)?.data.interactionState) !== 'sent') return;
+  await canvas.saveNow();
+  markOnboardingFlag(ONBOARDING_KEYS.FIRST_CONVERSATION);
+}
+
+async function buildHistory(canvas: CanvasOps, { id }: CanvasNode, message: string) {
+  // Some models refuse a conversation whose roles do not take turns.
+  return coalesceAlternation(
+    await buildChatHistoryFromGraph(canvas.getNodes(), canvas.getEdges(), id, message),
+  );
+}
+
+function inputTypeOf(provider: ChatProvider): string {
+  return provider === 'lumora' ? 'lumoraInput' : STREAM_PROVIDERS[provider].inputType;
+}

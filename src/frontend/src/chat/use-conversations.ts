@@ -1,0 +1,55 @@
+import { useMemo, useState } from 'react';
+import { useCanvas } from '../canvas/controller/canvas-context.js';
+import { readTextBox } from '../canvas/graph/kept-drafts.js';
+import { findConversationChains } from '../canvas/transcripts/conversation-chains.js';
+import { readConversation } from './conversation.js';
+import { useGraph } from './use-graph.js';
+
+type Choice = { conversationId?: string; branchId?: string };
+
+/** What was read last in each graph, for when the user comes back from the canvas. */
+const lastChoices = new Map<string, Choice>();
+
+/** The conversations of the open graph, and the one that is shown: the newest until the user chooses another. */
+export function useConversations() {
+  const canvas = useCanvas();
+  const { graphId } = canvas;
+  const graph = useGraph();
+  const { nodes, edges } = graph;
+  const [choice, setChoice] = useState(() => lastChoices.get(graphId) ?? {});
+  const { conversationId = '', branchId } = choice;
+
+  const chains = useMemo(() => findConversationChains(nodes, edges), [nodes, edges]);
+  // One that has just begun is not in the list yet.
+  const isNew = !nodes.some(({ id }) => id === conversationId) && Boolean(canvas.getNode(conversationId));
+  const chain = chains.find(({ id }) => id === conversationId) ?? (isNew ? undefined : chains[0]);
+  // It stays on the screen when another one becomes the newest.
+  if (chain && chain.id !== conversationId) choose({ conversationId: chain.id });
+
+  const nodeIds = chain?.nodeIds;
+  const conversation = useMemo(
+    () =>
+      readConversation({
+        nodes,
+        edges,
+        nodeIds: nodeIds ?? [],
+        branchId,
+        hasText: (node) => readTextBox(graphId, node) !== '',
+      }),
+    [nodes, edges, nodeIds, branchId, graphId],
+  );
+
+  function choose(next: Choice): void {
+    lastChoices.set(graphId, next);
+    setChoice(next);
+  }
+
+  return {
+    graph,
+    chains,
+    chain,
+    conversation,
+    openConversation: (id: string) => choose({ conversationId: id }),
+    followBranch: (nodeId: string) => choose({ conversationId, branchId: nodeId }),
+  };
+}

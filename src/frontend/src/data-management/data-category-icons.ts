@@ -1,0 +1,24 @@
+import {
+  Archive,
+  BrainCircuit,
+  Folder,
+  type LucideIcon,
+  NotebookText,
+  Package,
+  Settings,
+  UserRound,
+} from 'lucide-react';
+
+const ICONS = new Map<string, LucideIcon>([
+  ['projects', Folder],
+  ['memories', BrainCircuit],
+  ['notebooks', NotebookText],
+  ['settings', Settings],
+  ['profile', UserRound],
+  ['other', Archive],
+]);
+
+/** For the kinds of data that can be exported. */
+export function dataCategoryIcon(id: string): LucideIcon {
+  return ICONS.get(id) ?? Package;
+}

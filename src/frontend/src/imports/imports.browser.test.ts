@@ -1,0 +1,74 @@
+import { expect, test } from 'vitest';
+import { startTestServer } from '../../../../desktop/server/test-server.js';
+import { openInterface } from '../../../../desktop/testing/browser.js';
+
+const server = await startTestServer();
+const page = await openInterface({ shell: server.host.shell, url: server.url });
+const openScreen = async () => {
+  await page.getByRole('button', { name: 'Library', exact: true }).click();
+  await page.getByRole('menuitem', { name: 'Importers' }).click();
+};
+const choose = (name: string, content: string) =>
+  page
+    .locator('input[type=file]')
+    .first()
+    .setInputFiles({ name, mimeType: '', buffer: Buffer.from(content) });
+
+const message = (role: string, text: string, parent: string | null) => ({
+  parent,
+  message: { author: { role }, create_time: 1_790_000_000, content: { content_type: 'text', parts: [text] } },
+});
+const CHAT = {
+  id: 'c1',
+  title: 'Boat knot',
+  mapping: { q: message('user', 'Which knot holds?', null), a: message('assistant', 'A bowline.', 'q') },
+};
+
+test('an import goes on while the user is elsewhere, and ends in conversations to open', async () => {
+  let release = () => {};
+  const held = new Promise<void>((resolve) => {
+    release = resolve;
+  });
+  await page.route('**/api/import-chatgpt-file', async (route) => {
+    await held;
+    await route.continue();
+  });
+  await openScreen();
+  await choose('conversations.json', JSON.stringify([CHAT]));
+  const progress = page.getByRole('progressbar', { name: 'Import from ChatGPT' });
+  await progress.waitFor();
+  await page.getByRole('button', { name: 'Home' }).click();
+  await openScreen();
+  await progress.waitFor();
+  release();
+  const outcome = page.getByRole('status').filter({ hasText: '2 new messages from 1 conversation' });
+  await outcome.getByRole('button', { name: 'Open as projects' }).click();
+  await page.getByRole('row', { name: 'boat knot' }).click();
+  await page.locator('.react-flow').getByText('A bowline.').waitFor();
+});
+
+test('files that cannot be taken are named with the reason', async () => {
+  await openScreen();
+  await page.getByRole('tab', { name: 'Claude' }).click();
+  await choose('projects-000.zip', 'x');
+  await page.getByText('Choose conversations-000.zip as well').waitFor();
+  await choose('conversations.json', '[]');
+  await page.getByText('No conversations were found').waitFor();
+  await choose('conversations.json', '[{"uuid": "cut sh');
+  await page
+    .getByRole('alert')
+    .filter({ hasText: 'Nothing was imported' })
+    .getByText(/conversations\.json: ./)
+    .waitFor();
+});
+
+test('an import that another window has begun is shown, and can be stopped', async () => {
+  const job = { id: 'job_1', type: 'import-grok', status: 'running', progress: 40, createdAt: '' };
+  const logs = [{ message: 'Processing conversation 4/10: Lakes' }];
+  await page.route('**/api/jobs', (route) => route.fulfill({ json: { jobs: [job] } }));
+  await page.route('**/api/jobs/job_1', (route) => route.fulfill({ json: { job: { ...job, logs } } }));
+  await page.getByText('4 of 10 conversations · Lakes').waitFor();
+  const stopped = page.waitForRequest('**/api/jobs/job_1/cancel');
+  await page.getByRole('button', { name: 'Stop Import from Grok' }).click();
+  expect((await stopped).method()).toBe('POST');
+});

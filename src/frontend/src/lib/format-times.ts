@@ -1,0 +1,60 @@
+import { localDay } from '../../../shared/local-day.js';
+
+const MINUTE_MS = 60_000;
+const DAY_MS = 24 * 60 * MINUTE_MS;
+
+/** How long ago a backup was made: "never", "5 min ago" or "2 days ago". */
+export function formatBackupTime(time: string | null | undefined): string {
+  const minutes = Math.round((Date.now() - timeOf(time)) / MINUTE_MS);
+  if (Number.isNaN(minutes)) return 'never';
+  if (minutes < 1) return 'just now';
+  if (minutes < 60) return `${minutes} min ago`;
+  const hours = Math.round(minutes / 60);
+  if (hours < 24) return `${hours} ${hours === 1 ? 'hour' : 'hours'} ago`;
+  const days = Math.round(hours / 24);
+  return `${days} ${days === 1 ? 'day' : 'days'} ago`;
+}
+
+/** When something planned will happen, such as "Mon, Jun 1, 6:00 AM"; a dash without a time. */
+export function formatScheduleTime(time: string | null | undefined): string {
+  const date = new Date(timeOf(time));
+  if (Number.isNaN(date.getTime())) return '—';
+  return date.toLocaleString(undefined, {
+    weekday: 'short',
+    month: 'short',
+    day: 'numeric',
+    hour: 'numeric',
+    minute: '2-digit',
+  });
+}
+
+/** As short as it gets: "5m ago". Nothing without a time. */
+export function formatAgo(time: string | null | undefined): string {
+  const minutes = Math.floor((Date.now() - timeOf(time)) / MINUTE_MS);
+  if (Number.isNaN(minutes)) return '';
+  if (minutes < 1) return 'just now';
+  if (minutes < 60) return `${minutes}m ago`;
+  return minutes < 24 * 60 ? `${Math.floor(minutes / 60)}h ago` : `${Math.floor(minutes / (24 * 60))}d ago`;
+}
+
+/** The moment that a row of a list is from: "Jun 1, 06:00 AM". */
+export function formatListTime(time: string | null | undefined): string {
+  const date = new Date(timeOf(time));
+  if (Number.isNaN(date.getTime())) return time ?? '';
+  return date.toLocaleString('en-US', { month: 'short', day: 'numeric', hour: '2-digit', minute: '2-digit' });
+}
+
+/** How old something is, by the days of the calendar: what was said last night is "1d ago" in the morning. */
+export function formatAge(time: string | null | undefined): string {
+  if (Number.isNaN(timeOf(time))) return '';
+  const days = Math.round((Date.parse(localDay(Date.now())) - Date.parse(localDay(timeOf(time)))) / DAY_MS);
+  if (days < 1) return 'today';
+  if (days < 7) return `${days}d ago`;
+  if (days < 60) return `${Math.floor(days / 7)}w ago`;
+  return days < 365 ? `${Math.floor(days / 30)}mo ago` : `${Math.floor(days / 365)}y ago`;
+}
+
+/** `new Date(null)` would be a moment in 1970. */
+function timeOf(time: string | null | undefined): number {
+  return Date.parse(time ?? '');
+}

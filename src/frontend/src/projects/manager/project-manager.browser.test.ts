@@ -1,0 +1,63 @@
+import { mkdir, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { startTestServer } from '../../../../../desktop/server/test-server.js';
+import { openInterface } from '../../../../../desktop/testing/browser.js';
+
+const server = await startTestServer();
+const create = async (projectName: string) => (await server.post('/projects/create', { projectName })).body;
+const trip = await create('Alpine trip');
+await create('Boat');
+const graphs = join(server.profileDir, 'memories', 'flow', 'graphs');
+await mkdir(graphs, { recursive: true });
+const node = { id: 'n1', type: 'note', position: { x: 0, y: 0 }, data: { content: 'Bring the crampons' } };
+await writeFile(join(graphs, `${trip.primaryGraphId}.json`), JSON.stringify({ nodes: [node], edges: [] }));
+
+const page = await openInterface({ shell: server.host.shell, url: server.url });
+await openScreen();
+const projects = page.getByRole('grid', { name: 'Projects' });
+const listed = async () => (await server.get('/projects/list?includeArchived=true')).body;
+
+async function openScreen() {
+  await page.getByRole('button', { name: 'Workspace', exact: true }).click();
+  await page.getByRole('menuitem', { name: 'Projects' }).click();
+}
+
+test('a project is renamed, grouped, put away and deleted', async () => {
+  await projects.getByRole('row', { name: 'Boat' }).hover();
+  await page.getByRole('button', { name: 'Rename: Boat' }).click();
+  const name = page.getByRole('textbox', { name: 'Name' });
+  await name.fill('alpine TRIP');
+  await page.keyboard.press('Enter');
+  await page.getByText('already exists').waitFor();
+  await name.fill('Sailing');
+  await page.keyboard.press('Enter');
+
+  const sailing = projects.getByRole('row', { name: 'Sailing' });
+  await sailing.hover();
+  await page.getByRole('button', { name: 'Categories: Sailing' }).click();
+  await page.getByRole('textbox', { name: 'New category' }).fill('Water');
+  await page.keyboard.press('Enter');
+  await page.getByRole('checkbox', { name: 'Water' }).and(page.locator(':checked')).waitFor();
+  await page.getByRole('button', { name: 'Done' }).click();
+  await page.getByRole('row', { name: 'Water' }).click();
+  await expect.poll(() => projects.getByRole('row').count()).toBe(1);
+
+  await sailing.hover();
+  await page.getByRole('button', { name: 'Archive: Sailing' }).click();
+  await page.getByText('No projects here').waitFor();
+  await page.getByRole('row', { name: 'Archived' }).click();
+  await sailing.hover();
+  await page.getByRole('button', { name: 'Delete: Sailing' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click();
+  await page.getByText('No projects here').waitFor();
+  expect((await listed()).map(({ name }: { name: string }) => name)).toEqual(['Alpine trip']);
+});
+
+test('a project is found by what was said in it', async () => {
+  await page.getByRole('searchbox', { name: 'Search all projects' }).fill('crampons');
+  await page.getByText('No project is called so').waitFor();
+  await page.getByRole('radio', { name: 'In conversations' }).check({ force: true });
+  await page.getByRole('row', { name: 'Alpine trip' }).click();
+  await page.locator('.react-flow').waitFor();
+});
