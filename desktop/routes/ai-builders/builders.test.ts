@@ -87,7 +87,7 @@ test('a model writes a server, which loses the consent that was given to other c
     { type: 'assistant', content: 'There it is.' },
   ]);
   await vi.waitFor(async () => {
-    const { body } = await api.get('/usage/recent');
+    const { body } = await api.get('/usage/list');
     expect(JSON.stringify(body)).toContain('mcp-server-builder');
   });
 });

@@ -14,6 +14,7 @@ beforeEach(() => provider.reset());
 Object.assign(process.env, provider.env);
 // The store tells of every record that it writes.
 vi.spyOn(console, 'error').mockImplementation(() => {});
+vi.spyOn(console, 'warn').mockImplementation(() => {});
 
 const api = await startTestServer({
   settings: { anthropicApiKey: 'a', preferredModel: 'claude-sonnet-4-6' },

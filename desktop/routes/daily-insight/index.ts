@@ -1,5 +1,6 @@
 import { Router } from 'express';
 import { systemClock } from '../../../src/backend/base/clock/clock.js';
+import { createWorkSlices } from '../../../src/backend/base/processes/work-slices.js';
 import type {
   DailyInsight,
   DailyInsights,
@@ -32,9 +33,16 @@ export function createDailyInsightRoutes(context: DailyInsightContext) {
   const router = Router();
   let revealing: Promise<DailyInsight> | null = null;
 
+  /** Up to what is needed: the whole archive may be long. */
   async function countUserVoiceMemories() {
-    const current = (await memoryManager.getMemories()).filter(isUserVoiceMemory).length;
-    return { current, memoriesNeeded: Math.max(0, UNLOCK_THRESHOLD - current) };
+    let current = 0;
+    const slices = createWorkSlices();
+    for (const memory of await memoryManager.getMemories()) {
+      if (slices.isOver()) await slices.next();
+      if (isUserVoiceMemory(memory)) current += 1;
+      if (current === UNLOCK_THRESHOLD) break;
+    }
+    return { current, memoriesNeeded: UNLOCK_THRESHOLD - current };
   }
 
   async function generate(priorInsights: readonly DailyInsight[]): Promise<DailyInsight> {

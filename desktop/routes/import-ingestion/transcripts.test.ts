@@ -120,6 +120,8 @@ test('an older chat gets its transcript from the canvas, with the answers of eve
     ['From Lumora', 'lumora-orchestrator'],
   ]);
   expect((await ensure({ graphId: 'older', projectId: 'proj_1' })).body.status).toBe('exists');
+  // Also when the project has another name by now, and with it another file.
+  expect((await ensure({ graphId: 'older', projectId: 'proj_3' })).body.status).toBe('exists');
   expect(await readLines('time_with_lumora__older.jsonl')).toEqual(lines);
 });
 

@@ -33,8 +33,8 @@ const api = await startTestServer(
   }),
 );
 
-/** Plays the hub: it has one model of two megabytes, and another whose download never ends. */
-const WEIGHTS = Buffer.alloc(2 * 1024 ** 2, 'GGUF');
+/** Plays the hub: it has one model, and another whose download never ends. */
+const WEIGHTS = Buffer.alloc(12 * 1024 ** 2, 'GGUF');
 const hub = createServer((req, res) => {
   const path = req.url ?? '';
   if (path.startsWith('/v2/org/Owl-GGUF/manifests/')) {
@@ -48,7 +48,7 @@ const hub = createServer((req, res) => {
       'content-range': `bytes ${from}-${to}/${WEIGHTS.length}`,
     });
     if (req.method === 'HEAD') res.end();
-    else if (path.includes('slow')) res.write(part.subarray(0, 1000));
+    else if (path.includes('slow')) res.write(part.subarray(1));
     else res.end(part);
   } else {
     res.writeHead(404).end();
@@ -84,12 +84,12 @@ test('a model is downloaded under a name that tells where it is from', async () 
   const events = await download({ modelUri: 'hf:org/Owl-GGUF:Q4_0' });
   expect(events.at(-1)).toEqual({ type: 'done', filename: 'hf_org_Owl.Q4_0.gguf', vision: false });
   expect(events.at(-2)).toMatchObject({ type: 'progress', phase: 'model', percent: 100 });
-  expect(await readFile(join(modelsDir, 'hf_org_Owl.Q4_0.gguf'))).toEqual(WEIGHTS);
+  expect(WEIGHTS.equals(await readFile(join(modelsDir, 'hf_org_Owl.Q4_0.gguf')))).toBe(true);
 
-  await localInference.downloadMmproj(`${hubUrl}/x/mmproj-F16.gguf`, 'hf_org_Owl.Q4_0.gguf');
+  await localInference.downloadMmproj(`${hubUrl}/org/Owl-GGUF/resolve/main/mmproj-F16.gguf`, 'hf_org_Owl.Q4_0.gguf');
   expect(await listFiles()).toEqual(['hf_org_Owl.Q4_0.gguf', 'hf_org_Owl.Q4_0.gguf.mmproj.gguf']);
   expect(await api.get('/local-models/list')).toMatchObject({
-    body: { models: [{ filename: 'hf_org_Owl.Q4_0.gguf', sizeMB: 2, vision: true, isLoaded: false }] },
+    body: { models: [{ filename: 'hf_org_Owl.Q4_0.gguf', sizeMB: 12, vision: true, isLoaded: false }] },
   });
 });
 
@@ -205,7 +205,7 @@ test('background work moves between this machine and the cloud, and remembers it
     body: { key: 'ideaMiner', model: 'local:b.gguf', mode: 'local' },
   });
   await switchTo('cloud');
-  expect(settings.useLocalProcessing).toBe(false);
+  expect(settings).toMatchObject({ useLocalProcessing: false });
   expect(await modelOf('ideaMiner')).not.toContain('local:');
   await switchTo('local');
   expect(await modelOf('ideaMiner')).toBe('local:b.gguf');

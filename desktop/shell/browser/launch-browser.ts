@@ -18,6 +18,8 @@ const QUIET_FLAGS = [
   '--hide-crash-restore-bubble',
   '--password-store=basic',
   '--use-mock-keychain',
+  // Pages that models write take no keys typed elsewhere, and one in an endless loop stops only itself.
+  '--enable-features=BlockingFocusWithoutUserActivation,IsolateSandboxedIframes:grouping/per-document',
 ];
 
 /** A browser process with its first page. */

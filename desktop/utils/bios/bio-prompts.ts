@@ -44,7 +44,7 @@ export function generatorUserPrompt(bio: BioRecord, { contextBlock, sourcesUsed 
     `Preset: ${bio.preset}`,
     `Perspective: ${bio.perspective}`,
     `Target length: ~${effectiveTargetLength(bio)} words.`,
-    ...(directive ? ['', 'User directive (shape control — emphasize / avoid):', directive, ''] : []),
+    ...(directive ? ['', 'User directive (shape control — emphasize / avoid):', directive] : []),
     '',
     sourcesUsed.length > 0
       ? `Context sources included: ${sourcesUsed.join(', ')}.`

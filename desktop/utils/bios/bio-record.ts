@@ -7,6 +7,7 @@ import {
   normalizeTargetWords,
   PRESET_WORDS,
 } from '../../../src/shared/bios.js';
+import { cutText } from '../../../src/shared/cut-text.js';
 import { isRecord, textOf } from '../../../src/shared/records.js';
 import { randomLetters } from '../lumora-tools/random-letters.js';
 
@@ -41,7 +42,7 @@ export function readPerspective(value: unknown): BioPerspective | undefined {
 }
 
 export function cutTitle(title: string): string {
-  return title.slice(0, MAX_TITLE_LENGTH);
+  return cutText(title, MAX_TITLE_LENGTH);
 }
 
 /** What is not known falls back to the usual. */

@@ -1,5 +1,4 @@
 import { systemClock } from '../../../src/backend/base/clock/clock.js';
-import { isArchived } from '../../../src/backend/common/memory-entry.js';
 import type { DailyInsight } from '../../../src/shared/daily-insight.js';
 import { isRecord, type JsonRecord, textOf } from '../../../src/shared/records.js';
 import type { RouteContext } from '../../server/route-context.js';
@@ -8,13 +7,12 @@ import { createIdentityFiles } from '../chat/identity-files.js';
 import { loadKeystones } from '../keystones/important-keystones.js';
 import { hydrateIndices } from '../llm-refs/llm-refs.js';
 import { parseModelJson } from '../model-output/parse-model-json.js';
-import { isUserVoiceMemory } from '../semantic-types/user-voice.js';
 import { isTimelineEvent } from '../timeline/event-memory.js';
 import { callInsightLLM, type InsightModelServices } from './ask-insight-model.js';
 import { isEcho } from './echo-guard.js';
 import { type InsightFlavor, pickFlavorForToday } from './flavors.js';
 import { buildInsightPrompt } from './insight-prompt.js';
-import { buildSample, buildWeightedPool, computeOnThisDay } from './insight-sample.js';
+import { buildSample, gatherMaterial } from './insight-sample.js';
 
 export type InsightServices = InsightModelServices &
   Pick<
@@ -57,13 +55,10 @@ export function createInsightWriter(services: InsightServices) {
   async function generateInsightDraft(priorInsights: readonly DailyInsight[]): Promise<InsightDraft> {
     const now = new Date(clock.now());
     const settings = settingsManager.getSettings();
-    const memories = (await memoryManager.getMemories()).filter(
-      (entry) => isUserVoiceMemory(entry) && !isArchived(entry),
-    );
-    if (memories.length === 0) throw new Error('no content in pool');
+    const material = await gatherMaterial(await memoryManager.getMemories(), now);
+    const { pool, onThisDay } = material;
+    if (pool.length === 0) throw new Error('no content in pool');
 
-    const pool = buildWeightedPool(memories, now.getTime());
-    const onThisDay = computeOnThisDay(memories, now);
     const rotation = pickFlavorForToday(now);
     const hasAnniversary =
       onThisDay.some(isTimelineEvent) || (onThisDay.length > 0 && rotation === 'throwback');
@@ -74,7 +69,7 @@ export function createInsightWriter(services: InsightServices) {
     const todayLabel = now.toLocaleDateString('en-US', { month: 'long', day: 'numeric' });
 
     for (let attempt = 1; attempt <= MAX_ATTEMPTS; attempt += 1) {
-      const sample = buildSample(onThisDay, pool, clock.random);
+      const sample = await buildSample(material, clock.random);
       const { text, model } = await callInsightLLM(services, {
         ...buildInsightPrompt({
           flavor,

@@ -3,6 +3,7 @@ import { mkdir, readFile, rm } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { writeFileAtomic } from '../../../src/backend/base/files/write-atomic.js';
 import { getActiveDataRoot } from '../../../src/backend/base/paths/data-root.js';
+import { portableName } from '../../../src/shared/portable-name.js';
 import { isRecord, type JsonRecord } from '../../../src/shared/records.js';
 import type { McpServerManifest } from './manifest.js';
 
@@ -26,10 +27,12 @@ export async function createServerFolder(
   /** Also part of the new server: when this fails, there is none. */
   saveEnv: (serverId: string) => Promise<void>,
 ): Promise<{ serverId: string; path?: string }> {
-  const serverId = manifest.name
-    .toLowerCase()
-    .replaceAll(/[^a-z0-9_-]/g, '-')
-    .replaceAll(/-+/g, '-');
+  const serverId = portableName(manifest.name, (name) =>
+    name
+      .toLowerCase()
+      .replaceAll(/[^a-z0-9_-]/g, '-')
+      .replaceAll(/-+/g, '-'),
+  );
   const path = join(getActiveDataRoot(dataRoot), 'mcp-servers', serverId);
   await mkdir(dirname(path), { recursive: true });
   try {

@@ -22,8 +22,9 @@ export function useBuilderChat(kind: BuilderKind, sessionId: string | null) {
     const abort = new AbortController();
     const user: ShownTurn = { type: 'user', content: message, timestamp: new Date().toISOString() };
     setLive({ sessionId, turns: [user], abort, isStreaming: true });
-    const show = (turn: ShownTurn) =>
-      setLive((reply) => (reply?.abort === abort && { ...reply, turns: [...reply.turns, turn] }) || reply);
+    const changeReply = (change: (reply: LiveReply) => LiveReply) =>
+      setLive((reply) => (reply?.abort === abort ? change(reply) : reply));
+    const show = (turn: ShownTurn) => changeReply((reply) => ({ ...reply, turns: [...reply.turns, turn] }));
 
     const before = countMessages(stored.data?.turns);
     try {
@@ -36,11 +37,11 @@ export function useBuilderChat(kind: BuilderKind, sessionId: string | null) {
     }
     const kept = await loadAnswer<StoredChat>(address(sessionId)).catch(() => null);
     // What is stored comes from there now; why something failed is known here only.
-    setLive((reply) => {
-      if (reply?.abort !== abort) return reply;
-      const turns = kept ? reply.turns.filter(({ type }) => type === 'error') : reply.turns;
-      return { ...reply, turns, isStreaming: false };
-    });
+    changeReply((reply) => ({
+      ...reply,
+      turns: kept ? reply.turns.filter(({ type }) => type === 'error') : reply.turns,
+      isStreaming: false,
+    }));
     void reloadAnswers(`/api/${kind.path}/list`);
     return !kept || countMessages(kept.turns) > before;
   }

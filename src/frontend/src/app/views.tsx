@@ -66,13 +66,19 @@ const VIEWS: Record<string, View> = {
     label: 'Home',
     load: async () => (await import('../home/home-view.js')).HomeView,
   },
-  ideas: { label: 'Ideas' },
+  ideas: {
+    label: 'Ideas',
+    load: async () => (await import('../ideas/ideas-view.js')).IdeasView,
+  },
   ikigai: {
     load: async () => (await import('../ikigai/ikigai-view.js')).IkigaiView,
   },
   ingestion: {
     label: 'Ingestion',
     load: async () => (await import('../imports/ingestion-view.js')).IngestionView,
+  },
+  interests: {
+    load: async () => (await import('../interests/interests-view.js')).InterestsView,
   },
   keystones: {
     label: 'Keystones',
@@ -103,6 +109,9 @@ const VIEWS: Record<string, View> = {
     label: 'Memos',
     load: async () => (await import('../explorer/memos/memos-view.js')).MemosView,
   },
+  news: {
+    load: async () => (await import('../news/news-view.js')).NewsView,
+  },
   notebook: {
     label: 'Notebook',
     load: async () => (await import('../notebook/notebook-view.js')).NotebookView,
@@ -120,7 +129,10 @@ const VIEWS: Record<string, View> = {
     label: 'Timeline',
     load: async () => (await import('../timeline/timeline-view.js')).TimelineView,
   },
-  todos: { label: 'To-Dos' },
+  todos: {
+    label: 'To-Dos',
+    load: async () => (await import('../todos/todos-view.js')).TodosView,
+  },
   tweets: { label: 'Tweets' },
   usageCost: {
     label: 'Usage & Cost',

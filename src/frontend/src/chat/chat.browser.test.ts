@@ -2,7 +2,7 @@ import type { Page, Route } from 'playwright-core';
 import { expect, test, vi } from 'vitest';
 import { openCanvas } from '../../../../desktop/testing/open-canvas.js';
 import type { ChatStreamEvent } from '../../../shared/chat-events.js';
-import type { CanvasNode, NodeData, SavedGraph } from '../../../shared/graph/graph-records.js';
+import type { NodeData, SavedGraph } from '../../../shared/graph/graph-records.js';
 import { keysOf } from '../canvas/testing/provider-answers.js';
 
 const STREAM = '/api/claude-chat/stream';
@@ -97,14 +97,14 @@ test('a message that gets no answer comes back, before what was written meanwhil
     await new Promise<void>((resolve) => {
       refuse = resolve;
     });
-    await route.fulfill({ status: 401, json: { error: 'Invalid API key' } });
+    await route.fulfill({ status: 500, json: { error: 'The key is blocked' } });
   });
   await box.fill('Where to?');
   await page.keyboard.press('Enter');
   await page.getByText('Claude is thinking...').waitFor();
   await page.keyboard.type('And when?');
   refuse();
-  await page.getByText('Invalid API key').waitFor();
+  await page.getByText('The key is blocked').waitFor();
   expect(await box.inputValue()).toBe('Where to?\n\nAnd when?');
 });
 
@@ -150,14 +150,15 @@ test('a long conversation opens at its end, and leads back to its beginning', as
       : [`claudeInput-${index}`, { userMessage: `Question ${index}`, interactionState: 'sent' }],
   );
   const { page } = await openChat(chainOf(Object.fromEntries(turns)));
+  const conversation = page.getByLabel('Conversation', { exact: true });
   const inSight = (text: string) =>
     vi.waitUntil(async () => {
-      const place = await page.getByText(text, { exact: true }).boundingBox();
+      const place = await conversation.getByText(text, { exact: true }).boundingBox();
       return place && place.y > 0 && place.y < 900;
     });
   await inSight('Answer 1999');
-  await page.getByLabel('Conversation', { exact: true }).press('Home');
+  await conversation.press('Home');
   await inSight('Question 0');
   // No longer as bare text.
-  await page.getByText('Answer 1', { exact: true }).waitFor();
+  await inSight('Answer 1');
 });

@@ -45,117 +45,54 @@ function big(count: number) {
   }
   return { nodes, edges };
 }
-test('look', async () => {
-  const graphs = {
-    trip: {
-      nodes: [
-        n('ctx', 'contextProfile', -500, { label: 'Context Profile' }),
-        n('q1', 'claudeInput', 0, {
-          userMessage: 'Where could we go in spring, by train, with two children?',
-          interactionState: 'sent',
-          timestamp: '2026-03-01T09:00:00Z',
-        }),
-        n('t1', 'toolCallGroup', 560, {
-          toolCalls: [
-            {
-              toolName: 'memory-search',
-              toolArgs: { query: 'trips' },
-              toolResult: { results: [1, 2] },
-              status: 'success',
-            },
-            { toolName: 'web-search', toolArgs: {}, toolResult: 'x', status: 'error' },
-          ],
-        }),
-        n('a1', 'claudeResponse', 1200, {
-          content:
-            'Some ideas:\n\n1. **Lisbon** – mild and bright\n2. **Porto** – by the river\n\n```js\nconst trip = 1;\n```',
-          segments: [
-            { type: 'thought', content: 'They like trains.' },
-            {
-              type: 'assistantText',
-              content:
-                'Some ideas:\n\n1. **Lisbon** – mild and bright\n2. **Porto** – by the river\n\n```js\nconst trip = 1;\n```',
-            },
-          ],
-          timestamp: '2026-03-01T09:00:10Z',
-          streamStatus: 'complete',
-        }),
-        n('q2', 'gptInput', 1800, {
-          userMessage: 'And you?',
-          interactionState: 'sent',
-          timestamp: '2026-03-01T09:02:00Z',
-        }),
-        n('t2', 'toolCall', 2000, {
-          toolName: 'write_file_content',
-          toolArgs: { filePath: 'map.html', content: '<!doctype html><html><body>Map</body></html>' },
-          toolResult: { success: true, filePath: 'map.html' },
-          status: 'success',
-        }),
-        n('a2', 'gptResponse', 2400, {
-          content: 'Choose:\nA) Lisbon\nB) Porto\nC) Stay at home',
-          timestamp: '2026-03-01T09:02:10Z',
-          streamStatus: 'complete',
-        }),
-        n(
-          'q2b',
-          'claudeInput',
-          1800,
-          { userMessage: 'Cheaper?', interactionState: 'sent', timestamp: '2026-03-01T09:01:00Z' },
-          400,
-        ),
-        n(
-          'a2b',
-          'claudeResponse',
-          2400,
-          { content: 'Stay at home.', timestamp: '2026-03-01T09:01:10Z', streamStatus: 'complete' },
-          400,
-        ),
-      ],
-      edges: [
-        e('ctx', 'q1'),
-        e('q1', 't1'),
-        e('t1', 'a1'),
-        e('a1', 'q2'),
-        e('q2', 't2'),
-        e('t2', 'a2'),
-        e('a1', 'q2b'),
-        e('q2b', 'a2b'),
-      ],
-    },
-    big: big(2000),
-    empty: { nodes: [n('i', 'claudeInput', 0, { label: 'Chat' })], edges: [] },
-  };
-  for (const graphId of ['trip', 'empty', 'big'] as const) {
-    const page = await openCanvas({
-      graphId,
-      graphs,
-      answers:
-        graphId === 'empty'
-          ? { ...answers, '/api/health/providers': () => keysOf(), '/api/local-models': () => [] }
-          : answers,
-    });
-    const logs: string[] = [];
-    page.on('console', (m) => m.type() === 'error' && logs.push(m.text()));
-    page.on('pageerror', (m) => logs.push(String(m)));
-    await page.getByRole('button', { name: 'Classic' }).waitFor();
-    const ms = await page.evaluate(async () => {
-      const d = globalThis as any;
-      const b = [...d.document.querySelectorAll('button')].find((x: any) => x.textContent === 'Classic');
-      const t = performance.now();
-      b.click();
-      await new Promise((r) => d.requestAnimationFrame(() => d.requestAnimationFrame(r)));
-      return performance.now() - t;
-    });
-    await page.waitForTimeout(800);
-    for (const width of [1440, 900]) {
-      await page.setViewportSize({ width, height: 900 });
-      await page.waitForTimeout(300);
-      await page.screenshot({ path: `/tmp/chat-view/${graphId}-${width}.png` });
-    }
-    const end = await page.evaluate(() => {
-      const s = (globalThis as any).document.querySelector('[aria-label=Conversation]');
-      return [s.scrollTop + s.clientHeight, s.scrollHeight];
-    });
-    console.log(graphId, ms, end, logs.slice(0, 5));
-  }
+test('two windows, pieces, scrolling', async () => {
+  const graphs: any = { big: big(2000), trip: { nodes: [n('i', 'claudeInput', 0, {})], edges: [] } };
+  const page = await openCanvas({ graphId: 'big', graphs, answers });
+  await page.getByRole('button', { name: 'Classic' }).click();
+  await page.getByText('Answer 1999').first().waitFor();
+  await page.waitForTimeout(1500);
+  const figures = await page.evaluate(async () => {
+    const d = globalThis as any;
+    const long: number[] = [];
+    new d.PerformanceObserver((l: any) => l.getEntries().forEach((e: any) => long.push(Math.round(e.duration)))).observe({ type: 'longtask' });
+    const { canvas } = d.openGraph();
+    const wait = (ms: number) => new Promise((r) => setTimeout(r, ms));
+    for (let i = 0; i < 40; i++) { canvas.updateNodeData('m1999', { content: 'word '.repeat(i) }); await wait(30); }
+    const streaming = long.splice(0);
+    const s = d.document.querySelector('[aria-label=Conversation]');
+    let worst = 0, last = performance.now();
+    for (let i = 0; i < 200; i++) { s.scrollTop -= 400; await new Promise((r) => d.requestAnimationFrame(r)); const t = performance.now(); worst = Math.max(worst, t - last); last = t; }
+    const scrolling = long.splice(0);
+    for (let i = 0; i < 20; i++) { s.scrollTop = Math.random() * s.scrollHeight; await wait(100); }
+    return { streaming, worst, scrolling, jumps: long.splice(0) };
+  });
+  console.log(JSON.stringify(figures));
+  // two windows
+  const { showCanvas } = await import('../../../../desktop/testing/show-canvas.js');
+  const one = await openCanvas({ graphId: 'trip', graphs, answers: { ...answers, '/api/claude-chat/stream': (r: any) => r.fulfill({ body: '{"type":"assistantText","text":"By train."}\n{"type":"done","result":{"text":"By train."}}' }) } });
+  const two = await one.context().newPage();
+  await showCanvas(two, { graphId: 'trip', graphs, answers });
+  for (const p of [one, two]) await p.getByRole('button', { name: 'Classic' }).click();
+  await one.locator('textarea').fill('How?');
+  await one.keyboard.press('Enter');
+  await two.getByText('How?').first().waitFor();
+  await two.getByText('By train.').waitFor();
+  await two.screenshot({ path: '/tmp/chat-view/two.png' });
+  // odd answers
+  graphs.odd = { nodes: [
+    n('q', 'enhancedLumoraInput', 0, { userMessage: 'What do you all think?', interactionState: 'sent' }),
+    n('r', 'enhancedLumoraResponse', 700, { content: 'They agree on Lisbon.', timestamp: '2026-03-01T09:00:00Z', roundtableResults: [{ model: 'gpt-5', provider: 'openai', text: 'Lisbon' }, { model: 'claude-x', provider: 'anthropic', text: 'Lisbon too' }] }),
+    n('img', 'imageGen', 1200, { label: 'Map', fileName: 'map.png', filePath: 'map.png', projectId: 'p' }),
+    n('q2', 'claudeInput', 1400, { userMessage: 'A long message '.repeat(40), interactionState: 'ready', error: 'x' }),
+    n('a2', 'claudeResponse', 2000, { content: 'Half of', streamStatus: 'error', error: 'The answer ended before it was complete', timestamp: '2026-03-02T09:00:00Z' }),
+  ], edges: [e('q', 'r'), e('r', 'img'), e('r', 'q2'), e('q2', 'a2')] };
+  const odd = await openCanvas({ graphId: 'odd', graphs, answers: { ...answers, '/api/persist-graph': (r: any) => r.fulfill({ status: 500, json: { error: 'The disk is full' } }) } });
+  await odd.getByRole('button', { name: 'Classic' }).click();
+  await odd.getByText('gpt-5').click();
+  await odd.locator('textarea').fill('Next');
+  await odd.waitForTimeout(1500);
+  await odd.screenshot({ path: '/tmp/chat-view/odd.png' });
+  const bad = await openCanvas({ graphId: 'bad', graphs, answers: { ...answers, '/api/graph/bad': (r: any) => r.fulfill({ status: 500, json: { error: 'The disk is asleep' } }) } });
+  await bad.evaluate(() => 1);
+  await bad.getByText('The disk is asleep').waitFor();
 });

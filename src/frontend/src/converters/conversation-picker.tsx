@@ -9,6 +9,7 @@ import { ItemList } from '../lib/ui/list/item-list.js';
 import { SelectionBar } from '../lib/ui/list/selection-bar.js';
 import { useSelection } from '../lib/ui/list/use-selection.js';
 import { SearchField } from '../lib/ui/search-field.js';
+import { Select } from '../lib/ui/select.js';
 import { EmptyState } from '../lib/ui/states.js';
 import { conversions, convertConversations, openProjectOf } from './conversions.js';
 
@@ -26,6 +27,11 @@ const SHOWN = [
   { value: 'new', label: 'Without a project' },
 ] as const;
 
+const ORDERS = [
+  { value: 'newest', label: 'Newest first' },
+  { value: 'longest', label: 'Longest first' },
+];
+
 /** The conversations of one service. A click opens one as a project, ticks take many at once. */
 export function ConversationPicker({ provider, error, onRetry, filters }: ConversationPickerProps) {
   const { name: source, conversations } = provider;
@@ -33,12 +39,16 @@ export function ConversationPicker({ provider, error, onRetry, filters }: Conver
   const [text, setText] = useState('');
   const [shown, setShown] = useState<(typeof SHOWN)[number]['value']>('all');
 
+  const [order, setOrder] = useState('newest');
+
   const found = useMemo(() => {
     const wanted = text.trim().toLowerCase();
-    return conversations.filter(
+    const matching = conversations.filter(
       ({ title, isConverted }) => (shown === 'all' || !isConverted) && title.toLowerCase().includes(wanted),
     );
-  }, [conversations, text, shown]);
+    // They come with the longest first.
+    return order === 'longest' ? matching : matching.sort((a, b) => lastTime(b) - lastTime(a));
+  }, [conversations, text, shown, order]);
   const keys = useMemo(() => found.map(({ filename }) => filename), [found]);
   const selection = useSelection(keys);
 
@@ -69,6 +79,7 @@ export function ConversationPicker({ provider, error, onRetry, filters }: Conver
             className="w-64"
           />
           <Choice label="Show" isLabelHidden options={SHOWN} value={shown} onChange={setShown} />
+          <Select label="Order" isLabelHidden isSmall options={ORDERS} value={order} onChange={setOrder} />
         </FilterBar>
       </div>
       <SelectionBar selection={selection}>
@@ -81,7 +92,7 @@ export function ConversationPicker({ provider, error, onRetry, filters }: Conver
         id="conversations"
         name={`converters-${source}`}
         label={`Conversations from ${source}`}
-        query={`${text} ${shown}`}
+        query={`${text} ${shown} ${order}`}
         items={found}
         itemKey={({ filename }) => filename}
         selection={selection}
@@ -114,6 +125,10 @@ function describe({ messageCount, imageCount }: ConverterConversation): string {
   const messages = messageCount === 1 ? '1 message' : `${messageCount.toLocaleString()} messages`;
   if (imageCount === 0) return messages;
   return `${messages}, ${imageCount === 1 ? '1 with a picture' : `${imageCount.toLocaleString()} with pictures`}`;
+}
+
+function lastTime({ lastTimestamp }: ConverterConversation): number {
+  return Date.parse(lastTimestamp ?? '') || 0;
 }
 
 function formatDay(time: string | null): string | null {

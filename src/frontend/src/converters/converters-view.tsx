@@ -13,7 +13,8 @@ import { SOURCES_PATH } from './conversions.js';
 
 /** Makes projects of imported conversations, to read them on the canvas and go on with them. */
 export function ConvertersView() {
-  const { data, error, reload } = useAnswer<ConverterSources>(SOURCES_PATH);
+  const { data, error: reason, reload } = useAnswer<ConverterSources>(SOURCES_PATH);
+  const error = reason && `Your conversations could not be listed. They are still in your memory. ${reason}`;
   const [chosenName, setChosenName] = useState<string | null>(null);
   const providers = data?.providers ?? [];
   const provider = providers.find(({ name }) => name === chosenName) ?? providers[0];

@@ -32,7 +32,7 @@ export function NodePreview({ node }: { node: CustomNode }) {
       </p>
       <div
         style={COLOURS}
-        className="flex min-w-70 flex-col rounded-lg border border-line-strong bg-panel shadow-float"
+        className="flex min-w-65 flex-col rounded-lg border border-line-strong bg-panel shadow-float"
       >
         <CustomNodeRuntime
           {...{ id: 'preview-node', data, selected: false, customNodeId: node.id, node, isPreview: true }}

@@ -1,3 +1,4 @@
+import { readLineBreaks } from '../lib/digests/format-digest.js';
 import { openView } from '../lib/navigation.js';
 import { Button } from '../lib/ui/button.js';
 import { Card } from '../lib/ui/card.js';
@@ -10,8 +11,7 @@ export function TodaysNews({ digest }: { digest: NewsDigest }) {
   const open = () => openView('news');
   const { date, storyCount, model } = digest;
   const { data } = useAnswer<DigestAnswer>(`/api/news/digests/${encodeURIComponent(date)}`);
-  // Models often write their line breaks out as a backslash and a letter.
-  const overview = data?.digest?.lumoraOverview?.overview?.replace(/(\\r)?\\n/g, '\n').trim();
+  const overview = readLineBreaks(data?.digest?.lumoraOverview?.overview ?? '').trim();
   // Noon is the same day in every time zone of the reader.
   const day = new Date(`${date}T12:00:00`).toLocaleDateString(undefined, {
     weekday: 'long',

@@ -37,6 +37,12 @@ export function formatAgo(time: string | null | undefined): string {
   return minutes < 24 * 60 ? `${Math.floor(minutes / 60)}h ago` : `${Math.floor(minutes / (24 * 60))}d ago`;
 }
 
+/** The same for what is kept for long: "2mo ago", however long that is. */
+export function formatDigestAge(time: string | null | undefined): string {
+  const days = Math.floor((Date.now() - timeOf(time)) / DAY_MS);
+  return days < 30 || Number.isNaN(days) ? formatAgo(time) : `${Math.floor(days / 30)}mo ago`;
+}
+
 /** The moment that a row of a list is from: "Jun 1, 06:00 AM". */
 export function formatListTime(time: string | null | undefined): string {
   const date = new Date(timeOf(time));

@@ -33,12 +33,14 @@ type Options = {
   isPaused?: boolean;
   /** So long a known answer serves each component that appears, where there may be hundreds of them. */
   freshForMs?: number;
+  /** Words the error in place of the server. */
+  explain?: (error: Error) => string;
 };
 
 /** The answer of a route, asked for when the component appears and whenever the path changes; none for null. */
 export function useAnswer<T>(
   path: string | null,
-  { everyMs, isPaused = false, freshForMs }: Options = {},
+  { everyMs, isPaused = false, freshForMs, explain }: Options = {},
 ): Answer<T> {
   const { data, error, isLoading, refetch } = useQuery(
     {
@@ -52,7 +54,7 @@ export function useAnswer<T>(
   );
   return {
     data: data ?? null,
-    error: error?.message ?? null,
+    error: error && (explain?.(error) ?? error.message),
     isLoading,
     reload: async () => void (await refetch()),
   };
@@ -63,6 +65,13 @@ export function useFirstLoad(isLoading: boolean): boolean {
   const [isFirst, setIsFirst] = useState(true);
   if (isFirst && !isLoading) setIsFirst(false);
   return isFirst && isLoading;
+}
+
+/** While the answer to another question is on its way, the last one stays in sight. */
+export function useLastAnswer<T>(data: T | null): T | null {
+  const [last, setLast] = useState(data);
+  if (data !== null && data !== last) setLast(data);
+  return data ?? last;
 }
 
 /** Asks anew outside of components, for all who show the answer; rejects with what went wrong. */

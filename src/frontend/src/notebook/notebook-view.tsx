@@ -12,7 +12,7 @@ import { MovePageDialog } from './move-page-dialog.js';
 import { createNotebook } from './notebook.js';
 import { NotebookBreadcrumbBar } from './notebook-breadcrumb-bar.js';
 import { deletePage } from './notebook-changes.js';
-import { listUnsaved } from './open-document.js';
+import { listUnsaved, resumeSaves } from './open-document.js';
 import { usePageField } from './page-document.js';
 import { PageEditor } from './page-editor.js';
 import { PageFooter } from './page-footer.js';
@@ -45,6 +45,7 @@ function NotebookScreen({ profileId }: { profileId: string }) {
   }, [initialPageId, notebook]);
 
   useEffect(() => {
+    resumeSaves();
     const saveAll = () => Promise.all(listUnsaved().map((page) => page.save()));
     const stopWatching = beforePageEnds(saveAll);
     return () => {

@@ -12,8 +12,8 @@ export function RefilingNote({ notebook, page }: { notebook: Notebook; page: Pag
   return (
     <span role="status" className="ml-auto flex shrink-0 items-center gap-2 text-sun text-xs">
       The page moves here with its next change.
-      <Button size="small" onClick={() => notebook.setLocation(breadcrumb)}>
-        Keep it in {folder}
+      <Button size="small" className="max-w-48" onClick={() => notebook.setLocation(breadcrumb)}>
+        <span className="truncate">Keep it in {folder}</span>
       </Button>
     </span>
   );

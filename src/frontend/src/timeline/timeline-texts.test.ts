@@ -4,7 +4,7 @@ import { isTimelineDocumentFile } from './document-files.js';
 import { toEmbedEvents } from './embed/embed-events.js';
 import { escapeHtmlAttr, escapeHtmlText, jsonForScript } from './embed/embed-text.js';
 import { formatEventDate } from './event-date.js';
-import { hostnameOf, safeHttpUrl } from './web-address.js';
+import { hostnameOf, safeHttpUrl } from '../lib/web-address.js';
 
 test.each<[string | null, EventPrecision | null, string]>([
   ['1999', 'year', '1999'],

@@ -9,7 +9,8 @@ import type { AnswerMessage } from '../../canvas/transcripts/linear-messages.js'
 /** What a model said, with its thoughts folded away. */
 export function AnswerText({ content, message }: { content: string; message: AnswerMessage }) {
   const { provider, segments, streamStatus, timestamp } = message;
-  const enabled = useTypewriterEnabled();
+  // Imported answers may have no time, and would pass for new.
+  const enabled = useTypewriterEnabled() && Boolean(timestamp);
   // Its pieces hold only the beginning until it is complete.
   if (provider === 'local') return <LocalAnswer data={{ content, streamStatus }} />;
   const pieces = segments.length > 0 ? segments : [{ type: 'assistantText', content }];

@@ -20,8 +20,13 @@ export function InsightSources({ insightId }: { insightId: string }) {
             : 'No source memories could be resolved — they may have been deleted.'}
         </p>
       )}
-      {sources.map(({ id, type, timestamp, permalink, content }) => (
-        <Origin key={id} kind={type || 'memory'} detail={timestamp && formatDay(timestamp)} text={content}>
+      {sources.map(({ id, type, tags, timestamp, permalink, content }) => (
+        <Origin
+          key={id}
+          kind={type || 'memory'}
+          detail={readEventDate(tags) ?? (timestamp && formatDay(timestamp))}
+          text={content}
+        >
           {permalink && (
             <a
               href={permalink}
@@ -56,6 +61,11 @@ function Origin({ kind, detail, text, children }: OriginProps) {
       <p className="mt-0.5 line-clamp-3 break-words text-ink-soft">{text}</p>
     </div>
   );
+}
+
+/** An event of the timeline took place at another time than it was written down. */
+function readEventDate(tags: string[]): string | undefined {
+  return tags.find((tag) => tag.startsWith('timeline-date:'))?.replace('timeline-date:', '');
 }
 
 function formatDay(time: string): string {

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import type { DailyInsight, TodaysInsight } from '../../../../shared/daily-insight.js';
 import { getJson, sendJson } from '../../lib/api.js';
-import { explainFailure } from '../explain-failure.js';
+import { explainFailure } from '../../lib/explain-failure.js';
 
 export type InsightPhase =
   | { name: 'loading' }
@@ -50,7 +50,7 @@ export function useDailyInsight() {
       setPhase({ name: 'burst', insight: await generate() });
     } catch (error) {
       console.error('[DailyInsight] generate failed', error);
-      setPhase({ name: 'error', message: explainFailure(error, 'generate:') || 'Generation failed' });
+      setPhase({ name: 'error', message: explainFailure(error, 'generate: {status}') || 'Generation failed' });
     }
   }
 
@@ -61,7 +61,7 @@ export function useDailyInsight() {
     try {
       setPhase({ name: 'revealed', insight: await generate({ regenerate: true }) });
     } catch (error) {
-      setRegenerateError(explainFailure(error, 'regenerate:') || 'Could not generate another insight');
+      setRegenerateError(explainFailure(error, 'regenerate: {status}') || 'Could not generate another insight');
     } finally {
       setIsRegenerating(false);
     }

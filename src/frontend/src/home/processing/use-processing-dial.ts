@@ -2,7 +2,7 @@ import { useState } from 'react';
 import type { RoutingAnswer, RoutingMode } from '../../../../shared/models/routing.js';
 import { sendJson } from '../../lib/api.js';
 import { useAnswer } from '../../lib/use-answer.js';
-import { explainFailure } from '../explain-failure.js';
+import { explainFailure } from '../../lib/explain-failure.js';
 
 const CONSENT_PATH = '/api/settings/background-cloud-consent';
 
@@ -27,7 +27,7 @@ export function useProcessingDial() {
       await reload();
       return true;
     } catch (error) {
-      setChangeError(explainFailure(error, `${request} returned`) || otherwise);
+      setChangeError(explainFailure(error, `${request} returned {status}`) || otherwise);
       return false;
     }
   }

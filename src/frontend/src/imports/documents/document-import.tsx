@@ -31,10 +31,11 @@ export function DocumentImport() {
   const [files, setFiles] = useState<File[]>([]);
   const [facts, setFacts] = useState(NO_FACTS);
 
-  const add = () => {
-    void importDocuments(files, files.length === 1 ? facts : { ...facts, sourceName: '' });
+  const add = async () => {
     setFiles([]);
-    setFacts(NO_FACTS);
+    const isDone = await importDocuments(files, files.length === 1 ? facts : { ...facts, sourceName: '' });
+    // What was said of a document that failed is there for the next try, and for other documents meanwhile.
+    if (isDone) setFacts((latest) => (latest === facts ? NO_FACTS : latest));
   };
 
   return (

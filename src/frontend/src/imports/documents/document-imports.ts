@@ -18,12 +18,14 @@ export type DocumentFacts = {
 
 export const documentImports = createWorkList<DocumentUploaded>();
 
-/** The same is said of all files, except for a name, which only one can have. */
-export async function importDocuments(files: File[], facts: DocumentFacts): Promise<void> {
+/** The same is said of all files, except for a name, which only one can have. Answers whether all are there now. */
+export async function importDocuments(files: File[], facts: DocumentFacts): Promise<boolean> {
   const work = await documentImports.start(
     files.map((file) => ({ name: file.name, run: () => send(file, facts) })),
   );
-  if (work) announceOutcome('documents', 'Documents', describeDocuments(work));
+  if (!work) return false;
+  announceOutcome('documents', 'Documents', describeDocuments(work));
+  return work.results.length === files.length;
 }
 
 export function describeDocuments({ results, failures, isStopping }: WorkState<DocumentUploaded>): Outcome {

@@ -17,7 +17,8 @@ import { type Group, groupKey, listGroup } from './groups.js';
 import { deleteCategory } from './project-changes.js';
 
 type ProjectGroupsProps = {
-  projects: ProjectEntry[];
+  /** Null while nobody knows them. */
+  projects: ProjectEntry[] | null;
   categories: ProjectCategory[];
   group: Group;
   onChoose: (group: Group) => void;
@@ -62,7 +63,7 @@ export function ProjectGroups({ projects, categories, group, onChoose, onEdit }:
         row={({ group, label, icon: Icon, category }) => ({
           title: label,
           icon: <Icon style={{ color: category?.color ?? undefined }} />,
-          meta: listGroup(projects, group).length.toLocaleString(),
+          meta: projects && listGroup(projects, group).length.toLocaleString(),
           actions: category && [
             {
               label: 'Edit',

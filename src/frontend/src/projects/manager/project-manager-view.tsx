@@ -49,7 +49,7 @@ export function ProjectManagerView() {
         onClose={() => setIsChoosing(true)}
         list={
           <ProjectGroups
-            projects={projects.data ?? []}
+            projects={projects.data}
             categories={categories.data ?? []}
             group={group}
             onChoose={choose}

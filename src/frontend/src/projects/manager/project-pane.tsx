@@ -68,7 +68,7 @@ export function ProjectPane({ projects, categories, group }: ProjectPaneProps) {
           projects={shown}
           categories={categories}
           query={wanted}
-          error={error}
+          error={error && `Your projects could not be loaded. ${error}`}
           onRetry={reload}
           empty={
             wanted ? (

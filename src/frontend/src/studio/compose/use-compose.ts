@@ -7,7 +7,7 @@ import { forEachFile, uploadFile } from '../sources/upload-file.js';
 import { reloadPieceList } from '../state/studio.js';
 import { askStudio, PIECES } from '../state/studio-requests.js';
 import { useStudio } from '../state/use-studio.js';
-import { useAttempts } from '../use-attempts.js';
+import { useAttempts } from '../../lib/use-attempts.js';
 import { MAX_DONORS, SHORTEST_DONOR, type UploadedDonor } from './donors.js';
 
 export type ComposeMode = 'from-pieces' | 'from-uploads';

@@ -12,7 +12,7 @@ import { PRESS_PROFILES } from '../press/press-profile-form.js';
 import { reloadPieceList } from '../state/studio.js';
 import { askStudio, PIECES } from '../state/studio-requests.js';
 import { useStudio } from '../state/use-studio.js';
-import { useAttempts } from '../use-attempts.js';
+import { useAttempts } from '../../lib/use-attempts.js';
 import {
   type AskedQuestion,
   buildQuotationsFromAnswers,

@@ -6,7 +6,7 @@ import { reloadAnswers } from '../../lib/use-answer.js';
 import { attachProfile } from '../attach-profile.js';
 import { askStudio } from '../state/studio-requests.js';
 import { useStudio } from '../state/use-studio.js';
-import { useAttempts } from '../use-attempts.js';
+import { useAttempts } from '../../lib/use-attempts.js';
 import { fillForm, PRESS_PROFILES, trimForm } from './press-profile-form.js';
 
 /** `onDone` gets the profile as it was stored, or null after its deletion. */

@@ -5,7 +5,7 @@ import { Badge } from '../../lib/ui/badge.js';
 import { Button, IconButton } from '../../lib/ui/button.js';
 import { Dot } from '../../lib/ui/dot.js';
 import { formatEventDate } from '../event-date.js';
-import { hostnameOf } from '../web-address.js';
+import { hostnameOf } from '../../lib/web-address.js';
 import { ShareBar } from './share-bar.js';
 import { TimelineSourcePreview } from './timeline-source-preview.js';
 

@@ -124,7 +124,3 @@ test('a tool runs by hand once the user has seen which one it is', async () => {
   await node('files').getByText('Tool execution failed (502)').waitFor();
   expect(await question.count()).toBe(0);
 });
-
-test('shots', async () => {
-  await page.screenshot({ path: '/tmp/custom-nodes/shots/canvas.png' });
-});

@@ -1,5 +1,8 @@
 import { createPreviewCsp } from '../../../../../shared/preview-policy.js';
-import { SANDBOX_RESULT_TYPE, SANDBOX_RESULT_VERSION } from './sandbox-message.js';
+
+/** Of a result as JSON text. */
+export const MAX_RESULT_LENGTH = 64 * 1024;
+const MAX_RESULTS_A_SECOND = 20;
 
 type DocumentOptions = { assetOrigin?: string };
 
@@ -7,17 +10,13 @@ type DocumentOptions = { assetOrigin?: string };
 export function injectBridgeShim(
   html: string | null | undefined,
   nodeId: string,
-  nonce: string,
   { assetOrigin }: DocumentOptions = {},
 ): string {
   // A second doctype would be ignored, but one that follows our own elements switches browsers to old rules.
   const content = (html ?? '').replace(/^\s*<!doctype[^>]*>/i, '');
-  return [
-    '<!DOCTYPE html>',
-    buildPreviewCspMeta(assetOrigin),
-    buildBridgeBootstrap(nodeId, nonce),
-    content,
-  ].join('\n');
+  return ['<!DOCTYPE html>', buildPreviewCspMeta(assetOrigin), buildBridgeBootstrap(nodeId), content].join(
+    '\n',
+  );
 }
 
 function buildPreviewCspMeta(assetOrigin?: string): string {
@@ -28,32 +27,38 @@ function buildPreviewCspMeta(assetOrigin?: string): string {
  * Gives the document `kestrelbay.emit('result', data)` and the older `__setGameResult(data)`, and takes away the one
  * way out that the policies of today's browsers leave open: calls to other computers.
  */
-function buildBridgeBootstrap(nodeId: string, nonce: string): string {
+function buildBridgeBootstrap(nodeId: string): string {
   return `<script>
 (() => {
   'use strict';
   delete globalThis.RTCPeerConnection;
   delete globalThis.webkitRTCPeerConnection;
   const nodeId = ${toScriptLiteral(nodeId)};
-  const nonce = ${toScriptLiteral(nonce)};
-  const post = (result) =>
-    parent.postMessage(
-      { type: ${toScriptLiteral(SANDBOX_RESULT_TYPE)}, version: ${SANDBOX_RESULT_VERSION}, nodeId, nonce, result },
-      '*',
-    );
+  const { port1, port2 } = new MessageChannel();
+  parent.postMessage(null, '*', [port2]);
+  // Taken now, since scripts after this one may put others in their place.
+  const send = port1.postMessage.bind(port1);
+  const toText = JSON.stringify;
+  let left = ${MAX_RESULTS_A_SECOND};
+  setInterval(() => { left = ${MAX_RESULTS_A_SECOND}; }, 1000);
+  const post = (result) => {
+    const text = toText(result);
+    if (typeof text !== 'string' || text.length > ${MAX_RESULT_LENGTH} || left < 1) return false;
+    left -= 1;
+    send(text);
+    return true;
+  };
   const define = (name, value) => Object.defineProperty(globalThis, name, { value, enumerable: true });
   define('kestrelbay', Object.freeze({
     nodeId,
     emit(name, data) {
-      if (name !== 'result') return false;
-      post(data);
-      return true;
+      return name === 'result' && post(data);
     },
     onReady(callback) {
       if (typeof callback === 'function') callback();
     },
   }));
-  define('__setGameResult', (data) => post(data));
+  define('__setGameResult', post);
 })();
 </script>`;
 }

@@ -68,6 +68,18 @@ test('a display keeps what its page reports, for the models after it', async () 
   await page.waitForFunction(() => window.openGraph().canvas.getNode('node')?.data.iframeResult === 6);
 });
 
+test('a page that floods the window is stopped, and the canvas goes on', async () => {
+  const page = await openPageFile(`
+    <!doctype html><script>
+      for (let sent = 0; sent < 50; sent++) kestrelbay.emit('result', sent);
+      setTimeout(() => { for (;;) parent.postMessage('x'.repeat(1e6), '*'); }, 500);
+    </script>`);
+  await page.getByRole('button', { name: 'Render' }).click();
+  await page.getByText('This page was stopped').waitFor();
+  expect(await page.evaluate(() => globalThis.__gameResult)).toBe('19');
+  await page.getByRole('button', { name: 'Hide Render' }).click();
+});
+
 /** Notes whoever tries to reach this computer from a page: over the web, or with a call past the web's policies. */
 const heard: string[] = [];
 const web = createServer((socket) => {

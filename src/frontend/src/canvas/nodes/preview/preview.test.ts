@@ -8,57 +8,55 @@ import { wrapSandboxResultForPrompt } from './sandbox-result-prompt.js';
 const page = new EventTarget();
 const frame = {} as Window;
 const onResult = vi.fn();
-const message = { type: 'kestrelbay:sandbox-result', version: 1, nodeId: 'dice', nonce: 'n1', result: 6 };
+const onMisuse = vi.fn();
 
 let bridge: ReturnType<typeof createSandboxBridge>;
 beforeEach(() => {
   bridge?.dispose();
-  bridge = createSandboxBridge({ eventTarget: page, randomNonce: () => 'n1' });
+  bridge = createSandboxBridge({ eventTarget: page });
   bridge.clearGameResult();
   onResult.mockReset();
+  onMisuse.mockReset();
 });
 
-function post(data: unknown, { origin = 'null', source = frame } = {}): void {
-  page.dispatchEvent(Object.assign(new Event('message'), { data, origin, source }));
+/** What a frame sends to the window; reading the message itself could already end the page. */
+function post(ports: MessagePort[], source = frame): void {
+  const event = Object.assign(new Event('message'), { ports, source });
+  Object.defineProperty(event, 'data', {
+    get: () => {
+      throw new Error('The message was read');
+    },
+  });
+  page.dispatchEvent(event);
 }
 
-const { result: _, ...withoutResult } = message;
-const circle: Record<string, unknown> = { ...message };
-circle.result = circle;
-/** So many bytes as JSON, of two for each letter. */
-const messageOf = (bytes: number) => {
-  const rest = bytes - JSON.stringify({ ...message, result: '' }).length;
-  return { ...message, result: 'é'.repeat(Math.floor(rest / 2)) + '.'.repeat(rest % 2) };
-};
-
 test.each([
-  ['a result', message, {}, true],
-  ['64 KiB', messageOf(65_536), {}, true],
-  ['more than 64 KiB', messageOf(65_537), {}, false],
-  ['a further key', { ...message, extra: 1 }, {}, false],
-  ['a missing key', withoutResult, {}, false],
-  ['a version as text', { ...message, version: '1' }, {}, false],
-  ['the nonce of another frame', { ...message, nonce: 'n2' }, {}, false],
-  ['an unknown frame', { ...message, nodeId: 'cards' }, {}, false],
-  ['a circle', circle, {}, false],
-  ['the page itself', message, { origin: 'http://localhost:8765' }, false],
-  ['another window', message, { source: {} as Window }, false],
-])('%s', (_name, data, sender, isAccepted) => {
-  bridge.registerNode({ nodeId: 'dice', nonce: 'n1', source: frame, onResult });
-  post(data, sender);
-  expect(onResult).toHaveBeenCalledTimes(isAccepted ? 1 : 0);
-  expect(bridge.getGameResult()).toEqual(isAccepted && 'result' in data ? data.result : null);
+  ['a result', '6', 6],
+  ['64 KiB', `"${'.'.repeat(65_534)}"`, '.'.repeat(65_534)],
+  ['more than 64 KiB', `"${'.'.repeat(65_535)}"`, null],
+  ['no text', 6, null],
+])('%s', async (_name, sent, result) => {
+  bridge.registerFrame({ source: frame, onResult, onMisuse });
+  const { port1, port2 } = new MessageChannel();
+  post([port2]);
+  port1.postMessage(sent);
+  port1.postMessage('"last"');
+  await vi.waitFor(() => expect(onResult).toHaveBeenLastCalledWith('last'));
+  expect(onResult.mock.calls).toEqual(result === null ? [['last']] : [[result], ['last']]);
+  expect(bridge.getGameResult()).toBe('last');
 });
 
-test('a later preview of the same file outlives the end of the earlier one', () => {
-  const endFirst = bridge.registerNode({ nodeId: 'dice', nonce: 'n0', source: frame, onResult });
-  const endSecond = bridge.registerNode({ nodeId: 'dice', nonce: 'n1', source: frame, onResult });
-  endFirst();
-  post(message);
-  expect(onResult).toHaveBeenCalledWith(6);
-  endSecond();
-  post(message);
-  expect(onResult).toHaveBeenCalledTimes(1);
+test('a frame has one channel; whoever sends more to the window is stopped, and strangers are not heard', () => {
+  const end = bridge.registerFrame({ source: frame, onResult, onMisuse });
+  post([], {} as Window);
+  post([new MessageChannel().port2]);
+  expect(onMisuse).not.toHaveBeenCalled();
+  post([new MessageChannel().port2]);
+  post([]);
+  expect(onMisuse).toHaveBeenCalledTimes(2);
+  end();
+  post([]);
+  expect(onMisuse).toHaveBeenCalledTimes(2);
 });
 
 test('a document that arrives after its preview was closed is not shown', async () => {
@@ -66,7 +64,7 @@ test('a document that arrives after its preview was closed is not shown', async 
   const stagePreview = () => new Promise<string>((resolve) => (arrive = resolve));
   const element = { contentWindow: frame, src: '', removeAttribute() {} } as unknown as HTMLIFrameElement;
   const controller = createSandboxFrameController({
-    ...{ bridge, html: '<p>', nodeId: 'dice', onResult, stagePreview },
+    ...{ bridge, html: '<p>', nodeId: 'dice', onResult, onMisuse, stagePreview },
   });
   const detach = controller.attach(element);
   detach();
@@ -80,11 +78,7 @@ test('a document that arrives after its preview was closed is not shown', async 
 });
 
 test('a document has one doctype, and a key cannot end its script', () => {
-  const text = injectBridgeShim(
-    '\uFEFF\n <!doctype html>\n<p>Hi</p>',
-    'toolfile:</script>&\u2028.html',
-    'n1',
-  );
+  const text = injectBridgeShim('\uFEFF\n <!doctype html>\n<p>Hi</p>', 'toolfile:</script>&\u2028.html');
   expect(text.match(/<!doctype/gi)).toHaveLength(1);
   expect(text.match(/<\/script/g)).toHaveLength(1);
   expect(text).toContain('"toolfile:\\u003c/script\\u003e\\u0026\\u2028.html"');

@@ -1,4 +1,4 @@
-import { fitsSandboxResultSize, isSandboxResultMessage } from './sandbox-message.js';
+import { MAX_RESULT_LENGTH } from './preview-document.js';
 
 declare global {
   /** The latest result as text, for code of the page that knows no bridge. */
@@ -8,53 +8,57 @@ declare global {
 export type SandboxBridge = ReturnType<typeof createSandboxBridge>;
 
 type SandboxRegistration = {
-  nodeId: string;
-  nonce: string;
   source: MessageEventSource;
   onResult: (result: unknown) => void;
+  /** The frame sends more than it may. Unless it is taken away, it can bring the page to a standstill. */
+  onMisuse: () => void;
 };
 
-type BridgeOptions = { eventTarget?: EventTarget; randomNonce?: () => string };
-
-/** Hears what previews report. Only the very frame that was registered is believed, and only with its nonce. */
-export function createSandboxBridge({
-  eventTarget = window,
-  randomNonce = createRandomNonce,
-}: BridgeOptions = {}) {
-  const registrations = new Map<string, SandboxRegistration>();
+/**
+ * Hears what previews report. Each has a channel of its own for it, which the document's first script opens before
+ * anything else runs there.
+ */
+export function createSandboxBridge({ eventTarget = window }: { eventTarget?: EventTarget } = {}) {
+  const registrations = new Map<MessageEventSource, SandboxRegistration>();
+  const channels = new Map<SandboxRegistration, MessagePort>();
   let lastResult: unknown = null;
   let isDisposed = false;
 
+  // The message itself is never read: unpacking a huge one would end the page.
   function receive(event: Event): void {
-    const { origin, source, data } = event as MessageEvent<unknown>;
-    // A sandboxed document has no origin of its own; anything else that speaks is no preview.
-    if (origin !== 'null' || !fitsSandboxResultSize(data) || !isSandboxResultMessage(data)) return;
-    const registration = registrations.get(data.nodeId);
-    if (!registration || registration.source !== source || registration.nonce !== data.nonce) return;
-    lastResult = data.result;
-    globalThis.__gameResult =
-      typeof data.result === 'string' ? data.result : (JSON.stringify(data.result) ?? null);
-    registration.onResult(data.result);
+    const { source, ports } = event as MessageEvent;
+    const registration = source && registrations.get(source);
+    if (!registration) return;
+    const [channel] = ports;
+    if (!channel || channels.has(registration)) {
+      registration.onMisuse();
+      return;
+    }
+    channels.set(registration, channel);
+    channel.onmessage = ({ data }) => takeResult(data, registration);
+  }
+
+  function takeResult(text: unknown, { onResult }: SandboxRegistration): void {
+    if (typeof text !== 'string' || text.length > MAX_RESULT_LENGTH) return;
+    const result: unknown = JSON.parse(text);
+    lastResult = result;
+    globalThis.__gameResult = typeof result === 'string' ? result : text;
+    onResult(result);
   }
 
   eventTarget.addEventListener('message', receive);
 
   return {
-    createFrameNonce(): string {
-      const nonce: unknown = randomNonce();
-      if (typeof nonce !== 'string' || nonce === '') {
-        throw new Error('Sandbox frame nonce generator returned an empty value');
-      }
-      return nonce;
-    },
-
-    /** Replaces an earlier frame of the same key. Returns what ends this registration, and no later one. */
-    registerNode(frame: SandboxRegistration): () => void {
+    /** Before the frame loads its one document. Returns what ends the registration. */
+    registerFrame(registration: SandboxRegistration): () => void {
       if (isDisposed) throw new Error('Cannot register a sandbox frame on a disposed bridge');
-      const registration = { ...frame };
-      registrations.set(frame.nodeId, registration);
+      registrations.set(registration.source, registration);
       return () => {
-        if (registrations.get(frame.nodeId) === registration) registrations.delete(frame.nodeId);
+        channels.get(registration)?.close();
+        channels.delete(registration);
+        if (registrations.get(registration.source) === registration) {
+          registrations.delete(registration.source);
+        }
       };
     },
 
@@ -70,6 +74,8 @@ export function createSandboxBridge({
 
     dispose(): void {
       isDisposed = true;
+      for (const channel of channels.values()) channel.close();
+      channels.clear();
       registrations.clear();
       eventTarget.removeEventListener('message', receive);
     },
@@ -82,11 +88,6 @@ let sharedBridge: SandboxBridge | undefined;
 export function getSandboxBridge(): SandboxBridge {
   sharedBridge ??= createSandboxBridge();
   return sharedBridge;
-}
-
-function createRandomNonce(): string {
-  const bytes = crypto.getRandomValues(new Uint8Array(16));
-  return Array.from(bytes, (byte) => byte.toString(16).padStart(2, '0')).join('');
 }
 
 function readPageResult(): unknown {

@@ -5,9 +5,10 @@ import { stagePreviewDocument } from './stage-preview.js';
 type FrameOptions = {
   bridge: SandboxBridge;
   html: string;
-  /** The key under which the bridge knows the frame. */
+  /** Told to the document. */
   nodeId: string;
   onResult: (result: unknown) => void;
+  onMisuse: () => void;
   /** The page's own origin, for documents that load scripts or styles which the application serves. */
   assetOrigin?: string;
   stagePreview?: typeof stagePreviewDocument;
@@ -22,11 +23,11 @@ export function createSandboxFrameController({
   html,
   nodeId,
   onResult,
+  onMisuse,
   assetOrigin,
   stagePreview = stagePreviewDocument,
 }: FrameOptions) {
-  const nonce = bridge.createFrameNonce();
-  const previewDocument = injectBridgeShim(html, nodeId, nonce, { assetOrigin });
+  const previewDocument = injectBridgeShim(html, nodeId, { assetOrigin });
 
   async function load(frame: HTMLIFrameElement, isAttached: () => boolean): Promise<void> {
     try {
@@ -48,7 +49,7 @@ export function createSandboxFrameController({
       const source = frame.contentWindow;
       if (!source) return () => {};
       // Before anything loads: the document may report at once.
-      const unregister = bridge.registerNode({ nodeId, nonce, source, onResult });
+      const unregister = bridge.registerFrame({ source, onResult, onMisuse });
       let isAttached = true;
       void load(frame, () => isAttached);
       return () => {

@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
-import { errorMessage } from '../../../shared/records.js';
+import { explainFailure } from './explain-failure.js';
 
-/** For dialogs that tell themselves what went wrong in them. Each attempt has a name, by which others know that it runs. */
+/** For screens and dialogs that tell themselves what went wrong in them. Each attempt has a name, by which others know that it runs. */
 export function useAttempts<Name extends string>() {
   const [running, setRunning] = useState<ReadonlySet<Name>>(new Set());
   const [error, setError] = useState<string | null>(null);
@@ -21,7 +21,7 @@ export function useAttempts<Name extends string>() {
       await work();
       return isShown.current;
     } catch (error) {
-      setError(errorMessage(error) || failure);
+      setError(explainFailure(error, failure));
       return false;
     } finally {
       setRunning((all) => new Set([...all].filter((other) => other !== name)));

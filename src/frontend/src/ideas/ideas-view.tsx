@@ -1,0 +1,91 @@
+import { useState } from 'react';
+import type { IdeaList, IdeaSource, IdeaStats, IdeaStatus } from '../../../shared/ideas.js';
+import { AddField } from '../lib/ui/add-field.js';
+import { Choice, type ChoiceOption } from '../lib/ui/choice.js';
+import { FilterBar } from '../lib/ui/filter-bar.js';
+import { RowList } from '../lib/ui/list/row-list.js';
+import { Notice } from '../lib/ui/notice.js';
+import { RefreshButton } from '../lib/ui/refresh-button.js';
+import { Screen } from '../lib/ui/screen.js';
+import { Stat } from '../lib/ui/stat.js';
+import { EmptyState, LoadingState } from '../lib/ui/states.js';
+import { formatCount, useProfileList } from '../lib/use-profile-list.js';
+import { IdeaRow } from './idea-row.js';
+import { Proposals } from './proposals/proposals.js';
+
+const STATUSES: ChoiceOption<IdeaStatus | 'all'>[] = [
+  { value: 'open', label: 'Open' },
+  { value: 'built', label: 'Built' },
+  { value: 'shelved', label: 'Shelved' },
+  { value: 'dismissed', label: 'Dismissed' },
+  { value: 'all', label: 'All' },
+];
+
+const SOURCES: ChoiceOption<Exclude<IdeaSource, 'proposed'> | 'all'>[] = [
+  { value: 'all', label: 'All' },
+  { value: 'manual', label: 'Manual' },
+  { value: 'extracted', label: 'Extracted' },
+  { value: 'mined', label: 'Mined' },
+];
+
+/** What the user may take up again one day. */
+export function IdeasView() {
+  const [status, setStatus] = useState(STATUSES[0]!.value);
+  const [source, setSource] = useState(SOURCES[0]!.value);
+  const [editedId, setEditedId] = useState<string | null>(null);
+  const ideas = useProfileList<IdeaList, IdeaStats>('/api/ideas', { status, source });
+  const { list, stats, error, isLoading, reload, add } = ideas;
+  const items = list?.ideas ?? [];
+
+  return (
+    <Screen
+      title="Ideas"
+      description={
+        <>
+          Things you once imagined building, exploring, or trying — surfaced from your conversation history or
+          captured as you go. A place to ask <em>"did I ever build that? do I still want to?"</em>
+        </>
+      }
+      actions={<RefreshButton isLoading={isLoading} onClick={reload} />}
+    >
+      <div className="grid grid-cols-5 gap-3">
+        <Stat label="Open" value={formatCount(stats?.open)} tone="sun" />
+        <Stat label="Built" value={formatCount(stats?.built)} tone="good" />
+        <Stat label="Shelved" value={formatCount(stats?.shelved)} tone="info" />
+        <Stat label="Dismissed" value={formatCount(stats?.dismissed)} />
+        <Stat label="Total" value={formatCount(stats?.total)} />
+      </div>
+      <Proposals />
+      <FilterBar label="Filter ideas">
+        <Choice label="Status:" options={STATUSES} value={status} onChange={setStatus} />
+        <Choice label="Source:" options={SOURCES} value={source} onChange={setSource} />
+      </FilterBar>
+      <AddField label="New idea" placeholder="Capture an idea…" onAdd={(summary) => add({ summary })} />
+      {error && <Notice tone="bad">{error}</Notice>}
+      {items.length > 0 && (
+        <RowList label="Ideas">
+          {items.map((idea) => (
+            <IdeaRow
+              key={idea.id}
+              idea={idea}
+              actions={ideas}
+              isEdited={idea.id === editedId}
+              onEdit={() => setEditedId(idea.id)}
+              onEditEnd={() => setEditedId(null)}
+            />
+          ))}
+        </RowList>
+      )}
+      {list && items.length === 0 && (
+        <EmptyState
+          title={
+            status === 'open'
+              ? 'No open ideas yet. Capture one above, or mine your history.'
+              : 'No ideas in this view.'
+          }
+        />
+      )}
+      {!list && isLoading && <LoadingState />}
+    </Screen>
+  );
+}

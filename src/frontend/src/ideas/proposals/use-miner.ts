@@ -1,0 +1,68 @@
+import { useState } from 'react';
+import type { MinedProposal, MinedProposals, MinerMode } from '../../../../shared/idea-miners.js';
+import { sendJson } from '../../lib/api.js';
+import { explainFailure, nameFailure } from '../../lib/explain-failure.js';
+import { reloadAnswers, useAnswer } from '../../lib/use-answer.js';
+
+/** Of the past: what the user once said; of who they are: what may fit them. */
+export type ProposalKind = 'history' | 'seed';
+
+/** Whose model has proposed something. */
+export const MINER_NAMES: Record<MinerMode, string> = { lumora: 'Lumora', processing: 'processing model' };
+
+type ScanAnswer = { message?: string; proposalsAdded?: number; mode?: MinerMode };
+
+export type MinerTexts = {
+  /** While it looks. */
+  working: string;
+  /** For an answer that does not word its result. */
+  describe: (answer: ScanAnswer) => string;
+};
+
+/** What one of the two miners proposes, and what the user has ticked of it. */
+export function useMiner<Proposal extends MinedProposal>(
+  path: '/api/idea-miner' | '/api/proposal-miner',
+  { working, describe }: MinerTexts,
+) {
+  const { data } = useAnswer<MinedProposals<Proposal>>(`${path}/proposals`);
+  const proposals = data?.proposals ?? [];
+  const [isScanning, setIsScanning] = useState(false);
+  const [message, setMessage] = useState<string | null>(null);
+  const [ticked, setTicked] = useState<readonly string[]>([]);
+
+  async function scan(): Promise<void> {
+    setIsScanning(true);
+    setMessage(working);
+    try {
+      const answer = await sendJson<ScanAnswer>('POST', `${path}/scan`);
+      setMessage(answer.message || describe(answer));
+      await reloadAnswers(path);
+    } catch (error) {
+      setMessage(explainFailure(error, 'Scan failed.'));
+    } finally {
+      setIsScanning(false);
+    }
+  }
+
+  async function decide(decision: 'approve' | 'dismiss', ids: readonly string[]): Promise<void> {
+    if (ids.length === 0) return;
+    try {
+      await sendJson('POST', `${path}/${decision}`, { ids });
+      setTicked((all) => all.filter((id) => !ids.includes(id)));
+    } catch (error) {
+      setMessage(nameFailure(error, 'Save failed: {status}'));
+    }
+    await reloadAnswers(path, '/api/ideas');
+  }
+
+  return {
+    proposals,
+    isScanning,
+    message,
+    scan,
+    ticked: ticked.filter((id) => proposals.some((proposal) => proposal.id === id)),
+    toggle: (id: string) =>
+      setTicked((all) => (all.includes(id) ? all.filter((other) => other !== id) : [...all, id])),
+    decide,
+  };
+}

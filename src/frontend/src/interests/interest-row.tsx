@@ -1,0 +1,137 @@
+import { Archive, ArchiveRestore, Pencil, Trash2 } from 'lucide-react';
+import { useState } from 'react';
+import type { InterestItem } from '../../../shared/interests.js';
+import { confirm } from '../lib/confirm.js';
+import { Badge } from '../lib/ui/badge.js';
+import { Button } from '../lib/ui/button.js';
+import { TextArea, TextField } from '../lib/ui/field.js';
+import { Row } from '../lib/ui/list/row.js';
+import type { RowAction } from '../lib/ui/list/row-actions.js';
+import { RelativeTime } from '../lib/ui/relative-time.js';
+import { OriginBadge } from './interest-origin.js';
+import type { Interests, InterestTexts } from './use-interests.js';
+
+type InterestRowProps = {
+  interest: InterestItem;
+  interests: Pick<Interests, 'save' | 'setArchived' | 'remove' | 'isRunning'>;
+  isEdited: boolean;
+  onEdit: () => void;
+  onEditEnd: () => void;
+};
+
+export function InterestRow({ interest, interests, isEdited, onEdit, onEditEnd }: InterestRowProps) {
+  const { id, title, description, source, minedFrom, createdAt, lastTouchedAt, archived } = interest;
+  if (isEdited) {
+    return (
+      <Row
+        title={
+          <InterestEditor
+            start={{ title, description }}
+            isBusy={interests.isRunning('save')}
+            onSave={async (texts) => {
+              if (await interests.save(id, texts)) onEditEnd();
+            }}
+            onCancel={onEditEnd}
+          />
+        }
+      />
+    );
+  }
+
+  const remove = () =>
+    void confirm({
+      title: `Permanently delete "${title}"?`,
+      message: 'Archive is usually safer.',
+      confirmLabel: 'Delete',
+      isDestructive: true,
+      work: () => interests.remove(interest),
+    });
+  const actions: RowAction[] = [{ label: 'Edit', icon: <Pencil />, onSelect: onEdit }];
+  if (archived) {
+    actions.push(
+      {
+        label: 'Unarchive',
+        icon: <ArchiveRestore />,
+        onSelect: () => void interests.setArchived(interest, false),
+      },
+      { label: 'Delete permanently', icon: <Trash2 />, isDanger: true, onSelect: remove },
+    );
+  } else {
+    actions.push({
+      label: 'Archive (soft delete; keep in file)',
+      icon: <Archive />,
+      onSelect: () => void interests.setArchived(interest, true),
+    });
+  }
+
+  return (
+    <Row
+      title={
+        <span className="inline-flex flex-wrap items-center gap-2">
+          <span className="font-medium">{title}</span>
+          <OriginBadge source={source} minedFrom={minedFrom} />
+          {archived && <Badge>archived</Badge>}
+        </span>
+      }
+      detail={description && <p className="whitespace-pre-line">{description}</p>}
+      facts={
+        <span>
+          Added <RelativeTime time={createdAt} />
+          {lastTouchedAt !== createdAt && (
+            <>
+              {' '}
+              · updated <RelativeTime time={lastTouchedAt} />
+            </>
+          )}
+        </span>
+      }
+      actions={actions}
+      isDimmed={archived}
+    />
+  );
+}
+
+type InterestEditorProps = {
+  start: InterestTexts;
+  isBusy: boolean;
+  onSave: (texts: InterestTexts) => Promise<void>;
+  onCancel: () => void;
+};
+
+function InterestEditor({ start, isBusy, onSave, onCancel }: InterestEditorProps) {
+  const [title, setTitle] = useState(start.title);
+  const [description, setDescription] = useState(start.description);
+  return (
+    <div className="flex flex-col gap-2">
+      <TextField
+        autoFocus
+        label="Title"
+        isLabelHidden
+        value={title}
+        onChange={({ target }) => setTitle(target.value)}
+        onKeyDown={({ key, nativeEvent }) => key === 'Escape' && !nativeEvent.isComposing && onCancel()}
+      />
+      <TextArea
+        label="Description"
+        isLabelHidden
+        rows={3}
+        placeholder="Description (optional)"
+        value={description}
+        onChange={({ target }) => setDescription(target.value)}
+      />
+      <div className="flex justify-end gap-2">
+        <Button size="small" look="quiet" onClick={onCancel}>
+          Cancel
+        </Button>
+        <Button
+          size="small"
+          disabled={!title.trim()}
+          isBusy={isBusy}
+          onClick={() => onSave({ title: title.trim(), description: description.trim() })}
+        >
+          Save
+        </Button>
+      </div>
+    </div>
+  );
+}

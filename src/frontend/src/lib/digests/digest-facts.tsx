@@ -1,0 +1,44 @@
+import type { ReactNode } from 'react';
+
+const DIRECTIVE_SHOWN = 60;
+
+type DigestFactsProps = {
+  model: string | null;
+  /** What the user had asked the curator for. */
+  directive: string;
+  /** Counts, in words. */
+  children: ReactNode;
+};
+
+/** How a digest came about, in one small line. */
+export function DigestFacts({ model, directive, children }: DigestFactsProps) {
+  return (
+    <div className="flex flex-wrap items-center gap-x-4 gap-y-1 text-ink-faint text-xs">
+      {model && <span className="font-mono">via {model}</span>}
+      {children}
+      {directive && (
+        <em title={directive}>
+          directive: "{directive.slice(0, DIRECTIVE_SHOWN)}
+          {directive.length > DIRECTIVE_SHOWN && '…'}"
+        </em>
+      )}
+    </div>
+  );
+}
+
+export function RelatedInterests({ titles = [] }: { titles?: readonly string[] }) {
+  if (titles.length === 0) return null;
+  return (
+    <ul className="flex flex-wrap gap-1.5">
+      {titles.map((title) => (
+        <li
+          key={title}
+          title="Related interest"
+          className="rounded-full bg-raised px-2 text-ink-soft text-xs leading-5"
+        >
+          {title}
+        </li>
+      ))}
+    </ul>
+  );
+}

@@ -1,0 +1,82 @@
+import { useState } from 'react';
+import { ApiError, sendJson } from './api.js';
+import { nameFailure } from './explain-failure.js';
+import { reloadAnswers, useAnswer, useLastAnswer } from './use-answer.js';
+
+const MOST_SHOWN = 500;
+
+export type ProfileListFilter = { status: string; source: string };
+
+/** The to-dos or ideas that fit the filter, the counts of all, and what can be done with them. */
+export function useProfileList<List, Stats>(
+  path: '/api/todos' | '/api/ideas',
+  { status, source }: ProfileListFilter,
+) {
+  const query = new URLSearchParams({
+    status,
+    ...(source !== 'all' && { source }),
+    limit: String(MOST_SHOWN),
+  });
+  const list = useAnswer<List>(`${path}?${query}`, {
+    explain: (error) => nameFailure(error, 'List failed: {status}'),
+  });
+  const stats = useAnswer<Stats>(`${path}/stats`);
+  const [changeError, setChangeError] = useState<string | null>(null);
+  const [isReloading, setIsReloading] = useState(false);
+
+  async function reload(): Promise<void> {
+    setChangeError(null);
+    setIsReloading(true);
+    await reloadAnswers(path);
+    setIsReloading(false);
+  }
+
+  async function send(
+    method: 'POST' | 'PATCH' | 'DELETE',
+    part: string,
+    body: object | undefined,
+    failure: string,
+  ): Promise<void> {
+    setChangeError(null);
+    try {
+      await sendJson(method, path + part, body);
+    } catch (error) {
+      throw new Error(nameFailure(error, failure), { cause: error });
+    } finally {
+      // Also after a refusal, since the item may have changed elsewhere.
+      await reloadAnswers(path);
+    }
+  }
+
+  return {
+    list: useLastAnswer(list.data),
+    stats: stats.error ? null : stats.data,
+    error: changeError ?? list.error,
+    isLoading: list.isLoading || isReloading,
+    reload,
+    /** Rejects with what the user is told, as `edit` does. */
+    add: (item: object) => send('POST', '', item, 'Add failed: {status}'),
+    async edit(id: string, change: object): Promise<void> {
+      try {
+        await send('PATCH', `/${encodeURIComponent(id)}`, change, 'Save failed: {status}');
+      } catch (error) {
+        // Then there is no row any more that could tell.
+        const isGone = error instanceof Error && error.cause instanceof ApiError && error.cause.status === 404;
+        if (isGone) setChangeError(error.message);
+        throw error;
+      }
+    },
+    /** Does what the last part of the path names. Where it is refused, the screen says so. */
+    async act(part: string, body?: object): Promise<void> {
+      await send('POST', part, body, 'Save failed: {status}').catch(({ message }) => setChangeError(message));
+    },
+    /** For questions, which show themselves why it has failed. */
+    remove: (id: string) =>
+      send('DELETE', `/${encodeURIComponent(id)}`, undefined, 'Delete failed: {status}'),
+  };
+}
+
+/** Counts that could not be read must not look like none. */
+export function formatCount(count: number | undefined): string {
+  return count?.toLocaleString() ?? '–';
+}

@@ -1,0 +1,72 @@
+import { Newspaper } from 'lucide-react';
+import type { NewsDigestSummary } from '../../../shared/news.js';
+import { countOf, formatDigestDate } from '../lib/digests/format-digest.js';
+import { formatDigestAge } from '../lib/format-times.js';
+import { RefreshButton } from '../lib/ui/refresh-button.js';
+import { RelativeTime } from '../lib/ui/relative-time.js';
+import { EmptyState, LoadingState } from '../lib/ui/states.js';
+
+type NewsDigestListProps = {
+  /** Null until they are loaded. */
+  digests: NewsDigestSummary[] | null;
+  isLoading: boolean;
+  isReloading: boolean;
+  onReload: () => void;
+  onOpen: (date: string) => void;
+};
+
+export function NewsDigestList({ digests, isLoading, isReloading, onReload, onOpen }: NewsDigestListProps) {
+  if (isLoading) return <LoadingState label="Loading digests…" />;
+  if (!digests?.length) {
+    return (
+      <EmptyState
+        icon={<Newspaper />}
+        title="No news digests yet."
+        hint={
+          <>
+            Click <strong>Scan now</strong> to run your first digest. Your interests + directive shape what
+            Lumora surfaces.
+          </>
+        }
+      />
+    );
+  }
+  return (
+    <section aria-label="News digests">
+      <div className="mb-2 flex items-center justify-between text-ink-faint text-sm">
+        {countOf(digests.length, 'digest')}
+        <RefreshButton isLoading={isReloading} onClick={onReload} />
+      </div>
+      <ul className="flex flex-col gap-2">
+        {digests.map((digest) => (
+          <li key={digest.date}>
+            <DigestButton digest={digest} onOpen={() => onOpen(digest.date)} />
+          </li>
+        ))}
+      </ul>
+    </section>
+  );
+}
+
+function DigestButton({ digest, onOpen }: { digest: NewsDigestSummary; onOpen: () => void }) {
+  const { date, ranAt, storyCount, model } = digest;
+  return (
+    <button
+      type="button"
+      onClick={onOpen}
+      className="flex w-full items-center gap-4 rounded-lg border border-line bg-panel px-4 py-3 text-left hover:border-line-strong hover:bg-raised"
+    >
+      <span className="font-medium">{formatDigestDate(date)}</span>
+      <span className="flex-1 text-ink-faint text-xs tabular-nums">{date}</span>
+      <span className="text-sm">{countOf(storyCount, 'story', 'stories')}</span>
+      {model && (
+        <span className="max-w-48 truncate font-mono text-ink-faint text-xs" title={model}>
+          {model}
+        </span>
+      )}
+      <span className="w-16 text-right text-ink-faint text-xs">
+        <RelativeTime time={ranAt} format={formatDigestAge} />
+      </span>
+    </button>
+  );
+}

@@ -1,0 +1,66 @@
+import { useState } from 'react';
+import type { NewsSchedule } from '../../../../shared/news.js';
+import { sendJson } from '../../lib/api.js';
+import { nameFailure } from '../../lib/explain-failure.js';
+import { formatScheduleTime } from '../../lib/format-times.js';
+import { Notice } from '../../lib/ui/notice.js';
+import { Switch } from '../../lib/ui/switch.js';
+import { TimeOfDay } from '../../lib/ui/time-of-day.js';
+import { setAnswer, useAnswer } from '../../lib/use-answer.js';
+
+const PATH = '/api/news/schedule';
+
+export function ScheduleSection() {
+  const { data: schedule, error: loadError } = useAnswer<NewsSchedule>(PATH);
+  const [isSaving, setIsSaving] = useState(false);
+  const [saveError, setSaveError] = useState<string | null>(null);
+  const error = saveError ?? loadError;
+
+  const save = async (change: Partial<NewsSchedule>) => {
+    if (!schedule) return;
+    const { enabled, hour, minute } = { ...schedule, ...change };
+    setIsSaving(true);
+    setSaveError(null);
+    try {
+      const next = await sendJson<NewsSchedule>('PUT', PATH, { enabled, hour, minute });
+      setAnswer<NewsSchedule>(PATH, () => next);
+    } catch (error) {
+      setSaveError(nameFailure(error, 'Save failed ({status})'));
+    } finally {
+      setIsSaving(false);
+    }
+  };
+
+  return (
+    <section aria-label="Daily scan schedule" className="flex flex-col gap-3">
+      <div>
+        <h3 className="font-medium text-ink-soft text-sm">Daily scan schedule</h3>
+        <p className="mt-0.5 text-ink-faint text-xs">
+          Auto-runs the scan once per day at your chosen time. Skips if you've already scanned manually that
+          day. Kestrelbay must be open then: a missed scan is not made up for.
+        </p>
+      </div>
+      {error && <Notice tone="bad">{error}</Notice>}
+      <Switch
+        label="Enable daily scan"
+        isOn={schedule?.enabled ?? false}
+        disabled={!schedule || isSaving}
+        onChange={(enabled) => save({ enabled })}
+      />
+      {schedule && (
+        <TimeOfDay
+          hour={schedule.hour}
+          minute={schedule.minute}
+          disabled={!schedule.enabled || isSaving}
+          onChange={save}
+        />
+      )}
+      {schedule?.enabled && schedule.nextScheduledAt && (
+        <p className="text-ink-faint text-xs">
+          Next scan: {formatScheduleTime(schedule.nextScheduledAt)}
+          {schedule.lastScheduledScanAt && ` · Last fire: ${formatScheduleTime(schedule.lastScheduledScanAt)}`}
+        </p>
+      )}
+    </section>
+  );
+}

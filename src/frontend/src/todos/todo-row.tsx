@@ -1,0 +1,120 @@
+import { Check, Pencil, RotateCcw, Trash2, X } from 'lucide-react';
+import type { ReactNode } from 'react';
+import type { TodoItem } from '../../../shared/todos.js';
+import { confirm } from '../lib/confirm.js';
+import { formatListTime } from '../lib/format-times.js';
+import { ITEM_SOURCE_TONES } from '../lib/item-source-tones.js';
+import { Badge } from '../lib/ui/badge.js';
+import { Button } from '../lib/ui/button.js';
+import { Row } from '../lib/ui/list/row.js';
+import type { RowAction } from '../lib/ui/list/row-actions.js';
+import { NameField } from '../lib/ui/name-field.js';
+
+const NOTES_SHOWN = 80;
+
+type TodoRowProps = {
+  todo: TodoItem;
+  actions: {
+    act: (part: string) => Promise<void>;
+    edit: (id: string, change: { text: string }) => Promise<void>;
+    remove: (id: string) => Promise<void>;
+  };
+  isEdited: boolean;
+  onEdit: () => void;
+  onEditEnd: () => void;
+  isTicked: boolean;
+  /** Given while the user chooses many of them. */
+  onTick?: () => void;
+};
+
+export function TodoRow(props: TodoRowProps) {
+  const { todo, actions, isEdited, onEdit, onEditEnd, isTicked, onTick } = props;
+  const { id, text, status, source, createdAt, notes } = todo;
+  const isOpen = status === 'open';
+  const change = (action: string) => () => void actions.act(`/${encodeURIComponent(id)}/${action}`);
+  const remove = () =>
+    void confirm({
+      title: 'Delete this to-do permanently?',
+      message: 'This cannot be undone.',
+      confirmLabel: 'Delete',
+      isDestructive: true,
+      work: () => actions.remove(id),
+    });
+
+  const offered: (RowAction | false)[] = [
+    isOpen && !isEdited && { label: 'Edit', icon: <Pencil />, onSelect: onEdit },
+    isOpen && { label: 'Dismiss', icon: <X />, onSelect: change('dismiss') },
+    !isOpen && { label: 'Reopen', icon: <RotateCcw />, onSelect: change('reopen') },
+    { label: 'Delete', icon: <Trash2 />, isDanger: true, onSelect: remove },
+  ];
+
+  return (
+    <Row
+      lead={
+        onTick ? (
+          <input
+            type="checkbox"
+            id={`sweep-${id}`}
+            checked={isTicked}
+            onChange={onTick}
+            className="size-4 accent-sun"
+          />
+        ) : (
+          <StatusMark status={status} onDone={change('complete')} />
+        )
+      }
+      title={
+        isEdited ? (
+          <NameField
+            label="To-do"
+            start={text}
+            onCommit={async (next) => {
+              await actions.edit(id, { text: next });
+              onEditEnd();
+            }}
+            onCancel={onEditEnd}
+          />
+        ) : (
+          <TodoText isDone={!isOpen} tickId={onTick && `sweep-${id}`}>
+            {text}
+          </TodoText>
+        )
+      }
+      facts={
+        <>
+          <Badge tone={ITEM_SOURCE_TONES[source]}>{source}</Badge>
+          <span>{formatListTime(createdAt)}</span>
+          {notes && (
+            <em title={notes}>
+              {notes.slice(0, NOTES_SHOWN)}
+              {notes.length > NOTES_SHOWN && '…'}
+            </em>
+          )}
+        </>
+      }
+      actions={offered.filter((action) => action !== false)}
+      isTicked={isTicked}
+    />
+  );
+}
+
+function StatusMark({ status, onDone }: { status: TodoItem['status']; onDone: () => void }) {
+  if (status === 'done') return <Check aria-label="Done" className="text-good" />;
+  if (status === 'dismissed') return <X aria-label="Dismissed" className="text-ink-faint" />;
+  return (
+    <Button look="quiet" size="small" title="Mark done" className="hover:text-good!" onClick={onDone}>
+      <Check /> Mark done
+    </Button>
+  );
+}
+
+/** In a sweep, a click anywhere on the text ticks the row. */
+function TodoText({ isDone, tickId, children }: { isDone: boolean; tickId?: string; children: ReactNode }) {
+  const look = isDone ? 'text-ink-faint line-through' : undefined;
+  if (!tickId) return <span className={look}>{children}</span>;
+  return (
+    <label htmlFor={tickId} className="block cursor-pointer">
+      {children}
+    </label>
+  );
+}

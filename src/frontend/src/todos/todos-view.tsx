@@ -1,0 +1,101 @@
+import { useState } from 'react';
+import type { TodoList, TodoSource, TodoStats, TodoStatus } from '../../../shared/todos.js';
+import { NAV_GROUPS } from '../navigation/nav-groups.js';
+import { AddField } from '../lib/ui/add-field.js';
+import { Choice, type ChoiceOption } from '../lib/ui/choice.js';
+import { FilterBar } from '../lib/ui/filter-bar.js';
+import { RowList } from '../lib/ui/list/row-list.js';
+import { Notice } from '../lib/ui/notice.js';
+import { RefreshButton } from '../lib/ui/refresh-button.js';
+import { Screen } from '../lib/ui/screen.js';
+import { Stat } from '../lib/ui/stat.js';
+import { EmptyState, LoadingState } from '../lib/ui/states.js';
+import { formatCount, useProfileList } from '../lib/use-profile-list.js';
+import { SweepBar } from './sweep-bar.js';
+import { TodoRow } from './todo-row.js';
+import { useSweep } from './use-sweep.js';
+
+const STATUSES: ChoiceOption<TodoStatus | 'all'>[] = [
+  { value: 'open', label: 'Open' },
+  { value: 'done', label: 'Done' },
+  { value: 'dismissed', label: 'Dismissed' },
+  { value: 'all', label: 'All' },
+];
+
+const SOURCES: ChoiceOption<Exclude<TodoSource, 'mobile'> | 'all'>[] = [
+  { value: 'all', label: 'All' },
+  { value: 'manual', label: 'Manual' },
+  { value: 'extracted', label: 'Extracted' },
+  { value: 'mined', label: 'Mined' },
+];
+
+/** What the user is doing now. */
+export function TodosView() {
+  const [status, setStatus] = useState(STATUSES[0]!.value);
+  const [source, setSource] = useState(SOURCES[0]!.value);
+  const [editedId, setEditedId] = useState<string | null>(null);
+  const todos = useProfileList<TodoList, TodoStats>('/api/todos', { status, source });
+  const { list, stats, error, isLoading, reload, add } = todos;
+  const items = list?.todos ?? [];
+  const sweep = useSweep(items, todos);
+  const isSweeping = source === 'extracted' && status === 'open';
+
+  return (
+    <Screen
+      title="To-Dos"
+      description={
+        <>
+          Action items you're working on right now — captured manually, or by AI assistants during active
+          conversations. Stay in your chats; your list comes with you. (Looking for older intentions? See{' '}
+          <span className="text-sun">{findIdeas()}</span>.)
+        </>
+      }
+      actions={<RefreshButton isLoading={isLoading} onClick={reload} />}
+    >
+      <div className="grid grid-cols-4 gap-3">
+        <Stat label="Open" value={formatCount(stats?.open)} tone="violet" />
+        <Stat label="Done" value={formatCount(stats?.done)} tone="good" />
+        <Stat label="Dismissed" value={formatCount(stats?.dismissed)} />
+        <Stat label="Total" value={formatCount(stats?.total)} />
+      </div>
+      <FilterBar label="Filter to-dos">
+        <Choice label="Status:" options={STATUSES} value={status} onChange={setStatus} />
+        <Choice label="Source:" options={SOURCES} value={source} onChange={setSource} />
+      </FilterBar>
+      <AddField label="New to-do" placeholder="Add a new to-do…" onAdd={(text) => add({ text })} />
+      {error && <Notice tone="bad">{error}</Notice>}
+      {items.length > 0 && (
+        <RowList label="To-dos" bar={isSweeping && <SweepBar sweep={sweep} />}>
+          {items.map((todo) => (
+            <TodoRow
+              key={todo.id}
+              todo={todo}
+              actions={todos}
+              isEdited={todo.id === editedId}
+              onEdit={() => setEditedId(todo.id)}
+              onEditEnd={() => setEditedId(null)}
+              isTicked={sweep.ids.includes(todo.id)}
+              onTick={isSweeping ? () => sweep.toggle(todo.id) : undefined}
+            />
+          ))}
+        </RowList>
+      )}
+      {list && items.length === 0 && (
+        <EmptyState
+          title={
+            status === 'open'
+              ? 'No open to-dos. Add one above, or capture them in conversation.'
+              : 'No to-dos in this view.'
+          }
+        />
+      )}
+      {!list && isLoading && <LoadingState />}
+    </Screen>
+  );
+}
+
+/** The way to the ideas, as the navigation names it. */
+function findIdeas(): string {
+  const group = NAV_GROUPS.find(({ items }) => items.some(({ view }) => view === 'ideas'));
+  return `${group?.label} → Ideas`;
+}
