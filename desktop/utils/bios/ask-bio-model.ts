@@ -50,7 +50,7 @@ function joinTexts({ processedTurns }: ProviderChatReply): string {
 }
 
 /** What models write around a text in spite of all requests. */
-export function stripLlmPreface(text: string): string {
+function stripLlmPreface(text: string): string {
   return text
     .trim()
     .replace(/^```(?:markdown|md|text)?\s*\n/i, '')

@@ -11,8 +11,8 @@ import { cutText } from '../../../src/shared/cut-text.js';
 import { isRecord, textOf } from '../../../src/shared/records.js';
 import { randomLetters } from '../lumora-tools/random-letters.js';
 
-export const PRESETS: readonly BioPreset[] = ['byline', 'short-bio', 'about-page'];
-export const PERSPECTIVES: readonly BioPerspective[] = ['first-person', 'third-person'];
+const PRESETS: readonly BioPreset[] = ['byline', 'short-bio', 'about-page'];
+const PERSPECTIVES: readonly BioPerspective[] = ['first-person', 'third-person'];
 
 const MAX_TITLE_LENGTH = 200;
 const MAX_ID_LENGTH = 79;

@@ -7,7 +7,7 @@ import type { BioRecord } from '../../../src/shared/bios.js';
 import { Refusal } from '../http/refusal.js';
 import { isSafeBioId, parseBio } from './bio-record.js';
 
-export type BioStoreOptions = { getProfileDir(): string; clock?: Clock };
+type BioStoreOptions = { getProfileDir(): string; clock?: Clock };
 export type BioStore = ReturnType<typeof createBioStore>;
 
 const BIOS_DIRNAME = 'bios';

@@ -8,7 +8,7 @@ export function isEcho(content: string, priorInsights: readonly DailyInsight[]):
 }
 
 /** The share of their words that two texts have in common, from 0 to 1. */
-export function lexicalSimilarity(first: string, second: string): number {
+function lexicalSimilarity(first: string, second: string): number {
   const [words, others] = [wordsOf(first), wordsOf(second)];
   const shared = [...words].filter((word) => others.has(word)).length;
   return shared === 0 ? 0 : shared / (words.size + others.size - shared);

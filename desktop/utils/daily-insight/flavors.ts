@@ -1,7 +1,7 @@
 import { DAY_MS } from '../../../src/backend/base/clock/clock.js';
 
 /** The daily rotation, in its order. */
-export const FLAVORS = ['pattern', 'throwback', 'connection', 'values', 'question'] as const;
+const FLAVORS = ['pattern', 'throwback', 'connection', 'values', 'question'] as const;
 
 /** What kind of thought an insight is. Only a day with an anniversary gives `onthisday`. */
 export type InsightFlavor = (typeof FLAVORS)[number] | 'onthisday';
@@ -22,7 +22,7 @@ export const FLAVOR_DESCRIPTIONS: Record<InsightFlavor, string> = {
 };
 
 /** 1 on 1 January. */
-export function dayOfYear(date: Date): number {
+function dayOfYear(date: Date): number {
   const lastOfDecember = new Date(date.getFullYear(), 0, 0);
   return Math.floor((date.getTime() - lastOfDecember.getTime()) / DAY_MS);
 }

@@ -90,7 +90,7 @@ function writeRecentlyUsed(priorInsights: readonly DailyInsight[]): string[] {
 }
 
 /** The names in earlier insights: words with a capital that do not begin a sentence. */
-export function priorSubjects(priorInsights: readonly { content: string }[], limit = MAX_SUBJECTS): string[] {
+function priorSubjects(priorInsights: readonly { content: string }[]): string[] {
   const subjects = new Map<string, string>();
   for (const { content } of priorInsights) {
     for (const sentence of content.split(/(?<=[.!?])\s+/)) {
@@ -101,7 +101,7 @@ export function priorSubjects(priorInsights: readonly { content: string }[], lim
       }
     }
   }
-  return [...subjects.values()].slice(0, limit);
+  return [...subjects.values()].slice(0, MAX_SUBJECTS);
 }
 
 function toPreview(text: string, length: number): string {

@@ -16,7 +16,7 @@ export type InsightSampleEntry = {
   yearsAgo?: number;
 };
 
-export type InsightMaterial = {
+type InsightMaterial = {
   /** What the user has said, the recent part twice. */
   pool: StoredEntry[];
   /** What happened on this date in other years, the oldest first. */

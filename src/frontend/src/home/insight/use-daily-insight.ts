@@ -50,7 +50,10 @@ export function useDailyInsight() {
       setPhase({ name: 'burst', insight: await generate() });
     } catch (error) {
       console.error('[DailyInsight] generate failed', error);
-      setPhase({ name: 'error', message: explainFailure(error, 'generate: {status}') || 'Generation failed' });
+      setPhase({
+        name: 'error',
+        message: explainFailure(error, 'generate: {status}') || 'Generation failed',
+      });
     }
   }
 
@@ -61,7 +64,9 @@ export function useDailyInsight() {
     try {
       setPhase({ name: 'revealed', insight: await generate({ regenerate: true }) });
     } catch (error) {
-      setRegenerateError(explainFailure(error, 'regenerate: {status}') || 'Could not generate another insight');
+      setRegenerateError(
+        explainFailure(error, 'regenerate: {status}') || 'Could not generate another insight',
+      );
     } finally {
       setIsRegenerating(false);
     }
