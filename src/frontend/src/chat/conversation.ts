@@ -88,10 +88,12 @@ export function readConversation({ nodes, edges, nodeIds, branchId, hasText }: O
   function findForks(): ReadonlyMap<string, Fork> {
     const forks = new Map<string, Fork>();
     for (const id of path) {
+      const all = next.get(id) ?? [];
+      if (all.length < 2) continue;
       const { type = '' } = members.get(id)!;
       // Notes and pictures may be told to several messages without being part of the conversation.
       if (CONTEXT_NODE_TYPES.has(type) || IMAGE_NODE_TYPES.has(type)) continue;
-      const ways = [...new Set(next.get(id))]
+      const ways = [...new Set(all)]
         .filter(isTalk)
         .sort((a, b) => members.get(a)!.position.y - members.get(b)!.position.y);
       if (ways.every((way) => path.has(way))) continue;

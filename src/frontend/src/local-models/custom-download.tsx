@@ -41,7 +41,7 @@ export function CustomDownload({ download }: { download: ReturnType<typeof useDo
       </form>
       {download.progress && download.progress.uri === modelUri && (
         <div className="mt-3">
-          <DownloadState progress={download.progress} />
+          <DownloadState download={download} />
         </div>
       )}
     </Card>

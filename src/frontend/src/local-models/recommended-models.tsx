@@ -55,7 +55,7 @@ function Entry({
   );
 
   function action() {
-    if (download.progress?.uri === uri) return <DownloadState progress={download.progress} />;
+    if (download.progress?.uri === uri) return <DownloadState download={download} />;
     if (isThere) {
       return (
         <p className="flex items-center gap-2 text-good text-sm">

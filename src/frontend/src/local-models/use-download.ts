@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { create } from 'zustand';
 import type { DownloadStreamEvent } from '../../../shared/models/local-models.js';
 import { errorMessage } from '../../../shared/records.js';
 import { readServerSentEvents } from '../lib/server-sent-events.js';
@@ -14,30 +14,39 @@ type Options = {
   onError: (message: string) => void;
 };
 
+type Running = { progress: DownloadProgress; caller: AbortController };
+
+/** By path. A download takes long, so it is still known when the user has been elsewhere meanwhile. */
+const useRunning = create<Record<string, Running | undefined>>(() => ({}));
+
 /** One download at a time, with the progress that the server reports. */
 export function useDownload({ path, failure, onDone, onError }: Options) {
-  const [progress, setProgress] = useState<DownloadProgress | null>(null);
+  const running = useRunning((state) => state[path]);
 
   async function start(body?: { modelUri: string; mmprojUri?: string }) {
     const uri = body?.modelUri;
-    setProgress({ uri, percent: 0 });
+    const caller = new AbortController();
+    const show = (progress: DownloadProgress) => useRunning.setState({ [path]: { progress, caller } });
+    show({ uri, percent: 0 });
     try {
-      const done = await follow(body, (percent, phase) => setProgress({ uri, percent, phase }));
+      const done = await follow(body, caller.signal, (percent, phase) => show({ uri, percent, phase }));
       onDone(done);
     } catch (error) {
-      onError(errorMessage(error));
+      if (!caller.signal.aborted) onError(errorMessage(error));
     }
-    setProgress(null);
+    useRunning.setState({ [path]: undefined });
   }
 
   async function follow(
     body: object | undefined,
+    signal: AbortSignal,
     onProgress: (percent: number, phase: string) => void,
   ): Promise<DownloadDone> {
     const response = await fetch(path, {
       method: 'POST',
       headers: { 'Content-Type': 'application/json' },
       body: JSON.stringify(body ?? {}),
+      signal,
     });
     if (!response.ok || !response.body) throw new Error(failure);
     for await (const received of readServerSentEvents(response.body)) {
@@ -51,5 +60,5 @@ export function useDownload({ path, failure, onDone, onError }: Options) {
     throw new Error(failure);
   }
 
-  return { progress, start };
+  return { progress: running?.progress ?? null, start, stop: () => running?.caller.abort() };
 }

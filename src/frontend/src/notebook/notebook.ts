@@ -50,6 +50,11 @@ export function createNotebook(profileId: string) {
     }
   }
 
+  /** Whoever types in the open page wants no other any more: it would take the next letters away. */
+  function stay(): void {
+    if (state.getState().openingId) state.setState({ openingId: null });
+  }
+
   function setLocation(location: Location): void {
     state.setState({ location: { ...location, identity: location.identity || profileId } });
   }
@@ -78,7 +83,7 @@ export function createNotebook(profileId: string) {
     if (isWithin(location, folder)) setLocation(rename(location));
   }
 
-  return { profileId, state, openPage, setLocation, changePage, dropPages, followRename };
+  return { profileId, state, openPage, stay, setLocation, changePage, dropPages, followRename };
 }
 
 /** Whether the user has gone to another folder than the one that the open page lies in. */

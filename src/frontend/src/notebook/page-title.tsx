@@ -10,7 +10,10 @@ export function PageTitle({ notebook, page, onEnter }: PageTitleProps) {
       aria-label="Page title"
       placeholder="Page title..."
       value={title}
-      onChange={({ target }) => notebook.changePage(page, { title: target.value }, true)}
+      onChange={({ target }) => {
+        notebook.stay();
+        notebook.changePage(page, { title: target.value }, true);
+      }}
       onBlur={() => void page.save()}
       onKeyDown={(event) => {
         if (event.key !== 'Enter' || event.nativeEvent.isComposing) return;

@@ -11,7 +11,9 @@ const { id: profileId } = (await server.get('/active-profile')).body;
 const IMAGE =
   'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';
 
-let page: Page; let slow = 150; let fails = false;
+let page: Page;
+let slow = 150;
+let fails = false;
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 const row = (name: string) => page.getByRole('treeitem', { name, exact: true });
 const text = () => page.getByRole('textbox', { name: 'Page', exact: true });
@@ -52,12 +54,14 @@ async function openNotebook(): Promise<void> {
   await page.goto(`${address}?view=notebook`);
 }
 
-
 test('stress', async () => {
   let seed = Number(process.env.SEED ?? 1);
-  const rnd = (n: number) => { seed = (seed * 1103515245 + 12345) % 2147483648; return Math.floor(seed / 65536) % n; };
+  const rnd = (n: number) => {
+    seed = (seed * 1103515245 + 12345) % 2147483648;
+    return Math.floor(seed / 65536) % n;
+  };
   const ids: string[] = [];
-  let folder = 'F0';
+  const folder = 'F0';
   for (let i = 0; i < 4; i++) ids.push(await createPage({ domain: folder }, `P${i}`, `<p>start</p>`));
   await openNotebook();
   page.setDefaultTimeout(15000);
@@ -68,65 +72,87 @@ test('stress', async () => {
   let count = 0;
   const isOpen = () => text().isVisible();
   try {
-  for (let step = 0; step < 120; step++) {
-    const action = rnd(12);
-    if (action < 4 && (await isOpen())) {
-      const owner = (await title().inputValue()).slice(0, 2);
-      const word = `w${count++}x`;
-      await text().click({ force: true, timeout: 3000 }).catch(() => {});
-      const active = await page.evaluate(`document.activeElement?.classList.contains('ProseMirror')`);
-      const now = (await title().inputValue()).slice(0, 2);
-      if (!active || now !== owner) { log.push('skip'); continue; }
-      await page.keyboard.press(rnd(2) ? 'Control+End' : 'Control+Home');
-      await page.keyboard.type(` ${word} `);
-      const after = (await title().inputValue()).slice(0, 2);
-      words.push([word, after === owner ? owner : `${owner}|${after}`]);
-      log.push(`type ${word} in ${owner}`);
-    } else if (action < 7) {
-      const i = rnd(4);
-      log.push(`open P${i}`);
-      await page.getByRole('treeitem', { name: new RegExp(`^P${i}`) }).first().click();
-    } else if (action === 7) {
-      const i = rnd(4);
-      const word = `a${count++}x`;
-      const { content } = await read(ids[i]!);
-      const next = rnd(2) ? `${content}<p>${word}</p>` : content.replace('</p>', ` ${word}</p>`);
-      const { status } = await server.put(`/notebook/pages/${ids[i]}`, { profileId, content: next });
-      log.push(`assistant ${word} in P${i} ${status}`);
-      words.push([word, `P${i}`]);
-      if (rnd(3)) await raise('lumora-updated-page', { pageId: ids[i], summary: '' });
-    } else if (action === 8) {
-      await page.waitForTimeout(rnd(1500));
-    } else if (action === 9) {
-      fails = !fails; log.push(`fails ${fails}`);
-    } else if (action === 10 && rnd(2)) {
-      log.push('reload');
-      await page.reload();
-      await page.evaluate('0');
-      await row(folder).waitFor();
-      await row(folder).click();
-      await page.getByRole('treeitem', { name: /^P0/ }).first().waitFor();
+    for (let step = 0; step < 120; step++) {
+      const action = rnd(12);
+      if (action < 4 && (await isOpen())) {
+        const owner = (await title().inputValue()).slice(0, 2);
+        const word = `w${count++}x`;
+        await text()
+          .click({ force: true, timeout: 3000 })
+          .catch(() => {});
+        const active = await page.evaluate(`document.activeElement?.classList.contains('ProseMirror')`);
+        const now = (await title().inputValue()).slice(0, 2);
+        if (!active || now !== owner) {
+          log.push('skip');
+          continue;
+        }
+        await page.keyboard.press(rnd(2) ? 'Control+End' : 'Control+Home');
+        await page.keyboard.type(` ${word} `);
+        const after = (await title().inputValue()).slice(0, 2);
+        words.push([word, after === owner ? owner : `${owner}|${after}`]);
+        log.push(`type ${word} in ${owner}`);
+      } else if (action < 7) {
+        const i = rnd(4);
+        log.push(`open P${i}`);
+        await page
+          .getByRole('treeitem', { name: new RegExp(`^P${i}`) })
+          .first()
+          .click();
+      } else if (action === 7) {
+        const i = rnd(4);
+        const word = `a${count++}x`;
+        const { content } = await read(ids[i]!);
+        const next = rnd(2) ? `${content}<p>${word}</p>` : content.replace('</p>', ` ${word}</p>`);
+        const { status } = await server.put(`/notebook/pages/${ids[i]}`, { profileId, content: next });
+        log.push(`assistant ${word} in P${i} ${status}`);
+        words.push([word, `P${i}`]);
+        if (rnd(3)) await raise('lumora-updated-page', { pageId: ids[i], summary: '' });
+      } else if (action === 8) {
+        await page.waitForTimeout(rnd(1500));
+      } else if (action === 9) {
+        fails = !fails;
+        log.push(`fails ${fails}`);
+      } else if (action === 10 && rnd(2)) {
+        log.push('reload');
+        await page.reload();
+        await page.evaluate('0');
+        await row(folder).waitFor();
+        await row(folder).click();
+        await page.getByRole('treeitem', { name: /^P0/ }).first().waitFor();
+      }
     }
+    fails = false;
+    slow = 0;
+    await page.waitForTimeout(8000);
+    // next start sends the rest
+    await page.goto(`${address}?view=notebook`);
+    await row(folder).waitFor();
+    await row(folder).click();
+    const storage = async () => JSON.stringify(await page.context().storageState()).match(/notebook:[^"]+/g);
+    for (const id of ids) {
+      /* open each */
+      const i = ids.indexOf(id);
+      await page
+        .getByRole('treeitem', { name: new RegExp(`^P${i}`) })
+        .first()
+        .click();
+      await page.waitForTimeout(800);
+    }
+    await page.waitForTimeout(3000);
+    console.log('left', await storage());
+  } finally {
+    console.log('LOG', log.join('; '));
   }
-  fails = false; slow = 0;
-  await page.waitForTimeout(8000);
-  // next start sends the rest
-  await page.goto(`${address}?view=notebook`);
-  await row(folder).waitFor();
-  await row(folder).click();
-  const storage = async () => JSON.stringify(await page.context().storageState()).match(/notebook:[^"]+/g);
-  for (const id of ids) { /* open each */
-    const i = ids.indexOf(id);
-    await page.getByRole('treeitem', { name: new RegExp(`^P${i}`) }).first().click();
-    await page.waitForTimeout(800);
-  }
-  await page.waitForTimeout(3000);
-  console.log('left', await storage());
-  } finally { console.log('LOG', log.join('; ')); }
   const rows = (await server.get(`/notebook/pages?profileId=${profileId}`)).body;
   const pages = await Promise.all(rows.map(({ id }: { id: string }) => read(id)));
   console.log('PAGES', pages.length, pages.map((p) => p.title).join(', '));
-  const lost = words.filter(([word, owner]) => !pages.some((p) => p.content.includes(word) && owner.includes(p.title.slice(0, 2))));
+  const lost = words.filter(
+    ([word, owner]) => !pages.some((p) => p.content.includes(word) && owner.includes(p.title.slice(0, 2))),
+  );
   console.log('LOST', JSON.stringify(lost), 'of', words.length);
-  for (const [word] of lost) console.log(word, pages.filter((p) => p.content.includes(word)).map((p) => p.title));
+  for (const [word] of lost)
+    console.log(
+      word,
+      pages.filter((p) => p.content.includes(word)).map((p) => p.title),
+    );
 }, 400000);

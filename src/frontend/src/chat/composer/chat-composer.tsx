@@ -1,5 +1,5 @@
 import { SendHorizontal, Square } from 'lucide-react';
-import { type CSSProperties, useEffect, useRef } from 'react';
+import { type CSSProperties, useEffect, useMemo, useRef } from 'react';
 import type { CanvasEdge, CanvasNode } from '../../../../shared/graph/graph-records.js';
 import type { ChatProvider } from '../../../../shared/graph/node-families.js';
 import { useChatActions } from '../../canvas/actions/chat-actions.js';
@@ -41,7 +41,8 @@ export function ChatComposer({ conversation, graph, isAnswering }: ChatComposerP
   const isBlocked = isAnswering || (provider === 'local' && !localModel.model);
   const canSend = !isBlocked && draft.trim() !== '';
   const cancelHandleId = isAnswering && textIn(lastInput?.data.cancelHandleId);
-  const choices = isBlocked ? [] : findChoices(conversation, graph);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: they stand in the last answers, which seldom change
+  const choices = useMemo(() => findChoices(conversation, graph), [conversation.end, openInput?.id]);
 
   const focus = () => frame.current?.querySelector('textarea')?.focus();
   useEffect(focus, []);
@@ -73,7 +74,7 @@ export function ChatComposer({ conversation, graph, isAnswering }: ChatComposerP
       style={{ '--node-hue': look.accent } as CSSProperties}
     >
       {hasNone && <NoModelNotice />}
-      {choices.length >= 2 && <ChoiceList choices={choices} onChoose={send} />}
+      {!isBlocked && choices.length >= 2 && <ChoiceList choices={choices} onChoose={send} />}
       {input && <FailureLine data={input.data} />}
       <div className="flex flex-col [&_textarea]:field-sizing-content [&_textarea]:max-h-60 [&_textarea]:min-h-16 [&_textarea]:flex-none">
         <PromptBox

@@ -30,12 +30,13 @@ export function findUpstreamChoices(nodeId: string, nodes: CanvasNode[], edges: 
 
 function findChoiceText(nodeId: string, nodes: CanvasNode[], edges: CanvasEdge[]): string {
   const byId = new Map(nodes.map((node) => [node.id, node]));
+  // Of several edges to a node the first one counts.
+  const sourceOf = new Map(edges.toReversed().map(({ source, target }) => [target, source]));
   const visited = new Set<string>();
   let current: string | undefined = nodeId;
   while (current !== undefined && !visited.has(current)) {
     visited.add(current);
-    const edge = edges.find(({ target }) => target === current);
-    const source = edge && byId.get(edge.source);
+    const source = byId.get(sourceOf.get(current) ?? '');
     const content = source?.data.content;
     if (typeof content === 'string' && OFFERS_CHOICES.test(content)) return content;
     current = source?.id;

@@ -1,0 +1,46 @@
+import { memo } from 'react';
+import type { CanvasNode } from '../../../../shared/graph/graph-records.js';
+import type { LinearMessage } from '../../canvas/transcripts/linear-messages.js';
+import type { Fork } from '../conversation.js';
+import { ChatMessage } from './chat-message.js';
+import { ForkSwitch } from './fork-switch.js';
+import { useIsNear, type WatchItem } from './near-items.js';
+
+type MessageItemProps = {
+  message: LinearMessage;
+  node: CanvasNode;
+  isContinued: boolean;
+  /** Whether it is on the screen when it appears. */
+  isLast: boolean;
+  watch: WatchItem;
+  fork: Fork | undefined;
+  onFollowBranch: (nodeId: string) => void;
+};
+
+/** One of many messages, which costs little until somebody scrolls to it. */
+export const MessageItem = memo(function MessageItem({
+  message,
+  node,
+  isContinued,
+  isLast,
+  watch,
+  fork,
+  onFollowBranch,
+}: MessageItemProps) {
+  const { ref, isNear } = useIsNear<HTMLLIElement>(watch, isLast);
+  return (
+    <li
+      ref={ref}
+      // The browser lays out only what is in sight; the rest counts with its likely height.
+      style={{ contentVisibility: 'auto', containIntrinsicSize: `auto ${guessHeight(message)}px` }}
+      className="flex flex-col gap-2 py-2"
+    >
+      <ChatMessage message={message} node={node} isContinued={isContinued} isFar={!isNear} />
+      {fork && <ForkSwitch fork={fork} onFollow={onFollowBranch} />}
+    </li>
+  );
+});
+
+function guessHeight({ content }: LinearMessage): number {
+  return 48 + Math.ceil(content.length / 90) * 21;
+}
