@@ -15,9 +15,11 @@ export type ThreadActivityEntry = {
   archived: boolean;
   graphId: string | null;
   projectId: string | null;
+  /** A model on this machine has answered last: what was said goes to no provider. */
+  isLocal: boolean;
 };
 
-export type ThreadPlace = { graphId?: string | null; projectId?: string | null };
+export type ThreadPlace = { graphId?: string | null; projectId?: string | null; isLocal?: boolean };
 
 /** Kept by `briefs/`; the injection tells it of every turn that went well. */
 export type ThreadMemory = {

@@ -42,6 +42,7 @@ test.each([
   ['GET', '/API/HEALTH?now'],
   ['GET', '/api/scheduled-tasks/t1/output'],
   ['GET', '/api/scheduled-tasks/t1/output/report.html'],
+  ['GET', '/api/imports/twitter/oauth/callback?code=c&state=s'],
 ])('%s %s is open', async (method, path) => {
   expect(await packaged.send(method, path)).toBe(200);
 });
@@ -58,10 +59,21 @@ test.each([
   ['HEAD', '/api/scheduled-tasks/t1/output'],
   ['GET', '/api/scheduled-tasks/t1/outputs'],
   ['GET', '/api/scheduled-tasks'],
+  ['POST', '/api/imports/twitter/oauth/callback'],
+  ['GET', '/api/imports/twitter/oauth/callback/status'],
 ])('%s %s needs the token', async (method, path) => {
   expect(await packaged.send(method, path)).toBe(401);
   expect(await packaged.send(method, path, { 'X-Kestrelbay-Auth': token })).toBe(200);
 });
+
+test.each(['script', 'style', 'worker', 'object'])(
+  'no page takes an answer of the API as its %s',
+  async (use) => {
+    const headers = { 'sec-fetch-dest': use, 'x-kestrelbay-auth': token };
+    expect(await packaged.send('GET', '/api/scheduled-tasks/t1/output/report.js', headers)).toBe(403);
+    expect(await packaged.send('GET', '/assets/index.js', headers)).toBe(200);
+  },
+);
 
 test.each([wrongToken, `${token}0`, ''])('refuses the token %j', async (candidate) => {
   expect(await packaged.send('GET', '/api/settings', { 'x-kestrelbay-auth': candidate })).toBe(401);

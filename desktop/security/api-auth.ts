@@ -6,6 +6,19 @@ export const AUTH_HEADER = 'x-kestrelbay-auth';
 
 const MAX_LOGGED_REFUSALS = 20;
 
+/** For what browsers ask of an API. */
+const DATA_DESTINATIONS: ReadonlySet<string | undefined> = new Set([
+  undefined,
+  '',
+  'empty',
+  'document',
+  'iframe',
+  'image',
+  'audio',
+  'video',
+  'track',
+]);
+
 let processToken: string | undefined;
 
 /** The secret of this launch. It never changes while the process lives and is never read back from a file. */
@@ -21,11 +34,20 @@ export function tokenMatches(candidate: unknown, expected = getApiToken()): bool
   return given.length === wanted.length && timingSafeEqual(given, wanted);
 }
 
-/** Requests that anybody on this machine may make: the health check, and task output that its user published. */
+/**
+ * Requests that anybody on this machine may make: the health check, task output that its user published, and the way
+ * back from X, where the user's own browser shows a state that only the two of them can know.
+ */
 export function isExemptRequest({ method, path }: Pick<Request, 'method' | 'path'>): boolean {
   const lowerCasePath = path.toLowerCase();
   if (lowerCasePath === '/api/health') return true;
-  return method === 'GET' && /^\/api\/scheduled-tasks\/[^/]+\/output(\/|$)/.test(lowerCasePath);
+  if (method !== 'GET') return false;
+  if (lowerCasePath === '/api/imports/twitter/oauth/callback') return true;
+  return isPublishedOutputPath(path);
+}
+
+export function isPublishedOutputPath(path: string): boolean {
+  return /^\/api\/scheduled-tasks\/[^/]+\/output(\/|$)/i.test(path);
 }
 
 type AuthOptions = {
@@ -42,6 +64,11 @@ export function createAuthMiddleware(options: AuthOptions): RequestHandler {
 
   return function apiAuthMiddleware(req, res, next) {
     const origin = req.get('origin');
+    // Pages may run scripts of their own origin, and among the answers are files that others have written.
+    if (isApiPath(req.path) && !DATA_DESTINATIONS.has(req.get('sec-fetch-dest'))) {
+      res.status(403).json({ error: 'The API serves no parts of pages' });
+      return;
+    }
     if (
       !isApiPath(req.path) ||
       isExemptRequest(req) ||

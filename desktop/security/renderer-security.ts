@@ -1,6 +1,7 @@
 import type { CorsOptions } from 'cors';
 import type { ShellCancelable, ShellPage, ShellPageOptions } from '../shell/desktop-shell.js';
-import { DEV_RENDERER_ORIGIN, isTrustedRendererUrl, parseUrl } from './trusted-url.js';
+import { isPublishedOutputPath } from './api-auth.js';
+import { DEV_RENDERER_ORIGIN, isTrustedRendererUrl, LOOPBACK_HOSTS, parseUrl } from './trusted-url.js';
 
 type ExternalOpener = (url: string) => Promise<void>;
 type ExternalOpenError = (error: unknown, url: string) => void;
@@ -35,7 +36,7 @@ export function createWindowOpenHandler(options: {
   const { openExternal, onError } = options;
 
   return function denyWindowOpen({ url }: { url: string }): { action: 'deny' } {
-    if (isAllowedExternalUrl(url)) {
+    if (isAllowedExternalUrl(url) || isPublishedOutput(url)) {
       Promise.resolve()
         .then(() => openExternal(url))
         .catch((error) => onError(error, url))
@@ -56,6 +57,12 @@ export function isAllowedExternalUrl(value: unknown): value is string {
     url.username === '' &&
     url.password === ''
   );
+}
+
+/** What the user's tasks have written for everybody, on this machine. It never opens in a window of ours. */
+function isPublishedOutput(value: string): boolean {
+  const url = parseUrl(value);
+  return url?.protocol === 'http:' && LOOPBACK_HOSTS.has(url.hostname) && isPublishedOutputPath(url.pathname);
 }
 
 /**

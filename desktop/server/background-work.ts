@@ -1,10 +1,8 @@
-import { join } from 'node:path';
 import { systemClock } from '../../src/backend/base/clock/clock.js';
 import { removeLeftovers } from '../../src/backend/base/files/leftovers.js';
-import { getDataFolders } from '../../src/backend/base/paths/data-root.js';
 import { announceDamage } from '../utils/notifications/damage-notices.js';
-import { resolveActiveProfileId } from '../utils/profiles/partnerships.js';
-import type { ScheduledTasksModule } from '../utils/scheduled-tasks/scheduled-task-types.js';
+import { getTaskRoot } from '../utils/scheduled-tasks/task-folders.js';
+import { createTaskLLMHelpers } from '../utils/scheduled-tasks/task-models.js';
 import { createTaskScheduler } from '../utils/scheduled-tasks/task-scheduler.js';
 import type { RouteContext } from './route-context.js';
 import type { ServiceModules } from './service-modules.js';
@@ -22,7 +20,7 @@ export function startBackgroundWork(context: RouteContext, modules: ServiceModul
     debugLog('[server] notebook not read');
   });
   try {
-    if (modules.scheduledTasks) startTaskScheduler(context, modules.scheduledTasks);
+    startTaskScheduler(context);
   } catch {
     debugLog('[server] scheduled tasks not set up');
   }
@@ -33,31 +31,16 @@ export function startBackgroundWork(context: RouteContext, modules: ServiceModul
   });
 }
 
-function startTaskScheduler(context: RouteContext, tasks: ScheduledTasksModule): void {
+function startTaskScheduler(context: RouteContext): void {
   const { settingsManager, notificationStore, localInference, getPort, debugLog } = context;
   const scheduler = createTaskScheduler({
-    tasks,
     settingsManager,
     notificationStore,
     getProfileRoot: () => getTaskRoot(context),
     getPort,
-    llmHelpers: tasks.createTaskLLMHelpers({ localInference, settingsManager, debugLog, getPort }),
+    llmHelpers: createTaskLLMHelpers({ localInference, settingsManager, debugLog }),
     debugLog,
   });
   globalThis.__kestrelbayEnsureScheduledTasksScheduler = scheduler.ensureScheduledTasksScheduler;
   scheduler.ensureScheduledTasksScheduler();
-}
-
-function getTaskRoot({
-  getProfileDir,
-  KESTRELBAY_ROOT,
-  settingsManager,
-  activeProfileId,
-}: RouteContext): string {
-  try {
-    return getProfileDir();
-  } catch {
-    const profileId = resolveActiveProfileId(null, { settingsManager, activeProfileId });
-    return join(getDataFolders(KESTRELBAY_ROOT).PROFILES_ROOT, profileId);
-  }
 }

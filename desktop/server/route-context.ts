@@ -57,11 +57,15 @@ type ApplicationMembers = Pick<ServerHost, 'isDev' | 'getMainWindow' | 'captureM
   settingsManager: ServerHost['settings'];
   desktopApp: ServerHost['shell']['app'];
   printToPdf: ServerHost['shell']['printToPdf'];
+  revealPath: ServerHost['shell']['revealPath'];
+  openFolder: ServerHost['shell']['openFolder'];
   debugLog: DebugLog;
   /** Leaves its mark also while developer logs are off. */
   reportDiagnosticsError: DebugLog;
   debugLogPath: string;
   refreshDevLogsFlag(): void;
+  /** Where the application's own files lie. */
+  applicationDir: string;
   /** The data root. */
   KESTRELBAY_ROOT: string;
   /** The first port tried; the one in use is in the environment variable `PORT`. */

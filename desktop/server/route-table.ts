@@ -34,10 +34,10 @@ export const ROUTES = {
   19: async () => (await import('../routes/custom-node-execute.js')).createCustomNodeExecuteRoutes,
   20: async () => (await import('../routes/profile/index.js')).createProfileRoutes,
   21: async () => (await import('../routes/filesystem/index.js')).createFilesystemRoutes,
-  // 22 media-library: createMediaLibraryRoutes
-  // 23 bookclub: createBookclubRoutes
+  22: async () => (await import('../routes/media-library.js')).createMediaLibraryRoutes,
+  23: async () => (await import('../routes/bookclub.js')).createBookclubRoutes,
   // 24 data-management: createDataManagementRoutes
-  // 25 templates: createTemplateRoutes
+  25: async () => (await import('../routes/templates.js')).createTemplateRoutes,
   // 26 sync: createSyncRoutes
   27: async () => (await import('../routes/jobs/index.js')).createJobRoutes,
   28: async () => (await import('../routes/import-ingestion/index.js')).createImportIngestionRoutes,
@@ -47,7 +47,7 @@ export const ROUTES = {
   32: async () => (await import('../routes/proposal-miner.js')).createProposalMinerRoutes,
   33: async () => (await import('../routes/timeline/index.js')).createTimelineRoutes,
   34: async () => (await import('../routes/daily-insight/index.js')).createDailyInsightRoutes,
-  // 35 export-claude-code: createExportClaudeCodeRoutes
+  35: async () => (await import('../routes/export-claude-code.js')).createExportClaudeCodeRoutes,
   36: async () => (await import('../routes/session-brief.js')).createSessionBriefRoutes,
   37: async () => (await import('../routes/scratchpad.js')).createScratchpadRoutes,
   38: async () => (await import('../routes/context-surface-v2.js')).createContextSurfaceV2Routes,
@@ -56,17 +56,17 @@ export const ROUTES = {
   41: async () => (await import('../routes/async-query.js')).createAsyncQueryRoutes,
   42: async () => (await import('../routes/agent-activity/index.js')).createAgentActivityRoutes,
   43: async () => (await import('../routes/help/index.js')).createHelpRoutes,
-  // 44 scheduled-tasks: createScheduledTasksRoutes
+  44: async () => (await import('../routes/scheduled-tasks/index.js')).createScheduledTasksRoutes,
   // 45 tweet-drafts: createTweetDraftsRoutes
   46: async () => (await import('../routes/content-writing/index.js')).createContentWritingRoutes,
   47: async () => (await import('../routes/bio-generation/index.js')).createBioRoutes,
-  // 48 twitter-import: createTwitterImportRoutes
+  48: async () => (await import('../routes/twitter-import/index.js')).createTwitterImportRoutes,
   49: async () => (await import('../routes/usage.js')).createUsageRoutes,
   50: async () => (await import('../routes/external-journal.js')).createExternalJournalRoutes,
   51: async () => (await import('../routes/journal.js')).createJournalRoutes,
   52: async () => (await import('../routes/wfp/index.js')).createWfpRoutes,
-  // 53 claude-code-import: createClaudeCodeImportRoutes
-  // 54 cursor-import: createCursorImportRoutes
+  53: async () => (await import('../routes/claude-code-import/index.js')).createClaudeCodeImportRoutes,
+  54: async () => (await import('../routes/cursor-import/index.js')).createCursorImportRoutes,
   55: async () => (await import('../routes/change-registry.js')).createChangeRegistryRoutes,
   56: async () => (await import('../routes/distillation.js')).createDistillationRoutes,
   57: async () => (await import('../routes/memory-md.js')).createMemoryMdRoutes,

@@ -6,7 +6,6 @@ import type { KeystoneIndexUtils } from '../utils/keystones/keystone-index.js';
 import type { LocalInference } from '../utils/local-models/local-inference-types.js';
 import type { OcrService } from '../utils/ocr/ocr-types.js';
 import type { ProjectIndexOperations } from '../utils/projects/project-index-utils.js';
-import type { ScheduledTasksModule } from '../utils/scheduled-tasks/scheduled-task-types.js';
 import type { StoragePathResolver } from '../utils/storage/storage-paths.js';
 import type { PhoneTimelineEvent } from '../utils/timeline/timeline-events.js';
 import type { VisionSidecar } from '../utils/vision/vision-sidecar-types.js';
@@ -41,7 +40,6 @@ export type ServiceModules = {
     /** The phone's listener hands over no more than this, so that the local network reaches nothing else. */
     createSyncRoutes: (options: { debugLog: DebugLog; syncEngine: SyncEngine; lanMode: true }) => Router;
   };
-  scheduledTasks?: ScheduledTasksModule;
 };
 
 export type MemoryPipeline = Pick<RouteContext, 'saveConversationTurn'> & {
@@ -82,7 +80,6 @@ const serviceLoaders = {
   internalImages: () => import('../utils/storage/internal-images.js'),
   // sync: utils/sync/sync-engine
   // syncRoutes: routes/sync/index
-  // scheduledTasks: utils/scheduled-tasks/index
 } satisfies ServiceLoaders;
 
 type Loaded<Name extends keyof typeof serviceLoaders> = Awaited<ReturnType<(typeof serviceLoaders)[Name]>>;

@@ -1,4 +1,5 @@
 import { spawn } from 'node:child_process';
+import { pathToFileURL } from 'node:url';
 import packageInfo from '../../package.json' with { type: 'json' };
 import { createAppLife } from './app-life.js';
 import { findBrowser } from './browser/find-browser.js';
@@ -140,6 +141,7 @@ export function createDesktopShell(options: DesktopShellOptions): DesktopShell {
       else await openWithSystem(url);
     },
     revealPath: revealWithSystem,
+    openFolder: (path) => openWithSystem(pathToFileURL(path).href),
     primaryWorkArea: session.getWorkArea,
     credentials: createCredentialStore({ isReady: () => true }),
     async printToPdf(html, pdfOptions) {

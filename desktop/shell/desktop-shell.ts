@@ -23,6 +23,8 @@ export type DesktopShell = {
   openExternal(url: string): Promise<void>;
   /** Shows a file in the system's file manager. */
   revealPath(path: string): Promise<void>;
+  /** Opens a folder in the system's file manager. */
+  openFolder(path: string): Promise<void>;
   /** Null where it cannot be read. */
   primaryWorkArea(): ShellBounds | null;
   credentials: CredentialStore;

@@ -199,6 +199,7 @@ export function createHeadlessShell(options: HeadlessOptions = {}) {
     },
     openExternal: async (url) => void record.openedUrls.push(url),
     revealPath: async (path) => void record.revealedPaths.push(path),
+    openFolder: async (path) => void record.openedUrls.push(path),
     primaryWorkArea: () => options.workArea ?? null,
     credentials,
     async printToPdf(html, pdfOptions) {

@@ -20,8 +20,12 @@ export type ExportMeta = {
   /** In each section, after the filters. */
   keystoneCount: Record<'identity' | 'style' | 'dos' | 'donts' | 'glossary' | 'total', number>;
   hasLumoraBrief: boolean;
+  /** The file has the section. */
+  lumoraIncluded: boolean;
   /** Where the file belongs on this computer. */
   installTarget: string | null;
+  /** ISO 8601. */
+  generatedAt: string;
   /** How many keystones each category has left out. One with two categories counts in both. */
   redactionStats: Record<string, number>;
   redactionCategoriesApplied: string[];
@@ -29,18 +33,26 @@ export type ExportMeta = {
 };
 
 export type ExportMcpEntry = {
+  /** The name of the entry in that file. */
+  serverKey: string;
   /** The assistant's settings file. */
   targetPath: string;
   snippet: string;
   alreadyRegistered: boolean;
   /** Why the settings file cannot be read, if so. */
   readError: string | null;
+  /** What the assistant starts. */
+  serverEntry: { command: string; args: string[]; env: Record<string, string> };
 };
 
-/** What has changed since the last export. */
+/** What has changed since the last export. `GET /api/export/claude-code/staleness` answers it as `staleness`. */
 export type ExportStaleness = {
   hasEverExported: boolean;
   isStale: boolean;
+  /** ISO 8601. */
+  lastExportedAt: string | null;
+  /** Missing before the first export. */
+  lastExportType?: string | null;
   daysSinceExport: number | null;
   keystoneDelta: number | null;
   lumoraBriefChanged: boolean;

@@ -62,3 +62,14 @@ export type TaskOutputFile = {
 };
 
 export type CronCheck = { valid: true } | { valid: false; error: string };
+
+// The answers of the routes under `/api/scheduled-tasks`.
+
+export type TaskList = { tasks: PublicScheduledTask[]; max: number };
+export type TaskAnswer = { task: PublicScheduledTask };
+export type TaskDeleted = { success: true };
+export type ExecutionSwitch = { enabled: boolean };
+export type CronAnswer = { valid: true; description: string } | { valid: false; error: string };
+export type TaskRunAnswer = { run: TaskRunEntry } | { code: string; disabled: true; error: string };
+/** The beginning of a file, and how long all of it is. */
+export type TaskOutputContent = { filename: string; content: string; bytes: number; truncated: boolean };

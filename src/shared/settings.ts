@@ -36,6 +36,8 @@ export type SettingsAnswer = {
   configurationComplete: boolean;
   /** File name or name of a downloaded model; empty for none. */
   localBaseModel: string;
+  /** New tweets of the connected account are imported at night. */
+  twitterAutoImportEnabled: boolean;
   lanBindEnabled: boolean;
   lanAddress: string | null;
   serverPort: number;
@@ -61,6 +63,7 @@ export type SettingsChange = {
     | 'anthropicShowThinking'
     | 'anthropicThinkingInMemorySearch'
     | 'lumoraChatOpenOnStartup'
+    | 'twitterAutoImportEnabled'
     | 'userDateOfBirth'
     | 'lanBindEnabled'
     | 'crossConversationMemory'

@@ -4,7 +4,8 @@ import type { NodeData } from './graph/graph-records.js';
 
 export type TemplateList = { success: true; templates: TemplateEntry[] };
 export type TemplateAnswer = { success: true; template: CanvasTemplate };
-export type TemplateSaved = { success: true; templateId: string; nodeCount: number };
+export type TemplateSaved = { success: true; templateId: string; nodeCount: number; edgeCount: number };
+export type TemplateDeleted = { success: true };
 
 export type TemplateEntry = {
   templateId: string;

@@ -2,7 +2,7 @@ import { cutText } from '../../../src/shared/cut-text.js';
 import type { SettingsValues } from '../../settings/settings.js';
 import { joinText, readChatMessages } from '../../utils/chat/chat-messages.js';
 import { isLocalModelId } from '../../utils/model-id/model-id.js';
-import { cloudModelFor, resolveFor } from '../../utils/model-policy/resolve-model.js';
+import { cloudModelFor, LOCAL_ANY, resolveFor } from '../../utils/model-policy/resolve-model.js';
 import { hasApiKey } from '../../utils/providers/provider-keys.js';
 import type { MemoryServices } from '../pipeline-context.js';
 import { withoutContext } from '../spoken-text.js';
@@ -28,13 +28,17 @@ export type BriefWriterServices = Pick<MemoryServices, 'settingsManager' | 'writ
 
 /** Has a small model sum up a thread. Answers an empty text when there is nothing to sum up, or no model to do it. */
 export function createBriefWriter({ settingsManager, writeText }: BriefWriterServices) {
-  return async function writeBrief(messages: unknown[]): Promise<string> {
+  return async function writeBrief(messages: unknown[], { isLocal = false } = {}): Promise<string> {
     const excerpt = writeExcerpt(messages);
     const settings = settingsManager.getSettings();
-    if (!excerpt || !hasSmallModel(settings)) return '';
+    const model = resolveFor(MODEL_FUNCTION, settings);
+    // Who talks with a model on this machine does not expect a provider to read it afterwards.
+    const staysHere = isLocal && !isLocalModelId(model);
+    if (!excerpt || !(isLocal || hasSmallModel(settings))) return '';
     const { text } = await writeText({
-      functionKey: MODEL_FUNCTION,
-      cloudModel: cloudModelFor(MODEL_FUNCTION, settings),
+      ...(staysHere
+        ? { model: LOCAL_ANY }
+        : { functionKey: MODEL_FUNCTION, cloudModel: cloudModelFor(MODEL_FUNCTION, settings) }),
       prompt: PROMPT + excerpt,
       maxTokens: MAX_TOKENS,
       temperature: 0.3,

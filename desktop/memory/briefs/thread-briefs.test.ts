@@ -161,6 +161,20 @@ test.each([
   },
 );
 
+test('what was said to a local model is summed up by one, whatever the settings say', async () => {
+  const asked: object[] = [];
+  const { countTurn, threadBriefs } = await openThreads({
+    tryRoutedLocal: async (request) => {
+      asked.push(request);
+      return null;
+    },
+  });
+  for (let turn = 0; turn < 5; turn += 1) await countTurn('private', TALK, { isLocal: true });
+  expect(asked).toMatchObject([{ routed: 'local:*' }]);
+  expect(threadBriefs.get('private')).toMatchObject({ brief: '', isGenerating: false });
+  expect(provider.requests).toEqual([]);
+});
+
 test('a thread that goes quiet is summed up in memory once, and forgotten after an hour', async () => {
   const { talk, advance, readSummaries, threadBriefs, threadLastActivity, readFile } = await openThreads();
   provider.reply('- GOAL: a regatta');

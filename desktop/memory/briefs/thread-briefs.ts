@@ -38,6 +38,7 @@ export function createThreadBriefs(services: ThreadBriefServices): ThreadMemory 
       archived: false,
       graphId: place.graphId ?? null,
       projectId: place.projectId ?? null,
+      isLocal: place.isLocal ?? false,
     });
     evictOldest(threadLastActivity);
   }
@@ -55,7 +56,8 @@ export function createThreadBriefs(services: ThreadBriefServices): ThreadMemory 
     if (generatingBriefs.has(threadId)) return;
     generatingBriefs.add(threadId);
     threadBriefs.set(threadId, { ...readBrief(threadId), isGenerating: true });
-    const brief = await writeBrief(messages).catch(() => '');
+    const isLocal = threadLastActivity.get(threadId)?.isLocal;
+    const brief = await writeBrief(messages, { isLocal }).catch(() => '');
     if (!brief) debugLog('[Memory] no new thread brief');
     threadBriefs.set(threadId, {
       ...readBrief(threadId),

@@ -39,6 +39,8 @@ export type BundleRequest = {
   userMessage?: string;
   /** What the user wrote before that in the same conversation. */
   previousMessage?: string;
+  /** A model on this machine answers: what was said goes to no provider. */
+  isLocal?: boolean;
 };
 
 /** One source of the bundle. With nothing to say it answers undefined; a failure costs only its own piece. */

@@ -1,5 +1,7 @@
 import type { Request, RequestHandler, Response } from 'express';
+import { isLocalModelId } from '../../utils/model-id/model-id.js';
 import type { BuildContextBundle } from '../bundle/build-bundle.js';
+import { genusFromPath } from '../bundle/genus.js';
 import { type BundlePiece, type LayerName, sumTokens } from '../bundle/pieces.js';
 import type { MemoryServices } from '../pipeline-context.js';
 import type { ThreadMemory } from '../thread-memory.js';
@@ -39,7 +41,8 @@ export function createMemoryInjector(services: InjectorServices): RequestHandler
       await persistStructuralDiagnostics(req, { skipped: true, reason: 'skipMemoryBundle' });
       return;
     }
-    countWhenAnswered(res, request);
+    const isLocal = isForLocalModel(req.path, request.model);
+    countWhenAnswered(res, request, isLocal);
 
     const bundle = await buildContextBundle({
       projectId,
@@ -48,6 +51,7 @@ export function createMemoryInjector(services: InjectorServices): RequestHandler
       workMode,
       userMessage,
       previousMessage,
+      isLocal,
     });
     const unwanted = unwantedLayers(request);
     const offered = bundle.pieces.filter(({ layer }) => !unwanted.has(layer));
@@ -80,13 +84,26 @@ export function createMemoryInjector(services: InjectorServices): RequestHandler
   }
 
   /** A turn that failed, or that the user broke off, does not count. */
-  function countWhenAnswered(res: Response, { threadId, messages, graphId, projectId }: ChatRequest): void {
+  function countWhenAnswered(
+    res: Response,
+    { threadId, messages, graphId, projectId }: ChatRequest,
+    isLocal: boolean,
+  ): void {
     if (!threadId) return;
     // Later stages change the list in place.
     const sentMessages = [...messages];
     res.on('finish', () => {
-      if (res.statusCode < 400) void countTurn(threadId, sentMessages, { graphId, projectId });
+      if (res.statusCode < 400) void countTurn(threadId, sentMessages, { graphId, projectId, isLocal });
     });
+  }
+
+  function isForLocalModel(reqPath: string, model: unknown): boolean {
+    const genus = genusFromPath(reqPath);
+    if (genus !== 'lumora') return genus === 'local';
+    const { preferredModel, chatModel } = settingsManager.getSettings();
+    // The assistant on the canvas is always the user's preferred model, whatever the request names.
+    const named = reqPath.endsWith('/chat/stream') ? undefined : model;
+    return isLocalModelId(named || preferredModel || chatModel);
   }
 
   function readBudget(reqPath: string, model: unknown): number {

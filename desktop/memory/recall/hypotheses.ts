@@ -21,14 +21,12 @@ type WriterServices = Pick<MemoryServices, 'debugLog' | 'localInference' | 'sett
  */
 export function createHypothesisWriter(services: WriterServices) {
   const { debugLog, localInference, settingsManager, writeText } = services;
-  const models = [
-    askLocalModel,
-    ...CLOUD_MODELS.map((choice) => (prompt: string) => askCloudModel(choice, prompt)),
-  ];
+  const cloudModels = CLOUD_MODELS.map((choice) => (prompt: string) => askCloudModel(choice, prompt));
 
-  return async function generateHydeHypotheses(userMessage: string): Promise<string[]> {
+  /** What is meant for a model on this machine is shown to no provider. */
+  return async function generateHydeHypotheses(userMessage: string, isLocal: boolean): Promise<string[]> {
     const prompt = writePrompt(userMessage);
-    for (const ask of models) {
+    for (const ask of [askLocalModel, ...(isLocal ? [] : cloudModels)]) {
       try {
         const text = (await ask(prompt))?.trim();
         if (text) return readHypotheses(text);

@@ -36,12 +36,12 @@ export function createRecallLayer(services: MemoryServices): Layer {
   const { memoryManager, settingsManager, clock } = services;
   const generateHydeHypotheses = createHypothesisWriter(services);
 
-  return async function relevantMemories({ userMessage = '', previousMessage = '' }) {
+  return async function relevantMemories({ userMessage = '', previousMessage = '', isLocal = false }) {
     const settings = readRecallSettings(settingsManager.getSettings().crossConversationMemory);
     const message = userMessage.trim();
     if (!settings.enabled || message.length < MIN_MESSAGE_LENGTH || isContinuation(message)) return undefined;
     const isRecallTurn = settings.hyde && RECALL_INTENT.test(message);
-    const guessing = isRecallTurn ? hypothesesWithin(message, settings.hydeTimeoutMs) : [];
+    const guessing = isRecallTurn ? hypothesesWithin(message, isLocal, settings.hydeTimeoutMs) : [];
     // The model takes its time, so the search for the message itself runs meanwhile.
     const sharing = await findSharing(message);
     const similar = await findSimilar(message);
@@ -85,10 +85,10 @@ export function createRecallLayer(services: MemoryServices): Layer {
   }
 
   /** A late answer is dropped: the user waits for this. */
-  function hypothesesWithin(message: string, timeoutMs: number): Promise<string[]> {
+  function hypothesesWithin(message: string, isLocal: boolean, timeoutMs: number): Promise<string[]> {
     return new Promise((resolve) => {
       const cancel = clock.after(timeoutMs, () => resolve([]));
-      void generateHydeHypotheses(message).then((hypotheses) => {
+      void generateHydeHypotheses(message, isLocal).then((hypotheses) => {
         cancel();
         resolve(hypotheses);
       });

@@ -1,5 +1,7 @@
+import { Router } from 'express';
 import { afterAll, beforeEach, expect, test } from 'vitest';
 import type { FoundMemory } from '../../../src/backend/common/search-memories.js';
+import { startTestServer } from '../../server/test-server.js';
 import type { SettingsValues } from '../../settings/settings.js';
 import { startFakeProvider } from '../../testing/fake-provider.js';
 import type { LocalInference } from '../../utils/local-models/local-inference-types.js';
@@ -35,7 +37,7 @@ async function openRecall({ search, settings = {}, localInference }: RecallOptio
     const piece = pieces.find(({ layer }) => layer === 'relevantMemories');
     return { reason: piece?.reason, lines: piece?.content.split('\n').slice(2) ?? [] };
   }
-  return { recall, clock, usage, memoryManager };
+  return { recall, pipeline, clock, usage, memoryManager };
 }
 
 test('the best memories come with their origin and age, without noise and echoes', async () => {
@@ -232,6 +234,21 @@ test('what is masked in a chat is masked in the question for the past', async ()
   });
   await recall('Do you remember what bob@example.org wrote?');
   expect(JSON.stringify(provider.requests)).toContain('remember what [EMAIL] wrote?');
+});
+
+test.each([
+  ['/local-chat/stream', {}, '', false],
+  ['/chat', { model: 'local:small.gguf' }, '', false],
+  ['/chat/stream', { model: 'gpt-5' }, 'local:small.gguf', false],
+  ['/chat', { model: 'gpt-5' }, 'local:small.gguf', true],
+])('a question to %s with %j and the preferred model "%s" is shown to a provider: %s', async (...given) => {
+  const [path, body, preferredModel, isShown] = given;
+  const settings = { openaiApiKey: 'sk-test', preferredModel };
+  const { pipeline } = await openRecall({ settings, search: () => [] });
+  const router = Router().post('/{*path}', pipeline.injectMemoryContext, (_req, res) => void res.json({}));
+  const api = await startTestServer(router);
+  await api.post(path, { ...body, messages: [{ role: 'user', content: QUESTION }] });
+  expect(provider.requests.length > 0).toBe(isShown);
 });
 
 test('the search is ready before the first chat', async () => {

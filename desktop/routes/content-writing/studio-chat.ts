@@ -54,6 +54,8 @@ export async function askStudioModel({
       currentProjectId: null,
       // What the user has said elsewhere must not slip into a text for others.
       skipMemoryBundle: true,
+      // The prompt holds drafts and sources by others. Remembered, it would pass for something that the user has said.
+      noMemoryCapture: true,
       ...options,
     }),
   });

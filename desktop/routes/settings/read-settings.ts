@@ -57,6 +57,7 @@ export function createReadSettingsRoute(
       setupCompleted: Boolean(settings.setupCompleted),
       configurationComplete: settings.configurationComplete || false,
       localBaseModel: settings.lumoraLocalBaseModel || '',
+      twitterAutoImportEnabled: settings.twitterAutoImportEnabled !== false,
       lanBindEnabled: Boolean(settings.lanBindEnabled),
       lanAddress: listLanAddresses()[0] ?? null,
       serverPort: getPort(),

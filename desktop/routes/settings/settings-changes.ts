@@ -41,6 +41,7 @@ export function readSettingsChanges(body: JsonRecord, stored: StoredState): Part
       anthropicThinkingInMemorySearch: body.anthropicThinkingInMemorySearch,
       lumoraChatOpenOnStartup: body.lumoraChatOpenOnStartup,
       loadLocalModelOnStartup: body.loadLocalModelOnStartup,
+      twitterAutoImportEnabled: body.twitterAutoImportEnabled,
       // Only a change of this one asks for a restart.
       lanBindEnabled: body.lanBindEnabled === stored.isLanBound ? undefined : body.lanBindEnabled,
     }),

@@ -1,3 +1,4 @@
+import { homedir } from 'node:os';
 import { posix, win32 } from 'node:path';
 
 export type McpClient = 'claude-desktop' | 'claude-code' | 'cursor' | 'other';
@@ -12,7 +13,7 @@ const PLACEHOLDER = '<your MCP client config file>';
 export function findConfigFile(client: McpClient, { platform, env }: Machine = process): ConfigFile {
   const isWindows = platform === 'win32';
   const { join } = isWindows ? win32 : posix;
-  const home = (isWindows ? env.USERPROFILE : env.HOME) ?? '';
+  const home = (isWindows ? env.USERPROFILE : env.HOME) || homedir();
   const inHome = (...names: string[]): ConfigFile => ({
     absoluteConfigPath: join(home, ...names),
     shorthandPath: join(isWindows ? '%USERPROFILE%' : '~', ...names),

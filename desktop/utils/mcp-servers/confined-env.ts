@@ -26,14 +26,19 @@ const PARENT_ENV_ALLOWLIST =
 
 type ServerIdentity = { name: string; version: string; serverDir: string };
 
+/** What any program of the user's may know of this process's environment. */
+export function pickProgramEnv(): NodeJS.ProcessEnv {
+  const inherited = PARENT_ENV_ALLOWLIST.filter((variable) => process.env[variable] !== undefined);
+  return Object.fromEntries(inherited.map((variable) => [variable, process.env[variable]]));
+}
+
 /** The whole environment of a user's server. */
 export function buildConfinedServerEnv(
   serverEnv: JsonRecord = {},
   { name, version, serverDir }: ServerIdentity,
 ): NodeJS.ProcessEnv {
-  const inherited = PARENT_ENV_ALLOWLIST.filter((variable) => process.env[variable] !== undefined);
   return {
-    ...Object.fromEntries(inherited.map((variable) => [variable, process.env[variable]])),
+    ...pickProgramEnv(),
     ...Object.fromEntries(Object.entries(serverEnv).map(([variable, value]) => [variable, String(value)])),
     MCP_SERVER_NAME: name,
     MCP_SERVER_VERSION: version,

@@ -5,8 +5,8 @@ import { createJsonFile } from '../../../src/backend/base/files/json-file.js';
 import { cutText } from '../../../src/shared/cut-text.js';
 import { isRecord } from '../../../src/shared/records.js';
 import type { ScheduledTask, TaskRunEntry } from '../../../src/shared/scheduled-tasks.js';
-import { isV1CapabilityEnabled } from '../../config/v1-execution-policy.js';
 import { randomLetters } from '../lumora-tools/random-letters.js';
+import { isScheduledExecutionAllowed } from './execution-gate.js';
 
 export type ScheduledTaskStore = ReturnType<typeof createScheduledTaskStore>;
 
@@ -156,7 +156,7 @@ export function createScheduledTaskStore({
   }
 
   function describeExecution(task: StoredTask): ScheduledTask {
-    const isAllowed = isV1CapabilityEnabled('scheduledCode') && isExecutionEnabled() === true;
+    const isAllowed = isScheduledExecutionAllowed(isExecutionEnabled());
     return { ...task, executionDisabled: !isAllowed, effectiveEnabled: isAllowed && task.enabled };
   }
 

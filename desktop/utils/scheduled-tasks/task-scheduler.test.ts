@@ -1,7 +1,10 @@
-import { beforeEach, expect, test } from 'vitest';
+import { mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test } from 'vitest';
 import { createTestClock } from '../../../src/backend/base/clock/clock.js';
 import { createNotificationStore } from '../notifications/notification-store.js';
-import type { ScheduledRun, ScheduledTask, ScheduledTasksModule } from './scheduled-task-types.js';
+import { createScheduledTaskStore } from './scheduled-task-store.js';
 import { createTaskScheduler } from './task-scheduler.js';
 
 const MINUTE_MS = 60_000;
@@ -9,108 +12,104 @@ const MINUTE_MS = 60_000;
 let clock: ReturnType<typeof createTestClock>;
 let notifications: ReturnType<typeof createNotificationStore>;
 let isAllowed: boolean;
-let storedTasks: ScheduledTask[];
-let runs: string[];
-let run: (task: ScheduledTask) => Promise<Partial<ScheduledRun>>;
+let taskRoot: string;
+let store: ReturnType<typeof createScheduledTaskStore>;
 
-beforeEach(() => {
+beforeEach(async () => {
+  // A whole hour in every time zone but a few.
   clock = createTestClock();
   notifications = createNotificationStore({ clock });
   isAllowed = true;
-  storedTasks = [{ id: 'news', name: 'News', enabled: true, schedule: 'every minute' }];
-  runs = [];
-  run = async () => ({ status: 'success', outputPreview: '' });
+  taskRoot = await mkdtemp(join(tmpdir(), 'scheduler-'));
+  store = createScheduledTaskStore({ getProfileRoot: () => taskRoot, debugLog: () => {}, clock });
 });
+afterEach(() => rm(taskRoot, { recursive: true }));
 
-function createScheduler() {
-  const disabled = { code: 'V1_EXECUTION_DISABLED', disabled: true } as const;
-  const tasks: ScheduledTasksModule = {
-    createScheduledTaskStore: () => ({
-      listTasks: async () => storedTasks,
-      appendRunHistory: async (taskId) => void runs.push(taskId),
-      genRunId: () => 'run_1',
-    }),
-    runScheduledTask: async ({ task, executionEnabled }) =>
-      executionEnabled ? ((await run(task)) as ScheduledRun) : disabled,
-    startScheduledTaskScheduler: ({ executionEnabled }) => (executionEnabled ? { started: true } : disabled),
-    createTaskLLMHelpers: () => ({ localLLM: async () => '', llm: async () => '' }),
-    parseCron(expression) {
-      if (!['every minute', 'every hour'].includes(expression)) throw new Error('Not a schedule');
-      return { expression };
-    },
-    matchesCron: (schedule, date) =>
-      date.getMinutes() === 0 || 'every minute' === (schedule as { expression: string }).expression,
-  };
-  return createTaskScheduler({
-    tasks,
+const createScheduler = () =>
+  createTaskScheduler({
     settingsManager: { getSettings: () => ({ scheduledTasksExecutionEnabled: isAllowed }) as never },
     notificationStore: notifications,
-    getProfileRoot: () => '/profile',
+    getProfileRoot: () => taskRoot,
     getPort: () => 8766,
-    llmHelpers: tasks.createTaskLLMHelpers({} as never),
+    llmHelpers: { localLLM: async () => '', llm: async () => '' },
     debugLog: () => {},
     clock,
   });
+
+const addTask = (name: string, schedule = '* * * * *', code = '') =>
+  store.createTask({ name, schedule, code, enabled: true });
+
+/** How often each task has run. */
+async function countRuns() {
+  const tasks = await store.listTasks();
+  return Object.fromEntries(tasks.map(({ name, runHistory }) => [name, runHistory.length]));
 }
 
 test('a task runs once in its minute, however many ticks fall into it', async () => {
-  storedTasks.push({ id: 'off', enabled: false, schedule: 'every minute' });
-  storedTasks.push({ id: 'wrong', enabled: true, schedule: 'now and then' });
+  await addTask('news');
+  await store.createTask({ name: 'off', schedule: '* * * * *' });
+  await addTask('wrong', 'now and then');
   const { tick } = createScheduler();
   await tick();
   await clock.advance(MINUTE_MS / 2);
   await tick();
-  expect(runs).toEqual(['news']);
+  expect(await countRuns()).toEqual({ news: 1, off: 0, wrong: 0 });
   await clock.advance(MINUTE_MS / 2);
   await tick();
-  expect(runs).toEqual(['news', 'news']);
+  expect(await countRuns()).toMatchObject({ news: 2 });
 });
 
-test.each([
-  { schedule: 'every minute', count: 2 },
-  { schedule: 'every hour', count: 1 },
-])('a slow task does not make one run twice that is due $schedule', async ({ schedule, count }) => {
-  storedTasks = [
-    { ...storedTasks[0]!, id: 'slow' },
-    { ...storedTasks[0]!, schedule },
-  ];
-  const finished = run;
-  let finishSlow = () => {};
-  const slowRun = new Promise<Partial<ScheduledRun>>((resolve) => {
-    finishSlow = () => resolve({ status: 'success' });
-  });
-  run = () => {
-    run = finished;
-    return slowRun;
-  };
+test('a minute that the timer steps over is made up for, a night of sleep is not', async () => {
+  await addTask('hourly', '0 * * * *');
+  const { tick } = createScheduler();
+  await clock.advance(59 * MINUTE_MS);
+  await tick();
+  await clock.advance(2 * MINUTE_MS);
+  await tick();
+  expect(await countRuns()).toEqual({ hourly: 1 });
+  await clock.advance(60 * MINUTE_MS);
+  await tick();
+  expect(await countRuns()).toEqual({ hourly: 1 });
+});
+
+test('a slow task does not make the next one run twice', async () => {
+  const isFree = join(taskRoot, 'free');
+  await addTask(
+    'slow',
+    '0 * * * *',
+    `while (!fs.existsSync(${JSON.stringify(isFree)})) await new Promise(setImmediate)`,
+  );
+  await addTask('next', '0 * * * *');
   const { tick } = createScheduler();
   const slowTick = tick();
   await clock.advance(MINUTE_MS / 2);
   await tick();
+  expect(await countRuns()).toEqual({ slow: 0, next: 1 });
   await clock.advance(MINUTE_MS / 2);
   await tick();
-  finishSlow();
+  await writeFile(isFree, '');
   await slowTick;
-  await tick();
-  expect(runs.filter((id) => id === 'news')).toHaveLength(count);
+  expect(await countRuns()).toEqual({ slow: 1, next: 1 });
 });
 
 test('a clock that is set back silences no task', async () => {
+  await addTask('news');
   const { tick } = createScheduler();
   await tick();
   await clock.advance(-60 * MINUTE_MS);
   await tick();
   await clock.advance(MINUTE_MS);
   await tick();
-  expect(runs).toHaveLength(2);
+  expect(await countRuns()).toEqual({ news: 2 });
 });
 
 test('without the permission nothing starts, and nothing is left behind once it is withdrawn', async () => {
+  await addTask('news');
   isAllowed = false;
   const { tick, ensureScheduledTasksScheduler } = createScheduler();
   expect(ensureScheduledTasksScheduler()).toEqual({ started: false });
   await tick();
-  expect([runs, notifications.getNotifications()]).toEqual([[], []]);
+  expect([await countRuns(), notifications.getNotifications()]).toEqual([{ news: 0 }, []]);
   isAllowed = true;
   expect(ensureScheduledTasksScheduler()).toEqual({ started: true });
   expect(ensureScheduledTasksScheduler()).toEqual({ started: true, alreadyRunning: true });
@@ -118,27 +117,18 @@ test('without the permission nothing starts, and nothing is left behind once it 
 
 test.each([
   {
-    result: { status: 'success', outputPreview: `a\n ${'b'.repeat(300)}` },
+    code: "return 'a\\n ' + 'b'.repeat(300)",
     title: 'Scheduled Task Complete: News',
     message: `a ${'b'.repeat(118)}…`,
   },
+  { code: '', title: 'Scheduled Task Complete: News', message: 'Scheduled task "News" finished' },
   {
-    result: { status: 'success', outputPreview: null },
-    title: 'Scheduled Task Complete: News',
-    message: 'Scheduled task "News" finished',
-  },
-  {
-    result: { status: 'error', error: 'x'.repeat(500) },
+    code: "throw new Error('x'.repeat(500))",
     title: 'Scheduled Task Failed: News',
     message: 'x'.repeat(200),
   },
-  {
-    result: { status: 'timeout', error: null },
-    title: 'Scheduled Task Failed: News',
-    message: 'Scheduled task "News" ended with status timeout',
-  },
-] as const)('the user reads "$title"', async ({ result, title, message }) => {
-  run = async () => result;
+])('the user reads "$title"', async ({ code, title, message }) => {
+  await addTask('News', '* * * * *', code);
   await createScheduler().tick();
   expect(notifications.getNotifications()).toMatchObject([{ title, message, targetView: 'scheduledTasks' }]);
 });

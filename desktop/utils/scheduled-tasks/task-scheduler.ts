@@ -1,25 +1,31 @@
-import { join } from 'node:path';
+import { noticeTimeZone } from '../../../src/backend/base/clock/alarm.js';
 import { type Clock, systemClock } from '../../../src/backend/base/clock/clock.js';
 import type { DebugLog } from '../../../src/backend/base/debug-log.js';
 import { cutText } from '../../../src/shared/cut-text.js';
+import type { ScheduledTask, TaskRunEntry } from '../../../src/shared/scheduled-tasks.js';
+import { disabledExecutionResult } from '../../config/v1-execution-policy.js';
 import type { Settings } from '../../settings/settings.js';
 import type { NotificationInput, NotificationStore } from '../notifications/notification-store.js';
-import type { ScheduledRun, ScheduledTask, ScheduledTasksModule } from './scheduled-task-types.js';
+import { matchesCron, parseCron } from './cron-match.js';
+import { isScheduledExecutionAllowed } from './execution-gate.js';
+import { createScheduledTaskStore } from './scheduled-task-store.js';
+import { type AskModel, runScheduledTask } from './task-runner.js';
 
 type SchedulerStart = { started: boolean; alreadyRunning?: true };
 
 type SchedulerOptions = {
-  tasks: ScheduledTasksModule;
   settingsManager: Pick<Settings, 'getSettings'>;
   notificationStore: Pick<NotificationStore, 'addNotification'>;
   /** The folder of the profile's own files. */
   getProfileRoot: () => string;
   getPort: () => number;
   /** The model functions that a task's code may call. */
-  llmHelpers: ReturnType<ScheduledTasksModule['createTaskLLMHelpers']>;
+  llmHelpers: { localLLM: AskModel; llm: AskModel };
   debugLog: DebugLog;
   clock?: Clock;
 };
+
+const MINUTE_MS = 60_000;
 
 declare global {
   /** Lets the route of the opt-in start the timers at once, without a restart. */
@@ -28,17 +34,17 @@ declare global {
 
 /** The clock of the user's scheduled tasks. It runs only once the user has allowed it, and catches nothing up. */
 export function createTaskScheduler(options: SchedulerOptions) {
-  const { tasks, settingsManager, notificationStore, getProfileRoot, getPort, llmHelpers, debugLog } =
-    options;
+  const { settingsManager, notificationStore, getProfileRoot, getPort, llmHelpers, debugLog } = options;
   const { clock = systemClock } = options;
   /** Task id to the minute for which it was last started. */
   const firedThisMinute = new Map<string, number>();
-  const store = tasks.createScheduledTaskStore({
+  const store = createScheduledTaskStore({
     getProfileRoot,
     debugLog,
     isExecutionEnabled: isScheduledExecutionEnabled,
   });
   let schedulerStarted = false;
+  let lastTickMinute = 0;
 
   function isScheduledExecutionEnabled(): boolean {
     return settingsManager.getSettings().scheduledTasksExecutionEnabled === true;
@@ -46,7 +52,7 @@ export function createTaskScheduler(options: SchedulerOptions) {
 
   function ensureScheduledTasksScheduler(): SchedulerStart {
     if (schedulerStarted) return { started: true, alreadyRunning: true };
-    const result = tasks.startScheduledTaskScheduler({
+    const result = startScheduledTaskScheduler({
       tick,
       executionEnabled: isScheduledExecutionEnabled(),
     });
@@ -56,11 +62,15 @@ export function createTaskScheduler(options: SchedulerOptions) {
 
   async function tick(): Promise<void> {
     try {
-      const now = clock.now();
+      noticeTimeZone();
+      const minute = minuteOf(clock.now());
+      // The timer drifts, and now and then steps over a minute. Longer gaps are the computer's sleep.
+      const minutes = minute - lastTickMinute === 2 ? [minute - 1, minute] : [minute];
+      lastTickMinute = minute;
       for (const task of await store.listTasks()) {
-        if (!isDue(task, now)) continue;
+        if (!minutes.some((candidate) => isDue(task, candidate))) continue;
         // Noted before the run, so that a failing task is not repeated within its minute.
-        firedThisMinute.set(task.id, minuteOf(now));
+        firedThisMinute.set(task.id, minute);
         await runTask(task).catch(() => debugLog('[scheduled-tasks] run not recorded'));
       }
       forgetMinutesToCome();
@@ -70,10 +80,10 @@ export function createTaskScheduler(options: SchedulerOptions) {
   }
 
   /** Ticks overlap while a task takes long, so a newer one may have started this task already. */
-  function isDue({ id, enabled, schedule }: ScheduledTask, now: number): boolean {
-    if (!enabled || (firedThisMinute.get(id) ?? 0) >= minuteOf(now)) return false;
+  function isDue({ id, enabled, schedule }: ScheduledTask, minute: number): boolean {
+    if (!enabled || (firedThisMinute.get(id) ?? 0) >= minute) return false;
     try {
-      return tasks.matchesCron(tasks.parseCron(schedule), new Date(now));
+      return matchesCron(parseCron(schedule), new Date(minute * MINUTE_MS));
     } catch {
       // A schedule that cannot be read never comes due.
       return false;
@@ -81,9 +91,9 @@ export function createTaskScheduler(options: SchedulerOptions) {
   }
 
   async function runTask(task: ScheduledTask): Promise<void> {
-    const run = await tasks.runScheduledTask({
+    const run = await runScheduledTask({
       task,
-      outputBaseDir: join(getProfileRoot(), 'scheduled-tasks-output'),
+      taskRoot: getProfileRoot(),
       runId: store.genRunId(),
       triggeredBy: 'schedule',
       ...llmHelpers,
@@ -109,7 +119,25 @@ export function createTaskScheduler(options: SchedulerOptions) {
   return { ensureScheduledTasksScheduler, tick };
 }
 
-function describeRun(task: ScheduledTask, run: ScheduledRun): NotificationInput {
+/** The first tick comes soon after the start, the others by the minute, until the process ends. */
+export function startScheduledTaskScheduler({
+  tick,
+  startupDelayMs = MINUTE_MS / 2,
+  intervalMs = MINUTE_MS,
+  executionEnabled = false,
+}: {
+  tick: () => Promise<void>;
+  startupDelayMs?: number;
+  intervalMs?: number;
+  executionEnabled?: boolean;
+}) {
+  if (!isScheduledExecutionAllowed(executionEnabled)) return disabledExecutionResult('scheduledCode');
+  const startupTimer = setTimeout(tick, startupDelayMs).unref();
+  const intervalTimer = setInterval(tick, intervalMs).unref();
+  return { started: true, startupTimer, intervalTimer };
+}
+
+function describeRun(task: ScheduledTask, run: TaskRunEntry): NotificationInput {
   const name = task.name || 'Untitled task';
   if (run.status === 'success') {
     const preview = (run.outputPreview ?? '').replaceAll(/\s+/g, ' ').trim();
@@ -134,5 +162,5 @@ function shorten(text: string): string {
 
 /** Whole minutes since the epoch, which begin with the local ones in every time zone. */
 function minuteOf(timeMs: number): number {
-  return Math.floor(timeMs / 60_000);
+  return Math.floor(timeMs / MINUTE_MS);
 }

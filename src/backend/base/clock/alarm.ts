@@ -38,7 +38,7 @@ export function createAlarm(clock: Clock) {
 }
 
 /** Node.js keeps the time zone of the start until the variable is touched. One that the user has set stays. */
-function noticeTimeZone(): void {
+export function noticeTimeZone(): void {
   if (process.env.TZ === undefined) delete process.env.TZ;
 }
 

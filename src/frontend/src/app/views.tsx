@@ -119,7 +119,10 @@ const VIEWS: Record<string, View> = {
   projectManager: {
     load: async () => (await import('../projects/manager/project-manager-view.js')).ProjectManagerView,
   },
-  scheduledTasks: { label: 'Scheduled Tasks' },
+  scheduledTasks: {
+    label: 'Scheduled Tasks',
+    load: async () => (await import('../scheduled-tasks/scheduled-tasks-view.js')).ScheduledTasksView,
+  },
   settings: {
     label: 'Settings',
     load: async () => (await import('../settings/settings-view.js')).SettingsView,
@@ -133,7 +136,17 @@ const VIEWS: Record<string, View> = {
     label: 'To-Dos',
     load: async () => (await import('../todos/todos-view.js')).TodosView,
   },
-  tweets: { label: 'Tweets' },
+  tweets: {
+    label: 'Tweets',
+    ...(isBuilt('socialDrafts') && {
+      load: async () => (await import('../tweets/tweets-view.js')).TweetsView,
+    }),
+  },
+  twitterTrends: {
+    ...(isBuilt('twitterTrends') && {
+      load: async () => (await import('../twitter-trends/twitter-trends-view.js')).TwitterTrendsView,
+    }),
+  },
   usageCost: {
     label: 'Usage & Cost',
     load: async () => (await import('../usage/usage-cost-view.js')).UsageCostView,

@@ -42,7 +42,11 @@ export function ChatHeader({
       <FlowsSubViewToggle view="chat" onChange={(view) => view === 'flows' && onSwitchToFlows()} />
       <Menu
         trigger={
-          <Button size="small" className="min-w-32 max-w-80 shrink! text-sm!" disabled={chains.length === 0}>
+          <Button
+            size="small"
+            className="min-w-32 max-w-80 shrink! justify-between! text-sm!"
+            disabled={chains.length === 0}
+          >
             <span className="truncate">{chain ? nameOf(chain) : 'No conversations'}</span>
             <ChevronDown className="text-ink-faint" />
           </Button>

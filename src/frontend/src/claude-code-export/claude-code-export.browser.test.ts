@@ -1,62 +1,55 @@
-import { expect, test } from 'vitest';
+import { mkdtemp, readFile, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, expect, test, vi } from 'vitest';
+import { startTestServer } from '../../../../desktop/server/test-server.js';
 import { openPage } from '../../../../desktop/testing/browser.js';
+import { startFakeProvider } from '../../../../desktop/testing/fake-provider.js';
 import { servePage } from '../../../../desktop/testing/serve-page.js';
-import type { ExportPreview, ExportPreviewRequest } from '../../../shared/claude-code-export.js';
+import { writeIndexAtomic } from '../../../../desktop/utils/keystones/keystone-index.js';
+
+const home = await mkdtemp(join(tmpdir(), 'home-'));
+afterAll(() => rm(home, { recursive: true }));
+vi.stubEnv('HOME', home);
+vi.stubEnv('USERPROFILE', home);
+const provider = await startFakeProvider();
+afterAll(() => provider.stop());
+Object.assign(process.env, provider.env);
 
 const address = await servePage('src/frontend/src/app/testing/view-page.tsx');
-
-function makePreview({ redactionCategories, includeLumora }: ExportPreviewRequest): ExportPreview {
-  return {
-    markdown: `Without ${redactionCategories.join() || 'nothing'}`,
-    meta: {
-      profileName: 'Ines',
-      profileId: 'ines',
-      keystoneCount: { identity: 3, style: 1, dos: 2, donts: 1, glossary: 0, total: 7 },
-      hasLumoraBrief: true,
-      installTarget: null,
-      redactionStats: Object.fromEntries(redactionCategories.map((id) => [id, 2])),
-      redactionCategoriesApplied: redactionCategories,
-      includeLumoraApplied: includeLumora,
-    },
-    mcp: { targetPath: '/home/ines/.claude.json', snippet: '{}', alreadyRegistered: false, readError: null },
-    staleness: {
-      hasEverExported: true,
-      isStale: true,
-      daysSinceExport: 1,
-      keystoneDelta: -1,
-      lumoraBriefChanged: false,
-    },
-    redactionVocabulary: [{ id: 'money', label: 'Financial detail', desc: 'Income and debts.' }],
-  };
-}
+const server = await startTestServer({
+  settings: { anthropicApiKey: 'a', preferredModel: 'claude-sonnet-4-6' },
+});
+const approve = (...texts: string[]) =>
+  writeIndexAtomic(join(server.profileDir, 'memories'), {
+    approved: texts.map((content) => ({ id: content, content, category: 'identity' })),
+  });
 
 test('edits of the text outlast the registration, and give way to a filter only when the user says so', async () => {
+  await approve('Debts', 'Tea');
+  await server.post('/export/claude-code/bundle', { content: 'x', targetPath: home });
+  await approve('Debts');
   const page = await openPage();
   const button = (name: string) => page.getByRole('button', { name, exact: true });
   const text = page.getByRole('textbox');
-  await page.addInitScript('globalThis.VITE_SHOW_UNFINISHED = "1"');
-  await page.route('**/api/export/claude-code/preview', (route) =>
-    route.fulfill({ json: makePreview(route.request().postDataJSON()) }),
-  );
-  await page.route('**/api/export/claude-code/install-mcp', (route) =>
-    route.fulfill({
-      json: { ok: true, targetPath: '~/.claude.json', previouslyRegistered: false, otherServers: ['tides'] },
-    }),
-  );
+  await page.route('**/api/**', async (route) => {
+    const { pathname } = new URL(route.request().url());
+    const { status, body } = await server.post(pathname, route.request().postDataJSON());
+    await route.fulfill({ status, json: body });
+  });
   await page.goto(`${address}?view=exportClaudeCode`);
   await page
-    .getByText('Last exported 1 day ago. 1 fewer keystone. Re-export to bring Claude Code back in sync.')
+    .getByText('Last exported today. 1 fewer keystone. Re-export to bring Claude Code back in sync.')
     .waitFor();
 
   await text.fill('My own words');
   const reloaded = page.waitForResponse('**/preview');
   await button('Install MCP entry').click();
-  await page
-    .getByText('kestrelbay-external registered in ~/.claude.json (1 other server preserved).')
-    .waitFor();
+  await page.getByText(`kestrelbay-external registered in ${join(home, '.claude.json')}.`).waitFor();
   await (await reloaded).finished();
   await button('Refresh preview').and(page.locator(':enabled')).waitFor();
   expect(await text.inputValue()).toBe('My own words');
+  expect(await readFile(join(home, '.claude.json'), 'utf8')).toContain('kestrelbay-external');
 
   await button('Privacy filters').click();
   expect(await button('Filters applied').isDisabled()).toBe(true);
@@ -64,10 +57,17 @@ test('edits of the text outlast the registration, and give way to a filter only 
   await button('Apply privacy filters').click();
   await button('Cancel').click();
   expect(await text.inputValue()).toBe('My own words');
+
+  provider.fail(529);
   await button('Apply privacy filters').click();
   await button('Replace').click();
-  await page.getByText('2 keystones filtered').waitFor();
-  expect(await text.inputValue()).toBe('Without money');
+  await page.getByText("Couldn't load preview: The keystones could not be filtered").waitFor();
+  expect(await text.inputValue()).toBe('My own words');
+  provider.reply('[{"id": "Debts", "tags": ["financial-detail"]}]');
+  await button('Apply privacy filters').click();
+  await button('Replace').click();
+  await page.getByText('1 keystone filtered').waitFor();
+  expect(await text.inputValue()).not.toContain('Debts');
 
   await button('Save bundle to…').click();
   await page.getByText('Folder picker is only available in the desktop app.').waitFor();

@@ -6,6 +6,7 @@ import { ApiError, sendJson } from '../lib/api.js';
 export type Filters = { categories: string[]; includeLumora: boolean };
 export type PreviewState = ReturnType<typeof useExportPreview>;
 
+const MODEL_FAILED = 502;
 const NO_FILTERS: Filters = { categories: [], includeLumora: true };
 
 /** The text to export with the user's edits, and the filters that it was made with. */
@@ -37,7 +38,9 @@ export function useExportPreview() {
         includeLumora: answer?.meta?.includeLumoraApplied !== false,
       });
     } catch (error) {
-      setError(error instanceof ApiError ? `Preview failed: ${error.status}` : errorMessage(error));
+      // The model's trouble with the filters is told in words that help.
+      const isUnexplained = error instanceof ApiError && error.status !== MODEL_FAILED;
+      setError(isUnexplained ? `Preview failed: ${error.status}` : errorMessage(error));
     } finally {
       setIsBusy(false);
     }

@@ -4,8 +4,6 @@ import { openInterface } from '../../../../desktop/testing/browser.js';
 
 const server = await startTestServer();
 const page = await openInterface({ shell: server.host.shell, url: server.url });
-const asked: string[] = [];
-page.on('request', (request) => asked.push(new URL(request.url()).pathname));
 const comeBack = () => page.evaluate(() => window.dispatchEvent(new Event('focus')));
 const count = (label: string) => page.locator('dl > div', { hasText: label }).locator('dd').textContent();
 
@@ -17,10 +15,11 @@ test('a new user finds an empty studio, and what was made elsewhere when they co
   expect(await page.locator('dd', { hasText: '–' }).count()).toBe(0);
 
   await server.post('/projects/create', { projectName: 'Alpine trip' });
+  await server.post('/todos', { text: 'Pack the tent' });
   await comeBack();
   await page.getByRole('button', { name: 'Alpine trip' }).waitFor();
   expect(await count('Projects')).toBe('1');
-  expect(asked).not.toContain('/api/todos');
+  await page.getByRole('listitem').filter({ hasText: 'Pack the tent' }).waitFor();
 });
 
 test('an archive that cannot be read does not look empty, and stays as it was last seen', async () => {

@@ -4,14 +4,18 @@ import { ChatImport } from './chat-import.js';
 import { ChatImportProgress } from './chat-import-progress.js';
 import { CHAT_SERVICES } from './chat-services.js';
 import { useChosenTab } from './chosen-tab.js';
+import { ClaudeCodeImport } from './claude-code/claude-code-import.js';
 import { CursorImport } from './cursor/cursor-import.js';
 import { cursorImports } from './cursor/cursor-imports.js';
 import { DocumentImport } from './documents/document-import.js';
 import { documentImports } from './documents/document-imports.js';
+import { JobImportProgress } from './job-import-progress.js';
 import { markdownImports, useMarkdownProgress } from './notes/markdown-imports.js';
 import { notebookImports } from './notes/notebook-imports.js';
 import { NotesImport } from './notes/notes-import.js';
 import { WorkProgress } from './work-progress.js';
+import { XImport } from './x/x-import.js';
+import { XImportProgress } from './x/x-import-progress.js';
 
 /** Brings in what the user has elsewhere: conversations, documents and notes. */
 export function IngestionView() {
@@ -29,7 +33,10 @@ export function IngestionView() {
         <WorkProgress title="Adding documents" list={documentImports} />
         <WorkProgress title="Importing notes" list={markdownImports} progress={markdownProgress} />
         <WorkProgress title="Keeping notebooks" list={notebookImports} />
-        <WorkProgress title="Import from Cursor" list={cursorImports} />
+        <JobImportProgress title="Import from Claude Code" jobType="import-claude-code" noun="sessions" />
+        <JobImportProgress title="Import from Cursor" jobType="import-cursor-db" noun="chats" />
+        <WorkProgress title="Import of Cursor’s logs" list={cursorImports} />
+        <XImportProgress />
       </div>
       <Tabs
         label="What to import"
@@ -43,7 +50,9 @@ export function IngestionView() {
           })),
           { id: 'documents', label: 'Documents', content: <DocumentImport /> },
           { id: 'notes', label: 'OneNote & Markdown', content: <NotesImport /> },
+          { id: 'claude-code', label: 'Claude Code', content: <ClaudeCodeImport /> },
           { id: 'cursor', label: 'Cursor', content: <CursorImport /> },
+          { id: 'x', label: 'X', content: <XImport /> },
         ]}
       />
     </Screen>

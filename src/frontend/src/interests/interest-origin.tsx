@@ -28,7 +28,9 @@ export function interestOriginLabel({ source, minedFrom }: Origin): string {
 export function OriginBadge({ color, ...origin }: Origin & { color?: string }) {
   return (
     <TintedBadge
-      color={color ?? ownValue<string>(INTEREST_ORIGIN_COLORS, origin.source) ?? INTEREST_ORIGIN_COLORS.manual}
+      color={
+        color ?? ownValue<string>(INTEREST_ORIGIN_COLORS, origin.source) ?? INTEREST_ORIGIN_COLORS.manual
+      }
     >
       {interestOriginLabel(origin)}
     </TintedBadge>

@@ -81,7 +81,7 @@ function InterestItems({ interests }: { interests: Interests }) {
         </span>
       </div>
       {!items && isLoading && <LoadingState label="Loading interests…" />}
-      {!isLoading && shown.length === 0 && (
+      {items && shown.length === 0 && (
         <EmptyState
           icon={<Sparkles />}
           title="No interests yet."

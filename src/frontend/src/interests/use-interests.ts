@@ -47,11 +47,7 @@ export function useInterests() {
       return reload();
     },
     add: (texts: InterestTexts) =>
-      change(
-        'add',
-        () => sendJson('POST', INTERESTS, { ...texts, source: 'manual' }),
-        'Failed to add',
-      ),
+      change('add', () => sendJson('POST', INTERESTS, { ...texts, source: 'manual' }), 'Failed to add'),
     save: (id: string, texts: InterestTexts) =>
       change('save', () => sendJson('PATCH', pathOf(id), texts), 'Failed to save'),
     setArchived: ({ id }: InterestItem, isArchived: boolean) => {

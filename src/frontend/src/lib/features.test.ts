@@ -34,6 +34,7 @@ test.each<[Feature, isThere: boolean]>([
   ['socialDrafts', hasRoutes('tweet-drafts')],
   ['templates', hasRoutes('templates')],
   ['todos', hasRoutes('todos')],
+  ['twitterTrends', hasRoutes('twitter-trends')],
 ])('users see the controls of %s as soon as it is there, and not before', (feature, isThere) => {
   expect(isBuilt(feature)).toBe(isThere);
 });

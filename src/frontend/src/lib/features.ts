@@ -7,9 +7,9 @@ const IS_BUILT = {
   bios: true,
   classicChat: true,
   /** Answered by `/api/export/claude-code/`: the screen that writes the file with instructions. */
-  claudeCodeExport: false,
+  claudeCodeExport: true,
   /** The sessions of the coding assistant are found by the import of its conversations. */
-  codingSessions: false,
+  codingSessions: true,
   contextProfile: true,
   customNodes: true,
   dailyInsights: true,
@@ -17,7 +17,7 @@ const IS_BUILT = {
   imageGeneration: true,
   localModels: true,
   lumoraChat: true,
-  mediaLibrary: false,
+  mediaLibrary: true,
   /** The screen on which its pages are read and written. */
   notebook: true,
   /** Models sum the profile up and suggest changes of it, and it can be exported. */
@@ -29,8 +29,10 @@ const IS_BUILT = {
   roundtable: true,
   /** Keeps the web pages that are read as sources: until then the studio has them read by another route. */
   socialDrafts: false,
-  templates: false,
+  templates: true,
   todos: true,
+  /** What people on X say of the user's interests. */
+  twitterTrends: false,
 };
 
 export type Feature = keyof typeof IS_BUILT;

@@ -4,6 +4,7 @@ import {
   formatAge,
   formatAgo,
   formatBackupTime,
+  formatDigestAge,
   formatListTime,
   formatScheduleTime,
 } from './format-times.js';
@@ -26,6 +27,8 @@ test.each([
   [formatAgo, MINUTE - 1, 'just now'],
   [formatAgo, 61 * MINUTE, '1h ago'],
   [formatAgo, 49 * 60 * MINUTE, '2d ago'],
+  [formatDigestAge, 49 * 60 * MINUTE, '2d ago'],
+  [formatDigestAge, 800 * DAY, '26mo ago'],
   [formatAge, 7 * 60 * MINUTE, 'today'],
   [formatAge, 9 * 60 * MINUTE, '1d ago'],
   [formatAge, 6 * DAY, '6d ago'],

@@ -61,7 +61,8 @@ export function useProfileList<List, Stats>(
         await send('PATCH', `/${encodeURIComponent(id)}`, change, 'Save failed: {status}');
       } catch (error) {
         // Then there is no row any more that could tell.
-        const isGone = error instanceof Error && error.cause instanceof ApiError && error.cause.status === 404;
+        const isGone =
+          error instanceof Error && error.cause instanceof ApiError && error.cause.status === 404;
         if (isGone) setChangeError(error.message);
         throw error;
       }

@@ -7,7 +7,7 @@ import { RelativeTime } from '../lib/ui/relative-time.js';
 import { EmptyState, LoadingState } from '../lib/ui/states.js';
 
 type NewsDigestListProps = {
-  /** Null until they are loaded. */
+  /** Null while they are not known. */
   digests: NewsDigestSummary[] | null;
   isLoading: boolean;
   isReloading: boolean;
@@ -17,7 +17,8 @@ type NewsDigestListProps = {
 
 export function NewsDigestList({ digests, isLoading, isReloading, onReload, onOpen }: NewsDigestListProps) {
   if (isLoading) return <LoadingState label="Loading digests…" />;
-  if (!digests?.length) {
+  if (!digests) return null;
+  if (digests.length === 0) {
     return (
       <EmptyState
         icon={<Newspaper />}

@@ -33,9 +33,7 @@ export function useDeepReads({ date }: Pick<NewsDigest, 'date'>) {
     isOpen: (url: string) => openUrls.includes(url),
     isRunning: (url: string) => runningUrls.includes(url),
     toggle: (url: string) =>
-      setOpenUrls((urls) =>
-        urls.includes(url) ? urls.filter((other) => other !== url) : [...urls, url],
-      ),
+      setOpenUrls((urls) => (urls.includes(url) ? urls.filter((other) => other !== url) : [...urls, url])),
     fetch: fetchDeepRead,
   };
 }

@@ -50,7 +50,7 @@ export function createNotebook(profileId: string) {
     }
   }
 
-  /** Whoever types in the open page wants no other any more: it would take the next letters away. */
+  /** Whoever goes on in the open page wants no other any more: it would take the next letters away. */
   function stay(): void {
     if (state.getState().openingId) state.setState({ openingId: null });
   }

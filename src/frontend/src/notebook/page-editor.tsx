@@ -24,7 +24,7 @@ export function PageEditor({ notebook, page, isAssistantEditing }: PageEditorPro
       text.current = handle;
       page.attach(handle);
       setEditor(handle?.editor ?? null);
-      handle?.editor.on('update', notebook.stay);
+      handle?.editor.on('focus', notebook.stay).on('update', notebook.stay);
       if (handle && notebook.state.getState().isNew) handle.focus();
     },
     [notebook, page],

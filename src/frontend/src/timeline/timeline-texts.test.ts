@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
 import type { EventPrecision } from '../../../shared/timeline.js';
+import { hostnameOf, safeHttpUrl } from '../lib/web-address.js';
 import { isTimelineDocumentFile } from './document-files.js';
 import { toEmbedEvents } from './embed/embed-events.js';
 import { escapeHtmlAttr, escapeHtmlText, jsonForScript } from './embed/embed-text.js';
 import { formatEventDate } from './event-date.js';
-import { hostnameOf, safeHttpUrl } from '../lib/web-address.js';
 
 test.each<[string | null, EventPrecision | null, string]>([
   ['1999', 'year', '1999'],

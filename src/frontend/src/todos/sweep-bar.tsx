@@ -5,8 +5,7 @@ export function SweepBar({ sweep: { ids, dismiss } }: { sweep: Sweep }) {
   return (
     <div className="flex min-h-11 items-center justify-between gap-4 border-line border-b px-3 py-2 text-sm">
       <span role="status">
-        Sweep mode —{' '}
-        {ids.length > 0 ? `${ids.length} selected` : 'click rows to select extracted items'}
+        Sweep mode — {ids.length > 0 ? `${ids.length} selected` : 'click rows to select extracted items'}
       </span>
       <Button size="small" disabled={ids.length === 0} onClick={dismiss}>
         Dismiss selected

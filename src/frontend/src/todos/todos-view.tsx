@@ -1,6 +1,5 @@
 import { useState } from 'react';
 import type { TodoList, TodoSource, TodoStats, TodoStatus } from '../../../shared/todos.js';
-import { NAV_GROUPS } from '../navigation/nav-groups.js';
 import { AddField } from '../lib/ui/add-field.js';
 import { Choice, type ChoiceOption } from '../lib/ui/choice.js';
 import { FilterBar } from '../lib/ui/filter-bar.js';
@@ -11,6 +10,7 @@ import { Screen } from '../lib/ui/screen.js';
 import { Stat } from '../lib/ui/stat.js';
 import { EmptyState, LoadingState } from '../lib/ui/states.js';
 import { formatCount, useProfileList } from '../lib/use-profile-list.js';
+import { NAV_GROUPS } from '../navigation/nav-groups.js';
 import { SweepBar } from './sweep-bar.js';
 import { TodoRow } from './todo-row.js';
 import { useSweep } from './use-sweep.js';

@@ -1,18 +1,17 @@
-/** What of the settings of a scan decides on its cost. */
-export type ScanExtent = {
-  selectedInterestCount: number;
-  /** Reads the home feed. */
-  feedBasedScan: boolean;
-  /** Searches once for each selected interest. */
-  externalSearchEnabled: boolean;
-};
+import type { ScanExtent } from '../../../shared/twitter-trends.js';
+
+/** What decides on the cost of a scan. */
+export type CostlyExtent = Pick<
+  ScanExtent,
+  'selectedInterestCount' | 'feedBasedScan' | 'externalSearchEnabled'
+>;
 
 const USD_PER_TWEET = 0.005;
 const FEED_TWEETS = 100;
 const SEARCH_TWEETS = 20;
 
 /** The most that one scan can cost, in US dollars: X bills each tweet that it returns. */
-export function estimateTrendScanCost(extent: ScanExtent) {
+export function estimateTrendScanCost(extent: CostlyExtent) {
   const feedMax = extent.feedBasedScan ? FEED_TWEETS * USD_PER_TWEET : 0;
   const searchMax = extent.externalSearchEnabled
     ? extent.selectedInterestCount * SEARCH_TWEETS * USD_PER_TWEET

@@ -1,15 +1,11 @@
 import type { ReactNode } from 'react';
+import type { TwitterTrendsStatus } from '../../../shared/twitter-trends.js';
 import { Button } from '../lib/ui/button.js';
 import { Notice } from '../lib/ui/notice.js';
-import { estimateTrendScanCost, formatTrendsCost, type ScanExtent } from './trends-cost.js';
+import { type CostlyExtent, estimateTrendScanCost, formatTrendsCost } from './trends-cost.js';
 
-export type TrendsStatus = ScanExtent & {
-  connected: boolean;
-  username: string | null;
-  interestCount: number;
-  /** Null when every interest is scanned for. */
-  includedInterestIds: string[] | null;
-};
+export type TrendsStatus = CostlyExtent &
+  Pick<TwitterTrendsStatus, 'connected' | 'username' | 'interestCount' | 'includedInterestIds'>;
 
 type TrendsStatusBannerProps = {
   status: TrendsStatus;

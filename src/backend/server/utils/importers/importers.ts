@@ -11,6 +11,8 @@ export const IMPORTERS = {
   importClaudeFiles: async () => (await import('./claude/import-claude-files.js')).importClaudeFiles,
   importGeminiHtml: async () => (await import('./gemini/import-gemini-html.js')).importGeminiHtml,
   importGrokFile: async () => (await import('./grok/import-grok-file.js')).importGrokFile,
+  importTwitterArchive: async () =>
+    (await import('./twitter/import-twitter-archive.js')).importTwitterArchive,
 } satisfies Record<string, () => Promise<Importer>>;
 
 export type Importers = { [Name in keyof typeof IMPORTERS]: Awaited<ReturnType<(typeof IMPORTERS)[Name]>> };

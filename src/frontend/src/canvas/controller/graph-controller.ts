@@ -53,8 +53,8 @@ export function createGraphController({ graphId, projectId, onClosed }: Options)
     graphId,
     readGraph,
     onProblem(problem) {
-      // The canvas itself shows it for as long as it lasts.
-      if (!view) showToast(`Changes of the graph are not saved yet: ${problem}`, 5000);
+      // Canvas and chat show it themselves for as long as it lasts.
+      if (viewers === 0) showToast(`Changes of the graph are not saved yet: ${problem}`, 5000);
     },
   });
   const stopSync = startWindowSync({

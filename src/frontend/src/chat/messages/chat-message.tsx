@@ -1,5 +1,4 @@
 import { Layers } from 'lucide-react';
-import { memo } from 'react';
 import type { CanvasNode } from '../../../../shared/graph/graph-records.js';
 import { ImagePreview } from '../../canvas/nodes/images/image-preview.js';
 import type { LinearMessage } from '../../canvas/transcripts/linear-messages.js';
@@ -14,12 +13,7 @@ type ChatMessageProps = {
   isFar: boolean;
 };
 
-export const ChatMessage = memo(function ChatMessage({
-  message,
-  node,
-  isContinued,
-  isFar,
-}: ChatMessageProps) {
+export function ChatMessage({ message, node, isContinued, isFar }: ChatMessageProps) {
   if (message.role === 'user') {
     return (
       <p className="ml-auto w-fit max-w-[85%] whitespace-pre-wrap break-words rounded-lg bg-raised px-3.5 py-2.5 [unicode-bidi:plaintext]">
@@ -51,4 +45,4 @@ export const ChatMessage = memo(function ChatMessage({
         </p>
       );
   }
-});
+}

@@ -1,9 +1,7 @@
-import { memo } from 'react';
+import { memo, type ReactNode } from 'react';
 import type { CanvasNode } from '../../../../shared/graph/graph-records.js';
 import type { LinearMessage } from '../../canvas/transcripts/linear-messages.js';
-import type { Fork } from '../conversation.js';
 import { ChatMessage } from './chat-message.js';
-import { ForkSwitch } from './fork-switch.js';
 import { useIsNear, type WatchItem } from './near-items.js';
 
 type MessageItemProps = {
@@ -13,8 +11,8 @@ type MessageItemProps = {
   /** Whether it is on the screen when it appears. */
   isLast: boolean;
   watch: WatchItem;
-  fork: Fork | undefined;
-  onFollowBranch: (nodeId: string) => void;
+  /** Stands below the message. */
+  children?: ReactNode;
 };
 
 /** One of many messages, which costs little until somebody scrolls to it. */
@@ -24,8 +22,7 @@ export const MessageItem = memo(function MessageItem({
   isContinued,
   isLast,
   watch,
-  fork,
-  onFollowBranch,
+  children,
 }: MessageItemProps) {
   const { ref, isNear } = useIsNear<HTMLLIElement>(watch, isLast);
   return (
@@ -36,7 +33,7 @@ export const MessageItem = memo(function MessageItem({
       className="flex flex-col gap-2 py-2"
     >
       <ChatMessage message={message} node={node} isContinued={isContinued} isFar={!isNear} />
-      {fork && <ForkSwitch fork={fork} onFollow={onFollowBranch} />}
+      {children}
     </li>
   );
 });

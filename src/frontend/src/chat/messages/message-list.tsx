@@ -3,9 +3,9 @@ import type { CanvasNode } from '../../../../shared/graph/graph-records.js';
 import type { LinearMessage } from '../../canvas/transcripts/linear-messages.js';
 import { useStickToEnd } from '../../lib/ui/use-stick-to-end.js';
 import type { Conversation } from '../conversation.js';
-import { ChatMessage } from './chat-message.js';
 import { ForkSwitch } from './fork-switch.js';
-import { useNearItems } from './use-near-items.js';
+import { MessageItem } from './message-item.js';
+import { useItemWatch } from './near-items.js';
 
 /** They are on the screen when a conversation opens, and when a message is new. */
 const LAST_ITEMS = 12;
@@ -21,7 +21,7 @@ type MessageListProps = {
 export function MessageList({ conversation, nodes, onFollowBranch, children }: MessageListProps) {
   const { messages, forks, lastInput } = conversation;
   const { ref, contentRef, onScroll } = useStickToEnd<HTMLElement>(messages);
-  const near = useNearItems(ref, messages.length);
+  const watch = useItemWatch(ref);
   const byId = useMemo(() => new Map(nodes.map((node) => [node.id, node])), [nodes]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: who sends a message wants to see it, wherever they have read
@@ -44,21 +44,16 @@ export function MessageList({ conversation, nodes, onFollowBranch, children }: M
           {messages.map((message, index) => {
             const fork = forks.get(message.id);
             return (
-              <li
+              <MessageItem
                 key={message.id}
-                data-id={message.id}
-                // The browser lays out only what is in sight; the rest counts with its likely height.
-                style={{ contentVisibility: 'auto', containIntrinsicSize: `auto ${guessHeight(message)}px` }}
-                className="flex flex-col gap-2 py-2"
+                message={message}
+                node={byId.get(message.id)!}
+                isContinued={isContinued(messages, index)}
+                isLast={index >= messages.length - LAST_ITEMS}
+                watch={watch}
               >
-                <ChatMessage
-                  message={message}
-                  node={byId.get(message.id)!}
-                  isContinued={isContinued(messages, index)}
-                  isFar={index < messages.length - LAST_ITEMS && !near.has(message.id)}
-                />
                 {fork && <ForkSwitch fork={fork} onFollow={onFollowBranch} />}
-              </li>
+              </MessageItem>
             );
           })}
         </ol>
@@ -66,10 +61,6 @@ export function MessageList({ conversation, nodes, onFollowBranch, children }: M
       </div>
     </section>
   );
-}
-
-function guessHeight({ content }: LinearMessage): number {
-  return 48 + Math.ceil(content.length / 90) * 21;
 }
 
 /** Whether the same model goes on speaking; tools that it has used between do not matter. */

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import type { RoutingAnswer, RoutingMode } from '../../../../shared/models/routing.js';
 import { sendJson } from '../../lib/api.js';
-import { useAnswer } from '../../lib/use-answer.js';
 import { explainFailure } from '../../lib/explain-failure.js';
+import { useAnswer } from '../../lib/use-answer.js';
 
 const CONSENT_PATH = '/api/settings/background-cloud-consent';
 

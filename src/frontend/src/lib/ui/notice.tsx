@@ -1,9 +1,10 @@
-import { CircleAlert, Info, TriangleAlert, X } from 'lucide-react';
+import { CircleAlert, CircleCheck, Info, TriangleAlert, X } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { classNames } from '../class-names.js';
 import { IconButton } from './button.js';
 
 const TONES = {
+  good: { look: 'border-good/40 bg-good/10', icon: CircleCheck, hue: 'text-good' },
   info: { look: 'border-info/40 bg-info/10', icon: Info, hue: 'text-info' },
   warning: { look: 'border-sun/40 bg-sun/10', icon: TriangleAlert, hue: 'text-sun' },
   bad: { look: 'border-bad/40 bg-bad/10', icon: CircleAlert, hue: 'text-bad' },

@@ -1,5 +1,8 @@
+import { Copy } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { CopyButton } from './copy-button.js';
+import { copyText } from '../copy-text.js';
+import { showToast } from '../toast.js';
+import { IconButton } from './button.js';
 
 type WebLinkProps = { address: string; title?: string; className?: string; children: ReactNode };
 
@@ -22,9 +25,16 @@ export function WebLink({ address, title = address, className, children }: WebLi
     );
   }
   return (
-    <span title={title} className="inline-flex flex-wrap items-center gap-2">
+    <span title={title}>
       {children}
-      <CopyButton text={address} label="Copy address" />
+      <IconButton
+        label="Copy address"
+        size="small"
+        className="-my-1 align-middle"
+        onClick={async () => showToast((await copyText(address)) ? 'Copied' : 'Copy failed')}
+      >
+        <Copy />
+      </IconButton>
     </span>
   );
 }

@@ -1,6 +1,6 @@
+import { DirectiveField } from '../../lib/digests/directive-field.js';
 import { Button } from '../../lib/ui/button.js';
 import { Dialog } from '../../lib/ui/dialog.js';
-import { DirectiveSection } from './directive-section.js';
 import { ScheduleSection } from './schedule-section.js';
 
 export function NewsSettingsDialog({ onClose }: { onClose: () => void }) {
@@ -12,7 +12,10 @@ export function NewsSettingsDialog({ onClose }: { onClose: () => void }) {
       footer={<Button onClick={onClose}>Close</Button>}
     >
       <div className="flex flex-col gap-8">
-        <DirectiveSection />
+        <DirectiveField
+          path="/api/news/directive"
+          placeholder="e.g. Prefer long-form technical writing over breaking news. Skip celebrity, sports, and listicles. When AI safety stories surface, prioritize Anthropic + DeepMind research over commentary."
+        />
         <ScheduleSection />
       </div>
     </Dialog>

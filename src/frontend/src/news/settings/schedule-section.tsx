@@ -1,34 +1,21 @@
-import { useState } from 'react';
 import type { NewsSchedule } from '../../../../shared/news.js';
-import { sendJson } from '../../lib/api.js';
-import { nameFailure } from '../../lib/explain-failure.js';
 import { formatScheduleTime } from '../../lib/format-times.js';
 import { Notice } from '../../lib/ui/notice.js';
 import { Switch } from '../../lib/ui/switch.js';
 import { TimeOfDay } from '../../lib/ui/time-of-day.js';
-import { setAnswer, useAnswer } from '../../lib/use-answer.js';
-
-const PATH = '/api/news/schedule';
+import { useStoredSettings } from '../../lib/use-stored-settings.js';
 
 export function ScheduleSection() {
-  const { data: schedule, error: loadError } = useAnswer<NewsSchedule>(PATH);
-  const [isSaving, setIsSaving] = useState(false);
-  const [saveError, setSaveError] = useState<string | null>(null);
-  const error = saveError ?? loadError;
-
-  const save = async (change: Partial<NewsSchedule>) => {
+  const {
+    settings: schedule,
+    error,
+    isSaving,
+    save: send,
+  } = useStoredSettings<NewsSchedule>('/api/news/schedule');
+  const save = (change: Partial<NewsSchedule>) => {
     if (!schedule) return;
     const { enabled, hour, minute } = { ...schedule, ...change };
-    setIsSaving(true);
-    setSaveError(null);
-    try {
-      const next = await sendJson<NewsSchedule>('PUT', PATH, { enabled, hour, minute });
-      setAnswer<NewsSchedule>(PATH, () => next);
-    } catch (error) {
-      setSaveError(nameFailure(error, 'Save failed ({status})'));
-    } finally {
-      setIsSaving(false);
-    }
+    void send({ enabled, hour, minute });
   };
 
   return (
@@ -58,7 +45,8 @@ export function ScheduleSection() {
       {schedule?.enabled && schedule.nextScheduledAt && (
         <p className="text-ink-faint text-xs">
           Next scan: {formatScheduleTime(schedule.nextScheduledAt)}
-          {schedule.lastScheduledScanAt && ` · Last fire: ${formatScheduleTime(schedule.lastScheduledScanAt)}`}
+          {schedule.lastScheduledScanAt &&
+            ` · Last fire: ${formatScheduleTime(schedule.lastScheduledScanAt)}`}
         </p>
       )}
     </section>

@@ -3,11 +3,11 @@ import type { WritingPiece, WritingType } from '../../../../shared/writing.js';
 import { randomBase36 } from '../../../../shared/writing-piece.js';
 import type { ComposeRequest, PieceAnswer } from '../../../../shared/writing-requests.js';
 import type { FileSource } from '../../../../shared/writing-sources.js';
+import { useAttempts } from '../../lib/use-attempts.js';
 import { forEachFile, uploadFile } from '../sources/upload-file.js';
 import { reloadPieceList } from '../state/studio.js';
 import { askStudio, PIECES } from '../state/studio-requests.js';
 import { useStudio } from '../state/use-studio.js';
-import { useAttempts } from '../../lib/use-attempts.js';
 import { MAX_DONORS, SHORTEST_DONOR, type UploadedDonor } from './donors.js';
 
 export type ComposeMode = 'from-pieces' | 'from-uploads';

@@ -8,11 +8,11 @@ import type {
   QuestionsRequest,
 } from '../../../../shared/writing-requests.js';
 import { useAnswer } from '../../lib/use-answer.js';
+import { useAttempts } from '../../lib/use-attempts.js';
 import { PRESS_PROFILES } from '../press/press-profile-form.js';
 import { reloadPieceList } from '../state/studio.js';
 import { askStudio, PIECES } from '../state/studio-requests.js';
 import { useStudio } from '../state/use-studio.js';
-import { useAttempts } from '../../lib/use-attempts.js';
 import {
   type AskedQuestion,
   buildQuotationsFromAnswers,

@@ -3,10 +3,10 @@ import type { PressProfile } from '../../../../shared/writing.js';
 import type { PressProfileAnswer } from '../../../../shared/writing-requests.js';
 import { confirm } from '../../lib/confirm.js';
 import { reloadAnswers } from '../../lib/use-answer.js';
+import { useAttempts } from '../../lib/use-attempts.js';
 import { attachProfile } from '../attach-profile.js';
 import { askStudio } from '../state/studio-requests.js';
 import { useStudio } from '../state/use-studio.js';
-import { useAttempts } from '../../lib/use-attempts.js';
 import { fillForm, PRESS_PROFILES, trimForm } from './press-profile-form.js';
 
 /** `onDone` gets the profile as it was stored, or null after its deletion. */

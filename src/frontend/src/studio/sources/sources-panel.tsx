@@ -1,8 +1,9 @@
-import { FileText, Globe, Library, Plus, TextQuote, Upload } from 'lucide-react';
+import { FileText, Globe, Library, Newspaper, Plus, TextQuote, Upload } from 'lucide-react';
 import { useRef, useState } from 'react';
 import { Button } from '../../lib/ui/button.js';
 import { Captioned } from '../../lib/ui/captioned.js';
 import { Menu } from '../../lib/ui/menu.js';
+import { TopicSeedPicker } from '../../topics/topic-seed-picker.js';
 import { usePiece } from '../state/use-studio.js';
 import { AddPageForm } from './add-page-form.js';
 import { AddTextForm } from './add-text-form.js';
@@ -17,7 +18,7 @@ export function SourcesPanel() {
   const { sources } = usePiece();
   const actions = useSources();
   const chooser = useRef<HTMLInputElement>(null);
-  const [adding, setAdding] = useState<'page' | 'text' | 'document' | null>(null);
+  const [adding, setAdding] = useState<'page' | 'text' | 'document' | 'topic' | null>(null);
   const close = () => setAdding(null);
 
   return (
@@ -35,6 +36,7 @@ export function SourcesPanel() {
             { label: 'Upload a file…', icon: <Upload />, onSelect: () => chooser.current?.click() },
             { label: 'From your documents…', icon: <Library />, onSelect: () => setAdding('document') },
             { label: 'Web page…', icon: <Globe />, onSelect: () => setAdding('page') },
+            { label: 'A topic from your feeds…', icon: <Newspaper />, onSelect: () => setAdding('topic') },
             { label: 'Paste text…', icon: <TextQuote />, onSelect: () => setAdding('text') },
           ]}
         />
@@ -75,6 +77,15 @@ export function SourcesPanel() {
           onClose={close}
           onPick={async (document) => {
             if (await actions.addDocument(document)) close();
+          }}
+        />
+        <TopicSeedPicker
+          open={adding === 'topic'}
+          title="Pick a topic to seed your piece"
+          onClose={close}
+          onPick={(topic) => {
+            void actions.addText(topic.composedLabel, topic.composedContent);
+            close();
           }}
         />
       </div>

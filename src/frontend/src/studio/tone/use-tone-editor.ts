@@ -7,11 +7,11 @@ import type {
   ToneAnalysisRequest,
 } from '../../../../shared/writing-sources.js';
 import { reloadAnswers } from '../../lib/use-answer.js';
+import { useAttempts } from '../../lib/use-attempts.js';
 import { attachProfile } from '../attach-profile.js';
 import { forEachFile, uploadFile } from '../sources/upload-file.js';
 import { askStudio } from '../state/studio-requests.js';
 import { useStudio } from '../state/use-studio.js';
-import { useAttempts } from '../../lib/use-attempts.js';
 
 export const TONE_PROFILES = '/api/content/tone-profiles';
 

@@ -4,8 +4,8 @@ import type { TimelineEvent, TimelineKeystone } from '../../../../shared/timelin
 import { Badge } from '../../lib/ui/badge.js';
 import { Button, IconButton } from '../../lib/ui/button.js';
 import { Dot } from '../../lib/ui/dot.js';
-import { formatEventDate } from '../event-date.js';
 import { hostnameOf } from '../../lib/web-address.js';
+import { formatEventDate } from '../event-date.js';
 import { ShareBar } from './share-bar.js';
 import { TimelineSourcePreview } from './timeline-source-preview.js';
 

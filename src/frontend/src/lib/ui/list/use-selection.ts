@@ -12,8 +12,8 @@ export type Selection = {
 };
 
 /** Which rows of a list are ticked, for actions on many of them. What leaves the list counts no longer. */
-export function useSelection(keys: readonly string[]): Selection {
-  const [ticked, setTicked] = useState<ReadonlySet<string>>(new Set());
+export function useSelection(keys: readonly string[], tickedAtFirst: readonly string[] = []): Selection {
+  const [ticked, setTicked] = useState<ReadonlySet<string>>(() => new Set(tickedAtFirst));
   const lastToggled = useRef<string | null>(null);
   const listed = useMemo(() => keys.filter((key) => ticked.has(key)), [keys, ticked]);
 

@@ -1,0 +1,251 @@
+import { mkdir, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { dirname, join } from 'node:path';
+import { afterAll, beforeEach, expect, test, vi } from 'vitest';
+import { startTestServer } from '../../server/test-server.js';
+import { startFakeProvider } from '../../testing/fake-provider.js';
+
+const home = await mkdtemp(join(tmpdir(), 'claude-code-'));
+vi.stubEnv('HOME', home);
+vi.stubEnv('USERPROFILE', '');
+const provider = await startFakeProvider();
+for (const [name, url] of Object.entries(provider.env)) vi.stubEnv(name, url);
+afterAll(async () => {
+  await provider.stop();
+  await rm(home, { recursive: true });
+});
+
+const api = await startTestServer();
+const projects = join(home, '.claude', 'projects');
+const trackerPath = join(api.host.dataRoot, 'logs', 'cc-import-tracker.json');
+const storedPath = (project: string) =>
+  join(api.profileDir, 'memories', 'Claude Code', 'imported', `${project}.jsonl`);
+
+beforeEach(async () => {
+  await rm(projects, { recursive: true, force: true });
+  await rm(trackerPath, { force: true });
+  api.host.settings.saveSettings({
+    ccAutoImportAllowedProfiles: undefined,
+    ccImportAllowedProjects: undefined,
+  });
+});
+
+/** Lines follow each other a minute apart, unless they say otherwise. */
+async function writeSession(path: string, lines: object[]): Promise<void> {
+  const file = join(projects, `${path}.jsonl`);
+  await mkdir(dirname(file), { recursive: true });
+  const records = lines.map((line, minute) =>
+    JSON.stringify({ timestamp: new Date(Date.UTC(2026, 9, 12, 7, minute)).toISOString(), ...line }),
+  );
+  await writeFile(file, `${records.join('\n')}\n{"type": "user", "cut sh`);
+}
+const asked = (text: unknown, rest: object = {}) => ({ type: 'user', message: { content: text }, ...rest });
+const answered = (text: string, rest: object = {}) => ({
+  type: 'assistant',
+  message: { model: 'claude-opus-4-8', content: [{ type: 'text', text }] },
+  ...rest,
+});
+const talk = (answers: number, name = '') =>
+  Array.from({ length: answers }, (_, place) => answered(`This is answer number ${place} ${name}`));
+
+async function readStored(project: string) {
+  const text = await readFile(storedPath(project), 'utf8').catch(() => '');
+  const records = text
+    .split('\n')
+    .filter(Boolean)
+    .map((line) => JSON.parse(line));
+  return {
+    turns: records.filter(({ type }) => type === 'claude_code_conversation'),
+    summaries: records.filter(({ type }) => type === 'conversation_summary'),
+  };
+}
+
+async function untilDone() {
+  return vi.waitFor(async () => {
+    const { body } = await api.get('/claude-code/status');
+    expect(body.running).toBe(false);
+    return body;
+  });
+}
+
+async function importSessions(...sessionIds: string[]) {
+  expect(await api.post('/claude-code/import', { sessionIds })).toMatchObject({ status: 200 });
+  return untilDone();
+}
+
+test('only what user and model have said is kept, as the thread ended', async () => {
+  const links = (id: string, parentUuid: string | null) => ({ uuid: id, parentUuid });
+  await writeSession('-code-tides/s1', [
+    { type: 'file-history-snapshot', version: '2.1.88' },
+    asked('Caveat: written by the assistant itself', { ...links('1', null), isMeta: true }),
+    asked('<command-name>/clear</command-name> and more', links('2', '1')),
+    asked('The first try, which was taken back again', links('3', '2')),
+    answered('An answer that nobody wanted to keep', links('4', '3')),
+    asked('Low water is shown an hour\u2028late.', { ...links('5', '2'), cwd: '/code/tides' }),
+    answered('Words of a helper that nobody reads', { ...links('6', null), isSidechain: true }),
+    asked([{ type: 'tool_result', content: 'src/table.ts:8: time.getHours()' }], links('7', '5')),
+    answered('The table mixes local time and UTC.', links('8', '7')),
+    { type: 'system', ...links('9', null), logicalParentUuid: '8' },
+    asked('This session is being continued from before', { ...links('10', '9'), isCompactSummary: true }),
+    asked('  low WATER is shown an hour late.', links('11', '10')),
+    {
+      ...answered('API Error: 500 Internal server error', links('12', '11')),
+      message: { model: '<synthetic>', content: [{ type: 'text', text: 'API Error: 500 Internal error' }] },
+    },
+    asked('Too short', links('13', '11')),
+  ]);
+  await writeSession('-code-tides/agent-0a1b2c3d', talk(3));
+  await importSessions('s1');
+  const { turns, summaries } = await readStored('-code-tides');
+  expect(turns.map(({ content }) => content)).toEqual([
+    'Low water is shown an hour\u2028late.',
+    'The table mixes local time and UTC.',
+  ]);
+  expect(turns[0]).toMatchObject({
+    timestamp: '2026-10-12T07:05:00.000Z',
+    tags: [
+      'speaker:user',
+      'source:claude-code',
+      'model:claude',
+      'session:s1',
+      'project:-code-tides',
+      'title:-code-tides',
+    ],
+  });
+  expect(summaries).toMatchObject([
+    {
+      content: [
+        'Session: s1',
+        'Project: /code/tides',
+        'Duration: 12 minutes',
+        'Messages: 4 (3 user, 1 assistant)',
+        'Models: claude-opus-4-8',
+        '',
+        'Opening: Low water is shown an hour\u2028late.',
+        '',
+        'Key topics:',
+        '- low WATER is shown an hour late.',
+        '- Too short',
+        '',
+        'Final topic: Too short',
+      ].join('\n'),
+      data: { messageCount: 4, duration: 12, importSource: 'manual' },
+    },
+  ]);
+  const { sessions } = (await api.get('/claude-code/discover')).body;
+  expect(sessions).toMatchObject([{ sessionId: 's1', version: '2.1.88', alreadyImported: true }]);
+});
+
+test('a resumed session brings only what is new, and a second import nothing', async () => {
+  const old = [
+    asked('How high is the tide tonight?', { uuid: 'a', parentUuid: null }),
+    answered('Two metres, at half past nine.', { uuid: 'b', parentUuid: 'a' }),
+  ];
+  await writeSession('-code-boat/first', old);
+  await importSessions('first');
+  const more = asked('And in the morning, before work?', { uuid: 'c', parentUuid: 'b' });
+  await writeSession('-code-boat/resumed', [...old, more]);
+  // The same words in a session of its own.
+  await writeSession('-code-boat/other', [asked('How high is the tide tonight?')]);
+  await importSessions('first', 'resumed', 'other');
+  const { turns, summaries } = await readStored('-code-boat');
+  const sessions = turns.map(({ tags, content }) => `${tags[3]} ${content.slice(0, 8)}`);
+  expect(sessions.sort()).toEqual([
+    'session:first How high',
+    'session:first Two metr',
+    'session:other How high',
+    'session:resumed And in t',
+  ]);
+  expect(summaries).toHaveLength(3);
+});
+
+test('unattended imports take one opted-in session at a time, and those that fail last', async () => {
+  const check = async () => (await api.get('/claude-code/auto-import-check?force=true')).body;
+  const allow = (allowed: string[]) => api.post('/claude-code/projects/allowlist', { allowed });
+  expect((await api.get('/claude-code/auto-import-check')).body.action).toBe('deferred-to-nightly');
+  expect(await check()).toMatchObject({ action: 'skipped', allowedProfiles: [] });
+  await api.post('/claude-code/auto-import-profiles', { profiles: ['tester'] });
+  await writeSession('-code-old/older', talk(8));
+  await writeSession('-code-bad/newest', talk(9));
+  await writeSession('-code-old/short', talk(7));
+  expect(await check()).toMatchObject({ action: 'no-allowed-projects', totalSessions: 3 });
+  await allow(['-code-old', '-code-bad']);
+  // Nothing can be written here.
+  await mkdir(storedPath('-code-bad'), { recursive: true });
+
+  const taken: string[] = [];
+  for (let night = 1; night <= 3; night++) {
+    const { sessionId } = await check();
+    taken.push(sessionId);
+    if ((await untilDone()).errors.length > 0) taken.push('failed');
+  }
+  expect(taken).toEqual(['newest', 'failed', 'older', 'newest', 'failed']);
+  await rm(storedPath('-code-bad'), { recursive: true });
+  await check();
+  await untilDone();
+  expect(await check()).toMatchObject({ action: 'none_eligible', alreadyImported: 2 });
+  const listed = (await api.get('/claude-code/projects')).body.projects;
+  expect(listed).toContainEqual(expect.objectContaining({ projectDir: '-code-old', totalNew: 1 }));
+});
+
+test('a run that is stopped says so, and leaves the rest for later', async () => {
+  for (const name of ['a', 'b', 'c']) await writeSession(`-code-many/${name}`, talk(60, name));
+  await api.post('/claude-code/import', { sessionIds: ['a', 'b', 'c'] });
+  expect(await api.post('/claude-code/import', { sessionIds: ['a'] })).toMatchObject({ status: 409 });
+  const { jobs } = (await api.get('/jobs')).body;
+  const job = jobs.findLast(({ type }: { type: string }) => type === 'import-claude-code');
+  await api.post(`/jobs/${job.id}/cancel`);
+  const { completed, errors } = await untilDone();
+  expect(errors).toEqual([{ sessionId: null, error: 'cancelled' }]);
+  const { sessions } = (await api.get('/claude-code/discover')).body;
+  const imported = sessions.filter(({ alreadyImported }: { alreadyImported: boolean }) => alreadyImported);
+  expect(imported).toHaveLength(completed);
+});
+
+test('what was special about working together is noted once, and not unwatched before the user has agreed', async () => {
+  api.host.settings.saveSettings({ anthropicApiKey: 'a', ccAutoImportAllowedProfiles: ['tester'] });
+  await api.post('/claude-code/projects/allowlist', { allowed: ['-code-pairs'] });
+  const session = (name: string) =>
+    writeSession(`-code-pairs/${name}`, [
+      asked(`${name}: ${'Please keep the tide table. '.repeat(12)}`),
+      ...talk(8, name),
+    ]);
+  const readNotes = async () => {
+    const { profile } = (await api.get('/collaboration-profile')).body;
+    return profile.observations.map(({ note }: { note: string }) => note);
+  };
+  for (const name of ['one', 'two', 'three']) await session(name);
+  provider.reply('The user drew the table before any code was written.');
+  await importSessions('one');
+  provider.reply('Before any code, the user drew a table.');
+  await importSessions('two');
+  provider.reply('None.');
+  await importSessions('three');
+  expect(await readNotes()).toEqual(['The user drew the table before any code was written.']);
+  const asks = provider.requests.length;
+  await session('four');
+  expect((await api.get('/claude-code/auto-import-check?force=1')).body.sessionId).toBe('four');
+  await untilDone();
+  expect(provider.requests).toHaveLength(asks);
+  api.host.settings.saveSettings({ anthropicApiKey: '' });
+});
+
+test('a damaged tracker is set aside, and costs no session', async () => {
+  await writeSession('-code-a/one', [asked('Something long enough to keep')]);
+  await writeFile(trackerPath, '{"importedSessions": {"one": {"impo');
+  const find = async () => (await api.get('/claude-code/discover')).body.sessions;
+  expect(await find()).toMatchObject([{ alreadyImported: false }]);
+  await importSessions('one');
+  expect(await find()).toMatchObject([{ alreadyImported: true }]);
+});
+
+test.each([
+  ['/claude-code/import', undefined, 400],
+  ['/claude-code/import', { sessionIds: ['nobody knows it'] }, 404],
+  ['/claude-code/projects/allowlist', { allowed: 'all' }, 400],
+  ['/claude-code/projects/allowlist', { allowed: Array(1001).fill('a') }, 400],
+  ['/claude-code/auto-import-profiles', { profiles: 'tester' }, 400],
+  ['/claude-code/auto-import-profiles', undefined, 200],
+])('%s answers %j with %i', async (path, body, status) => {
+  expect(await api.post(path, body)).toMatchObject({ status });
+});

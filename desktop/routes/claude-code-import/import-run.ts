@@ -1,0 +1,157 @@
+import type {
+  ClaudeCodeImportProgress,
+  ClaudeCodeImportState,
+  ClaudeCodeSession,
+} from '../../../src/shared/claude-code-import.js';
+import { errorMessage } from '../../../src/shared/records.js';
+import type { RouteContext } from '../../server/route-context.js';
+import { buildSummary } from '../../utils/claude-code-parser/build-summary.js';
+import {
+  type CodingToolsReader,
+  openCodingToolsReader,
+} from '../../utils/coding-tools/coding-tools-reader.js';
+import { createEventListeners } from '../../utils/http/event-listeners.js';
+import type { BackgroundJob } from '../../utils/jobs/background-job.js';
+import { readCloudConsent } from '../../utils/nightly/cloud-consent.js';
+import { embedNewMemories } from '../import-ingestion/run-chat-import.js';
+import type { ImportSource, ImportTracker } from './import-tracker.js';
+import { observeSession } from './observe-session.js';
+import { identifyTurn, toSummaryMemory, toTurnMemories } from './session-memories.js';
+
+export type ImportRunContext = Pick<
+  RouteContext,
+  'debugLog' | 'jobHelpers' | 'memoryManager' | 'notificationStore' | 'recordChange' | 'settingsManager'
+> & { tracker: ImportTracker };
+
+export type SessionImport = ReturnType<typeof createSessionImport>;
+
+const MIN_OBSERVED_LENGTH = 200;
+
+/** Imports sessions of the coding assistant one after another, in the background. One run at a time. */
+export function createSessionImport(context: ImportRunContext) {
+  const { debugLog, jobHelpers, memoryManager, notificationStore, recordChange, tracker } = context;
+  const listeners = createEventListeners<ClaudeCodeImportProgress>();
+  let state: ClaudeCodeImportState = {
+    running: false,
+    total: 0,
+    completed: 0,
+    currentSession: null,
+    errors: [],
+    startedAt: null,
+    finishedAt: null,
+  };
+
+  /** False when a run is under way already. */
+  function runImportBatch(sessions: ClaudeCodeSession[], source: ImportSource = 'manual'): boolean {
+    if (state.running) return false;
+    state = {
+      running: true,
+      total: sessions.length,
+      completed: 0,
+      currentSession: null,
+      errors: [],
+      startedAt: new Date().toISOString(),
+      finishedAt: null,
+    };
+    const job = jobHelpers?.startExternalJob('import-claude-code', { sessionCount: sessions.length, source });
+    void importAll(sessions, source, job);
+    return true;
+  }
+
+  async function importAll(sessions: ClaudeCodeSession[], source: ImportSource, job?: BackgroundJob) {
+    const reader = openCodingToolsReader();
+    for (const session of sessions) {
+      if (job?.cancelRequested) {
+        state.errors.push({ sessionId: null, error: 'cancelled' });
+        break;
+      }
+      const { sessionId, projectName } = session;
+      state.currentSession = sessionId;
+      listeners.send({ type: 'importing', sessionId, projectName, ...progress() });
+      try {
+        const messageCount = await importSession(session, source, reader);
+        state.completed += 1;
+        if (messageCount === 0) continue;
+        listeners.send({ type: 'completed', sessionId, projectName, messageCount, ...progress() });
+        report(job, `Imported ${projectName || sessionId} (${messageCount} msgs)`);
+      } catch (error) {
+        const reason = errorMessage(error);
+        state.errors.push({ sessionId, error: reason });
+        state.completed += 1;
+        // Without the note, unattended imports would try this one again and again before all others.
+        await tracker
+          .markSessionFailed(sessionId, { projectName, source })
+          .catch(() => debugLog('[claude code import] a failure was not noted'));
+        listeners.send({ type: 'error', sessionId, error: reason, ...progress() });
+        report(job, `⚠ Error in ${sessionId}: ${reason}`);
+      }
+    }
+    reader.close();
+    finish(job);
+  }
+
+  /** Answers how many turns the session has. */
+  async function importSession(
+    session: ClaudeCodeSession,
+    source: ImportSource,
+    reader: CodingToolsReader,
+  ): Promise<number> {
+    const { sessionId, projectName, filePath } = session;
+    const parsed = await reader.call('parseSession', filePath);
+    const { messages, metadata, lineIds } = parsed;
+    if (messages.length === 0) {
+      await tracker.markSessionImported(sessionId, { projectName, source, skipped: true });
+      return 0;
+    }
+    const summary = buildSummary(messages, metadata);
+    const isStored = await findRepeats(sessionId, lineIds);
+    const turns = toTurnMemories(session, parsed).filter((turn) => !isStored(identifyTurn(turn)));
+    await memoryManager.addMemory(toSummaryMemory(session, parsed, { summary, source }));
+    for (const turn of turns) await memoryManager.addMemory(turn);
+    await tracker.markSessionImported(sessionId, { projectName, source, firstLineId: lineIds[0] });
+    const detail = `Imported: ${projectName} (${sessionId.slice(0, 8)}) - ${turns.length} messages`;
+    recordChange?.('cc-import', detail);
+    if (summary.length > MIN_OBSERVED_LENGTH && mayObserve(source)) await observeSession(summary, debugLog);
+    return messages.length;
+  }
+
+  /** A session that was resumed repeats what was said before, which an earlier import may have brought. */
+  async function findRepeats(sessionId: string, lineIds: string[]): Promise<(turn: string) => boolean> {
+    const related = (await tracker.read()).findSessionsFrom(new Set(lineIds));
+    const others = related.filter((id) => id !== sessionId);
+    const records = await Promise.all(others.map((id) => memoryManager.getConversation(id)));
+    const stored = new Set(records.flat().map(identifyTurn));
+    return (turn) => stored.has(turn);
+  }
+
+  /** What nobody watches costs no money before the user has agreed. */
+  function mayObserve(source: ImportSource): boolean {
+    return source === 'manual' || !readCloudConsent(context.settingsManager.getSettings()).required;
+  }
+
+  function report(job: BackgroundJob | undefined, message: string): void {
+    const { completed, total } = state;
+    jobHelpers?.setJobProgress(job, (completed / total) * 100, `${message} — ${completed}/${total}`);
+  }
+
+  function finish(job: BackgroundJob | undefined): void {
+    const { completed, total, errors } = state;
+    state = { ...state, running: false, currentSession: null, finishedAt: new Date().toISOString() };
+    listeners.send({ type: 'done', completed, total, errors: errors.length });
+    if (completed === 0 && errors.length > 0) jobHelpers?.failExternalJob(job, errors[0]!.error);
+    else jobHelpers?.completeExternalJob(job, { completed, total, errors: errors.length });
+    const failures =
+      errors.length > 0 ? ` (${errors.length} ${errors.length === 1 ? 'error' : 'errors'})` : '';
+    notificationStore.addNotification({
+      type: 'import_done',
+      title: 'CC Import Complete',
+      message: `Imported ${completed}/${total} ${total === 1 ? 'session' : 'sessions'}${failures}`,
+      targetView: 'ingestion',
+    });
+    embedNewMemories(jobHelpers);
+  }
+
+  const progress = () => ({ completed: state.completed, total: state.total });
+
+  return { runImportBatch, getState: () => state, listeners };
+}

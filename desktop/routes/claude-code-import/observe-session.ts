@@ -1,0 +1,67 @@
+import type { DebugLog } from '../../../src/backend/base/debug-log.js';
+import { cutText } from '../../../src/shared/cut-text.js';
+import { listOf, recordOf, textOf } from '../../../src/shared/records.js';
+import { apiFetch } from '../../utils/http/api-fetch.js';
+
+const MAX_SUMMARY_LENGTH = 1500;
+const QUESTION = [
+  "Based on this Claude Code session summary, extract ONE specific, unique observation (1 sentence, max 30 words) about what was distinctive in this particular session's collaboration dynamics.",
+  'Focus on what made THIS session different — a specific decision-making pattern, a novel workflow, a shift in responsibility, an unusual request, or a concrete problem-solving approach.',
+  'Do NOT write generic observations about warmth, trust, appreciation, or gratitude — those are already well-documented.',
+  'If nothing genuinely distinctive happened in the collaboration dynamics, respond with exactly "NONE".',
+].join(' ');
+
+/** Has a model tell what was special about how user and assistant worked together, and keeps what is new. Never fails. */
+export async function observeSession(summary: string, debugLog: DebugLog): Promise<void> {
+  try {
+    const observation = await askForObservation(summary);
+    if (!observation || isKnown(observation, await readNotes())) return;
+    await postJson('/api/collaboration-profile/observe', {
+      observation,
+      category: 'auto-extracted',
+      source: 'auto-extracted',
+    });
+  } catch {
+    debugLog('[claude code import] no observation was added');
+  }
+}
+
+async function askForObservation(summary: string): Promise<string | null> {
+  const excerpt = cutText(summary, MAX_SUMMARY_LENGTH);
+  const content = `${QUESTION}\n\nSession summary:\n${excerpt}\n\nObservation:`;
+  const response = await postJson('/api/memo/generate', {
+    messages: [{ role: 'user', content }],
+    feature: 'cc-import-observation',
+  });
+  if (!response.ok) return null;
+  const memo = textOf(recordOf(await response.json()).memo).trim();
+  return memo.toUpperCase().startsWith('NONE') ? null : memo;
+}
+
+async function readNotes(): Promise<string[]> {
+  const response = await apiFetch('/api/collaboration-profile').catch(() => null);
+  const answer = recordOf(response?.ok && (await response.json()));
+  return listOf(recordOf(answer.profile).observations).map((each) => textOf(recordOf(each).note));
+}
+
+/** Most of its longer words stand in one of the notes. */
+function isKnown(observation: string, notes: string[]): boolean {
+  const words = [...longWords(observation)];
+  return notes.some((note) => {
+    const known = longWords(note);
+    return words.filter((word) => known.has(word)).length / (words.length || 1) > 0.6;
+  });
+}
+
+function longWords(text: string): Set<string> {
+  const plain = text.toLowerCase().replace(/[^a-z0-9\s]/g, '');
+  return new Set(plain.split(/\s+/).filter((word) => word.length > 3));
+}
+
+function postJson(path: string, body: object): Promise<Response> {
+  return apiFetch(path, {
+    method: 'POST',
+    headers: { 'content-type': 'application/json' },
+    body: JSON.stringify(body),
+  });
+}

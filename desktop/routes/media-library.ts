@@ -1,0 +1,22 @@
+import { Router } from 'express';
+import type { MediaLibrary } from '../../src/shared/media-library.js';
+import type { RouteContext } from '../server/route-context.js';
+import { failWith } from '../utils/http/refusal.js';
+import { listImages } from '../utils/media-library/list-images.js';
+
+type MediaLibraryContext = Pick<RouteContext, 'debugLog' | 'resolvedPaths' | 'projectIndexUtils'>;
+
+/** Every image of the active profile. `/api/fs/raw` serves each by its project and path. */
+export function createMediaLibraryRoutes(context: MediaLibraryContext) {
+  return Router().get(
+    '/media/library',
+    async (_req, res) => {
+      const images = await listImages(context);
+      res.json({ images, count: images.length } satisfies MediaLibrary);
+    },
+    failWith(() => {
+      context.debugLog('[MediaLibrary] scan failed');
+      return 'Failed to scan media library';
+    }),
+  );
+}

@@ -1,0 +1,49 @@
+import { Router } from 'express';
+import { recordOf } from '../../../src/shared/records.js';
+import type { CronAnswer, ExecutionSwitch } from '../../../src/shared/scheduled-tasks.js';
+import type { RouteContext } from '../../server/route-context.js';
+import { failWith } from '../../utils/http/refusal.js';
+import { describeCron, validateCron } from '../../utils/scheduled-tasks/cron-match.js';
+
+type ExecutionContext = Pick<RouteContext, 'settingsManager' | 'debugLog'> & {
+  isExecutionEnabled: () => boolean;
+};
+
+/** Whether the user's programs may run at all, which is off until the user has said yes. */
+export function createExecutionRoutes({ settingsManager, debugLog, isExecutionEnabled }: ExecutionContext) {
+  const router = Router();
+
+  router.get('/scheduled-tasks-execution', (_req, res) => {
+    res.json({ enabled: isExecutionEnabled() } satisfies ExecutionSwitch);
+  });
+
+  router.post(
+    '/scheduled-tasks-execution',
+    ({ body }, res) => {
+      const enabled = recordOf(body).enabled === true;
+      settingsManager.saveSettings({ scheduledTasksExecutionEnabled: enabled });
+      debugLog(`[scheduled-tasks] the user turned execution ${enabled ? 'on' : 'off'}`);
+      if (enabled) startScheduler();
+      res.json({ enabled } satisfies ExecutionSwitch);
+    },
+    failWith((message) => message || 'could not save setting'),
+  );
+
+  router.post('/scheduled-tasks/validate-cron', ({ body }, res) => {
+    const schedule = String(recordOf(body).schedule ?? '').trim();
+    const check = validateCron(schedule);
+    const answer: CronAnswer = check.valid ? { valid: true, description: describeCron(schedule) } : check;
+    res.json(answer);
+  });
+
+  return router;
+}
+
+/** Else the tasks would wait for the next start of the application. */
+function startScheduler(): void {
+  try {
+    globalThis.__kestrelbayEnsureScheduledTasksScheduler?.();
+  } catch {
+    // The setting is saved, and the next start finds it.
+  }
+}

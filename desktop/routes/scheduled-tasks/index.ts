@@ -1,0 +1,112 @@
+import { Router } from 'express';
+import { recordOf, textOf } from '../../../src/shared/records.js';
+import type { TaskAnswer, TaskDeleted, TaskList } from '../../../src/shared/scheduled-tasks.js';
+import type { RouteContext } from '../../server/route-context.js';
+import { failWith, Refusal } from '../../utils/http/refusal.js';
+import { validateCron } from '../../utils/scheduled-tasks/cron-match.js';
+import { publicScheduledTaskShape } from '../../utils/scheduled-tasks/public-scheduled-task-shape.js';
+import { createScheduledTaskStore, MAX_TASKS } from '../../utils/scheduled-tasks/scheduled-task-store.js';
+import { getTaskRoot } from '../../utils/scheduled-tasks/task-folders.js';
+import { createExecutionRoutes } from './execution.js';
+import { createOutputRoutes } from './output.js';
+import { createRunRoute } from './run.js';
+
+type TaskRoutesContext = Pick<
+  RouteContext,
+  | 'debugLog'
+  | 'settingsManager'
+  | 'activeProfileId'
+  | 'KESTRELBAY_ROOT'
+  | 'getProfileDir'
+  | 'localInference'
+  | 'revealPath'
+  | 'openFolder'
+  | 'clock'
+>;
+
+/** The programs that the user has written, or had written, to run by the clock. */
+export function createScheduledTasksRoutes(context: TaskRoutesContext) {
+  const { debugLog, settingsManager, clock } = context;
+  const getRoot = () => getTaskRoot(context);
+  const isExecutionEnabled = () => settingsManager.getSettings().scheduledTasksExecutionEnabled === true;
+  const store = createScheduledTaskStore({ getProfileRoot: getRoot, debugLog, isExecutionEnabled, clock });
+  const router = Router();
+
+  async function requireTask(id: string) {
+    return (await store.getTask(id)) ?? refuseUnknown();
+  }
+
+  router.use(createExecutionRoutes({ settingsManager, debugLog, isExecutionEnabled }));
+
+  router.get(
+    '/scheduled-tasks',
+    async (_req, res) => {
+      const tasks = await store.listTasks();
+      res.json({
+        tasks: tasks.map((task) => publicScheduledTaskShape(task)),
+        max: MAX_TASKS,
+      } satisfies TaskList);
+    },
+    fail('list failed'),
+  );
+
+  router.get(
+    '/scheduled-tasks/:id',
+    async ({ params }, res) => {
+      const task = await requireTask(params.id);
+      res.json({ task: publicScheduledTaskShape(task, { includeHistory: true }) } satisfies TaskAnswer);
+    },
+    fail('get failed'),
+  );
+
+  router.post(
+    '/scheduled-tasks',
+    async ({ body }, res) => {
+      const { name, description, code, schedule, enabled, exposeHttp } = recordOf(body);
+      if (!textOf(name)) throw new Refusal(400, 'name is required');
+      if (typeof code !== 'string') throw new Refusal(400, 'code is required');
+      requireSchedule(schedule);
+      const task = await store.createTask({ name, description, code, schedule, enabled, exposeHttp });
+      res.json({ task: publicScheduledTaskShape(task) } satisfies TaskAnswer);
+    },
+    fail('create failed'),
+  );
+
+  router.patch(
+    '/scheduled-tasks/:id',
+    async ({ params, body }, res) => {
+      const changes = recordOf(body);
+      if ('schedule' in changes) requireSchedule(changes.schedule);
+      const task = (await store.updateTask(params.id, changes)) ?? refuseUnknown();
+      res.json({ task: publicScheduledTaskShape(task) } satisfies TaskAnswer);
+    },
+    fail('update failed'),
+  );
+
+  router.delete(
+    '/scheduled-tasks/:id',
+    async ({ params }, res) => {
+      if (!(await store.deleteTask(params.id))) refuseUnknown();
+      res.json({ success: true } satisfies TaskDeleted);
+    },
+    fail('delete failed'),
+  );
+
+  return router.use(
+    createRunRoute({ ...context, store, requireTask, getRoot, isExecutionEnabled }),
+    createOutputRoutes({ ...context, requireTask, getRoot }),
+  );
+}
+
+function requireSchedule(schedule: unknown): void {
+  const check = validateCron(schedule);
+  if (!check.valid) throw new Refusal(400, `invalid schedule: ${check.error}`);
+}
+
+function refuseUnknown(): never {
+  throw new Refusal(404, 'task not found');
+}
+
+function fail(fallback: string) {
+  return failWith((message) => message || fallback);
+}

@@ -1,0 +1,48 @@
+import { Router } from 'express';
+import type { ScheduledTask, TaskRunAnswer } from '../../../src/shared/scheduled-tasks.js';
+import type { RouteContext } from '../../server/route-context.js';
+import { failWith } from '../../utils/http/refusal.js';
+import type { ScheduledTaskStore } from '../../utils/scheduled-tasks/scheduled-task-store.js';
+import { createTaskLLMHelpers } from '../../utils/scheduled-tasks/task-models.js';
+import { runScheduledTask } from '../../utils/scheduled-tasks/task-runner.js';
+
+type RunContext = Pick<RouteContext, 'localInference' | 'settingsManager' | 'debugLog' | 'clock'> & {
+  store: ScheduledTaskStore;
+  requireTask: (id: string) => Promise<ScheduledTask>;
+  getRoot: () => string;
+  isExecutionEnabled: () => boolean;
+};
+
+/** Runs a task at once, armed or not, and answers when it has ended. */
+export function createRunRoute(context: RunContext) {
+  const { store, requireTask, getRoot, isExecutionEnabled, debugLog, clock } = context;
+  const models = createTaskLLMHelpers(context);
+
+  return Router().post(
+    '/scheduled-tasks/:id/run',
+    async (req, res) => {
+      const task = await requireTask(req.params.id);
+      // The address by which the caller has reached this server.
+      const outputUrlBase = `${req.protocol}://${req.get('host')}/api/scheduled-tasks/${task.id}/output`;
+      const run = await runScheduledTask({
+        task,
+        taskRoot: getRoot(),
+        runId: store.genRunId(),
+        triggeredBy: 'manual',
+        ...models,
+        outputUrlBase: task.exposeHttp ? outputUrlBase : null,
+        executionEnabled: isExecutionEnabled(),
+        debugLog,
+        clock,
+      });
+      if ('disabled' in run) {
+        const error = 'Scheduled task execution is turned off. Enable it in Settings to run task code.';
+        res.json({ ...run, error } satisfies TaskRunAnswer);
+        return;
+      }
+      await store.appendRunHistory(task.id, run);
+      res.json({ run } satisfies TaskRunAnswer);
+    },
+    failWith((message) => message || 'run failed'),
+  );
+}

@@ -1,0 +1,146 @@
+import { cp, mkdir, mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import type { TemplateEntry } from '../../src/shared/templates.js';
+import { startTestServer } from '../server/test-server.js';
+import { createTemplateRoutes } from './templates.js';
+
+let dataRoot: string;
+let applicationDir: string;
+beforeEach(async () => {
+  dataRoot = await mkdtemp(join(tmpdir(), 'templates-'));
+  applicationDir = join(import.meta.dirname, '..', '..');
+});
+afterEach(() => rm(dataRoot, { recursive: true }));
+
+/** Each start of the application. */
+const start = () =>
+  startTestServer(
+    createTemplateRoutes({
+      debugLog: () => {},
+      KESTRELBAY_ROOT: dataRoot,
+      applicationDir,
+      resolvedPaths: { memoryPath: join(dataRoot, 'users', 'ann', 'memories') } as never,
+    }),
+  );
+
+async function listIds(api: Awaited<ReturnType<typeof start>>): Promise<string[]> {
+  const { body } = await api.get('/templates/list');
+  return body.templates.map(({ templateId }: TemplateEntry) => templateId);
+}
+
+const NODES = [
+  {
+    id: 'a',
+    type: 'claudeInput',
+    position: { x: 250.4, y: 100 },
+    data: { label: 'A', content: 'private', inputText: 'Hi', mine: 1 },
+  },
+  { id: 'b', position: { x: 400, y: 80 }, data: null },
+];
+
+test('a canvas is kept without what was said on it', async () => {
+  const api = await start();
+  const { body } = await api.post('/templates/save', {
+    name: ' Review ',
+    category: ' ',
+    graphNodes: NODES,
+    graphEdges: [
+      { source: 'a', target: 'b', data: { autoForward: true, label: 'x' } },
+      { source: 'a', target: 'elsewhere' },
+    ],
+  });
+  expect(body).toMatchObject({ success: true, nodeCount: 2, edgeCount: 1 });
+  const { template } = (await api.get(`/templates/${body.templateId}`)).body;
+  expect(template).toEqual({
+    templateId: expect.stringMatching(/^tpl_[\w-]{8}$/),
+    name: 'Review',
+    description: '',
+    createdAt: expect.any(String),
+    createdBy: 'user',
+    nodeTemplates: [
+      {
+        tempId: 't1',
+        type: 'claudeInput',
+        relativePosition: { x: 0, y: 20 },
+        data: { label: 'A', inputText: 'Hi', mine: 1 },
+      },
+      { tempId: 't2', type: 'textOutput', relativePosition: { x: 150, y: 0 }, data: {} },
+    ],
+    edgeTemplates: [{ sourceTempId: 't1', targetTempId: 't2', autoForward: true }],
+  });
+  expect((await listIds(api)).at(-1)).toBe(body.templateId);
+});
+
+test('what comes with the application is there from the first start, and again after it was deleted', async () => {
+  const first = await start();
+  const ids = await listIds(first);
+  expect(ids.slice(0, 5)).toEqual([
+    'builtin_two_model_comparison',
+    'builtin_three_model_relay',
+    'builtin_code_review',
+    'builtin_research_pipeline',
+    'builtin_context_aware_chat',
+  ]);
+  expect(ids.slice(5).sort()).toEqual(['builtin_endless_roguelike', 'builtin_manor_mystery']);
+  await first.delete('/templates/builtin_code_review');
+  expect(await listIds(first)).toHaveLength(6);
+  expect((await listIds(await start())).at(-1)).toBe('builtin_code_review');
+});
+
+test('a file of the application replaces the starter of its id, and an unusable one stops nothing', async () => {
+  applicationDir = join(dataRoot, 'application');
+  const files = join(applicationDir, 'desktop', 'data', 'builtin-templates');
+  await mkdir(files, { recursive: true });
+  const template = { templateId: 'builtin_code_review', name: 'New Review', nodeTemplates: [] };
+  await writeFile(join(files, 'a.json'), '{"name": "No id"}');
+  await writeFile(join(files, 'b.json'), '{');
+  await writeFile(join(files, 'c.json'), JSON.stringify(template));
+  const { body } = await (await start()).get('/templates/list');
+  expect(body.templates).toHaveLength(5);
+  expect(body.templates[4]).toMatchObject({ name: 'New Review', createdBy: 'built-in', edgeCount: 0 });
+});
+
+test('a damaged list costs no template, and those of a restored profile join it', async () => {
+  const api = await start();
+  const { templateId } = (await api.post('/templates/save', { name: 'Mine', graphNodes: NODES })).body;
+  const templates = join(dataRoot, 'templates');
+  const restored = join(dataRoot, 'users', 'ann', 'templates');
+  await cp(templates, restored, { recursive: true });
+  await writeFile(join(templates, 'template_index.json'), '[{');
+  expect(await listIds(api)).toContain(templateId);
+
+  await rm(templates, { recursive: true });
+  const moved = await start();
+  expect(await listIds(moved)).toContain(templateId);
+  await moved.delete(`/templates/${templateId}`);
+  expect(await listIds(await start())).not.toContain(templateId);
+  expect(await readdir(restored)).toEqual(['template_index.json']);
+});
+
+test.each(['template_index', 'Template_Index', '..%2Fsecret', 'con', 'tpl_gone'])(
+  '%s is no template, and deleting it touches no file',
+  async (id) => {
+    await writeFile(join(dataRoot, 'secret.json'), '{}');
+    const api = await start();
+    const ids = await listIds(api);
+    expect(await api.get(`/templates/${id}`)).toEqual({
+      status: 404,
+      body: { success: false, error: 'Template not found' },
+    });
+    expect((await api.delete(`/templates/${id}`)).body).toEqual({ success: true });
+    expect(await listIds(api)).toEqual(ids);
+    expect(await readFile(join(dataRoot, 'secret.json'), 'utf8')).toBe('{}');
+  },
+);
+
+test.each([
+  [{ name: ' ', graphNodes: NODES }, 'Template name is required'],
+  [{ name: 'Empty', graphNodes: [] }, 'No nodes to save'],
+])('%j is refused', async (body, error) => {
+  expect(await (await start()).post('/templates/save', body)).toEqual({
+    status: 400,
+    body: { success: false, error },
+  });
+});

@@ -1,0 +1,160 @@
+import { runImporter } from '../../../src/backend/server/utils/importers/run-importer.js';
+import {
+  collectTweetIds,
+  type TweetAccount,
+} from '../../../src/backend/server/utils/importers/twitter/tweet-memory.js';
+import type { JsonRecord } from '../../../src/shared/records.js';
+import type { TwitterArchiveImport, TwitterSync } from '../../../src/shared/twitter-import.js';
+import type { RouteContext } from '../../server/route-context.js';
+import { Refusal } from '../../utils/http/refusal.js';
+import type { TwitterAuth } from '../../utils/twitter-auth/twitter-auth.js';
+import { importTwitterTweets } from '../../utils/twitter-import/import-twitter-tweets.js';
+import { logApiUsage } from '../../utils/usage-log/log-api-usage.js';
+import { embedNewMemories } from '../import-ingestion/run-chat-import.js';
+
+export type ImportRunnerContext = Pick<
+  RouteContext,
+  'debugLog' | 'jobHelpers' | 'memoryManager' | 'resolvedPaths' | 'usageLog'
+> & { twitterAuth: TwitterAuth };
+
+export type ImportProgress = (current: number, total: number, message?: string) => void;
+
+/** How an import shows among the background jobs, where it can be stopped. */
+type ImportJob<Result> = {
+  type: string;
+  options: JsonRecord;
+  onProgress: ImportProgress;
+  summarize: (result: Result) => JsonRecord;
+};
+
+type Run = { onProgress?: ImportProgress; shouldCancel?: () => boolean };
+
+type SyncRequest = {
+  account: TweetAccount & { userId: string };
+  /** Pages of 100 tweets, for each of which X charges. */
+  maxBatches: number;
+  /** Under which the usage log counts what X charges. */
+  usage: { feature: string; route: string };
+};
+
+export type ImportRunner = ReturnType<typeof createImportRunner>;
+
+export const IMPORT_IN_PROGRESS = 'Import already in progress';
+
+/** Brings the user's tweets into memory and keeps the figures of their account. */
+export function createImportRunner(context: ImportRunnerContext) {
+  const { debugLog, jobHelpers, memoryManager, resolvedPaths, twitterAuth, usageLog } = context;
+  let isRunning = false;
+
+  /** Refuses while another import runs: neither would see the other's tweets, and both store what both bring. */
+  async function runAlone<Result>(work: () => Promise<Result>): Promise<Result> {
+    if (isRunning) throw new Refusal(409, IMPORT_IN_PROGRESS);
+    isRunning = true;
+    try {
+      return await work();
+    } finally {
+      isRunning = false;
+    }
+  }
+
+  async function importArchive(
+    input: { archiveDir: string; profileRoot: string },
+    onProgress: ImportProgress,
+  ): Promise<TwitterArchiveImport> {
+    const job: ImportJob<TwitterArchiveImport> = {
+      type: 'import-twitter-archive',
+      options: { archiveDir: input.archiveDir },
+      onProgress,
+      summarize: ({ imported, skippedRetweets, skippedDuplicates, mediaStaged, username }) => ({
+        imported,
+        skippedRetweets,
+        skippedDuplicates,
+        mediaStaged,
+        username,
+      }),
+    };
+    const result = await runAsJob(job, async (run) => {
+      const knownIds = await collectTweetIds(await memoryManager.getMemories());
+      const options = { baseMemoryPath: resolvedPaths.memoryPath, ...run };
+      return runImporter('importTwitterArchive', { ...input, knownIds }, options);
+    });
+    // The tweets are there, whatever becomes of the figures.
+    await noteImport(result).catch(() => debugLog('[twitter-import] the account was not updated'));
+    return result;
+  }
+
+  /** Reads the account's newest tweets. The routine of the night is no job. */
+  async function syncAccount(
+    { account, maxBatches, usage }: SyncRequest,
+    job?: Pick<ImportJob<TwitterSync>, 'options' | 'onProgress'>,
+  ): Promise<TwitterSync> {
+    const importTweets = (run: Run) =>
+      importTwitterTweets({
+        ...run,
+        account,
+        getAccessToken: async () => (await twitterAuth.refreshAccessTokenIfNeeded()).accessToken!,
+        memoryManager,
+        maxBatches,
+        debugLog,
+        onPageRead(resourceCount) {
+          const counts = { inputTokens: 0, outputTokens: 0, resourceCount };
+          void logApiUsage(usageLog, debugLog, {
+            provider: 'twitter',
+            model: 'users-me-tweets',
+            usage: counts,
+            ...usage,
+          });
+        },
+      });
+    const summarize = ({ imported, skippedDuplicates }: TwitterSync) => ({ imported, skippedDuplicates });
+    const result = await (job
+      ? runAsJob({ type: 'import-twitter-sync', summarize, ...job }, importTweets)
+      : importTweets({}).finally(() => embedNewMemories(jobHelpers)));
+    await noteImport(result, account.userId);
+    return result;
+  }
+
+  async function runAsJob<Result>(
+    { type, options, onProgress, summarize }: ImportJob<Result>,
+    work: (run: Run) => Promise<Result>,
+  ): Promise<Result> {
+    const job = jobHelpers?.startExternalJob(type, options);
+    try {
+      const result = await work({
+        onProgress(current, total, message) {
+          onProgress(current, total, message);
+          const percent = total === 0 ? 0 : (current / total) * 100;
+          jobHelpers?.setJobProgress(job, percent, message || `${current}/${total}`);
+        },
+        shouldCancel: () => job?.cancelRequested ?? false,
+      });
+      jobHelpers?.completeExternalJob(job, summarize(result));
+      return result;
+    } catch (error) {
+      jobHelpers?.failExternalJob(job, error);
+      throw error;
+    } finally {
+      // Also what a cancelled or failed import has brought.
+      embedNewMemories(jobHelpers);
+    }
+  }
+
+  /** Leaves the figures alone when `accountId` names an account that is connected no longer. */
+  async function noteImport(
+    { imported, username, userId }: Pick<TwitterSync, 'imported' | 'username' | 'userId'>,
+    accountId?: string,
+  ): Promise<void> {
+    await twitterAuth.updateAuth((connection) => {
+      if (accountId && accountId !== connection.userId) return null;
+      return {
+        ...connection,
+        lastSyncAt: new Date().toISOString(),
+        totalImported: (connection.totalImported || 0) + imported,
+        username: connection.username || username,
+        userId: connection.userId || userId,
+      };
+    });
+  }
+
+  return { isRunning: () => isRunning, runAlone, importArchive, syncAccount };
+}

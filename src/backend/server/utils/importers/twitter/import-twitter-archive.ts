@@ -1,0 +1,127 @@
+import { randomUUID } from 'node:crypto';
+import { join } from 'node:path';
+import { errorMessage } from '../../../../../shared/records.js';
+import type { TwitterArchiveImport } from '../../../../../shared/twitter-import.js';
+import type { SourceFile } from '../../../../base/archives/file-source.js';
+import type { StoredEntry } from '../../../../common/memory-entry.js';
+import { getMemoryFilePath } from '../../../../common/shard-path.js';
+import type { ImporterOptions } from '../importer-contract.js';
+import { openTwitterArchive, readAccount, readArchiveList } from './archive-files.js';
+import { stageMedia } from './archived-media.js';
+import { readLongPosts } from './long-posts.js';
+import { archiveTweetToMemoryEntry, readArchivedTweet, textOfTweet } from './read-archived-tweet.js';
+import type { TweetMemory } from './tweet-memory.js';
+
+export type TwitterArchiveInput = {
+  /** The unpacked archive, with the folder `data` in it. */
+  archiveDir: string;
+  /** The profile's own folder, where copies of pictures and videos are kept. */
+  profileRoot: string;
+  /** What an earlier import has brought. */
+  knownIds: ReadonlySet<string>;
+};
+
+const PROGRESS_STEP = 100;
+
+/** Stores all tweets of an X archive that are the user's own words. */
+export async function importTwitterArchive(
+  { archiveDir, profileRoot, knownIds }: TwitterArchiveInput,
+  { baseMemoryPath, store, onProgress, shouldCancel }: ImporterOptions,
+): Promise<TwitterArchiveImport> {
+  const archive = await openTwitterArchive(archiveDir);
+  const account = await readAccount(archive);
+  const findWhole = await readLongPosts(archive);
+  const mediaFolder = join(profileRoot, 'imported-media', 'twitter');
+  const known = new Set(knownIds);
+  const result: TwitterArchiveImport = {
+    imported: 0,
+    skippedRetweets: 0,
+    skippedDuplicates: 0,
+    mediaStaged: 0,
+    errors: [],
+    ...account,
+    cancelled: false,
+  };
+  const { files, total } = await survey(archive.tweetFiles, result.errors);
+  onProgress?.(0, total, `Starting import of ${total.toLocaleString()} tweets…`);
+
+  let seen = 0;
+  for await (const entry of readAll(files)) {
+    result.cancelled = shouldCancel?.() ?? false;
+    if (result.cancelled) break;
+    seen += 1;
+    await takeIn(entry);
+    if (seen % PROGRESS_STEP === 0 || seen === total) onProgress?.(seen, total, describeProgress(result));
+  }
+  await store.flush();
+  return result;
+
+  async function takeIn(entry: unknown): Promise<void> {
+    const tweet = readArchivedTweet(entry);
+    if (!tweet) return;
+    const id = tweet.id_str;
+    const text = textOfTweet(tweet);
+    // Nothing else tells a retweet: the field of that name is false on them too.
+    if (text.startsWith('RT @')) {
+      result.skippedRetweets += 1;
+      return;
+    }
+    if (known.has(id)) {
+      result.skippedDuplicates += 1;
+      return;
+    }
+    try {
+      const staged = await stageMedia(archive.mediaFiles.get(id) ?? [], mediaFolder);
+      result.mediaStaged += staged.length;
+      const whole = findWhole(text, String(tweet.created_at));
+      await storeTweet(archiveTweetToMemoryEntry(tweet, account, { text: whole, staged }));
+      known.add(id);
+      result.imported += 1;
+    } catch (error) {
+      result.errors.push(`Tweet ${id}: ${errorMessage(error)}`);
+    }
+  }
+
+  async function storeTweet({ conversationId: id, conversationTitle: title, ...memory }: TweetMemory) {
+    const entry: StoredEntry = { id: randomUUID(), ...memory, schemaVersion: 1 };
+    const context = { source: 'twitter', id, title };
+    const path = getMemoryFilePath(
+      undefined,
+      entry.timestamp!,
+      entry.type,
+      entry.tags,
+      undefined,
+      baseMemoryPath,
+      context,
+    );
+    await store.append(path, [entry]);
+  }
+}
+
+/** Reads each file once, to count its entries and to leave out those that are damaged. */
+async function survey(tweetFiles: readonly SourceFile[], errors: string[]) {
+  const files: SourceFile[] = [];
+  let total = 0;
+  for (const file of tweetFiles) {
+    try {
+      let count = 0;
+      for await (const _ of readArchiveList(file)) count += 1;
+      total += count;
+      files.push(file);
+    } catch (error) {
+      errors.push(`Parse ${file.path}: ${errorMessage(error)}`);
+    }
+  }
+  return { files, total };
+}
+
+async function* readAll(files: readonly SourceFile[]): AsyncGenerator<unknown> {
+  for (const file of files) yield* readArchiveList(file);
+}
+
+function describeProgress({ imported, skippedRetweets, skippedDuplicates }: TwitterArchiveImport): string {
+  const [stored, retweets, known] = [imported, skippedRetweets, skippedDuplicates].map((count) =>
+    count.toLocaleString(),
+  );
+  return `Imported ${stored} · skipped ${retweets} RT, ${known} dupes`;
+}

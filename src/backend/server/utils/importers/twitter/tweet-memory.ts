@@ -1,0 +1,61 @@
+import type { JsonRecord } from '../../../../../shared/records.js';
+import { createWorkSlices } from '../../../../base/processes/work-slices.js';
+import type { StoredEntry } from '../../../../common/memory-entry.js';
+
+/** One tweet of the user's, as both importers store it. */
+export type TweetMemory = {
+  timestamp: string;
+  type: 'imported_twitter_memory';
+  content: string;
+  tags: string[];
+  /** These two choose the file and are not kept. */
+  conversationId: string;
+  conversationTitle: string;
+  data: JsonRecord;
+};
+
+export type TweetAccount = { username: string | null; userId: string | null };
+
+/** By this tag an importer knows what it, or the other one, has brought before. */
+const ID_TAG = 'tweet_id:';
+
+/** `source` tells more than one tag where the tweet comes from. */
+export function writeTweetTags(
+  tweet: { id: string; lang: string; kinds: readonly string[] },
+  { username, userId }: TweetAccount,
+) {
+  return {
+    tweet: [`${ID_TAG}${tweet.id}`, `tweet_lang:${tweet.lang || 'und'}`],
+    kinds: tweet.kinds.map((kind) => `tweet_kind:${kind}`),
+    account: [
+      ...(username ? [`twitter_user:${username}`] : []),
+      ...(userId ? [`twitter_user_id:${userId}`] : []),
+    ],
+  };
+}
+
+export function titleOf({ username }: TweetAccount): string {
+  return username ? `@${username} tweet` : 'Twitter tweet';
+}
+
+export function timelineOf({ userId }: TweetAccount): string {
+  return `twitter-${userId || 'unknown'}-timeline`;
+}
+
+/** Without the fields that say nothing. */
+export function keepFilled(data: JsonRecord): JsonRecord {
+  return Object.fromEntries(
+    Object.entries(data).filter(([, value]) => value !== null && value !== undefined),
+  );
+}
+
+/** The ids of all tweets among the memories. */
+export async function collectTweetIds(memories: readonly StoredEntry[]): Promise<Set<string>> {
+  const ids = new Set<string>();
+  const slices = createWorkSlices();
+  for (const { tags = [] } of memories) {
+    if (slices.isOver()) await slices.next();
+    for (const tag of tags) if (tag.startsWith(ID_TAG)) ids.add(tag.slice(ID_TAG.length));
+  }
+  return ids;
+}

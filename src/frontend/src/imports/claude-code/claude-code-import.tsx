@@ -1,0 +1,56 @@
+import { SquareTerminal } from 'lucide-react';
+import { useEffect } from 'react';
+import type { ClaudeCodeSessions, ClaudeCodeStatus } from '../../../../shared/claude-code-import.js';
+import { EmptyState, ErrorState, LoadingState } from '../../lib/ui/states.js';
+import { useAnswer } from '../../lib/use-answer.js';
+import { OutcomeNotice } from '../outcome-notice.js';
+import { describeSessionImport, STATUS_PATH } from './claude-code-imports.js';
+import { NightlySessions } from './nightly-sessions.js';
+import { SessionPicker } from './session-picker.js';
+
+const LOOK_AGAIN_MS = 1500;
+
+/** The sessions of Claude Code that lie on this computer: some to import now, others by themselves at night. */
+export function ClaudeCodeImport() {
+  const { data: status } = useAnswer<ClaudeCodeStatus>(STATUS_PATH, { everyMs: LOOK_AGAIN_MS });
+  const { data, error, reload } = useAnswer<ClaudeCodeSessions>('/api/claude-code/discover');
+  const finishedAt = status?.finishedAt;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only the end of an import changes what is new
+  useEffect(() => {
+    if (finishedAt) void reload();
+  }, [finishedAt]);
+
+  if (!data) {
+    return error ? (
+      <ErrorState message={error} onRetry={reload} />
+    ) : (
+      <LoadingState label="Looking for sessions on this computer…" />
+    );
+  }
+  if (data.count === 0) {
+    return (
+      <EmptyState
+        icon={<SquareTerminal />}
+        title="No sessions of Claude Code yet"
+        hint="Once you have worked with Claude Code on this computer, what was said can be brought in here."
+      />
+    );
+  }
+  const outcome = status && describeSessionImport(status);
+  const newIds = data.sessions
+    .filter((session) => !session.alreadyImported)
+    .map(({ sessionId }) => sessionId);
+  return (
+    <div className="flex flex-col gap-6">
+      {outcome && <OutcomeNotice outcome={outcome} />}
+      {/* After an import, the choice begins anew with what is left. */}
+      <SessionPicker
+        key={newIds.join()}
+        sessions={data.sessions}
+        newIds={newIds}
+        isRunning={status?.running ?? false}
+      />
+      {status && <NightlySessions status={status} />}
+    </div>
+  );
+}

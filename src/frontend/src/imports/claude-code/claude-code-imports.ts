@@ -1,0 +1,66 @@
+import type { AutoImportDecision, ClaudeCodeStatus } from '../../../../shared/claude-code-import.js';
+import { errorMessage } from '../../../../shared/records.js';
+import { getJson, sendJson } from '../../lib/api.js';
+import { showToast } from '../../lib/toast.js';
+import { reloadAnswers } from '../../lib/use-answer.js';
+import { count, type Outcome } from '../outcome.js';
+
+export const STATUS_PATH = '/api/claude-code/status';
+export const PROJECTS_PATH = '/api/claude-code/projects';
+
+export async function importSessions(sessionIds: string[]): Promise<void> {
+  await tellFailure(() => sendJson('POST', '/api/claude-code/import', { sessionIds }));
+}
+
+/** What the night would do, at once. */
+export async function syncNow(): Promise<void> {
+  await tellFailure(async () => {
+    const { action } = await getJson<AutoImportDecision>('/api/claude-code/auto-import-check?force=true');
+    const why = WHY_NOTHING[action];
+    if (why) showToast(why, 5000);
+  });
+}
+
+const WHY_NOTHING: Record<string, string> = {
+  disabled: 'Imports at night are turned off in the settings.',
+  skipped: 'An import is under way already.',
+  'no-allowed-projects': 'Choose a project first.',
+  none_eligible: 'Nothing new: longer sessions of these projects are all here.',
+};
+
+export async function saveAllowedProjects(allowed: string[]): Promise<void> {
+  await tellFailure(() => sendJson('POST', `${PROJECTS_PATH}/allowlist`, { allowed }));
+}
+
+async function tellFailure(work: () => Promise<unknown>): Promise<void> {
+  try {
+    await work();
+  } catch (error) {
+    showToast(errorMessage(error), 5000, 'error');
+  }
+  await reloadAnswers(STATUS_PATH, '/api/jobs');
+}
+
+/** Null while nothing has ended since Kestrelbay was started. */
+export function describeSessionImport({
+  finishedAt,
+  completed,
+  total,
+  errors,
+}: ClaudeCodeStatus): Outcome | null {
+  if (!finishedAt) return null;
+  const failures = errors.filter(({ sessionId }) => sessionId !== null);
+  const isStopped = failures.length < errors.length;
+  const imported = completed - failures.length;
+  return {
+    headline: imported > 0 ? `${count(imported, 'session')} imported` : 'Nothing was imported',
+    details: isStopped ? [`Stopped. ${count(total - completed, 'session')} can be imported later.`] : [],
+    problems: failures.map(({ sessionId, error }) => `${sessionId}: ${error}`),
+    hasFailed: imported === 0 && failures.length > 0,
+  };
+}
+
+/** The assistant names a project by its whole path, of which the beginning is the same for all. */
+export function nameProject(projectDir: string): string {
+  return projectDir.replace(/^(-home|-Users|[A-Z]--Users)-[^-]+-+/, '').replace(/^-+/, '') || projectDir;
+}

@@ -1,0 +1,53 @@
+import type { ClaudeCodeProjects, ClaudeCodeStatus } from '../../../../shared/claude-code-import.js';
+import { Button } from '../../lib/ui/button.js';
+import { Card } from '../../lib/ui/card.js';
+import { Checkbox } from '../../lib/ui/checkbox.js';
+import { useAnswer } from '../../lib/use-answer.js';
+import { NightlySwitch } from '../nightly-switch.js';
+import { count } from '../outcome.js';
+import {
+  nameProject,
+  PROJECTS_PATH,
+  STATUS_PATH,
+  saveAllowedProjects,
+  syncNow,
+} from './claude-code-imports.js';
+
+/** The projects of which a session is imported each night. */
+export function NightlySessions({ status }: { status: ClaudeCodeStatus }) {
+  const { activeProfile, ccAutoImportAllowedProfiles, ccImportAllowedProjects: allowed, running } = status;
+  const profiles = ccAutoImportAllowedProfiles ?? [];
+  const isOn = activeProfile !== null && profiles.includes(activeProfile);
+  const { data } = useAnswer<ClaudeCodeProjects>(isOn ? PROJECTS_PATH : null);
+  return (
+    <Card label="At night">
+      <NightlySwitch
+        label="Import new sessions at night"
+        hint="One longer session each night, of the projects that you choose."
+        activeProfile={activeProfile}
+        profiles={profiles}
+        savePath="/api/claude-code/auto-import-profiles"
+        statusPath={STATUS_PATH}
+      />
+      {isOn && data && (
+        <div className="mt-4 flex flex-col gap-3 border-line border-t pt-4">
+          {data.projects.map(({ projectDir, sessionCount, totalNew }) => (
+            <Checkbox
+              key={projectDir}
+              label={nameProject(projectDir)}
+              hint={`${count(sessionCount, 'session')}, ${totalNew.toLocaleString()} not imported yet`}
+              isChecked={allowed.includes(projectDir)}
+              onChange={(isChosen) => {
+                const others = allowed.filter((each) => each !== projectDir);
+                void saveAllowedProjects(isChosen ? [...others, projectDir] : others);
+              }}
+            />
+          ))}
+          <Button className="self-start" disabled={running || allowed.length === 0} onClick={syncNow}>
+            Sync now
+          </Button>
+        </div>
+      )}
+    </Card>
+  );
+}

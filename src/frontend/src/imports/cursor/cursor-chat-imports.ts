@@ -1,0 +1,47 @@
+import type { CursorImportResult } from '../../../../shared/cursor-database.js';
+import { errorMessage } from '../../../../shared/records.js';
+import { sendJson } from '../../lib/api.js';
+import { showToast } from '../../lib/toast.js';
+import { reloadAnswers } from '../../lib/use-answer.js';
+import { count, type Outcome } from '../outcome.js';
+
+export const CHATS_STATUS_PATH = '/api/cursor/status';
+
+export function importChats(): Promise<void> {
+  return change('/api/cursor/sync-now');
+}
+
+export function saveAllowedWorkspaces(allowed: string[]): Promise<void> {
+  return change('/api/cursor/workspaces/allowlist', { allowed });
+}
+
+async function change(path: string, body?: object): Promise<void> {
+  try {
+    await sendJson('POST', path, body);
+  } catch (error) {
+    showToast(errorMessage(error), 5000, 'error');
+  }
+  await reloadAnswers(CHATS_STATUS_PATH, '/api/jobs');
+}
+
+export function describeChatsImport(result: CursorImportResult): Outcome {
+  const failed = { headline: 'Nothing was imported', details: [], hasFailed: true };
+  if (!result.ok) return { ...failed, problems: [result.error] };
+  if (!('errors' in result)) return { ...failed, problems: [result.message] };
+  const { imported, threadsTouched, legacyWorkspaces, errors, errorCount, cancelled } = result;
+  const place = threadsTouched > 0 ? ` from ${count(threadsTouched, 'chat')}` : '';
+  const half = legacyWorkspaces.map(({ name }) => name).join(', ');
+  const unnamed = errorCount - errors.length;
+  return {
+    headline: imported > 0 ? `${count(imported, 'new message')}${place}` : 'Nothing new',
+    details: [
+      cancelled && 'Stopped. What was read until then stays; the next import goes on from there.',
+      half && `Of ${half}, the editor keeps little more than your own questions.`,
+    ].filter((line) => typeof line === 'string' && line !== '') as string[],
+    problems: [
+      ...errors.map(({ workspace, error }) => `${workspace}: ${error}`),
+      ...(unnamed > 0 ? [`${unnamed.toLocaleString()} more`] : []),
+    ],
+    hasFailed: imported === 0 && errorCount > 0,
+  };
+}

@@ -1,0 +1,110 @@
+import { useEffect } from 'react';
+import type { CursorStatus, CursorWorkspaces } from '../../../../shared/cursor-database.js';
+import { Button } from '../../lib/ui/button.js';
+import { Card } from '../../lib/ui/card.js';
+import { Checkbox } from '../../lib/ui/checkbox.js';
+import { RelativeTime } from '../../lib/ui/relative-time.js';
+import { EmptyState, ErrorState, LoadingState } from '../../lib/ui/states.js';
+import { useAnswer } from '../../lib/use-answer.js';
+import { NightlySwitch } from '../nightly-switch.js';
+import { count } from '../outcome.js';
+import { OutcomeNotice } from '../outcome-notice.js';
+import {
+  CHATS_STATUS_PATH,
+  describeChatsImport,
+  importChats,
+  saveAllowedWorkspaces,
+} from './cursor-chat-imports.js';
+
+const LOOK_AGAIN_MS = 1000;
+
+/** The chats that the Cursor editor keeps on this computer, by the folders in which the user works. */
+export function CursorChats() {
+  const { data: status } = useAnswer<CursorStatus>(CHATS_STATUS_PATH, { everyMs: LOOK_AGAIN_MS });
+  const { data, error, reload } = useAnswer<CursorWorkspaces>('/api/cursor/workspaces');
+  const finishedAt = status?.finishedAt;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: chats that came meanwhile show with the next import
+  useEffect(() => {
+    if (finishedAt) void reload();
+  }, [finishedAt]);
+
+  const problem = error ?? (data?.ok === false ? data.error : null);
+  if (problem) return <ErrorState message={problem} onRetry={reload} />;
+  if (!data || !status) return <LoadingState label="Looking for chats on this computer…" />;
+  const { workspaces } = data;
+  if (workspaces.length === 0) {
+    return (
+      <EmptyState
+        title={status.cursorInstalled ? 'No chats in Cursor yet' : 'Cursor was not found on this computer'}
+        hint="Once you have chatted in the Cursor editor here, its workspaces are listed and can be imported."
+      />
+    );
+  }
+
+  const allowed = status.cursorImportAllowedWorkspaces;
+  const chosen = workspaces.filter(({ id }) => allowed.includes(id));
+  const isAll = chosen.length === workspaces.length;
+  const outcome = status.lastResult && describeChatsImport(status.lastResult);
+  return (
+    <div className="flex flex-col gap-6">
+      {outcome && <OutcomeNotice outcome={outcome} />}
+      <Card
+        title="Workspaces"
+        description="Only what you choose is imported, now and at night."
+        actions={
+          <Button
+            look="primary"
+            disabled={status.running || chosen.length === 0}
+            onClick={() => importChats()}
+          >
+            Import chats
+          </Button>
+        }
+      >
+        <div className="flex flex-col gap-3">
+          {workspaces.length > 1 && (
+            <Checkbox
+              label="All workspaces"
+              isChecked={isAll}
+              isPartly={chosen.length > 0 && !isAll}
+              onChange={() => saveAllowedWorkspaces(isAll ? [] : workspaces.map(({ id }) => id))}
+            />
+          )}
+          {workspaces.map(({ id, name, folderPath, composerCount, messageCount, lastActivity }) => (
+            <div key={id} className="flex items-start justify-between gap-4">
+              <Checkbox
+                label={name}
+                hint={[
+                  folderPath,
+                  composerCount > 0 ? count(composerCount, 'chat') : count(messageCount, 'message'),
+                ]
+                  .filter(Boolean)
+                  .join(' · ')}
+                isChecked={allowed.includes(id)}
+                onChange={(isChosen) => {
+                  const others = allowed.filter((each) => each !== id);
+                  void saveAllowedWorkspaces(isChosen ? [...others, id] : others);
+                }}
+              />
+              {lastActivity && (
+                <span className="shrink-0 text-ink-faint text-xs">
+                  <RelativeTime time={lastActivity} />
+                </span>
+              )}
+            </div>
+          ))}
+        </div>
+      </Card>
+      <Card label="At night">
+        <NightlySwitch
+          label="Import new chats at night"
+          hint="Of the workspaces that are chosen above."
+          activeProfile={status.activeProfile}
+          profiles={status.cursorAutoImportAllowedProfiles}
+          savePath="/api/cursor/auto-import-profiles"
+          statusPath={CHATS_STATUS_PATH}
+        />
+      </Card>
+    </div>
+  );
+}

@@ -1,0 +1,82 @@
+import { errorMessage } from '../../../../shared/records.js';
+import type { TwitterStatus } from '../../../../shared/twitter-import.js';
+import { sendJson } from '../../lib/api.js';
+import { confirm } from '../../lib/confirm.js';
+import { saveSettings, useSettings } from '../../lib/settings.js';
+import { showToast } from '../../lib/toast.js';
+import { Button } from '../../lib/ui/button.js';
+import { Card } from '../../lib/ui/card.js';
+import { Notice } from '../../lib/ui/notice.js';
+import { RelativeTime } from '../../lib/ui/relative-time.js';
+import { Switch } from '../../lib/ui/switch.js';
+import { reloadAnswers, useAnswer } from '../../lib/use-answer.js';
+import { count } from '../outcome.js';
+import { ConnectX } from './connect-x.js';
+import { syncXAccount, X_PATH } from './x-imports.js';
+
+const STATUS_PATH = `${X_PATH}/status`;
+/** The user agrees in their browser, which tells the server alone. */
+const LOOK_AGAIN_MS = 2000;
+
+export function XAccount({ isImporting }: { isImporting: boolean }) {
+  const { data: status, error } = useAnswer<TwitterStatus>(STATUS_PATH, { everyMs: LOOK_AGAIN_MS });
+  if (!status) return error && <Notice tone="bad">{error}</Notice>;
+  return status.connected ? <ConnectedAccount account={status} isImporting={isImporting} /> : <ConnectX />;
+}
+
+type ConnectedAccountProps = {
+  account: Extract<TwitterStatus, { connected: true }>;
+  isImporting: boolean;
+};
+
+function ConnectedAccount({ account, isImporting }: ConnectedAccountProps) {
+  const { username, lastSyncAt, totalImported } = account;
+  const { data: settings } = useSettings();
+  const disconnect = () =>
+    confirm({
+      title: 'Disconnect your X account?',
+      message: 'Kestrelbay forgets its access to it. Your imported tweets stay.',
+      confirmLabel: 'Disconnect',
+      work: async () => {
+        await sendJson('POST', `${X_PATH}/disconnect`);
+        await reloadAnswers(STATUS_PATH);
+      },
+    });
+  const changeNightly = (twitterAutoImportEnabled: boolean) =>
+    saveSettings({ twitterAutoImportEnabled }).catch((error) =>
+      showToast(errorMessage(error), 5000, 'error'),
+    );
+  return (
+    <Card
+      title={username ? `Connected as @${username}` : 'Connected'}
+      description={
+        lastSyncAt ? (
+          <>
+            {count(totalImported, 'tweet')} imported, last <RelativeTime time={lastSyncAt} />
+          </>
+        ) : (
+          'Nothing imported yet'
+        )
+      }
+      actions={
+        <>
+          <Button look="quiet" onClick={disconnect}>
+            Disconnect
+          </Button>
+          <Button look="primary" disabled={isImporting} onClick={syncXAccount}>
+            Sync now
+          </Button>
+        </>
+      }
+    >
+      {settings && (
+        <Switch
+          label="Import new tweets at night"
+          hint="Reads up to 1,000 of your latest tweets each night. X charges your developer account for every tweet that is read, also for known ones."
+          isOn={settings.twitterAutoImportEnabled}
+          onChange={changeNightly}
+        />
+      )}
+    </Card>
+  );
+}

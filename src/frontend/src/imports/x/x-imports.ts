@@ -1,0 +1,62 @@
+import { errorMessage } from '../../../../shared/records.js';
+import type { TwitterArchiveImport, TwitterSync } from '../../../../shared/twitter-import.js';
+import { sendJson } from '../../lib/api.js';
+import { showToast } from '../../lib/toast.js';
+import { reloadAnswers } from '../../lib/use-answer.js';
+import { createWorkList, type WorkState } from '../../lib/work-list.js';
+import { announceOutcome } from '../chosen-tab.js';
+import { cancelJob, findRunningJob } from '../import-jobs.js';
+import { count, describeNothing, type Outcome } from '../outcome.js';
+
+type XImport = TwitterSync | TwitterArchiveImport;
+
+export const X_JOBS = ['import-twitter-archive', 'import-twitter-sync'];
+export const X_PATH = '/api/imports/twitter';
+export const xImports = createWorkList<XImport>();
+
+export const importXArchive = (archiveDir: string) => run('Your X archive', 'archive', { archiveDir });
+export const syncXAccount = () => run('Your X account', 'sync', { maxBatches: 50 });
+
+async function run(name: string, route: string, body: object): Promise<void> {
+  const work = await xImports.start([
+    {
+      name,
+      run: async (signal) => {
+        signal.addEventListener('abort', stopXImport);
+        return sendJson<XImport>('POST', `${X_PATH}/${route}`, body);
+      },
+    },
+  ]);
+  await reloadAnswers(X_PATH);
+  if (work) announceOutcome('x', 'X', describeXImport(work));
+}
+
+/** Also one that another window has begun. */
+export async function stopXImport(): Promise<void> {
+  try {
+    const job = await findRunningJob(X_JOBS);
+    if (job) await cancelJob(job.id);
+  } catch (error) {
+    showToast(errorMessage(error), 5000, 'error');
+  }
+}
+
+export function describeXImport({ results, failures, isStopping }: WorkState<XImport>): Outcome {
+  const [result] = results;
+  const reasons = failures.map(({ reason }) => reason);
+  if (!result) return describeNothing(reasons, isStopping);
+  const { imported, skippedDuplicates, errors } = result;
+  const pictures = 'mediaStaged' in result ? result.mediaStaged : 0;
+  const retweets = 'skippedRetweets' in result ? result.skippedRetweets : 0;
+  return {
+    headline: imported > 0 ? count(imported, 'new tweet') : 'Nothing new',
+    details: [
+      isStopping && 'Stopped. What was read until then stays, and the next import goes on from there.',
+      skippedDuplicates > 0 && `${count(skippedDuplicates, 'tweet was', 'tweets were')} here already.`,
+      retweets > 0 && `${count(retweets, 'retweet')} left out: they are other people’s words.`,
+      pictures > 0 && `${count(pictures, 'picture or video', 'pictures and videos')} copied.`,
+    ].filter((line) => line !== false),
+    problems: errors,
+    hasFailed: imported + skippedDuplicates + retweets === 0 && errors.length > 0,
+  };
+}

@@ -1,0 +1,97 @@
+import { mkdir, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { startTestServer } from '../../../../desktop/server/test-server.js';
+import { openInterface } from '../../../../desktop/testing/browser.js';
+
+const server = await startTestServer();
+const folder = join(server.profileDir, 'news');
+await mkdir(folder);
+const source = (title: string, url: string, more: object = {}) => ({ title, url, publishedAt: '', ...more });
+const digest = {
+  version: 1,
+  date: '2026-03-03',
+  ranAt: '2026-03-03T07:00:00.000Z',
+  model: null,
+  directive: '',
+  interestsSnapshot: [],
+  stories: [
+    {
+      id: 'story-1',
+      title: 'Tides pay',
+      whyItMatters: '',
+      relatedInterests: [],
+      sources: [
+        source('Read before', 'https://example.org/a', {
+          deepRead: { summary: 'Five years of figures.', connection: '', fetchedAt: '' },
+        }),
+        source('Not read yet', 'http://example.org/b'),
+      ],
+    },
+  ],
+  lumoraOverview: { overview: 'Calm.\\n\\n- One thing', callouts: [] },
+  rawArticlesCount: 3,
+  freshArticlesCount: 3,
+  skippedDuplicates: 0,
+};
+await writeFile(join(folder, '2026-03-03.json'), JSON.stringify(digest));
+
+const page = await openInterface({ shell: server.host.shell, url: server.url });
+await page.getByRole('button', { name: 'Feeds', exact: true }).click();
+await page.getByRole('menuitem', { name: 'News' }).click();
+const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
+const digestRow = page.getByRole('button', { name: /2026-03-03/ });
+
+test('a scan without interests says what is missing', async () => {
+  await press('Scan now');
+  await page.getByText("Scan didn't produce a digest (no-interests)").waitFor();
+  await page.getByText('No active interests yet.').waitFor();
+  await press('Dismiss');
+});
+
+test('a digest that could not be opened opens at the next click', async () => {
+  await page.route('**/api/news/digests/*', (route) => route.fulfill({ status: 404, json: {} }));
+  await digestRow.click();
+  await page.getByText('Failed to load digest (404)').waitFor();
+  await page.unrouteAll();
+  await digestRow.click();
+  await page.getByText('1 story from 3 raw articles').waitFor();
+});
+
+test('what was read of an article opens at once, and a failure says why', async () => {
+  await page.getByRole('complementary').getByRole('listitem').getByText('One thing').waitFor();
+  await press('Show deeper');
+  await page.getByText('Five years of figures.').waitFor();
+  // The desktop would not open this address: in place of a dead link it can be copied.
+  expect(await page.getByRole('link').allTextContents()).toEqual(['Read before']);
+  await page.getByRole('button', { name: 'Copy address' }).waitFor();
+
+  const note = 'Tavily API key required for article extraction';
+  await page.route('**/api/news/deep-read', (route) => route.fulfill({ json: { success: false, note } }));
+  await press('Go deeper');
+  await page.getByText(`Deep-read failed: ${note}`).waitFor();
+  await press('Back to digest list');
+});
+
+test('settings that are not known yet are never saved over', async () => {
+  await server.put('/news/schedule', { enabled: true, hour: 12, minute: 10 });
+  await server.put('/news/directive', { directive: 'No sports' });
+  await page.route('**/api/news/{directive,schedule}', (route) => route.fulfill({ status: 500, json: {} }));
+  await press('Directive');
+  const daily = page.getByRole('switch', { name: 'Enable daily scan' });
+  const directive = page.getByRole('textbox', { name: 'Directive' });
+  await expect.poll(() => page.getByText('The request failed (500)').count()).toBe(2);
+  expect([await daily.isDisabled(), await directive.isDisabled()]).toEqual([true, true]);
+  await page.keyboard.press('Escape');
+
+  await page.unrouteAll();
+  await press('Directive');
+  await expect.poll(() => directive.inputValue()).toBe('No sports');
+  const half = page.getByRole('combobox', { name: 'AM or PM' });
+  await half.click();
+  await page.getByRole('option', { name: 'AM' }).click();
+  await expect
+    .poll(async () => (await server.get('/news/schedule')).body)
+    .toMatchObject({ hour: 0, minute: 10 });
+  await page.getByText('Next scan:').waitFor();
+});

@@ -1,0 +1,46 @@
+import { useState } from 'react';
+import { sendJson } from '../lib/api.js';
+import { confirm } from '../lib/confirm.js';
+import { Button } from '../lib/ui/button.js';
+import { Notice } from '../lib/ui/notice.js';
+import { type ChangeTasks, TASKS_PATH } from './use-scheduled-tasks.js';
+
+/** Whether the user's programs may run at all, whatever is armed. */
+export function ExecutionPanel({ isOn, changeTasks }: { isOn: boolean; changeTasks: ChangeTasks }) {
+  const [isSaving, setIsSaving] = useState(false);
+
+  async function toggle(): Promise<void> {
+    if (!isOn && !(await askToTurnOn())) return;
+    setIsSaving(true);
+    await changeTasks(() => sendJson('POST', `${TASKS_PATH}-execution`, { enabled: !isOn }));
+    setIsSaving(false);
+  }
+
+  return (
+    <Notice
+      tone={isOn ? 'good' : 'warning'}
+      action={
+        <Button size="small" disabled={isSaving} onClick={toggle}>
+          {isSaving ? 'Saving…' : isOn ? 'Turn execution off' : 'I understand — turn execution on'}
+        </Button>
+      }
+    >
+      <strong className="block font-medium text-ink">
+        {isOn ? 'Scheduled task execution is ON.' : 'Scheduled task execution is off.'}
+      </strong>
+      Task code is JavaScript that runs on this computer with your user account's access — it can read and
+      write your files and reach the network, unattended, on a schedule. Kestrelbay does not sandbox it, and
+      ends a task that hangs after 5 minutes. Only turn this on for code you or Lumora wrote and you have
+      read. Tasks can be written and armed either way; nothing runs until this is on.
+    </Notice>
+  );
+}
+
+function askToTurnOn(): Promise<boolean> {
+  return confirm({
+    title: 'Turn on scheduled task execution?',
+    message:
+      "Armed tasks will run their JavaScript on this computer with your user account's access, unattended, on their schedules. Kestrelbay does not sandbox this code.\n\nOnly continue if you have read the code in your tasks.",
+    confirmLabel: 'Turn execution on',
+  });
+}

@@ -1,0 +1,97 @@
+import { CalendarClock, Plus } from 'lucide-react';
+import { useState } from 'react';
+import type { PublicScheduledTask } from '../../../shared/scheduled-tasks.js';
+import { openView } from '../lib/navigation.js';
+import { Button } from '../lib/ui/button.js';
+import { Notice } from '../lib/ui/notice.js';
+import { Screen } from '../lib/ui/screen.js';
+import { EmptyState, LoadingState } from '../lib/ui/states.js';
+import { reloadAnswers } from '../lib/use-answer.js';
+import { raise } from '../lib/window-events.js';
+import { ExecutionPanel } from './execution-panel.js';
+import { ScheduledTaskEditor } from './scheduled-task-editor.js';
+import { TaskCard } from './task-card.js';
+import { TASKS_PATH, useScheduledTasks } from './use-scheduled-tasks.js';
+
+const openAssistant = () => raise('kestrelbay:open-lumora-chat', undefined);
+
+/** Programs of the user's that run by the clock. */
+export function ScheduledTasksView() {
+  const { tasks, isLoading, error, isExecutionOn, changeTasks } = useScheduledTasks();
+  const [edited, setEdited] = useState<PublicScheduledTask | 'new' | null>(null);
+  const isEmpty = tasks.length === 0 && !isLoading && !error;
+
+  const closeSaved = () => {
+    setEdited(null);
+    void reloadAnswers(TASKS_PATH);
+  };
+
+  return (
+    <Screen
+      title="Scheduled Tasks"
+      description="User-defined JS that fires on a cron schedule"
+      onBack={() => openView('home')}
+      actions={
+        <Button look={isEmpty ? 'secondary' : 'primary'} onClick={() => setEdited('new')}>
+          <Plus /> New Task
+        </Button>
+      }
+    >
+      <Notice
+        tone="info"
+        action={
+          <Button size="small" onClick={openAssistant}>
+            Open Lumora chat
+          </Button>
+        }
+      >
+        <strong className="block font-medium text-ink">
+          Lumora can write, edit, and arm scheduled tasks for you.
+        </strong>
+        Ask it to draft the code and set the schedule. Running a task is always your action — Lumora cannot
+        trigger one directly.
+      </Notice>
+      <ExecutionPanel isOn={isExecutionOn} changeTasks={changeTasks} />
+      {error && <Notice tone="bad">Error: {error}</Notice>}
+      {isLoading && <LoadingState label="Loading tasks…" />}
+      {isEmpty && (
+        <EmptyState
+          icon={<CalendarClock />}
+          title="No scheduled tasks yet."
+          hint="The easiest way to make one: ask Lumora. Open the chat on this page and describe what you want in plain language — Lumora writes the code and the schedule for you."
+          action={
+            <>
+              <Button look="primary" onClick={openAssistant}>
+                Ask Lumora to build one
+              </Button>
+              <p className="mt-3 text-ink-faint text-sm">
+                Or click "New Task" to write a recurring script yourself.
+              </p>
+            </>
+          }
+        />
+      )}
+      {tasks.length > 0 && (
+        <ul aria-label="Scheduled tasks" className="flex flex-col gap-3">
+          {tasks.map((task) => (
+            <TaskCard
+              key={task.id}
+              task={task}
+              isExecutionOn={isExecutionOn}
+              changeTasks={changeTasks}
+              onEdit={() => setEdited(task)}
+            />
+          ))}
+        </ul>
+      )}
+      {edited && (
+        <ScheduledTaskEditor
+          initial={edited === 'new' ? null : edited}
+          isExecutionOn={isExecutionOn}
+          onClose={() => setEdited(null)}
+          onSaved={closeSaved}
+        />
+      )}
+    </Screen>
+  );
+}

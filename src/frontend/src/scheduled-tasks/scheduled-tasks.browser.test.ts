@@ -1,0 +1,80 @@
+import { expect, test } from 'vitest';
+import { startTestServer } from '../../../../desktop/server/test-server.js';
+import { openInterface } from '../../../../desktop/testing/browser.js';
+
+const server = await startTestServer();
+const page = await openInterface({ shell: server.host.shell, url: server.url });
+await page.getByRole('button', { name: 'Tasks', exact: true }).click();
+await page.getByRole('menuitem', { name: 'Scheduled' }).click();
+
+const task = page.getByRole('list', { name: 'Scheduled tasks' }).getByRole('listitem').first();
+const dialog = page.getByRole('dialog');
+
+test('a task is written, allowed, run and read', async () => {
+  await page.getByText('No scheduled tasks yet.').waitFor();
+  await page.screenshot({ path: '/tmp/27-tasks/empty.png' });
+  await page.getByRole('button', { name: 'New Task' }).click();
+  await dialog.getByText('Daily at 06:00').waitFor();
+  const save = dialog.getByRole('button', { name: 'Save' });
+  expect(await save.isDisabled()).toBe(true);
+  await page.screenshot({ path: '/tmp/27-tasks/new.png' });
+  await dialog.getByLabel('Name').fill('Fridge');
+  await dialog.getByLabel('Cron expression').fill('0 6 * * * *');
+  await dialog.getByText(/got 6$/).waitFor();
+  expect(await save.isDisabled()).toBe(true);
+  await dialog.getByRole('button', { name: 'Every 15 minutes' }).click();
+  await dialog.getByText('Every 15 minutes').nth(1).waitFor();
+  await dialog.getByLabel(/^Code/).fill("kestrelbay.log('Hello'); return { tempF: 62 };");
+  await dialog.getByLabel(/Expose output/).check();
+  await save.click();
+  await dialog.waitFor({ state: 'detached' });
+
+  await task.getByRole('checkbox', { name: 'not armed' }).check();
+  await task.getByText('armed (execution off)').waitFor();
+  const run = task.getByRole('button', { name: 'Run' });
+  expect(await run.isDisabled()).toBe(true);
+  await page.screenshot({ path: '/tmp/27-tasks/off.png' });
+
+  const turnOn = page.getByRole('button', { name: 'I understand — turn execution on' });
+  await turnOn.click();
+  await dialog.getByRole('button', { name: 'Cancel' }).click();
+  expect((await server.get('/scheduled-tasks-execution')).body).toEqual({ enabled: false });
+  await turnOn.click();
+  await dialog.getByRole('button', { name: 'Turn execution on' }).click();
+  await page.getByText('Scheduled task execution is ON.').waitFor();
+
+  await run.click();
+  await task.getByText('last run ok').waitFor();
+  await task.getByRole('button', { name: 'Toggle details' }).click();
+  await task.getByText('(manual)').click();
+  await task.getByText('Logs (1)').click();
+  await task.getByText('[log] Hello').waitFor();
+  await task.getByText('Output files (1)').click();
+  await task.getByRole('button', { name: /latest\.json/ }).click();
+  await task.getByText('"tempF": 62').last().waitFor();
+  await page.screenshot({ path: '/tmp/27-tasks/open.png', fullPage: true });
+
+  // A page that a task has written has no place in the application's own window.
+  await task.getByRole('button', { name: 'Open' }).click();
+  await expect.poll(() => server.host.shell.record.openedUrls).toEqual([
+    expect.stringMatching(/^http:\/\/localhost:\d+\/api\/scheduled-tasks\/task_\w+\/output\/latest$/),
+  ]);
+});
+
+test('what went wrong stays in sight until something goes well', async () => {
+  await page.route('**/api/scheduled-tasks/*', (route) =>
+    route.request().method() === 'PATCH'
+      ? route.fulfill({ status: 500, json: { error: 'The disk is full' } })
+      : route.continue(),
+  );
+  await task.getByRole('checkbox', { name: 'armed' }).click();
+  await page.getByText('Error: The disk is full').waitFor();
+  // It is armed still.
+  await expect.poll(() => task.getByRole('checkbox', { name: 'armed' }).isChecked()).toBe(true);
+  await page.screenshot({ path: '/tmp/27-tasks/failed.png' });
+  await page.unrouteAll();
+  await task.getByRole('button', { name: 'Delete' }).click();
+  await dialog.getByRole('button', { name: 'Delete' }).click();
+  await page.getByText('No scheduled tasks yet.').waitFor();
+  expect(await page.getByText('The disk is full').count()).toBe(0);
+});

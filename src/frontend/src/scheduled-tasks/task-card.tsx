@@ -1,0 +1,143 @@
+import { ChevronRight, Link, Pencil, Trash2 } from 'lucide-react';
+import { useId, useState } from 'react';
+import type { PublicScheduledTask, TaskList, TaskRunAnswer } from '../../../shared/scheduled-tasks.js';
+import { sendJson } from '../lib/api.js';
+import { classNames } from '../lib/class-names.js';
+import { confirm } from '../lib/confirm.js';
+import { Button, IconButton } from '../lib/ui/button.js';
+import { Checkbox } from '../lib/ui/checkbox.js';
+import { setAnswer } from '../lib/use-answer.js';
+import { TaskDetails } from './task-details.js';
+import { TaskRunStatusBadge } from './task-run-status-badge.js';
+import { type ChangeTasks, TASKS_PATH, taskPath } from './use-scheduled-tasks.js';
+
+type TaskCardProps = {
+  task: PublicScheduledTask;
+  isExecutionOn: boolean;
+  changeTasks: ChangeTasks;
+  onEdit: () => void;
+};
+
+const MAX_PREVIEW_LENGTH = 240;
+
+export function TaskCard({ task, isExecutionOn, changeTasks, onEdit }: TaskCardProps) {
+  const { name, schedule, scheduleDescription, lastRunDurationMs, lastRunOutputPreview: preview } = task;
+  const detailsId = useId();
+  const [isOpen, setIsOpen] = useState(false);
+  const [isRunning, setIsRunning] = useState(false);
+  const toggle = () => setIsOpen(!isOpen);
+
+  async function run(): Promise<void> {
+    setIsRunning(true);
+    await changeTasks(async () => {
+      const answer = await sendJson<TaskRunAnswer>('POST', taskPath(task, '/run'));
+      if ('disabled' in answer) throw new Error(answer.error);
+    });
+    setIsRunning(false);
+  }
+
+  return (
+    <li className="rounded-lg border border-line bg-panel">
+      <div className="flex flex-wrap items-center gap-x-3 gap-y-2 p-4">
+        <IconButton
+          label="Toggle details"
+          size="small"
+          aria-expanded={isOpen}
+          aria-controls={detailsId}
+          onClick={toggle}
+        >
+          <ChevronRight className={classNames('transition-transform', isOpen && 'rotate-90')} />
+        </IconButton>
+        <div className="min-w-48 flex-1">
+          <h2 className="flex items-center gap-2 font-semibold text-base">
+            <span className="min-w-0 break-words">{name}</span>
+            {task.exposeHttp && (
+              <Link role="img" aria-label="HTTP exposed" className="size-3.5 shrink-0 text-info" />
+            )}
+          </h2>
+          <p className="mt-1 flex flex-wrap items-center gap-2 text-ink-faint text-sm">
+            <span title={`cron: ${schedule}`}>{scheduleDescription}</span>
+            <TaskRunStatusBadge status={task.lastRunStatus} />
+            {lastRunDurationMs !== null && <span className="tabular-nums">{lastRunDurationMs}ms</span>}
+          </p>
+        </div>
+        <ArmBox task={task} changeTasks={changeTasks} />
+        <div className="flex items-center gap-1">
+          <span title={isExecutionOn ? 'Run this task now' : 'Turn on scheduled task execution to run tasks'}>
+            <Button size="small" isBusy={isRunning} disabled={!isExecutionOn || isRunning} onClick={run}>
+              {isRunning ? 'Running…' : 'Run'}
+            </Button>
+          </span>
+          <IconButton label="Edit" size="small" onClick={onEdit}>
+            <Pencil />
+          </IconButton>
+          <IconButton label="Delete" size="small" onClick={() => askToDelete(task, changeTasks)}>
+            <Trash2 />
+          </IconButton>
+        </div>
+      </div>
+      {preview && (
+        <button
+          type="button"
+          title="Click to expand full output history"
+          onClick={toggle}
+          className="block w-full border-line border-t px-4 py-2 text-left text-ink-faint text-xs hover:text-ink-soft"
+        >
+          <span className="line-clamp-3 break-words">
+            Latest:{' '}
+            <span className="font-mono text-ink-soft [font-variant-ligatures:none]">{shorten(preview)}</span>
+          </span>
+        </button>
+      )}
+      <div id={detailsId} hidden={!isOpen} className="border-line border-t p-4">
+        {isOpen && <TaskDetails task={task} />}
+      </div>
+    </li>
+  );
+}
+
+/** A task may be armed at any time: it waits until execution is turned on. */
+function ArmBox({ task, changeTasks }: Pick<TaskCardProps, 'task' | 'changeTasks'>) {
+  const { enabled, effectiveEnabled } = task;
+  const isWaiting = enabled && !effectiveEnabled;
+
+  function arm(isArmed: boolean): void {
+    // Shown at once; what the server says afterwards holds.
+    setAnswer<TaskList>(TASKS_PATH, (known) => {
+      const change = (shown: PublicScheduledTask) =>
+        shown.id === task.id ? { ...shown, enabled: isArmed } : shown;
+      return known && { ...known, tasks: known.tasks.map(change) };
+    });
+    void changeTasks(() => sendJson('PATCH', taskPath(task), { enabled: isArmed }));
+  }
+
+  return (
+    <span
+      title={
+        isWaiting
+          ? 'Armed, but scheduled execution is off — nothing will run'
+          : 'Arm this task to fire on its schedule'
+      }
+    >
+      <Checkbox
+        label={isWaiting ? 'armed (execution off)' : enabled ? 'armed' : 'not armed'}
+        isChecked={enabled}
+        onChange={arm}
+      />
+    </span>
+  );
+}
+
+async function askToDelete(task: PublicScheduledTask, changeTasks: ChangeTasks): Promise<void> {
+  const isMeant = await confirm({
+    title: `Delete "${task.name}"?`,
+    message: 'This cannot be undone.',
+    confirmLabel: 'Delete',
+    isDestructive: true,
+  });
+  if (isMeant) await changeTasks(() => sendJson('DELETE', taskPath(task)));
+}
+
+function shorten(text: string): string {
+  return text.length > MAX_PREVIEW_LENGTH ? `${text.slice(0, MAX_PREVIEW_LENGTH)}…` : text;
+}

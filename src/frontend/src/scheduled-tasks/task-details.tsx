@@ -1,0 +1,29 @@
+import type { PublicScheduledTask, TaskAnswer } from '../../../shared/scheduled-tasks.js';
+import { useAnswer } from '../lib/use-answer.js';
+import { ExposedOutputUrl } from './exposed-output-url.js';
+import { TaskRunRow } from './task-run-row.js';
+import { taskPath } from './use-scheduled-tasks.js';
+
+const MAX_SHOWN_RUNS = 5;
+
+export function TaskDetails({ task }: { task: PublicScheduledTask }) {
+  const { data, isLoading } = useAnswer<TaskAnswer>(taskPath(task));
+  const runs = data?.task.runHistory ?? [];
+  return (
+    <div className="flex flex-col gap-4 text-sm">
+      {task.description && (
+        <p className="whitespace-pre-wrap break-words text-ink-soft">{task.description}</p>
+      )}
+      {task.exposeHttp && <ExposedOutputUrl task={task} />}
+      <section>
+        <h3 className="mb-2 font-medium">Recent runs</h3>
+        {runs.length === 0 && !isLoading && <p className="text-ink-faint">No runs yet.</p>}
+        <ul className="flex flex-col gap-2">
+          {runs.slice(0, MAX_SHOWN_RUNS).map((run) => (
+            <TaskRunRow key={run.runId} task={task} run={run} />
+          ))}
+        </ul>
+      </section>
+    </div>
+  );
+}

@@ -1,0 +1,78 @@
+import { ChevronRight, FolderOpen } from 'lucide-react';
+import { useState } from 'react';
+import type {
+  PublicScheduledTask,
+  TaskOutputContent,
+  TaskOutputFile,
+} from '../../../shared/scheduled-tasks.js';
+import { sendJson } from '../lib/api.js';
+import { classNames } from '../lib/class-names.js';
+import { MarkdownLite } from '../lib/markdown/markdown-lite.js';
+import { showToast } from '../lib/toast.js';
+import { IconButton } from '../lib/ui/button.js';
+import { useAnswer } from '../lib/use-answer.js';
+import { taskPath } from './use-scheduled-tasks.js';
+
+type TaskOutputViewerProps = { task: PublicScheduledTask; file: TaskOutputFile };
+
+/** A file that a task has written. It is read when it is first opened. */
+export function TaskOutputViewer({ task, file: { name, bytes } }: TaskOutputViewerProps) {
+  const [isOpen, setIsOpen] = useState(false);
+  const reveal = () =>
+    sendJson('POST', taskPath(task, '/reveal-output'), { filename: name }).catch(() =>
+      showToast('The file could not be shown'),
+    );
+  return (
+    <li className="rounded-md border border-line">
+      <div className="flex items-center gap-1 pr-1 text-xs">
+        <button
+          type="button"
+          aria-expanded={isOpen}
+          onClick={() => setIsOpen(!isOpen)}
+          className="flex min-w-0 flex-1 items-center gap-2 rounded-md px-3 py-2 text-left hover:bg-raised"
+        >
+          <ChevronRight
+            aria-hidden
+            className={classNames('size-3.5 shrink-0 transition-transform', isOpen && 'rotate-90')}
+          />
+          <span className="min-w-0 break-all font-mono">{name}</span>
+          <span className="shrink-0 text-ink-faint">({bytes} bytes)</span>
+        </button>
+        <IconButton label="Show in folder" size="small" onClick={reveal}>
+          <FolderOpen />
+        </IconButton>
+      </div>
+      {isOpen && <FileContent path={taskPath(task, `/output-content/${encodeURIComponent(name)}`)} />}
+    </li>
+  );
+}
+
+function FileContent({ path }: { path: string }) {
+  const { data, error, isLoading } = useAnswer<TaskOutputContent>(path);
+  return (
+    <div className="max-h-96 overflow-auto border-line border-t p-3 text-xs">
+      {isLoading && <p className="text-ink-faint">Loading…</p>}
+      {error && <p className="text-bad">{error || 'Failed to read file'}</p>}
+      {data && !error && <WrittenText {...data} />}
+      {data?.truncated && <p className="mt-2 text-ink-faint">(truncated — open the file to see the rest)</p>}
+    </div>
+  );
+}
+
+function WrittenText({ filename, content }: TaskOutputContent) {
+  const extension = filename.split('.').at(-1)?.toLowerCase();
+  if (extension === 'md' || extension === 'markdown') return <MarkdownLite text={content} />;
+  return (
+    <pre className="cursor-text select-text whitespace-pre-wrap break-words font-mono [font-variant-ligatures:none]">
+      {extension === 'json' ? indentJson(content) : content}
+    </pre>
+  );
+}
+
+function indentJson(text: string): string {
+  try {
+    return JSON.stringify(JSON.parse(text), null, 2);
+  } catch {
+    return text;
+  }
+}

@@ -1,0 +1,72 @@
+import { expect, test } from 'vitest';
+import { startTestServer } from '../../../../desktop/server/test-server.js';
+import { openInterface } from '../../../../desktop/testing/browser.js';
+
+const server = await startTestServer();
+const add = async (text: string, source = 'manual'): Promise<string> =>
+  (await server.post('/todos', { text, source })).body.todo.id;
+await add('Call the harbour');
+const elsewhere = await add('Noted, then done on the phone', 'extracted');
+await add('Noted by mistake', 'extracted');
+await add('Noted rightly', 'extracted');
+
+const page = await openInterface({ shell: server.host.shell, url: server.url });
+await page.getByRole('button', { name: 'Tasks', exact: true }).click();
+await page.getByRole('menuitem', { name: 'To-Dos' }).click();
+const row = (text: string) => page.getByRole('listitem').filter({ hasText: text });
+const filter = (group: string, value: string) =>
+  page.getByRole('radiogroup', { name: group }).getByText(value, { exact: true }).click();
+const question = page.getByRole('dialog');
+
+test('what is done leaves the open ones, and can come back', async () => {
+  const field = page.getByRole('textbox', { name: 'New to-do' });
+  await field.fill('  Buy rope ');
+  await field.press('Enter');
+  await row('Buy rope').getByRole('button', { name: 'Mark done' }).click();
+  await row('Buy rope').waitFor({ state: 'detached' });
+  expect(await field.inputValue()).toBe('');
+
+  await filter('Status:', 'Done');
+  await row('Buy rope').getByRole('button', { name: 'Reopen' }).click();
+  await page.getByText('No to-dos in this view.').waitFor();
+  await filter('Status:', 'Open');
+  await row('Buy rope').waitFor();
+});
+
+test('an edit that is refused keeps what was typed', async () => {
+  await page.route('**/api/todos/*', (route) => route.fulfill({ status: 500, json: {} }));
+  await row('Call the harbour').getByRole('button', { name: 'Edit' }).click();
+  const field = page.getByRole('textbox', { name: 'To-do', exact: true });
+  await field.fill('Call the harbour master');
+  await field.press('Enter');
+  await page.getByText('Save failed: 500').waitFor();
+  expect(await field.inputValue()).toBe('Call the harbour master');
+  await page.unrouteAll();
+  await field.press('Enter');
+  await row('harbour master').getByText('manual').waitFor();
+  await field.waitFor({ state: 'detached' });
+});
+
+test('a sweep dismisses what was ticked, and nothing that has left the list', async () => {
+  await filter('Source:', 'Extracted');
+  await row('on the phone').getByText('Noted, then').click();
+  await row('by mistake').getByRole('checkbox').check();
+  await page.getByText('Sweep mode — 2 selected').waitFor();
+  await server.post(`/todos/${elsewhere}/complete`, {});
+  await page.getByRole('button', { name: 'Refresh' }).click();
+  await page.getByText('Sweep mode — 1 selected').waitFor();
+
+  await page.getByRole('button', { name: 'Dismiss selected' }).click();
+  await question.getByText('Dismiss 1 item(s)?').waitFor();
+  await question.getByRole('button', { name: 'Dismiss', exact: true }).click();
+  await row('by mistake').waitFor({ state: 'detached' });
+  await row('Noted rightly').waitFor();
+  expect((await server.get('/todos/stats')).body).toMatchObject({ open: 3, done: 1, dismissed: 1 });
+});
+
+test('counts that cannot be read do not look like none', async () => {
+  await page.route('**/api/todos/stats', (route) => route.fulfill({ status: 500, json: {} }));
+  await page.getByRole('button', { name: 'Refresh' }).click();
+  await expect.poll(() => page.getByText('–', { exact: true }).count()).toBe(4);
+  await row('Noted rightly').waitFor();
+});

@@ -1,0 +1,113 @@
+import { Copy, ExternalLink, Pencil, Send, Trash2 } from 'lucide-react';
+import type { TweetAddress, TweetDraft } from '../../../../shared/tweet-drafts.js';
+import { sendJson } from '../../lib/api.js';
+import { confirm } from '../../lib/confirm.js';
+import { copyText } from '../../lib/copy-text.js';
+import { nameFailure } from '../../lib/explain-failure.js';
+import { openExternalLink } from '../../lib/open-external-link.js';
+import { showToast } from '../../lib/toast.js';
+import { TWEET_SITE, tweetPageUrl } from '../../lib/tweet-page.js';
+import { Button } from '../../lib/ui/button.js';
+import { isSafeAddress } from '../../lib/ui/web-link.js';
+import { reloadAnswers } from '../../lib/use-answer.js';
+import { TWEET_DRAFTS } from '../use-tweets-profile.js';
+
+/** Followed by the encoded text of a draft, it opens the network's own editor. */
+const TWEET_COMPOSE_INTENT = `https://${TWEET_SITE}/intent/tweet?text=`;
+
+export function DraftActions({ draft, onEdit }: { draft: TweetDraft; onEdit: () => void }) {
+  const { id, text } = draft;
+  const path = `${TWEET_DRAFTS}/${encodeURIComponent(id)}`;
+
+  const markPosted = async () => {
+    try {
+      await sendJson('POST', `${path}/mark-posted`);
+      await reloadAnswers(TWEET_DRAFTS);
+      showToast('Marked posted');
+    } catch (error) {
+      showToast(`Failed: ${nameFailure(error, 'HTTP {status}')}`, 5000, 'error');
+    }
+  };
+  const remove = async () => {
+    const isDeleted = await confirm({
+      title: 'Delete this draft?',
+      message: 'This cannot be undone.',
+      confirmLabel: 'Delete',
+      isDestructive: true,
+      work: async () => {
+        await sendJson('DELETE', path);
+        await reloadAnswers(TWEET_DRAFTS);
+      },
+    });
+    if (isDeleted) showToast('Deleted');
+  };
+
+  return (
+    <div className="flex flex-wrap items-center gap-1.5">
+      <Button
+        size="small"
+        title="Open Twitter compose with this text"
+        onClick={() => openExternalLink(TWEET_COMPOSE_INTENT + encodeURIComponent(text))}
+      >
+        <Send /> Open in Twitter
+      </Button>
+      {describeOrigins(draft).map(({ label, title, address }) => (
+        <Button key={label} size="small" title={title} onClick={() => openExternalLink(address)}>
+          <ExternalLink /> {label}
+        </Button>
+      ))}
+      <Button
+        size="small"
+        look="quiet"
+        onClick={async () => showToast((await copyText(text)) ? 'Copied' : 'Copy failed')}
+      >
+        <Copy /> Copy
+      </Button>
+      <Button size="small" look="quiet" onClick={onEdit}>
+        <Pencil /> Edit
+      </Button>
+      <Button size="small" look="quiet" title="Move to posted log" onClick={markPosted}>
+        Mark Posted
+      </Button>
+      <Button size="small" look="quiet" className="ml-auto hover:text-bad!" onClick={remove}>
+        <Trash2 /> Delete
+      </Button>
+    </div>
+  );
+}
+
+type Origin = { label: string; title: string; address: string };
+
+/** The pages that the draft was written from, where they can be opened. */
+function describeOrigins({ metadata }: TweetDraft): Origin[] {
+  const { seedTweet, source, newsTopic } = metadata ?? {};
+  const kind = seedTweet?.isTrending
+    ? {
+        label: 'Open Trending Tweet',
+        title: 'Open the trending tweet on Twitter — quote-tweet, reply, or just view it',
+      }
+    : {
+        label: 'Open Original Tweet',
+        title: 'Open the original tweet on Twitter — from there you can quote, reply, or just view it',
+      };
+  const origins = [
+    { ...kind, address: pageOf(seedTweet) },
+    {
+      label: 'Open Source Tweet',
+      title: 'Open the source tweet on Twitter — quote, reply, or just view it',
+      address: pageOf(source?.tweetMeta),
+    },
+    {
+      label: 'Open Source Article',
+      title: `Open the source article: ${newsTopic?.sourceTitle || newsTopic?.title}`,
+      address: newsTopic?.sourceUrl,
+    },
+  ];
+  return origins.filter((origin): origin is Origin =>
+    Boolean(origin.address && isSafeAddress(origin.address)),
+  );
+}
+
+function pageOf(tweet: Partial<{ [Part in keyof TweetAddress]: string | null }> | null | undefined) {
+  return tweet?.username && tweet.tweetId ? tweetPageUrl(tweet.username, tweet.tweetId) : null;
+}

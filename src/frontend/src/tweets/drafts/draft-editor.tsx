@@ -1,0 +1,54 @@
+import { useState } from 'react';
+import type { TweetDraft } from '../../../../shared/tweet-drafts.js';
+import { sendJson } from '../../lib/api.js';
+import { nameFailure } from '../../lib/explain-failure.js';
+import { showToast } from '../../lib/toast.js';
+import { Button } from '../../lib/ui/button.js';
+import { TextArea } from '../../lib/ui/field.js';
+import { reloadAnswers } from '../../lib/use-answer.js';
+import { TWEET_DRAFTS } from '../use-tweets-profile.js';
+import { CharCount } from './tweet-draft-card.js';
+
+export function DraftEditor({ draft, onClose }: { draft: TweetDraft; onClose: () => void }) {
+  const [text, setText] = useState(draft.text);
+  const [isSaving, setIsSaving] = useState(false);
+  const lineCount = text.split('\n').length;
+
+  const save = async () => {
+    setIsSaving(true);
+    try {
+      await sendJson('PATCH', `${TWEET_DRAFTS}/${encodeURIComponent(draft.id)}`, { text });
+      await reloadAnswers(TWEET_DRAFTS);
+      showToast('Draft updated');
+      onClose();
+    } catch (error) {
+      showToast(`Save failed: ${nameFailure(error, 'HTTP {status}')}`, 5000, 'error');
+      setIsSaving(false);
+    }
+  };
+
+  return (
+    <>
+      <TextArea
+        autoFocus
+        label="Text of the draft"
+        isLabelHidden
+        rows={Math.min(8, Math.max(3, lineCount + 1))}
+        style={{ fontFamily: 'var(--font-mono)' }}
+        value={text}
+        onChange={({ target }) => setText(target.value)}
+      />
+      <div className="flex items-center justify-end gap-2 text-ink-faint text-xs">
+        <span className="mr-auto">
+          <CharCount count={text.length} />
+        </span>
+        <Button size="small" look="quiet" onClick={onClose}>
+          Cancel
+        </Button>
+        <Button size="small" isBusy={isSaving} disabled={!text.trim()} onClick={save}>
+          Save
+        </Button>
+      </div>
+    </>
+  );
+}

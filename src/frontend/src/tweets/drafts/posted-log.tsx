@@ -1,0 +1,65 @@
+import { Send, Trash2 } from 'lucide-react';
+import type { PostedTweet } from '../../../../shared/tweet-drafts.js';
+import { sendJson } from '../../lib/api.js';
+import { confirm } from '../../lib/confirm.js';
+import { formatAgo } from '../../lib/format-times.js';
+import { showToast } from '../../lib/toast.js';
+import { Row } from '../../lib/ui/list/row.js';
+import { RowList } from '../../lib/ui/list/row-list.js';
+import { RelativeTime } from '../../lib/ui/relative-time.js';
+import { EmptyState } from '../../lib/ui/states.js';
+import { reloadAnswers } from '../../lib/use-answer.js';
+import { TWEET_DRAFTS } from '../use-tweets-profile.js';
+
+/** What the user has posted. New drafts do not repeat its themes. */
+export function PostedLog({ posted }: { posted: PostedTweet[] | null }) {
+  if (!posted) return null;
+  if (posted.length === 0) {
+    return (
+      <EmptyState
+        icon={<Send />}
+        title="Nothing posted yet."
+        hint="Mark a draft as posted once it is on X. Later drafts then leave its theme alone."
+      />
+    );
+  }
+  return (
+    <RowList label="Posted tweets">
+      {posted.map((tweet) => (
+        <Row
+          key={tweet.id}
+          title={<p className="whitespace-pre-wrap">{tweet.text}</p>}
+          facts={
+            <span>
+              posted <RelativeTime time={tweet.postedAt} format={formatAgo} />
+              {tweet.model && ` · ${tweet.model}`}
+            </span>
+          }
+          actions={[
+            {
+              label: 'Remove from log',
+              icon: <Trash2 />,
+              isDanger: true,
+              onSelect: () => void removePostedEntry(tweet),
+            },
+          ]}
+        />
+      ))}
+    </RowList>
+  );
+}
+
+async function removePostedEntry({ id }: PostedTweet): Promise<void> {
+  const isRemoved = await confirm({
+    title: 'Remove this posted-tweet record from your log?',
+    message:
+      "Use this if you deleted the tweet on X, or if it was a test post you don't want feeding into future draft de-dup context. This does NOT delete the tweet on X itself.",
+    confirmLabel: 'Remove',
+    isDestructive: true,
+    work: async () => {
+      await sendJson('DELETE', `${TWEET_DRAFTS}/posted/${encodeURIComponent(id)}`);
+      await reloadAnswers(TWEET_DRAFTS);
+    },
+  });
+  if (isRemoved) showToast('Removed from posted log');
+}

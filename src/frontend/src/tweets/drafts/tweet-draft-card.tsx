@@ -1,0 +1,50 @@
+import { TWEET_CHAR_LIMIT, type TweetDraft } from '../../../../shared/tweet-drafts.js';
+import { classNames } from '../../lib/class-names.js';
+import { formatAgo } from '../../lib/format-times.js';
+import { Card } from '../../lib/ui/card.js';
+import { RelativeTime } from '../../lib/ui/relative-time.js';
+import { DraftActions } from './draft-actions.js';
+import { DraftEditor } from './draft-editor.js';
+import { SeedPanels } from './seed-panels.js';
+
+type TweetDraftCardProps = {
+  draft: TweetDraft;
+  isEdited: boolean;
+  onEdit: () => void;
+  onEditEnd: () => void;
+};
+
+export function TweetDraftCard({ draft, isEdited, onEdit, onEditEnd }: TweetDraftCardProps) {
+  const { text, generatedAt, source, model, charCount, editedAt, metadata } = draft;
+  return (
+    <Card label="Draft" className="flex flex-col gap-3">
+      <header className="flex justify-between gap-4 text-ink-faint text-xs">
+        <span>
+          <RelativeTime time={generatedAt} format={formatAgo} /> · {source}
+          {model && ` · ${model}`}
+        </span>
+        <span className="flex gap-2">
+          {editedAt && <em>edited</em>}
+          <CharCount count={charCount} />
+        </span>
+      </header>
+      {metadata && <SeedPanels seeds={metadata} />}
+      {isEdited ? (
+        <DraftEditor draft={draft} onClose={onEditEnd} />
+      ) : (
+        <>
+          <p className="whitespace-pre-wrap break-words text-lg">{text}</p>
+          <DraftActions draft={draft} onEdit={onEdit} />
+        </>
+      )}
+    </Card>
+  );
+}
+
+export function CharCount({ count }: { count: number }) {
+  return (
+    <span className={classNames('tabular-nums', count > TWEET_CHAR_LIMIT && 'text-grok')}>
+      {count}/{TWEET_CHAR_LIMIT}
+    </span>
+  );
+}

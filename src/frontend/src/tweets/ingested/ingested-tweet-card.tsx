@@ -1,0 +1,68 @@
+import { useState } from 'react';
+import type { IngestedTweet, TweetKind } from '../../../../shared/imported-tweets.js';
+import { formatAgo } from '../../lib/format-times.js';
+import { tweetPageUrl } from '../../lib/tweet-page.js';
+import { Badge, type BadgeTone } from '../../lib/ui/badge.js';
+import { Card } from '../../lib/ui/card.js';
+import { RelativeTime } from '../../lib/ui/relative-time.js';
+import { WebLink } from '../../lib/ui/web-link.js';
+import { expandTweetLinks } from './expand-tweet-links.js';
+
+const KINDS: Record<TweetKind, { label: string; tone: BadgeTone }> = {
+  original: { label: 'Original', tone: 'violet' },
+  reply: { label: 'Reply', tone: 'info' },
+  quote: { label: 'Quote', tone: 'sun' },
+  retweet: { label: 'Retweet', tone: 'good' },
+};
+
+export function IngestedTweetCard({ tweet }: { tweet: IngestedTweet }) {
+  const { id, text, timestamp, kind, username, publicMetrics, media, urls } = tweet;
+  const photos = media?.filter(({ type }) => type === 'photo' || type === 'animated_gif') ?? [];
+  return (
+    <Card label="Tweet" className="flex flex-col gap-2 p-4!">
+      <header className="flex flex-wrap items-center gap-x-2 gap-y-1 text-ink-faint text-xs">
+        <Badge tone={KINDS[kind]?.tone}>{KINDS[kind]?.label ?? kind}</Badge>
+        {timestamp && (
+          <span>
+            {new Date(timestamp).toLocaleString(undefined, { dateStyle: 'medium', timeStyle: 'short' })} ·{' '}
+            <RelativeTime time={timestamp} format={formatAgo} />
+          </span>
+        )}
+        {publicMetrics && <span>· {formatMetrics(publicMetrics)}</span>}
+        {username && id && (
+          <span className="ml-auto">
+            <WebLink address={tweetPageUrl(username, id)}>View on X</WebLink>
+          </span>
+        )}
+      </header>
+      <p className="whitespace-pre-wrap break-words">{expandTweetLinks(text, urls)}</p>
+      {photos.length > 0 && (
+        <div className="flex flex-wrap gap-2">
+          {photos.map(({ url, altText }) => url && <Photo key={url} url={url} altText={altText} />)}
+        </div>
+      )}
+    </Card>
+  );
+}
+
+function formatMetrics(metrics: NonNullable<IngestedTweet['publicMetrics']>): string {
+  const { like_count: likes = 0, retweet_count: retweets = 0, reply_count: replies = 0 } = metrics;
+  return `${likes.toLocaleString()}♥ · ${retweets.toLocaleString()}↻ · ${replies.toLocaleString()}↩`;
+}
+
+function Photo({ url, altText }: { url: string; altText: string | null }) {
+  const [isBroken, setIsBroken] = useState(false);
+  if (isBroken) return null;
+  return (
+    <a href={url} target="_blank" rel="noopener noreferrer" title={altText || 'Open original'}>
+      <img
+        src={url}
+        alt={altText ?? ''}
+        loading="lazy"
+        referrerPolicy="no-referrer"
+        onError={() => setIsBroken(true)}
+        className="max-h-48 rounded-md border border-line"
+      />
+    </a>
+  );
+}

@@ -1,0 +1,37 @@
+import type { ManagedTweetTask } from '../../../../shared/tweet-drafts.js';
+import { hasView } from '../../app/views.js';
+import { formatAgo } from '../../lib/format-times.js';
+import { openView } from '../../lib/navigation.js';
+import { Button } from '../../lib/ui/button.js';
+import { Notice } from '../../lib/ui/notice.js';
+
+/** Whether drafts come by themselves, and where the user sees to it. */
+export function ManagedTaskNote({ task }: { task: ManagedTweetTask | null }) {
+  if (!task) return null;
+  const lastRun =
+    task.lastRunAt && `Last run ${formatAgo(task.lastRunAt)}: ${task.lastRunStatus ?? 'unknown'}. `;
+  return (
+    <Notice
+      tone={task.effectiveEnabled ? 'info' : 'warning'}
+      action={
+        hasView('scheduledTasks') && (
+          <Button size="small" look="quiet" onClick={() => openView('scheduledTasks')}>
+            Open Scheduled
+          </Button>
+        )
+      }
+    >
+      {lastRun}
+      {describeState(task)}
+      {task.templateStale && ' Save the profile to bring the task up to date.'}
+    </Notice>
+  );
+}
+
+function describeState({ name, effectiveEnabled, executionDisabled }: ManagedTweetTask): string {
+  if (effectiveEnabled) return 'Drafts come on your schedule.';
+  if (executionDisabled) {
+    return 'Drafts do not come by themselves: scheduled tasks are turned off in Settings.';
+  }
+  return `Drafts do not come by themselves until you turn on “${name}” under Tasks → Scheduled. Saving this profile turns it off again.`;
+}

@@ -1,0 +1,136 @@
+import type { TweetSeedSource, TweetsProfile } from '../../../../shared/tweet-drafts.js';
+import { Button } from '../../lib/ui/button.js';
+import { Card } from '../../lib/ui/card.js';
+import { ChoiceCards } from '../../lib/ui/choice-cards.js';
+import { TextArea, TextField } from '../../lib/ui/field.js';
+import { Select } from '../../lib/ui/select.js';
+import { Switch } from '../../lib/ui/switch.js';
+import { TagInput } from '../../lib/ui/tag-input.js';
+import type { TweetsProfileEditor } from '../use-tweets-profile.js';
+import { ManagedTaskNote } from './managed-task-note.js';
+import { VoiceSamples } from './voice-samples.js';
+
+const CADENCES: { value: TweetsProfile['cadence']; label: string }[] = [
+  { value: 'daily', label: 'Daily' },
+  { value: 'threeTimesWeek', label: 'Three times a week (Mon/Wed/Fri)' },
+  { value: 'weekly', label: 'Weekly (Sundays)' },
+];
+
+const SEEDS: { value: TweetSeedSource; label: string; detail: string }[] = [
+  { value: 'none', label: 'Nothing', detail: 'Lumora chooses what to write about.' },
+  { value: 'past-tweet', label: 'A tweet of yours', detail: 'One of those you have imported.' },
+  { value: 'manual-source', label: 'A source of yours', detail: 'One of those under Sources.' },
+  { value: 'news-digest', label: 'A news story', detail: 'From your latest news digest.' },
+  { value: 'trending-tweet', label: 'A trending tweet', detail: 'From your latest Twitter trends.' },
+];
+
+type ProfileFormProps = { editor: TweetsProfileEditor; hasToneProfile: boolean };
+
+export function ProfileForm({ editor, hasToneProfile }: ProfileFormProps) {
+  const { saved, profile, managedTask, isSaving, isChanged, edit, save, saveNow } = editor;
+  if (!profile || !saved) return null;
+  return (
+    <div className="flex flex-col gap-6">
+      <Card>
+        <div className="flex flex-col gap-5">
+          <Switch
+            label="Draft tweets for me"
+            hint="While it is off, no drafts are written."
+            isOn={saved.enabled}
+            disabled={isSaving}
+            onChange={(enabled) => void saveNow({ enabled })}
+          />
+          <Switch
+            label="Use tone profile"
+            hint={
+              hasToneProfile
+                ? 'Drafts follow the way you write.'
+                : 'Generate one under Tone profile first: it tells how you write.'
+            }
+            isOn={hasToneProfile && saved.useToneProfile}
+            disabled={isSaving || !hasToneProfile}
+            onChange={(useToneProfile) => void saveNow({ useToneProfile })}
+          />
+          <ManagedTaskNote task={managedTask} />
+        </div>
+      </Card>
+      <Card title="Voice">
+        <div className="flex flex-col gap-4">
+          <div className="grid grid-cols-2 gap-4">
+            <TextField
+              label="Handle"
+              placeholder="@you"
+              maxLength={100}
+              value={profile.handle}
+              onChange={({ target }) => edit({ handle: target.value })}
+            />
+            <TextField
+              label="Display name"
+              maxLength={100}
+              value={profile.displayName}
+              onChange={({ target }) => edit({ displayName: target.value })}
+            />
+          </div>
+          <TextArea
+            label="What the account is about"
+            rows={2}
+            maxLength={1000}
+            value={profile.bio}
+            onChange={({ target }) => edit({ bio: target.value })}
+          />
+          <TextArea
+            label="Voice and tone"
+            rows={4}
+            maxLength={4000}
+            placeholder="Dry, short sentences. Never a question at the end."
+            value={profile.voicePrompt}
+            onChange={({ target }) => edit({ voicePrompt: target.value })}
+          />
+          <VoiceSamples samples={profile.voiceSamples} onChange={(voiceSamples) => edit({ voiceSamples })} />
+          <TagInput
+            label="Never write about"
+            hint="Each ended with Enter or a comma."
+            maxTags={20}
+            tags={profile.offLimits}
+            onChange={(offLimits) => edit({ offLimits })}
+          />
+        </div>
+      </Card>
+      <Card title="When, and from what">
+        <div className="flex flex-col gap-4">
+          <div className="grid grid-cols-2 gap-4">
+            <Select
+              label="How often"
+              value={profile.cadence}
+              options={CADENCES}
+              onChange={(value) => {
+                const cadence = CADENCES.find((each) => each.value === value)?.value;
+                if (cadence) edit({ cadence });
+              }}
+            />
+            <TextField
+              type="time"
+              label="At"
+              value={profile.scheduleTime}
+              onChange={({ target }) => target.value && edit({ scheduleTime: target.value })}
+            />
+          </div>
+          <ChoiceCards
+            label="Each draft starts from"
+            options={SEEDS}
+            value={profile.seedSource}
+            onChange={(seedSource) => edit({ seedSource })}
+          />
+        </div>
+      </Card>
+      <Button
+        className="self-end"
+        disabled={!isChanged && saved.scheduledTaskId !== null}
+        isBusy={isSaving}
+        onClick={save}
+      >
+        Save profile
+      </Button>
+    </div>
+  );
+}

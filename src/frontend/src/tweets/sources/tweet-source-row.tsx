@@ -1,0 +1,53 @@
+import { Trash2 } from 'lucide-react';
+import type { TweetSource } from '../../../../shared/tweet-drafts.js';
+import { formatAgo } from '../../lib/format-times.js';
+import { Badge } from '../../lib/ui/badge.js';
+import { Row } from '../../lib/ui/list/row.js';
+import { RelativeTime } from '../../lib/ui/relative-time.js';
+import { Switch } from '../../lib/ui/switch.js';
+import { WebLink } from '../../lib/ui/web-link.js';
+import type { useTweetSources } from './use-tweet-sources.js';
+
+const TYPE_LABELS = { text: 'text', url: 'page', tweet_url: 'tweet' };
+const PREVIEW_LENGTH = 300;
+
+type TweetSourceRowProps = {
+  source: TweetSource;
+  actions: Pick<ReturnType<typeof useTweetSources>, 'toggleSource' | 'deleteSource'>;
+};
+
+export function TweetSourceRow({ source, actions }: TweetSourceRowProps) {
+  const { type, label, content, sourceUrl, createdAt, enabled } = source;
+  return (
+    <Row
+      title={
+        <Switch
+          label={label}
+          title="Drafts may start from this"
+          isOn={enabled}
+          onChange={(isOn) => actions.toggleSource(source, isOn)}
+        />
+      }
+      detail={<p className="line-clamp-2">{content.slice(0, PREVIEW_LENGTH)}</p>}
+      facts={
+        <>
+          <Badge>{TYPE_LABELS[type]}</Badge>
+          <span>
+            added <RelativeTime time={createdAt} format={formatAgo} />
+          </span>
+          {sourceUrl && <WebLink address={sourceUrl}>{sourceUrl}</WebLink>}
+        </>
+      }
+      actions={[
+        {
+          label: 'Remove',
+          name: `Remove ${label}`,
+          icon: <Trash2 />,
+          isDanger: true,
+          onSelect: () => void actions.deleteSource(source),
+        },
+      ]}
+      isDimmed={!enabled}
+    />
+  );
+}

@@ -1,0 +1,83 @@
+import { AudioLines } from 'lucide-react';
+import { useState } from 'react';
+import type { ToneProfileRecord } from '../../../../shared/tweet-drafts.js';
+import { sendJson } from '../../lib/api.js';
+import { confirm } from '../../lib/confirm.js';
+import { explainFailure } from '../../lib/explain-failure.js';
+import { showToast } from '../../lib/toast.js';
+import { Button } from '../../lib/ui/button.js';
+import { Notice } from '../../lib/ui/notice.js';
+import { EmptyState } from '../../lib/ui/states.js';
+import { reloadAnswers } from '../../lib/use-answer.js';
+import { TWEET_DRAFTS, type TweetsProfileEditor } from '../use-tweets-profile.js';
+import { ToneProfile } from './tone-profile.js';
+
+const PATH = `${TWEET_DRAFTS}/tone-profile`;
+
+type ToneTabProps = {
+  record: ToneProfileRecord | null;
+  editor: Pick<TweetsProfileEditor, 'saved' | 'saveNow'>;
+};
+
+export function ToneTab({ record, editor }: ToneTabProps) {
+  const [isGenerating, setIsGenerating] = useState(false);
+  const [error, setError] = useState<string | null>(null);
+
+  const generateToneProfile = async () => {
+    setIsGenerating(true);
+    setError(null);
+    try {
+      const answer = await sendJson<{ toneProfile?: ToneProfileRecord }>('POST', `${PATH}/generate`);
+      if (editor.saved && !editor.saved.useToneProfile) await editor.saveNow({ useToneProfile: true });
+      await reloadAnswers(TWEET_DRAFTS);
+      showToast(`Tone profile generated from ${answer.toneProfile?.sampleSize ?? '?'} tweets`);
+    } catch (error) {
+      setError(explainFailure(error, 'Generate failed (HTTP {status})'));
+    } finally {
+      setIsGenerating(false);
+    }
+  };
+
+  const discardToneProfile = async () => {
+    const isDiscarded = await confirm({
+      title: 'Discard the current tone profile?',
+      message:
+        'You can regenerate it later from your ingested tweets. The Use Tone Profile toggle will turn off until you do.',
+      confirmLabel: 'Discard',
+      isDestructive: true,
+      work: async () => {
+        await sendJson('DELETE', PATH);
+        // With it, the server has switched its use off.
+        await reloadAnswers(TWEET_DRAFTS);
+      },
+    });
+    if (isDiscarded) showToast('Tone profile discarded');
+  };
+
+  const generate = (label: string) => (
+    <Button isBusy={isGenerating} onClick={generateToneProfile}>
+      {isGenerating ? 'Reading your tweets…' : label}
+    </Button>
+  );
+
+  return (
+    <div className="flex flex-col gap-4">
+      {error && <Notice tone="bad">{error}</Notice>}
+      {record ? (
+        <ToneProfile record={record}>
+          {generate('Generate anew')}
+          <Button look="quiet" disabled={isGenerating} onClick={discardToneProfile}>
+            Discard
+          </Button>
+        </ToneProfile>
+      ) : (
+        <EmptyState
+          icon={<AudioLines />}
+          title="No tone profile yet."
+          hint="A model reads your own imported tweets, at least 20, and describes how you write. Drafts can then follow it."
+          action={generate('Generate tone profile')}
+        />
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,97 @@
+import { useState } from 'react';
+import type { IngestedTweets } from '../../../shared/imported-tweets.js';
+import type { PostedTweet, ToneProfileRecord, TweetDraft } from '../../../shared/tweet-drafts.js';
+import { openView } from '../lib/navigation.js';
+import { Button } from '../lib/ui/button.js';
+import { Notice } from '../lib/ui/notice.js';
+import { Screen } from '../lib/ui/screen.js';
+import { LoadingState } from '../lib/ui/states.js';
+import { Tabs } from '../lib/ui/tabs.js';
+import { useAnswer } from '../lib/use-answer.js';
+import { PendingDrafts } from './drafts/pending-drafts.js';
+import { PostedLog } from './drafts/posted-log.js';
+import { useGenerateDraft } from './drafts/use-generate-draft.js';
+import { INGESTED_PATH, IngestedTweetList } from './ingested/ingested-tweet-list.js';
+import { ProfileForm } from './profile/profile-form.js';
+import { TweetSources } from './sources/tweet-sources.js';
+import { ToneTab } from './tone/tone-tab.js';
+import { TWEET_DRAFTS, useTweetsProfile } from './use-tweets-profile.js';
+
+/** Tweets that are drafted in the user's voice. Posting them is up to the user. */
+export function TweetsView() {
+  const [tab, setTab] = useState('drafts');
+  const editor = useTweetsProfile();
+  const drafts = useAnswer<{ drafts: TweetDraft[] }>(TWEET_DRAFTS);
+  const posted = useAnswer<{ posted: PostedTweet[] }>(`${TWEET_DRAFTS}/posted`);
+  const tone = useAnswer<{ toneProfile: ToneProfileRecord | null }>(`${TWEET_DRAFTS}/tone-profile`);
+  const ingested = useAnswer<IngestedTweets>(`${INGESTED_PATH}?limit=1&offset=0`);
+  const { isGenerating, generateDraftNow } = useGenerateDraft(editor);
+
+  const error = editor.error ?? drafts.error ?? posted.error ?? tone.error;
+  const isLoading = [editor, drafts, posted, tone].some((answer) => answer.isLoading);
+  const toneProfile = tone.data?.toneProfile ?? null;
+
+  return (
+    <Screen
+      title="Tweets"
+      description="Lumora drafts tweets in your voice. You read, edit and post them."
+      onBack={() => openView('home')}
+      actions={
+        <Button
+          look="primary"
+          disabled={!editor.saved}
+          isBusy={isGenerating}
+          onClick={() => {
+            setTab('drafts');
+            void generateDraftNow();
+          }}
+        >
+          {isGenerating ? 'Drafting…' : 'Draft one now'}
+        </Button>
+      }
+    >
+      {error && <Notice tone="bad">{error}</Notice>}
+      {isLoading ? (
+        <LoadingState />
+      ) : (
+        <Tabs
+          label="Parts of Tweets"
+          current={tab}
+          onChange={setTab}
+          tabs={[
+            {
+              id: 'drafts',
+              label: 'Pending',
+              count: drafts.data?.drafts.length,
+              content: (
+                <PendingDrafts
+                  drafts={drafts.data?.drafts ?? null}
+                  isSetUp={Boolean(editor.saved?.scheduledTaskId)}
+                  onSetUp={() => setTab('profile')}
+                />
+              ),
+            },
+            { id: 'posted', label: 'Posted', content: <PostedLog posted={posted.data?.posted ?? null} /> },
+            {
+              id: 'profile',
+              label: 'Voice & schedule',
+              content: <ProfileForm editor={editor} hasToneProfile={toneProfile !== null} />,
+            },
+            {
+              id: 'tone',
+              label: 'Tone profile',
+              content: <ToneTab record={toneProfile} editor={editor} />,
+            },
+            { id: 'sources', label: 'Sources', content: <TweetSources /> },
+            {
+              id: 'ingested',
+              label: 'Imported',
+              count: ingested.data?.total,
+              content: <IngestedTweetList />,
+            },
+          ]}
+        />
+      )}
+    </Screen>
+  );
+}

@@ -1,0 +1,96 @@
+import { expect, test } from 'vitest';
+import { openPage } from '../../../../desktop/testing/browser.js';
+import { servePage } from '../../../../desktop/testing/serve-page.js';
+import type { TweetSource, TweetsProfile } from '../../../shared/tweet-drafts.js';
+
+const address = await servePage('src/frontend/src/tweets/testing/tweets-page.tsx');
+
+const PROFILE: TweetsProfile = {
+  ...{
+    enabled: true,
+    handle: '',
+    displayName: '',
+    bio: '',
+    voicePrompt: '',
+    voiceSamples: [],
+    offLimits: [],
+  },
+  ...{ cadence: 'daily', scheduleTime: '09:00', scheduledTaskId: null, useToneProfile: false },
+  ...{ seedSource: 'none', updatedAt: null },
+};
+const SOURCE: TweetSource = {
+  ...{ id: 'src_1', type: 'text', label: 'Tides', content: 'They pay.', createdAt: '', enabled: true },
+};
+const TURNED_OFF = 'Scheduled task execution is turned off. Enable it in Settings to run task code.';
+
+/** Answers by method and path below `/api/`. Whatever changes something is noted. */
+async function openTweets(profile: Partial<TweetsProfile>, answers: Record<string, unknown> = {}) {
+  const page = await openPage();
+  const sent: string[] = [];
+  const all: Record<string, unknown> = {
+    'GET tweet-drafts': { drafts: [] },
+    'GET tweet-drafts/profile': { profile: { ...PROFILE, ...profile }, managedTask: null },
+    'GET tweet-drafts/posted': { posted: [] },
+    'GET tweet-drafts/tone-profile': { toneProfile: null },
+    'GET tweet-drafts/sources': { sources: [SOURCE] },
+    'GET imports/twitter/tweets': { tweets: [], total: 0 },
+    ...answers,
+  };
+  await page.route(`${address}api/**`, async (route) => {
+    const request = `${route.request().method()} ${new URL(route.request().url()).pathname.slice('/api/'.length)}`;
+    if (!request.startsWith('GET')) sent.push(request);
+    await route.fulfill(all[request] ? { json: all[request] } : { status: 500, json: {} });
+  });
+  await page.goto(address);
+  return { page, sent, press: (name: string) => page.getByRole('button', { name, exact: true }).click() };
+}
+
+test('the first draft needs a saved profile, and saving does not pretend that drafts will come', async () => {
+  const profile = { ...PROFILE, handle: '@anna', scheduledTaskId: 't1' };
+  const managedTask = { id: 't1', name: 'Tweets — daily draft', effectiveEnabled: false };
+  const { page, sent, press } = await openTweets(
+    {},
+    { 'PUT tweet-drafts/profile': { profile, managedTask } },
+  );
+  await press('Draft one now');
+  await page.getByText('Save your profile first').waitFor();
+  expect(sent).toEqual([]);
+
+  await press('Set up your voice');
+  await page.getByRole('textbox', { name: 'Handle' }).fill('@anna');
+  await press('Save profile');
+  await page.getByText('Saved — scheduled task disabled').waitFor();
+  await page.getByText('Drafts do not come by themselves until you turn on').waitFor();
+});
+
+test.each([
+  [{ enabled: false }, 'Drafting is off.'],
+  [{ enabled: true }, `Run unknown: ${TURNED_OFF}`],
+])('with %j a run that brings no draft is no success', async (change, told) => {
+  const refusal = { code: 'V1_EXECUTION_DISABLED', disabled: true, error: TURNED_OFF };
+  const { page, press } = await openTweets(
+    { ...change, scheduledTaskId: 't1' },
+    { 'POST scheduled-tasks/t1/run': refusal },
+  );
+  await press('Draft one now');
+  await page.getByText(told).waitFor();
+});
+
+test('a source that could not be switched off stays on, and one that is there already is not added twice', async () => {
+  const { page, press } = await openTweets(
+    {},
+    { 'POST tweet-drafts/sources': { source: SOURCE, wasExisting: true } },
+  );
+  await page.getByRole('tab', { name: 'Sources' }).click();
+  const source = page.getByRole('switch', { name: 'Tides' });
+  await source.click();
+  await page.getByText('Toggle failed (HTTP 500)').waitFor();
+  expect(await source.isChecked()).toBe(true);
+
+  const text = page.getByRole('textbox', { name: 'Text', exact: true });
+  await text.fill('They pay.');
+  await press('Add text');
+  await page.getByText('Already in sources — using existing entry').waitFor();
+  expect(await text.inputValue()).toBe('');
+  expect(await page.getByRole('switch').count()).toBe(1);
+});

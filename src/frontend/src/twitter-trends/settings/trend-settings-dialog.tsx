@@ -1,0 +1,32 @@
+import type { TrendSchedule, TwitterTrendsStatus } from '../../../../shared/twitter-trends.js';
+import { DirectiveField } from '../../lib/digests/directive-field.js';
+import { Button } from '../../lib/ui/button.js';
+import { Dialog } from '../../lib/ui/dialog.js';
+import { useStoredSettings } from '../../lib/use-stored-settings.js';
+import { TrendScanSpendPanel } from '../trend-scan-spend-panel.js';
+import { ScanReach } from './scan-reach.js';
+import { TrendScheduleSection } from './trend-schedule-section.js';
+
+type TrendSettingsDialogProps = { status: TwitterTrendsStatus | null; onClose: () => void };
+
+export function TrendSettingsDialog({ status, onClose }: TrendSettingsDialogProps) {
+  const schedule = useStoredSettings<TrendSchedule>('/api/twitter-trends/schedule');
+  return (
+    <Dialog
+      isOpen
+      title="Twitter Trends — directive & settings"
+      onClose={onClose}
+      footer={<Button onClick={onClose}>Close</Button>}
+    >
+      <div className="flex flex-col gap-6">
+        <DirectiveField
+          path="/api/twitter-trends/directive"
+          placeholder="e.g. Prefer people who build things over commentators. Skip outrage, giveaways and threads that sell courses."
+        />
+        {status && <ScanReach status={status} />}
+        <TrendScheduleSection schedule={schedule} />
+        {status && <TrendScanSpendPanel extent={status} cadence={schedule.settings?.cadence ?? 'weekly'} />}
+      </div>
+    </Dialog>
+  );
+}

@@ -1,0 +1,108 @@
+import { SlidersHorizontal } from 'lucide-react';
+import { useState } from 'react';
+import type {
+  TrendDigest,
+  TrendDigestSummary,
+  TrendScanResult,
+  TwitterTrendsStatus,
+} from '../../../shared/twitter-trends.js';
+import { sendJson } from '../lib/api.js';
+import { formatDigestDate } from '../lib/digests/format-digest.js';
+import { openView } from '../lib/navigation.js';
+import { Button } from '../lib/ui/button.js';
+import { Notice } from '../lib/ui/notice.js';
+import { Screen } from '../lib/ui/screen.js';
+import { ErrorState } from '../lib/ui/states.js';
+import { reloadAnswers, useAnswer } from '../lib/use-answer.js';
+import { useAttempts } from '../lib/use-attempts.js';
+import { FailedScan, type FailedTrendScan } from './failed-scan.js';
+import { TrendSettingsDialog } from './settings/trend-settings-dialog.js';
+import { STATUS_PATH } from './settings/use-scan-extent.js';
+import { TrendDigestDetail } from './trend-digest-detail.js';
+import { TrendDigestList } from './trend-digest-list.js';
+import { TrendsStatusBanner } from './trends-status-banner.js';
+
+const DIGESTS_PATH = '/api/twitter-trends/digests';
+
+/** What people on X say of the user's interests. */
+export function TwitterTrendsView() {
+  const [openId, setOpenId] = useState<string | null>(null);
+  if (openId) return <OpenDigest identifier={openId} onBack={() => setOpenId(null)} />;
+  return <Digests onOpen={setOpenId} />;
+}
+
+function OpenDigest({ identifier, onBack }: { identifier: string; onBack: () => void }) {
+  const path = `${DIGESTS_PATH}/${encodeURIComponent(identifier)}`;
+  const { data, error, isLoading, reload } = useAnswer<{ digest: TrendDigest }>(path);
+  return (
+    <Screen
+      title={formatDigestDate(identifier.slice(0, 'YYYY-MM-DD'.length))}
+      onBack={onBack}
+      backLabel="Back to digest list"
+      isWide
+    >
+      {error && !data && <ErrorState message={error} onRetry={reload} />}
+      <TrendDigestDetail digest={data?.digest ?? null} isLoading={isLoading} />
+    </Screen>
+  );
+}
+
+function Digests({ onOpen }: { onOpen: (identifier: string) => void }) {
+  const status = useAnswer<TwitterTrendsStatus>(STATUS_PATH);
+  const list = useAnswer<{ digests: TrendDigestSummary[] }>(DIGESTS_PATH);
+  const { attempt, error: workError, isRunning } = useAttempts<'scan' | 'reload'>();
+  const [failedScan, setFailedScan] = useState<FailedTrendScan | null>(null);
+  const [isSettingUp, setIsSettingUp] = useState(false);
+  const error = workError ?? list.error ?? status.error;
+
+  const scan = () => {
+    setFailedScan(null);
+    const work = async () => {
+      const result = await sendJson<TrendScanResult>('POST', '/api/twitter-trends/scan');
+      if (!result.success) setFailedScan(result);
+      await reloadAnswers(DIGESTS_PATH);
+    };
+    return attempt('scan', work, 'Scan failed ({status})');
+  };
+
+  return (
+    <Screen
+      title="Twitter Trends"
+      description="What people on X say about your interests, grouped into trends."
+      onBack={() => openView('home')}
+      actions={
+        <>
+          <Button aria-pressed={isSettingUp} onClick={() => setIsSettingUp(true)}>
+            <SlidersHorizontal /> Directive
+          </Button>
+          <Button look="primary" isBusy={isRunning('scan')} onClick={scan}>
+            {isRunning('scan') ? 'Scanning…' : 'Scan now'}
+          </Button>
+        </>
+      }
+    >
+      {status.data && (
+        <TrendsStatusBanner
+          status={status.data}
+          onNavigateToIngestion={() => openView('ingestion')}
+          onNavigateToInterests={() => openView('interests')}
+        />
+      )}
+      {isRunning('scan') && (
+        <p role="status" className="text-ink-faint text-sm">
+          This takes up to a minute. You can leave this screen meanwhile.
+        </p>
+      )}
+      {failedScan && <FailedScan scan={failedScan} onDismiss={() => setFailedScan(null)} />}
+      {error && <Notice tone="bad">{error}</Notice>}
+      <TrendDigestList
+        digests={list.data?.digests ?? null}
+        isLoading={list.isLoading}
+        isReloading={isRunning('reload')}
+        onOpen={onOpen}
+        onReload={() => attempt('reload', () => reloadAnswers(DIGESTS_PATH), '')}
+      />
+      {isSettingUp && <TrendSettingsDialog status={status.data} onClose={() => setIsSettingUp(false)} />}
+    </Screen>
+  );
+}

@@ -1,0 +1,19 @@
+/** A tweet of the user's own, from their archive or their account. */
+export type IngestedTweet = {
+  id: string;
+  text: string;
+  /** ISO 8601. */
+  timestamp: string | null;
+  kind: TweetKind;
+  username: string | null;
+  publicMetrics: { like_count?: number; retweet_count?: number; reply_count?: number } | null;
+  /** Null, like `urls`, where the tweet has none. */
+  media: { type: string; url: string | null; altText: string | null }[] | null;
+  /** What stands behind the shortened links of the text. */
+  urls: { url: string; expandedUrl: string | null; displayUrl: string | null }[] | null;
+};
+
+export type TweetKind = 'original' | 'reply' | 'quote' | 'retweet';
+
+/** `GET /api/imports/twitter/tweets`: one page, and how many there are in all pages. */
+export type IngestedTweets = { tweets: IngestedTweet[]; total: number; limit: number; offset: number };

@@ -1,0 +1,134 @@
+import type { NewsOverview } from './news.js';
+
+/** `GET /api/twitter-trends/status`: whether a scan can run, and what it would read. */
+export type TwitterTrendsStatus = ScanExtent & {
+  /** An X account is connected. */
+  connected: boolean;
+  username: string | null;
+  /** All active ones. */
+  interests: { id: string; title: string }[];
+};
+
+/** What of the settings decides on the reach and the cost of a scan. Saving one of them answers the new counts. */
+export type ScanExtent = {
+  interestCount: number;
+  selectedInterestCount: number;
+  /** Null when every interest is scanned for, also one that is added later. */
+  includedInterestIds: string[] | null;
+  /** Reads the home feed. */
+  feedBasedScan: boolean;
+  /** Searches once for each selected interest. */
+  externalSearchEnabled: boolean;
+  feedReads: number;
+  searchReads: number;
+  estimatedReadsPerScan: number;
+};
+
+/** `GET` and `PUT /api/twitter-trends/schedule` */
+export type TrendSchedule = {
+  enabled: boolean;
+  cadence: 'weekly' | 'daily';
+  /** From Sunday, which is 0. */
+  dayOfWeek: number;
+  /** In the user's own time. */
+  hour: number;
+  minute: number;
+  /** ISO 8601, like every time here. */
+  lastScheduledScanAt: string | null;
+  nextScheduledAt: string | null;
+};
+
+/** `GET /api/twitter-trends/digests`, the newest scan first. */
+export type TrendDigestSummary = {
+  /** The day of the scan, with the time behind it where the day had a digest already. */
+  identifier: string;
+  /** Such as 2026-05-01. */
+  date: string;
+  ranAt: string | null;
+  trendCount: number;
+  model: string | null;
+  /** How often X was asked. */
+  readsConsumed: number;
+};
+
+/** `GET /api/twitter-trends/digests/:identifier` answers it as `digest`. */
+export type TrendDigest = {
+  identifier: string;
+  date: string;
+  ranAt: string | null;
+  model: string | null;
+  directive: string;
+  interestsSnapshot: { id: string; title: string; description: string }[];
+  trends: Trend[];
+  lumoraOverview: NewsOverview | null;
+  rawTweetsCount: number;
+  freshTweetsCount: number;
+  skippedDuplicates: number;
+  readsConsumed: number;
+};
+
+export type Trend = {
+  title: string;
+  /** May be empty. */
+  whyItMatters: string;
+  /** Their titles. */
+  relatedInterests: string[];
+  tweets: TrendTweet[];
+};
+
+export type TrendTweet = {
+  tweetId: string;
+  url: string;
+  authorUsername: string;
+  authorName: string;
+  authorVerified: boolean;
+  text: string;
+  createdAt: string;
+  likes: number;
+  retweets: number;
+  replies: number;
+  sourceType?: 'feed' | 'search';
+  media: TweetMedia[];
+  quotedTweet: QuotedTweet | null;
+};
+
+export type TweetMedia = {
+  type: 'photo' | 'video' | 'animated_gif';
+  /** Of the photo, or of a still from the video. */
+  url: string;
+  altText: string;
+};
+
+export type QuotedTweet =
+  | { tweetId: string; unavailable: true }
+  | {
+      tweetId: string;
+      unavailable?: false;
+      text: string;
+      createdAt: string | null;
+      authorUsername: string;
+      authorName: string;
+      authorVerified: boolean;
+      url: string;
+    };
+
+/** `POST /api/twitter-trends/scan`, at the end of the scan. `note` is for the user to read. */
+export type TrendScanResult =
+  | { success: true; digest: TrendDigest }
+  | {
+      success: false;
+      reason: string;
+      note: string;
+      readsConsumed?: number;
+      feedDiagnostic?: ReadDiagnostic | null;
+      perInterestDiagnostics?: (ReadDiagnostic & { interest: string; query: string })[];
+    };
+
+/** What one question to X has brought. */
+export type ReadDiagnostic = {
+  returned: number;
+  filteredOut: number;
+  selected: number;
+  error?: string | null;
+  status?: number | null;
+};
