@@ -86,7 +86,10 @@ test('a model is downloaded under a name that tells where it is from', async () 
   expect(events.at(-2)).toMatchObject({ type: 'progress', phase: 'model', percent: 100 });
   expect(WEIGHTS.equals(await readFile(join(modelsDir, 'hf_org_Owl.Q4_0.gguf')))).toBe(true);
 
-  await localInference.downloadMmproj(`${hubUrl}/org/Owl-GGUF/resolve/main/mmproj-F16.gguf`, 'hf_org_Owl.Q4_0.gguf');
+  await localInference.downloadMmproj(
+    `${hubUrl}/org/Owl-GGUF/resolve/main/mmproj-F16.gguf`,
+    'hf_org_Owl.Q4_0.gguf',
+  );
   expect(await listFiles()).toEqual(['hf_org_Owl.Q4_0.gguf', 'hf_org_Owl.Q4_0.gguf.mmproj.gguf']);
   expect(await api.get('/local-models/list')).toMatchObject({
     body: { models: [{ filename: 'hf_org_Owl.Q4_0.gguf', sizeMB: 12, vision: true, isLoaded: false }] },

@@ -93,6 +93,8 @@ export function createModelSlot({ modelsDir, getRuntime, nativeLog, debugLog }: 
 
   async function unload({ isUrgent = false } = {}): Promise<void> {
     if (isUrgent) users.interrupt();
+    // Whoever loads the same model from now on wants it back.
+    lastLoad = null;
     await queue.run('model', free);
   }
 
