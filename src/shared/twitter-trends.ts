@@ -24,6 +24,25 @@ export type ScanExtent = {
   estimatedReadsPerScan: number;
 };
 
+/** `GET` and `PUT /api/twitter-trends/directive` */
+export type TwitterTrendSettings = {
+  version: 1;
+  /** What the user asks of the curator. */
+  directive: string;
+  /** When the directive, the interests or the sources were last saved. */
+  lastUpdated: string | null;
+  scheduleEnabled: boolean;
+  scheduleCadence: 'weekly' | 'daily';
+  scheduleDayOfWeek: number;
+  scheduleHour: number;
+  scheduleMinute: number;
+  /** Also of a scan that was left out because the day had its digest already. */
+  lastScheduledScanAt: string | null;
+  includedInterestIds: string[] | null;
+  feedBasedScan: boolean;
+  externalSearchEnabled: boolean;
+};
+
 /** `GET` and `PUT /api/twitter-trends/schedule` */
 export type TrendSchedule = {
   enabled: boolean;
@@ -53,6 +72,7 @@ export type TrendDigestSummary = {
 
 /** `GET /api/twitter-trends/digests/:identifier` answers it as `digest`. */
 export type TrendDigest = {
+  version: 1;
   identifier: string;
   date: string;
   ranAt: string | null;
@@ -63,11 +83,26 @@ export type TrendDigest = {
   lumoraOverview: NewsOverview | null;
   rawTweetsCount: number;
   freshTweetsCount: number;
+  /** Tweets that a digest of the last days had already cited. */
   skippedDuplicates: number;
   readsConsumed: number;
+  /** The titles of those whose search was answered. */
+  interestsScanned: string[];
+  sources: {
+    feedEnabled: boolean;
+    feedTweetsCount: number;
+    /** X has answered. */
+    feedRead: boolean;
+    externalSearchEnabled: boolean;
+    searchTweetsCount: number;
+    searchReadsCount: number;
+  };
+  feedDiagnostic: FeedDiagnostic | null;
+  perInterestDiagnostics: InterestDiagnostic[];
 };
 
 export type Trend = {
+  id: string;
   title: string;
   /** May be empty. */
   whyItMatters: string;
@@ -87,6 +122,7 @@ export type TrendTweet = {
   likes: number;
   retweets: number;
   replies: number;
+  quotes: number;
   sourceType?: 'feed' | 'search';
   media: TweetMedia[];
   quotedTweet: QuotedTweet | null;
@@ -96,6 +132,8 @@ export type TweetMedia = {
   type: 'photo' | 'video' | 'animated_gif';
   /** Of the photo, or of a still from the video. */
   url: string;
+  width: number | null;
+  height: number | null;
   altText: string;
 };
 
@@ -117,18 +155,47 @@ export type TrendScanResult =
   | { success: true; digest: TrendDigest }
   | {
       success: false;
-      reason: string;
+      reason: TrendScanReason;
       note: string;
       readsConsumed?: number;
-      feedDiagnostic?: ReadDiagnostic | null;
-      perInterestDiagnostics?: (ReadDiagnostic & { interest: string; query: string })[];
+      rawTweetsCount?: number;
+      freshTweetsCount?: number;
+      skippedDuplicates?: number;
+      feedDiagnostic?: FeedDiagnostic | null;
+      perInterestDiagnostics?: InterestDiagnostic[];
+      rejectedTrends?: RejectedTrend[];
     };
+
+export type TrendScanReason =
+  | 'not-connected'
+  | 'no-interests'
+  | 'no-selected-interests'
+  | 'no-sources-enabled'
+  | 'no-tweets'
+  | 'all-duplicates'
+  | 'synthesis-error'
+  | 'parse-error'
+  | 'empty-synthesis'
+  | 'all-off-interest'
+  | 'hydrate-error';
+
+/** A trend that is about none of the user's interests. */
+export type RejectedTrend = {
+  title: string;
+  rejectedRelatedInterests: string[];
+  reason: 'empty-related-interests' | 'no-matching-interest';
+};
+
+export type FeedDiagnostic = ReadDiagnostic & { source: 'feed' };
+export type InterestDiagnostic = ReadDiagnostic & { interest: string; query: string };
 
 /** What one question to X has brought. */
 export type ReadDiagnostic = {
   returned: number;
+  /** By X's own count. */
+  metaResultCount: number;
   filteredOut: number;
   selected: number;
-  error?: string | null;
+  error?: string;
   status?: number | null;
 };

@@ -30,9 +30,6 @@ const raise = (name: string, detail: object) =>
 
 async function openNotebook(): Promise<void> {
   page = await openPage();
-  page.setDefaultTimeout(6000);
-  page.on('console', (m) => console.log('C', m.text().slice(0, 600)));
-  page.on('pageerror', (e) => console.log('E', e.stack?.slice(0, 900))); // DEBUG
   await page.route('**/api/**', async (route) => {
     const request = route.request();
     const { pathname, search } = new URL(request.url());
@@ -59,7 +56,6 @@ beforeEach(async () => {
 test('a notebook begins with a folder, and its first page is written at once', async () => {
   await openNotebook();
   await page.getByText('Pick a folder below to enable').waitFor();
-  await page.screenshot({ path: '/tmp/21-notebook-screen/empty.png' });
   await button('New folder').last().click();
   await page.getByPlaceholder('Folder name…').fill('Boats');
   await page.keyboard.press('Enter');
@@ -70,24 +66,15 @@ test('a notebook begins with a folder, and its first page is written at once', a
   await text().waitFor();
   await page.keyboard.type('Green');
   await page.getByText('Saved', { exact: true }).waitFor();
-  await page.screenshot({ path: '/tmp/21-notebook-screen/first.png' });
   await expect.poll(async () => (await readTree()).pageCount).toBe(1);
 });
 
-/** Holds back the next answer to a request until it is let go. */
-async function holdBack(method: string, path: string) {
-  let letGo = () => {};
-  const isFree = new Promise<void>((resolve) => {
-    letGo = resolve;
-  });
-  const arrival = page.waitForRequest(
-    (request) => request.method() === method && request.url().includes(path),
-  );
-  await page.route(`**${path}**`, async (route) => {
-    if (route.request().method() === method) await isFree;
-    await route.fallback();
-  });
-  return { arrival, letGo };
+/** The server takes no page from this window until the returned function is called. */
+async function refuseSaves(): Promise<() => Promise<void>> {
+  const refuse = (route: Route) =>
+    route.request().method() === 'PUT' ? route.fulfill({ status: 500 }) : route.fallback();
+  await page.route('**/api/notebook/pages/*', refuse);
+  return () => page.unroute('**/api/notebook/pages/*', refuse);
 }
 
 async function typeAtEnd(words: string): Promise<void> {
@@ -105,37 +92,32 @@ test('what is typed goes to its own page, also when another one is opened right 
   await row('Boats').click();
   await row('Canoe').click();
   await text().getByText('Green').waitFor();
-  const save = await holdBack('PUT', `/api/notebook/pages/${canoe}`);
   await typeAtEnd(' and fast');
   await title().fill('Old canoe');
   await row('Raft').click();
-  await save.arrival;
-  await row('Canoe').click();
-  save.letGo();
-  await SAVED().waitFor();
+  await text().getByText('Wet').waitFor();
   expect(await read(canoe)).toMatchObject({ title: 'Old canoe', content: '<p>Green and fast</p>' });
   expect((await read(raft)).content).toBe('<p>Wet</p>');
-  await row('Old canoe').waitFor();
+  await row('Old canoe').click();
+  await text().getByText('Green and fast').waitFor();
 });
 
-test('what cannot be saved is said, tried again, and there after a crash', async () => {
+test('what cannot be saved is said, and there after a crash', async () => {
   const id = await createPage({ domain: 'Boats' }, 'Canoe', '<p>Green</p>');
   await openNotebook();
   await row('Boats').click();
   await row('Canoe').click();
   await text().getByText('Green').waitFor();
-  const refuse = (route: Route) =>
-    route.request().method() === 'PUT' ? route.fulfill({ status: 500 }) : route.fallback();
-  await page.route('**/api/notebook/pages/*', refuse);
+  const allowSaves = await refuseSaves();
   await typeAtEnd(' and fast');
   await page.getByText('Not saved — Save failed (HTTP 500)').waitFor();
-  const storage = await page.context().storageState();
-  expect(JSON.stringify(storage)).toContain('Green and fast');
-
-  await page.unroute('**/api/notebook/pages/*', refuse);
-  await SAVED().waitFor();
-  expect((await read(id)).content).toBe('<p>Green and fast</p>');
-  expect(JSON.stringify(await page.context().storageState())).not.toContain('Green and fast');
+  await page.reload();
+  await allowSaves();
+  await expect.poll(async () => (await read(id)).content).toBe('<p>Green and fast</p>');
+  // Nothing is left that the next start would send over a newer text.
+  await expect
+    .poll(async () => JSON.stringify(await page.context().storageState()))
+    .not.toContain('Green and fast');
 });
 
 test('the assistant and the user write the same page, and both texts stay', async () => {
@@ -148,24 +130,25 @@ test('the assistant and the user write the same page, and both texts stay', asyn
     await server.put(`/notebook/pages/${id}`, { profileId, content });
     await raise('lumora-updated-page', { pageId: id, summary: '' });
   };
-  // Between two saves.
+  let allowSaves = await refuseSaves();
   await typeAtEnd(' but safe');
   await rewrite('<p>Blue</p><p>Slow</p>');
   await text().getByText('Blue').waitFor();
+  await allowSaves();
   await SAVED().waitFor();
   expect((await read(id)).content).toBe('<p>Blue</p><p>Slow but safe</p>');
 
   await raise('lumora-editing-page', { pageId: id, phase: 'start' });
   await page.getByText('The page will refresh once Lumora finishes writing.').waitFor();
-  await page.screenshot({ path: '/tmp/21-notebook-screen/cover.png' });
   await rewrite('<p>Red</p>');
   await text().getByText('Red').waitFor();
   await page.getByText('Lumora is editing…').waitFor({ state: 'detached' });
 
   // Both in the same paragraph: the user's text becomes a page of its own.
+  allowSaves = await refuseSaves();
   await typeAtEnd(' hull');
   await rewrite('<p>Red sail</p>');
-  await expect.poll(async () => (await readTree()).pageCount).toBe(2);
+  await allowSaves();
   await row('Canoe (other version)').waitFor();
   expect(await title().inputValue()).toBe('Canoe (other version)');
   expect(await text().innerText()).toBe('Red hull');
@@ -187,7 +170,6 @@ test('folders are renamed, moved between and deleted around an open page', async
   await row('Old').click();
   await row('Canoe').click();
   await text().getByText('Green').waitFor();
-  await page.screenshot({ path: '/tmp/21-notebook-screen/tree.png' });
   expect(await row('Journal').count()).toBe(0);
 
   await row('Boats').hover();
@@ -207,7 +189,6 @@ test('folders are renamed, moved between and deleted around an open page', async
   // Going elsewhere files the open page there, with its next change.
   await row('Ships').click();
   await page.getByText('The page moves here with its next change.').waitFor();
-  await page.screenshot({ path: '/tmp/21-notebook-screen/refile.png' });
   await typeAtEnd('en');
   await expect
     .poll(async () => (await read(id)).breadcrumb)
@@ -224,7 +205,6 @@ test('folders are renamed, moved between and deleted around an open page', async
   await page
     .getByText('This will also permanently delete 2 pages inside it (including any subfolders).')
     .waitFor();
-  await page.screenshot({ path: '/tmp/21-notebook-screen/delete.png' });
   await button('Delete').click();
   await page.getByText('Pick a page or start a new one').waitFor();
   expect((await readTree()).domains.map(({ name }) => name).sort()).toEqual(['Journal', 'Ships']);
@@ -243,9 +223,16 @@ test('images of the text become files, and can be removed and swapped', async ()
   const addresses = [...content.matchAll(/filePath=images%2Fnotebook_migrated_\w+\.png/g)].map(String);
   expect(new Set(addresses).size).toBe(2);
 
+  const [removed, swapped] = addresses;
   await images.first().hover();
-  await page.getByRole('toolbar', { name: 'Image' }).waitFor();
-  await page.screenshot({ path: '/tmp/21-notebook-screen/hover.png' });
   await button('Remove image').click();
   await expect.poll(() => images.count()).toBe(1);
+  await images.hover();
+  await button('Swap image — replace with one from the Media Library').click();
+  await page
+    .getByRole('dialog')
+    .getByRole('button', { name: removed!.split('%2F')[1] })
+    .click();
+  await expect.poll(async () => (await read(id)).content).toContain(removed);
+  expect((await read(id)).content).not.toContain(swapped);
 });

@@ -2,7 +2,7 @@ import { Play } from 'lucide-react';
 import { useState } from 'react';
 import type { TweetMedia } from '../../../shared/twitter-trends.js';
 import { classNames } from '../lib/class-names.js';
-import { TWEET_SITE } from '../lib/tweet-page.js';
+import { TWEET_SITE } from '../../../shared/tweet-page.js';
 
 const MOST_SHOWN = 4;
 

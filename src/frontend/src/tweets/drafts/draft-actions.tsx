@@ -6,7 +6,7 @@ import { copyText } from '../../lib/copy-text.js';
 import { nameFailure } from '../../lib/explain-failure.js';
 import { openExternalLink } from '../../lib/open-external-link.js';
 import { showToast } from '../../lib/toast.js';
-import { TWEET_SITE, tweetPageUrl } from '../../lib/tweet-page.js';
+import { TWEET_SITE, tweetPageUrl } from '../../../../shared/tweet-page.js';
 import { Button } from '../../lib/ui/button.js';
 import { isSafeAddress } from '../../lib/ui/web-link.js';
 import { reloadAnswers } from '../../lib/use-answer.js';
