@@ -5,13 +5,14 @@ import { defineConfig, type Plugin } from 'vite';
 import { createContentSecurityPolicyForMeta } from './desktop/security/content-security-policy.js';
 import { DEV_RENDERER_ORIGIN } from './desktop/security/trusted-url.js';
 import { frameLibrary } from './src/frontend/frame-library/plugin.js';
+import { threeCopies } from './src/frontend/frame-library/three-copies.js';
 
 const API_PORT = process.env.PORT ?? '8765';
 
 /** The interface. In development its server proxies the API, so that pages and calls share one origin. */
 export default defineConfig({
   root: fileURLToPath(new URL('src/frontend', import.meta.url)),
-  plugins: [react(), tailwind(), pagePolicy(), frameLibrary()],
+  plugins: [react(), tailwind(), pagePolicy(), frameLibrary(), threeCopies()],
   build: {
     outDir: fileURLToPath(new URL('dist/frontend', import.meta.url)),
     emptyOutDir: true,

@@ -67,11 +67,17 @@ test('a page stays at its address, and only harmless links open outside', async 
     'file:///etc/hosts',
     'not an address',
     'https://broken.example/',
+    `${pageUrl}api/scheduled-tasks/t1/output/latest`,
+    `${pageUrl}api/scheduled-tasks/t1`,
   ]) {
     shell.user.requestWindow(window, url);
   }
   await vi.waitFor(() => expect(onExternalOpenError).toHaveBeenCalledOnce());
-  expect(shell.record.openedUrls).toEqual(['https://example.org/page', 'mailto:ana@example.org']);
+  expect(shell.record.openedUrls).toEqual([
+    'https://example.org/page',
+    'mailto:ana@example.org',
+    `${pageUrl}api/scheduled-tasks/t1/output/latest`,
+  ]);
 });
 
 test('the bridge answers the trusted page and nobody else', async () => {

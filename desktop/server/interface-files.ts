@@ -23,6 +23,11 @@ export function findInterfaceDir(applicationDir: string): string | null {
   return candidates.find((candidate) => existsSync(join(candidate, 'index.html'))) ?? null;
 }
 
+/** Where the libraries lie that sandboxed pages may load. In development they are there without an interface. */
+export function findLibraryDir(applicationDir: string): string {
+  return join(findInterfaceDir(applicationDir) ?? join(applicationDir, 'dist', 'frontend'), 'gw-lib');
+}
+
 /** Serves the built interface, or a page that says that it is missing. */
 export function serveInterface(app: IRouter, interfaceDir: string | null): void {
   if (interfaceDir === null) {
@@ -45,7 +50,7 @@ export function serveInterfaceFallback(app: IRouter, interfaceDir: string): void
 }
 
 /** Versioned copies of public libraries, so a browser may keep them for good. */
-function createLibraryFiles(libraryDir: string): RequestHandler {
+export function createLibraryFiles(libraryDir: string): RequestHandler {
   return express.static(libraryDir, {
     index: false,
     redirect: false,

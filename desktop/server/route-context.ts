@@ -32,7 +32,7 @@ import type { SyncLanController } from '../utils/sync/lan-sync.js';
 import type { TodoStore } from '../utils/todo-store/todo-store.js';
 import type { ToolCatalogue } from '../utils/tools/tool-catalogue.js';
 import type { CreateGlobalExecuteTool } from '../utils/tools/tool-executor.js';
-import type { TwitterTrends } from '../utils/twitter-trends/twitter-trends-types.js';
+import type { TwitterTrends } from '../utils/twitter-trends/twitter-trends.js';
 import type { UsageLog } from '../utils/usage-log/usage-log.js';
 import type { VisionSidecar } from '../utils/vision/vision-sidecar-types.js';
 import type { contextFunctions } from './context-functions.js';
@@ -115,7 +115,7 @@ type ServiceMembers = {
   ideaStore: IdeaStore;
   interests: Interests;
   news: News;
-  twitterTrends?: TwitterTrends;
+  twitterTrends: TwitterTrends;
   help: HelpSearch;
   /** Notes a change of the user's data for outside agents that ask what is new. Never fails. */
   recordChange?(category: string, detail?: string | null): void;

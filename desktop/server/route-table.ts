@@ -21,7 +21,7 @@ export const ROUTES = {
   6: async () => (await import('../routes/keystones/index.js')).createKeystoneRoutes,
   7: async () => (await import('../routes/interests/index.js')).createInterestsRoutes,
   8: async () => (await import('../routes/news/index.js')).createNewsRoutes,
-  // 9 twitter-trends: createTwitterTrendsRoutes
+  9: async () => (await import('../routes/twitter-trends/index.js')).createTwitterTrendsRoutes,
   // 10 is the router of the memory pipeline, which `compose.ts` mounts.
   11: async () => (await import('../routes/chat/index.js')).createChatRoutes,
   12: async () => (await import('../routes/lumora-global/index.js')).createLumoraGlobalRoutes,
@@ -71,7 +71,7 @@ export const ROUTES = {
   56: async () => (await import('../routes/distillation.js')).createDistillationRoutes,
   57: async () => (await import('../routes/memory-md.js')).createMemoryMdRoutes,
   58: async () => (await import('../routes/image-gen.js')).createImageGenRoutes,
-  // 59 glimmerwork: createGlimmerworkRoutes
+  59: async () => (await import('../routes/glimmerwork.js')).createGlimmerworkRoutes,
   60: async () => (await import('../routes/preview.js')).createPreviewRoutes,
   61: async () => (await import('../routes/ikigai/index.js')).createIkigaiRoutes,
   62: async () => (await import('../routes/health/index.js')).createHealthRoutes,

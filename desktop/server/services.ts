@@ -22,6 +22,7 @@ import { createStoragePathResolver } from '../utils/storage/storage-paths.js';
 import { createSyncLanController } from '../utils/sync/lan-sync.js';
 import { listTimelineEvents } from '../utils/timeline/timeline-events.js';
 import { createTodoStore } from '../utils/todo-store/todo-store.js';
+import { createTwitterTrends } from '../utils/twitter-trends/twitter-trends.js';
 import { createUsageLog } from '../utils/usage-log/usage-log.js';
 import type { StartContext } from './create-context.js';
 import { createLocalModelServices } from './local-model-services.js';
@@ -40,6 +41,7 @@ export function createServices(start: StartContext, modules: ServiceModules, app
     writeText: createTextWriter(withLedgers),
     interests: createInterests(withLedgers),
     news: createNews(withLedgers),
+    twitterTrends: createTwitterTrends(withLedgers),
     help: createHelpSearch({ corpusPath: join(applicationDir, 'desktop', 'data', 'help-content.json') }),
   });
   const withTools = Object.assign(

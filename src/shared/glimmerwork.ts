@@ -19,13 +19,21 @@ export type InspirationFacet = (typeof INSPIRATION_FACETS)[number];
 export type InspirationHand = Partial<Record<InspirationFacet, string>>;
 
 /** What a commission asks for: a place to walk through, a scene to look at from all sides, or anything at all. */
-export type GlimmerworkMode = 'world' | 'diorama' | 'open';
+export const GLIMMERWORK_MODES = ['world', 'diorama', 'open'] as const;
+
+export type GlimmerworkMode = (typeof GLIMMERWORK_MODES)[number];
 
 /** What `GET /api/glimmerwork/providers` answers: whom the user can commission. */
 export type GlimmerworkProviders = { providers: { id: string; name: string }[] };
 
 /** What `POST /api/glimmerwork/draw` takes and answers. */
-export type DrawRequest = { category: string; mode: GlimmerworkMode; axes?: InspirationFacet[] };
+export type DrawRequest = {
+  category: string;
+  mode: GlimmerworkMode;
+  axes?: InspirationFacet[];
+  /** An integer. The same one gives the same hand. */
+  seed?: number;
+};
 export type DrawnHand = { hand: InspirationHand };
 
 /** The body of `POST /api/glimmerwork/generate`. */
@@ -39,6 +47,10 @@ export type GlimmerworkCommission = {
   projectId?: string;
   /** The texts of the hand; the server draws one itself when there are none. */
   seeds: string[];
+  /** None are to be drawn either. */
+  noSeeds?: boolean;
+  /** An integer, from which the hand is drawn and the piece takes its chances. */
+  numericSeed?: number;
 };
 
 export type GlimmerworkArtist = { id: string; label: string; provider: string };

@@ -3,7 +3,7 @@ import { errorMessage, isRecord, listOf, recordOf, textOf } from '../../../src/s
 import { apiFetch } from '../http/api-fetch.js';
 import { NO_TEXT_NOTICE } from './no-text-notice.js';
 
-type ProviderQuestion = {
+export type ProviderQuestion = {
   provider: CloudProvider;
   /** Only to tell how it may think: the provider's route answers with the model of the settings. */
   model: string;
@@ -13,10 +13,12 @@ type ProviderQuestion = {
   /** What the usage log books the call under. */
   feature: string;
   timeoutMs: number;
+  /** Whether it thinks before it writes, as far as it can. By default, every model does that has room for both. */
+  thinks?: boolean;
 };
 
 /** The error is for the user to read. The text is empty where the model wrote none. */
-type ProviderAnswer = { text: string } | { error: string };
+export type ProviderAnswer = { text: string } | { error: string };
 
 export const CHAT_PATHS: Record<CloudProvider, string> = {
   anthropic: '/api/claude-chat',
@@ -28,6 +30,7 @@ export const CHAT_PATHS: Record<CloudProvider, string> = {
 /** Has a provider's own chat write one long text, with much thought and no tools. Never rejects. */
 export async function askProvider(question: ProviderQuestion): Promise<ProviderAnswer> {
   const { provider, model, system, prompt, maxTokens, feature, timeoutMs } = question;
+  const { thinks = mayThink(provider, model) } = question;
   try {
     const response = await apiFetch(CHAT_PATHS[provider], {
       method: 'POST',
@@ -43,7 +46,7 @@ export async function askProvider(question: ProviderQuestion): Promise<ProviderA
         toolMode: 'none',
         skipMemoryBundle: true,
         feature,
-        genOptions: { maxTokens, effort: 'high', adaptiveThinking: mayThink(provider, model) },
+        genOptions: { maxTokens, effort: 'high', adaptiveThinking: thinks },
       }),
     });
     return readAnswer(await response.json());
@@ -65,6 +68,6 @@ function readAnswer(value: unknown): ProviderAnswer {
 }
 
 /** Smaller models of Anthropic can think until nothing of their output limit is left for the answer. */
-function mayThink(provider: CloudProvider, model: string): boolean {
+export function mayThink(provider: CloudProvider, model: string): boolean {
   return provider !== 'anthropic' || /fable|opus/i.test(model);
 }

@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import { createJsonFile } from '../../../src/backend/base/files/json-file.js';
 import type { InterestItem } from '../../../src/shared/interests.js';
+import type { NewsInterest } from '../../../src/shared/news.js';
 import { isRecord, listOf } from '../../../src/shared/records.js';
 import { requireProfileRoot } from '../profiles/profile-root.js';
 
@@ -12,6 +13,14 @@ type Paths = { memoryPath: string };
 /** A file that is missing or cannot be read holds no interests. */
 export async function readInterestsFile(resolvedPaths: Paths): Promise<InterestsFile> {
   return openInterestsFile(resolvedPaths).read().catch(createEmptyFile);
+}
+
+/** What news and trends are looked for, in the order in which it was added. */
+export async function readActiveInterests(resolvedPaths: Paths): Promise<NewsInterest[]> {
+  const { items } = await readInterestsFile(resolvedPaths);
+  return items
+    .filter(({ archived }) => !archived)
+    .map(({ id, title, description }) => ({ id, title, description: description || '' }));
 }
 
 /** Lets `change` work on the file's content, with no other change in between, and answers what it answers. */

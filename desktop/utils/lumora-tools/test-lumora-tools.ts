@@ -12,6 +12,7 @@ import { createNotificationStore } from '../notifications/notification-store.js'
 import { createProjectIndex } from '../projects/project-index.js';
 import { withWorkspaces } from '../projects/project-index-utils.js';
 import { BUILT_IN_TOOLS } from '../tools/built-in-tools.js';
+import { createTwitterTrends } from '../twitter-trends/twitter-trends.js';
 import { createLumoraTools } from './lumora-tools.js';
 import type { ToolServices } from './tool-families.js';
 import type { ToolTurn } from './tool-types.js';
@@ -37,13 +38,14 @@ export async function openLumoraTools(
   const settings = createDefaultSettings('');
   const settingsManager = { getSettings: () => settings };
   const resolvedPaths = { memoryPath: basePath, projectsPath: '', codebasePath: '' };
+  const getProfileDir = () => join(dirname(basePath), 'profile');
   const common = { resolvedPaths, clock, debugLog, settingsManager };
   const tools = createLumoraTools({
     ...common,
     activeProfileId: 'anna',
     captureMainViewScreenshot: async () => null,
     getBuiltInTools: () => [...BUILT_IN_TOOLS],
-    getProfileDir: () => join(dirname(basePath), 'profile'),
+    getProfileDir,
     lumoraConversations,
     memoryManager: memory,
     notebookManager,
@@ -53,6 +55,13 @@ export async function openLumoraTools(
       ...common,
       usageLog: { recordUsage: async () => true },
       notificationStore: createNotificationStore({ clock }),
+    }),
+    twitterTrends: createTwitterTrends({
+      ...common,
+      getProfileDir,
+      usageLog: { recordUsage: async () => true },
+      encryptLocal: (text) => text,
+      decryptLocal: (text) => text,
     }),
     ...services,
   });

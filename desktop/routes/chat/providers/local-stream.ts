@@ -65,12 +65,12 @@ export function createLocalStreamRoute(chat: ChatToolkit) {
 
 async function prepareTurn(
   chat: ChatToolkit,
-  { model }: JsonRecord,
+  { model, toolMode }: JsonRecord,
   { messages, executeTool, write, signal }: Pick<LocalTurn, 'messages' | 'executeTool' | 'write' | 'signal'>,
 ): Promise<LocalTurn> {
   const requested = readTextField(model) ?? chat.settingsManager.getSettings().lumoraLocalBaseModel.trim();
   const filename = await chooseModel(chat, requested, messages);
-  const tools = chooseLocalTools(chat, await chat.listTools());
+  const tools = toolMode === 'none' ? [] : chooseLocalTools(chat, await chat.listTools());
   const isOffered = (name: string) => tools.some((tool) => tool.name === name);
   const prompt = prependSystemText(messages, buildSystemAnchor(tools));
   return {

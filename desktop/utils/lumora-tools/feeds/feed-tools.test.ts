@@ -1,18 +1,9 @@
 import { beforeEach, expect, test } from 'vitest';
-import type { TwitterTrends } from '../../twitter-trends/twitter-trends-types.js';
 import { openLumoraTools } from '../test-lumora-tools.js';
-
-const digests: Record<string, object> = {};
-const twitterTrends: TwitterTrends = {
-  listDigestFiles: async () => Object.keys(digests).sort().reverse(),
-  readDigest: async (identifier) => ({ ...digests[identifier] }),
-  saveDirective: async (directive) => ({ directive }),
-  runScan: async () => ({ success: false, reason: 'not-connected' }),
-};
 
 let tools: Awaited<ReturnType<typeof openLumoraTools>>;
 beforeEach(async () => {
-  tools = await openLumoraTools({}, { twitterTrends });
+  tools = await openLumoraTools();
 });
 
 test('interests are added, edited and archived in the list that the user sees', async () => {
@@ -58,24 +49,25 @@ test.each([
 });
 
 test('the latest trends are listed and read on every screen', async () => {
-  for (let day = 1; day <= 31; day += 1) digests[`2026-05-${String(day).padStart(2, '0')}`] = { trends: [1] };
-  digests['2026-05-31__093000'] = { ranAt: 'then', model: 'claude' };
+  const writeDigest = (identifier: string, digest: object) =>
+    tools.writeFile(`twitter-trends/${identifier}.json`, digest);
+  for (let day = 1; day <= 31; day += 1) {
+    await writeDigest(`2025-12-${String(day).padStart(2, '0')}`, { trends: [{ title: 'Kites' }] });
+  }
+  await writeDigest('2025-12-31__093000', { ranAt: 'then', model: 'claude' });
   const call = tools.beginTurn();
   const { digests: listed } = await call('list_twitter_digests');
   expect(listed).toHaveLength(30);
   expect(listed.slice(0, 2)).toEqual([
-    { date: '2026-05-31__093000', ranAt: 'then', trendCount: 0, model: 'claude', readsConsumed: 0 },
-    { date: '2026-05-31', ranAt: null, trendCount: 1, model: null, readsConsumed: 0 },
+    { date: '2025-12-31__093000', ranAt: 'then', trendCount: 0, model: 'claude', readsConsumed: 0 },
+    { date: '2025-12-31', ranAt: null, trendCount: 1, model: null, readsConsumed: 0 },
   ]);
-  expect(await call('read_twitter_digest', { date: '2026-05-02' })).toEqual({ digest: { trends: [1] } });
-  for (const identifier of ['2026-05-31__0930', '../2026-05-31', undefined]) {
+  expect(await call('read_twitter_digest', { date: '2025-12-02' })).toMatchObject({
+    digest: { trends: [{ title: 'Kites' }] },
+  });
+  for (const identifier of ['2025-12-31__0930', '../2025-12-31', undefined]) {
     expect(await call('read_twitter_digest', { identifier })).toMatch(/^identifier must be YYYY-MM-DD/);
   }
-});
-
-test('without trends the assistant has no tools for them', async () => {
-  const { getLumoraTools } = await openLumoraTools();
-  expect(getLumoraTools('twitterTrends').filter(({ name }) => name.includes('twitter'))).toEqual([]);
 });
 
 test('memos are found by their text and project, and read whole', async () => {

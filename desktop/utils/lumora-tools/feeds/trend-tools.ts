@@ -1,19 +1,17 @@
-import { type JsonRecord, listOf } from '../../../../src/shared/records.js';
+import type { JsonRecord } from '../../../../src/shared/records.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { describeParameters, text } from '../../tools/parameters.js';
-import type { TwitterTrends } from '../../twitter-trends/twitter-trends-types.js';
+import { isDigestIdentifier } from '../../twitter-trends/digest-store.js';
+import type { TwitterTrends } from '../../twitter-trends/twitter-trends.js';
 import { ToolError } from '../tool-error.js';
 import type { ToolFamily } from '../tool-types.js';
 import { describeScan } from './describe-scan.js';
 import { directive, readDirective } from './read-directive.js';
 
 const MAX_LISTED = 30;
-/** It becomes part of a path. */
-const IDENTIFIER = /^\d{4}-\d\d-\d\d(?:__\d{6})?$/;
 
 /** The assistant reads the trends on X everywhere. */
 export function createTrendReaders({ twitterTrends }: Pick<RouteContext, 'twitterTrends'>): ToolFamily {
-  if (!twitterTrends) return { tools: [] };
   return {
     tools: [
       {
@@ -38,7 +36,6 @@ export function createTrendReaders({ twitterTrends }: Pick<RouteContext, 'twitte
 
 /** On their own screen she also says what they are to be about, and fetches them. */
 export function createTrendTools({ twitterTrends }: Pick<RouteContext, 'twitterTrends'>): ToolFamily {
-  if (!twitterTrends) return { tools: [] };
   return {
     view: 'twitterTrends',
     place: 'the Twitter Trends view',
@@ -61,28 +58,15 @@ export function createTrendTools({ twitterTrends }: Pick<RouteContext, 'twitterT
   };
 }
 
+/** The `date` is what the other tool takes: a day may have several. */
 async function listDigests(trends: TwitterTrends) {
-  const digests: JsonRecord[] = [];
-  for (const date of (await trends.listDigestFiles()).slice(0, MAX_LISTED)) {
-    const digest = await trends.readDigest(date);
-    if (digest) digests.push(summarize(date, digest));
-  }
-  return { digests };
-}
-
-function summarize(date: string, { ranAt, trends, model, readsConsumed }: JsonRecord): JsonRecord {
-  return {
-    date,
-    ranAt: ranAt ?? null,
-    trendCount: listOf(trends).length,
-    model: model ?? null,
-    readsConsumed: readsConsumed ?? 0,
-  };
+  const digests = (await trends.listDigests()).slice(0, MAX_LISTED);
+  return { digests: digests.map(({ identifier, ...digest }) => ({ ...digest, date: identifier })) };
 }
 
 async function readDigest(trends: TwitterTrends, args: JsonRecord) {
   const identifier = String(args.identifier || args.date || '');
-  if (!IDENTIFIER.test(identifier)) {
+  if (!isDigestIdentifier(identifier)) {
     throw new ToolError(
       'identifier must be YYYY-MM-DD or YYYY-MM-DD__HHMMSS — get one from list_twitter_digests',
     );

@@ -1,6 +1,6 @@
 import { localDay } from '../../../../src/shared/local-day.js';
-import type { NewsDigest, NewsInterest, NewsScanResult } from '../../../../src/shared/news.js';
-import { readInterestsFile } from '../../interests/interests-file.js';
+import type { NewsDigest, NewsScanResult } from '../../../../src/shared/news.js';
+import { readActiveInterests } from '../../interests/interests-file.js';
 import { writeDigest } from '../digest-store.js';
 import { chooseNewsModel, type NewsServices } from '../news-services.js';
 import { readNewsSettings } from '../news-settings.js';
@@ -46,11 +46,4 @@ export async function runScanPipeline(services: NewsServices): Promise<NewsScanR
   };
   await writeDigest(resolvedPaths, digest);
   return { success: true, digest };
-}
-
-async function readActiveInterests(resolvedPaths: { memoryPath: string }): Promise<NewsInterest[]> {
-  const { items } = await readInterestsFile(resolvedPaths);
-  return items
-    .filter(({ archived }) => !archived)
-    .map(({ id, title, description }) => ({ id, title, description: description || '' }));
 }

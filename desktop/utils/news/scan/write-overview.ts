@@ -1,27 +1,6 @@
 import type { NewsInterest, NewsOverview, NewsStory } from '../../../../src/shared/news.js';
-import { isRecord, listOf } from '../../../../src/shared/records.js';
-import { askForJson } from '../../chat/ask-for-json.js';
-import { fieldText } from '../../model-output/field-text.js';
-import { parseModelJson } from '../../model-output/parse-model-json.js';
+import { askForOverview } from '../ask-for-overview.js';
 import { describeDirective, describeInterests } from '../prompt-parts.js';
-
-const LUMORA_OVERVIEW_SCHEMA = {
-  type: 'object',
-  additionalProperties: false,
-  required: ['overview', 'callouts'],
-  properties: {
-    overview: { type: 'string' },
-    callouts: {
-      type: 'array',
-      items: {
-        type: 'object',
-        additionalProperties: false,
-        required: ['storyTitle', 'note'],
-        properties: { storyTitle: { type: 'string' }, note: { type: 'string' } },
-      },
-    },
-  },
-};
 
 type OverviewRequest = {
   stories: NewsStory[];
@@ -37,25 +16,12 @@ export async function runOverviewPass({
   interests,
   model,
 }: OverviewRequest): Promise<NewsOverview | null> {
-  const reply = await askForJson({
+  return askForOverview({
     system: writeInstructions(directive),
     prompt: describeDigest(stories, interests),
-    schema: LUMORA_OVERVIEW_SCHEMA,
     feature: 'news-overview',
     model,
   });
-  return 'text' in reply ? parseOverview(reply.text) : null;
-}
-
-function parseOverview(text: string): NewsOverview | null {
-  const answer = parseModelJson(text);
-  if (!isRecord(answer)) return null;
-  const overview = fieldText(answer.overview);
-  const callouts = listOf(answer.callouts)
-    .filter(isRecord)
-    .map(({ storyTitle, note }) => ({ storyTitle: fieldText(storyTitle), note: fieldText(note) }))
-    .filter(({ storyTitle, note }) => storyTitle && note);
-  return overview || callouts.length > 0 ? { overview, callouts } : null;
 }
 
 function writeInstructions(directive: string): string {

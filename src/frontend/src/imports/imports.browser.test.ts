@@ -49,7 +49,7 @@ test('an import goes on while the user is elsewhere, and ends in conversations t
 
 test('files that cannot be taken are named with the reason', async () => {
   await openScreen();
-  await page.getByRole('tab', { name: 'Claude' }).click();
+  await page.getByRole('tab', { name: 'Claude', exact: true }).click();
   await choose('projects-000.zip', 'x');
   await page.getByText('Choose conversations-000.zip as well').waitFor();
   await choose('conversations.json', '[]');

@@ -13,7 +13,7 @@ const IS_BUILT = {
   contextProfile: true,
   customNodes: true,
   dailyInsights: true,
-  glimmerwork: false,
+  glimmerwork: true,
   imageGeneration: true,
   localModels: true,
   lumoraChat: true,

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import { raise, useWindowEvent } from '../lib/window-events.js';
 import type { Notebook } from './notebook.js';
+import { reloadTree } from './notebook-requests.js';
 
 /** Lumora knows which page is open, and may write in it. Gives whether she is writing now. */
 export function useAssistantPageEdits({ state }: Notebook): boolean {
@@ -33,6 +34,8 @@ export function useAssistantPageEdits({ state }: Notebook): boolean {
     }
   });
   useWindowEvent('kestrelbay:lumora-updated-page', ({ pageId }) => {
+    // It may have another title.
+    void reloadTree();
     const isOpen = open && pageId === open.state.getState().id;
     const reading = isOpen ? open.reload() : Promise.resolve();
     reading

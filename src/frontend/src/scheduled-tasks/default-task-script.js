@@ -2,7 +2,8 @@
 //
 // What a task can use:
 //   kestrelbay.llm(prompt, { provider })         text from a cloud model: your processing model, or one of
-//                                                'anthropic', 'openai', 'google', 'xai', 'local'. Usage is logged.
+//                                                'anthropic', 'openai', 'google', 'xai', 'local'.
+//                                                Usage is logged.
 //   kestrelbay.localLLM(prompt, { maxTokens })   text from a model on this computer, loaded when it is needed
 //   kestrelbay.write(filename, content)          saves a file in the task's output folder
 //   fetch(url)                                   asks a web address

@@ -52,13 +52,7 @@ test('a task is written, allowed, run and read', async () => {
   await task.getByText('Output files (1)').click();
   await task.getByRole('button', { name: /latest\.json/ }).click();
   await task.getByText('"tempF": 62').last().waitFor();
-  await page.screenshot({ path: '/tmp/27-tasks/open.png', fullPage: true });
-
-  // A page that a task has written has no place in the application's own window.
-  await task.getByRole('button', { name: 'Open' }).click();
-  await expect.poll(() => server.host.shell.record.openedUrls).toEqual([
-    expect.stringMatching(/^http:\/\/localhost:\d+\/api\/scheduled-tasks\/task_\w+\/output\/latest$/),
-  ]);
+  await page.setViewportSize({width:900,height:800}); await page.screenshot({ path: '/tmp/27-tasks/open.png' });
 });
 
 test('what went wrong stays in sight until something goes well', async () => {

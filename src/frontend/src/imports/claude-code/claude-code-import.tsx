@@ -2,9 +2,9 @@ import { SquareTerminal } from 'lucide-react';
 import { useEffect } from 'react';
 import type { ClaudeCodeSessions, ClaudeCodeStatus } from '../../../../shared/claude-code-import.js';
 import { EmptyState, ErrorState, LoadingState } from '../../lib/ui/states.js';
-import { useAnswer } from '../../lib/use-answer.js';
+import { reloadAnswers, useAnswer } from '../../lib/use-answer.js';
 import { OutcomeNotice } from '../outcome-notice.js';
-import { describeSessionImport, STATUS_PATH } from './claude-code-imports.js';
+import { describeSessionImport, PROJECTS_PATH, SESSIONS_PATH, STATUS_PATH } from './claude-code-imports.js';
 import { NightlySessions } from './nightly-sessions.js';
 import { SessionPicker } from './session-picker.js';
 
@@ -13,11 +13,10 @@ const LOOK_AGAIN_MS = 1500;
 /** The sessions of Claude Code that lie on this computer: some to import now, others by themselves at night. */
 export function ClaudeCodeImport() {
   const { data: status } = useAnswer<ClaudeCodeStatus>(STATUS_PATH, { everyMs: LOOK_AGAIN_MS });
-  const { data, error, reload } = useAnswer<ClaudeCodeSessions>('/api/claude-code/discover');
+  const { data, error, reload } = useAnswer<ClaudeCodeSessions>(SESSIONS_PATH);
   const finishedAt = status?.finishedAt;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: only the end of an import changes what is new
   useEffect(() => {
-    if (finishedAt) void reload();
+    if (finishedAt) void reloadAnswers(SESSIONS_PATH, PROJECTS_PATH);
   }, [finishedAt]);
 
   if (!data) {

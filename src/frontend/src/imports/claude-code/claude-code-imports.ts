@@ -6,6 +6,7 @@ import { reloadAnswers } from '../../lib/use-answer.js';
 import { count, type Outcome } from '../outcome.js';
 
 export const STATUS_PATH = '/api/claude-code/status';
+export const SESSIONS_PATH = '/api/claude-code/discover';
 export const PROJECTS_PATH = '/api/claude-code/projects';
 
 export async function importSessions(sessionIds: string[]): Promise<void> {

@@ -5,7 +5,7 @@ import { Card } from '../../lib/ui/card.js';
 import { Checkbox } from '../../lib/ui/checkbox.js';
 import { RelativeTime } from '../../lib/ui/relative-time.js';
 import { EmptyState, ErrorState, LoadingState } from '../../lib/ui/states.js';
-import { useAnswer } from '../../lib/use-answer.js';
+import { reloadAnswers, useAnswer } from '../../lib/use-answer.js';
 import { NightlySwitch } from '../nightly-switch.js';
 import { count } from '../outcome.js';
 import { OutcomeNotice } from '../outcome-notice.js';
@@ -16,16 +16,16 @@ import {
   saveAllowedWorkspaces,
 } from './cursor-chat-imports.js';
 
+const WORKSPACES_PATH = '/api/cursor/workspaces';
 const LOOK_AGAIN_MS = 1000;
 
 /** The chats that the Cursor editor keeps on this computer, by the folders in which the user works. */
 export function CursorChats() {
   const { data: status } = useAnswer<CursorStatus>(CHATS_STATUS_PATH, { everyMs: LOOK_AGAIN_MS });
-  const { data, error, reload } = useAnswer<CursorWorkspaces>('/api/cursor/workspaces');
+  const { data, error, reload } = useAnswer<CursorWorkspaces>(WORKSPACES_PATH);
   const finishedAt = status?.finishedAt;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: chats that came meanwhile show with the next import
   useEffect(() => {
-    if (finishedAt) void reload();
+    if (finishedAt) void reloadAnswers(WORKSPACES_PATH);
   }, [finishedAt]);
 
   const problem = error ?? (data?.ok === false ? data.error : null);

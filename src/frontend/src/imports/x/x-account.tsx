@@ -52,7 +52,7 @@ function ConnectedAccount({ account, isImporting }: ConnectedAccountProps) {
       description={
         lastSyncAt ? (
           <>
-            {count(totalImported, 'tweet')} imported, last <RelativeTime time={lastSyncAt} />
+            {count(totalImported, 'tweet')} imported · last import <RelativeTime time={lastSyncAt} />
           </>
         ) : (
           'Nothing imported yet'

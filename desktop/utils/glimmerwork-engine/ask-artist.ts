@@ -1,0 +1,88 @@
+import type { DebugLog } from '../../../src/backend/base/debug-log.js';
+import type { CloudProvider } from '../../../src/shared/models/catalog.js';
+import { readNdjson } from '../../../src/shared/ndjson.js';
+import { errorMessage, recordOf, textOf } from '../../../src/shared/records.js';
+import { askProvider, mayThink, type ProviderAnswer } from '../chat/ask-provider.js';
+import { apiFetch } from '../http/api-fetch.js';
+import { isLocalModelId } from '../model-id/model-id.js';
+import { OUT_OF_TOKENS } from '../model-rounds/read-answer.js';
+
+type Commission = { system: string; user: string };
+
+/** A model that thinks hard can take well over ten minutes for a piece. */
+const GEN_TIMEOUT_MS = 30 * 60_000;
+/** For its thoughts and the piece together. */
+const MAX_TOKENS = 40_000;
+const FEATURE = 'glimmerwork-piece';
+
+/** Never rejects. One that thinks until nothing is left for the piece is asked once more, to write at once. */
+export async function askCloudArtist(
+  { system, user }: Commission,
+  { provider, model, debugLog }: { provider: CloudProvider; model: string; debugLog: DebugLog },
+): Promise<ProviderAnswer> {
+  const ask = (thinks: boolean) =>
+    askProvider({
+      ...{ provider, model, system, prompt: user, thinks },
+      maxTokens: MAX_TOKENS,
+      feature: FEATURE,
+      timeoutMs: GEN_TIMEOUT_MS,
+    });
+  const thinks = mayThink(provider, model);
+  let answer = await ask(thinks);
+  if (isSilent(answer) && thinks) {
+    debugLog('[Glimmerwork] no piece after all the thinking, asking once more without');
+    answer = await ask(false);
+  }
+  return isSilent(answer)
+    ? { error: 'The model spent its whole budget thinking and returned no piece.' }
+    : answer;
+}
+
+/** Asks a model on this computer. Never rejects. */
+export async function askLocalArtist(
+  { system, user }: Commission,
+  { preferredModel }: { preferredModel: string },
+): Promise<ProviderAnswer> {
+  // The assistant's stream answers with the model that the user prefers, which may be one in the cloud, at a price.
+  const path = isLocalModelId(preferredModel) ? '/api/chat/stream' : '/api/local-chat/stream';
+  const signal = AbortSignal.timeout(GEN_TIMEOUT_MS);
+  try {
+    const response = await apiFetch(path, {
+      method: 'POST',
+      headers: { 'content-type': 'application/json' },
+      signal,
+      body: JSON.stringify({
+        messages: [
+          { role: 'system', content: system },
+          { role: 'user', content: user },
+        ],
+        currentGraphId: null,
+        currentProjectId: null,
+        toolMode: 'none',
+        skipMemoryBundle: true,
+        feature: FEATURE,
+      }),
+    });
+    if (!response.ok || !response.body) return { error: `chat/stream HTTP ${response.status}` };
+    return await readStream(response.body);
+  } catch (error) {
+    return { error: signal.aborted ? 'timed out' : errorMessage(error) };
+  }
+}
+
+async function readStream(body: ReadableStream<Uint8Array>): Promise<ProviderAnswer> {
+  let text = '';
+  let reason = '';
+  for await (const line of readNdjson(body)) {
+    const event = recordOf(line);
+    if (event.type === 'error') reason = textOf(event.error);
+    // A notice is for the user, and tells why the model is silent.
+    if (event.type === 'assistantText' && event.notice) reason = textOf(event.text);
+    else if (event.type === 'assistantText') text += textOf(event.text);
+  }
+  return !text && reason ? { error: reason } : { text };
+}
+
+function isSilent(answer: ProviderAnswer): boolean {
+  return 'error' in answer ? answer.error === OUT_OF_TOKENS : !answer.text;
+}
