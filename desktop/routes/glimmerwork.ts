@@ -8,7 +8,6 @@ import type {
   GlimmerworkPiece,
   GlimmerworkProviders,
 } from '../../src/shared/glimmerwork.js';
-import type { CloudProvider } from '../../src/shared/models/catalog.js';
 import { errorMessage, listOf, recordOf } from '../../src/shared/records.js';
 import { findLibraryDir } from '../server/interface-files.js';
 import type { RouteContext } from '../server/route-context.js';
@@ -67,9 +66,9 @@ export function createGlimmerworkRoutes(context: GlimmerworkContext) {
   router.get(
     '/glimmerwork/providers',
     async (_req, res) => {
-      const artists = Object.entries(ARTIST_FAMILIES)
-        .filter(([id]) => providers.hasKey(id as CloudProvider))
-        .map(([id, name]) => ({ id, name }));
+      const artists: GlimmerworkProviders['providers'] = ARTIST_FAMILIES.filter(({ id }) =>
+        providers.hasKey(id),
+      );
       if (await hasLocalModel(KESTRELBAY_ROOT)) artists.push({ id: 'local', name: 'Local model' });
       res.json({ providers: artists } satisfies GlimmerworkProviders);
     },

@@ -1,3 +1,5 @@
+import type { ModelProvider } from './models/catalog.js';
+
 export const GLIMMERWORK_CATEGORIES = ['beautiful', 'fun', 'mysterious', 'spooky', 'calm', 'living'] as const;
 
 /** A category word of the user's own is cut to this. */
@@ -24,7 +26,7 @@ export const GLIMMERWORK_MODES = ['world', 'diorama', 'open'] as const;
 export type GlimmerworkMode = (typeof GLIMMERWORK_MODES)[number];
 
 /** What `GET /api/glimmerwork/providers` answers: whom the user can commission. */
-export type GlimmerworkProviders = { providers: { id: string; name: string }[] };
+export type GlimmerworkProviders = { providers: { id: ModelProvider; name: string }[] };
 
 /** What `POST /api/glimmerwork/draw` takes and answers. */
 export type DrawRequest = {

@@ -39,12 +39,14 @@ const ARTISTS: Record<string, string> = {
 };
 
 /** In the order in which they are offered. */
-export const ARTIST_FAMILIES = {
-  anthropic: 'Claude',
-  openai: 'GPT',
-  google: 'Gemini',
-  xai: 'Grok',
-} as const satisfies Record<CloudProvider, string>;
+export const ARTIST_FAMILIES: { id: CloudProvider; name: string }[] = [
+  { id: 'anthropic', name: 'Claude' },
+  { id: 'openai', name: 'GPT' },
+  { id: 'google', name: 'Gemini' },
+  { id: 'xai', name: 'Grok' },
+];
+
+const LOCAL_ARTIST: GlimmerworkArtist = { id: 'local', label: 'a local model', provider: 'local' };
 
 /** The reply came, but holds no piece. */
 export class NoPieceError extends Refusal {
@@ -60,7 +62,7 @@ export async function commissionPiece(
 ): Promise<CommissionedPiece> {
   const { libraryDir, applicationVersion, getModelForProvider, getOrchestratorModel, debugLog } = services;
   const wanted = request.provider || 'anthropic';
-  const cloud = CLOUD_PROVIDERS.find((each) => each === wanted);
+  const cloud = ARTIST_FAMILIES.find(({ id }) => id === wanted);
   if (!cloud && wanted !== 'local') throw new Refusal(400, `Unknown provider: ${wanted}`);
 
   const model = cloud ? creditOf(getModelForProvider(cloud) || cloud, cloud) : LOCAL_ARTIST;
@@ -81,7 +83,10 @@ export async function commissionPiece(
 
   const parsed = parseResponse(answer.text);
   const { needsAttention, reasons } = validatePiece(parsed.html);
-  if (!parsed.html) throw new NoPieceError(reasons);
+  if (!parsed.html) {
+    debugLog(`[Glimmerwork] no piece in a reply of ${answer.text.length} characters`);
+    throw new NoPieceError(reasons);
+  }
   const manifest = buildManifest({
     slug: slugify(parsed.title, parsed.html),
     ...{ parsed, wishes, model },
@@ -94,8 +99,6 @@ export async function commissionPiece(
   const { seeds } = wishes;
   return { success: true, slug, title, statement, model, category, seeds, needsAttention, reasons };
 }
-
-const LOCAL_ARTIST: GlimmerworkArtist = { id: 'local', label: 'a local model', provider: 'local' };
 
 export function readCategory(value: unknown): string {
   return cutText(textOf(value).toLowerCase().trim(), MAX_CATEGORY_LENGTH) || 'beautiful';

@@ -48,8 +48,8 @@ function readThread({ composerId, name, createdAt, lastUpdatedAt }: JsonRecord):
   return {
     composerId: textOf(composerId),
     name: textOf(name) || null,
-    createdAt: readTime(createdAt),
-    lastUpdatedAt: readTime(lastUpdatedAt),
+    createdAt: readTime(Number(createdAt)),
+    lastUpdatedAt: readTime(Number(lastUpdatedAt)),
   };
 }
 
