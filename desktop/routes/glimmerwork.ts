@@ -11,8 +11,8 @@ import type {
 import { errorMessage, listOf, recordOf } from '../../src/shared/records.js';
 import { findLibraryDir } from '../server/interface-files.js';
 import type { RouteContext } from '../server/route-context.js';
+import { ARTIST_FAMILIES } from '../utils/glimmerwork-engine/artists.js';
 import {
-  ARTIST_FAMILIES,
   commissionPiece,
   NoPieceError,
   readCategory,

@@ -50,7 +50,7 @@ export async function startRealEmbeddedServer(options: CompositionOptions): Prom
   if (!isDev) serveInterface(app, interfaceDir);
   registerWindowEndpoints(app, context);
   mount(16, 26);
-  if (host.settings.getSettings().mobileSyncEnabled) void context.lanController?.start();
+  if (host.settings.getSettings().mobileSyncEnabled) void context.lanController.start();
 
   const [jobRoutes] = mount(27);
   context.jobHelpers = jobRoutes?.jobHelpers;

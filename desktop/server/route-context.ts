@@ -29,6 +29,7 @@ import type { ResolvedPaths } from '../utils/profiles/profile-storage.js';
 import type { ProjectIndexUtils } from '../utils/projects/project-index-utils.js';
 import type { ProviderClients } from '../utils/providers/provider-clients.js';
 import type { SyncLanController } from '../utils/sync/lan-sync.js';
+import type { SyncEngine } from '../utils/sync/sync-engine.js';
 import type { TodoStore } from '../utils/todo-store/todo-store.js';
 import type { ToolCatalogue } from '../utils/tools/tool-catalogue.js';
 import type { CreateGlobalExecuteTool } from '../utils/tools/tool-executor.js';
@@ -77,8 +78,6 @@ type ApplicationMembers = Pick<ServerHost, 'isDev' | 'getMainWindow' | 'captureM
   notificationStore: NotificationStore;
   /** Set by tests only. */
   clock?: Clock;
-  /** Set only for the phone's own listener, which gets fewer routes than the server. */
-  lanMode?: boolean;
 };
 
 type ProfileMembers = {
@@ -123,9 +122,9 @@ type ServiceMembers = {
   changeRegistry: ChangeRegistry;
   /** Comes with the router of the background jobs, so routers before it read it at each use. */
   jobHelpers?: JobHelpers;
-  /** Only handed from the phone sync to its routes, which know its type. */
-  syncEngine?: object;
-  lanController?: SyncLanController;
+  syncEngine: SyncEngine;
+  /** Switches the phone's own listener on and off. */
+  lanController: SyncLanController;
   /** Reads an image inside the storage roots. */
   resolveInternalImage?(
     image: { filePath: string; projectId?: string },

@@ -38,7 +38,7 @@ export const ROUTES = {
   23: async () => (await import('../routes/bookclub.js')).createBookclubRoutes,
   // 24 data-management: createDataManagementRoutes
   25: async () => (await import('../routes/templates.js')).createTemplateRoutes,
-  // 26 sync: createSyncRoutes
+  26: async () => (await import('../routes/sync/index.js')).createSyncRoutes,
   27: async () => (await import('../routes/jobs/index.js')).createJobRoutes,
   28: async () => (await import('../routes/import-ingestion/index.js')).createImportIngestionRoutes,
   29: async () => (await import('../routes/command-channel.js')).createCommandChannelRoutes,
@@ -57,7 +57,7 @@ export const ROUTES = {
   42: async () => (await import('../routes/agent-activity/index.js')).createAgentActivityRoutes,
   43: async () => (await import('../routes/help/index.js')).createHelpRoutes,
   44: async () => (await import('../routes/scheduled-tasks/index.js')).createScheduledTasksRoutes,
-  // 45 tweet-drafts: createTweetDraftsRoutes
+  45: async () => (await import('../routes/tweet-drafts/index.js')).createTweetDraftsRoutes,
   46: async () => (await import('../routes/content-writing/index.js')).createContentWritingRoutes,
   47: async () => (await import('../routes/bio-generation/index.js')).createBioRoutes,
   48: async () => (await import('../routes/twitter-import/index.js')).createTwitterImportRoutes,

@@ -1,13 +1,13 @@
 import type { RequestHandler, Router } from 'express';
 import type { DebugLog } from '../../src/backend/base/debug-log.js';
 import type { MemoryManager } from '../../src/backend/common/memory-manager.js';
+import type { BuildContextBundle } from '../memory/bundle/build-bundle.js';
 import type { MemoryPipelineContext } from '../memory/pipeline-context.js';
 import type { KeystoneIndexUtils } from '../utils/keystones/keystone-index.js';
 import type { LocalInference } from '../utils/local-models/local-inference-types.js';
 import type { OcrService } from '../utils/ocr/ocr-types.js';
 import type { ProjectIndexOperations } from '../utils/projects/project-index-utils.js';
 import type { StoragePathResolver } from '../utils/storage/storage-paths.js';
-import type { PhoneTimelineEvent } from '../utils/timeline/timeline-events.js';
 import type { VisionSidecar } from '../utils/vision/vision-sidecar-types.js';
 import type { AskedMembers, RouteContext } from './route-context.js';
 
@@ -18,6 +18,8 @@ export type ServiceModules = {
   tools: typeof import('../utils/tools/index.js');
   mcpServers: typeof import('../utils/mcp-servers/index.js');
   notebook: typeof import('../utils/notebook/notebook-manager.js');
+  sync: typeof import('../utils/sync/sync-engine.js');
+  syncRoutes: typeof import('../routes/sync/index.js');
   memoryStore?: { MemoryManager: new (options: { baseMemoryPath: string }) => MemoryManager };
   projectIndex?: { createProjectIndex: () => ProjectIndexOperations };
   keystoneIndex?: KeystoneIndexUtils;
@@ -35,11 +37,6 @@ export type ServiceModules = {
       options: StoragePathResolver,
     ) => NonNullable<RouteContext['resolveInternalImage']>;
   };
-  sync?: { createSyncEngine: (context: RouteContext, extras: SyncEngineExtras) => SyncEngine };
-  syncRoutes?: {
-    /** The phone's listener hands over no more than this, so that the local network reaches nothing else. */
-    createSyncRoutes: (options: { debugLog: DebugLog; syncEngine: SyncEngine; lanMode: true }) => Router;
-  };
 };
 
 export type MemoryPipeline = Pick<RouteContext, 'saveConversationTurn'> & {
@@ -48,16 +45,6 @@ export type MemoryPipeline = Pick<RouteContext, 'saveConversationTurn'> & {
   buildContextBundle: BuildContextBundle;
   /** Writes what is pending at once. */
   cleanup: () => unknown;
-};
-
-type BuildContextBundle = (...args: never[]) => Promise<unknown>;
-
-type SyncEngine = NonNullable<RouteContext['syncEngine']>;
-
-type SyncEngineExtras = {
-  appVersion: string;
-  buildContextBundle: BuildContextBundle;
-  getTimeline: () => Promise<PhoneTimelineEvent[]>;
 };
 
 export type ServiceLoaders = {
@@ -78,8 +65,8 @@ const serviceLoaders = {
   ocr: () => import('../utils/ocr/ocr.js'),
   visionSidecar: () => import('../utils/vision/vision-sidecar.js'),
   internalImages: () => import('../utils/storage/internal-images.js'),
-  // sync: utils/sync/sync-engine
-  // syncRoutes: routes/sync/index
+  sync: () => import('../utils/sync/sync-engine.js'),
+  syncRoutes: () => import('../routes/sync/index.js'),
 } satisfies ServiceLoaders;
 
 type Loaded<Name extends keyof typeof serviceLoaders> = Awaited<ReturnType<(typeof serviceLoaders)[Name]>>;

@@ -53,14 +53,18 @@ export function createServices(start: StartContext, modules: ServiceModules, app
   const memoryPipeline = modules.memoryPipeline.createMemoryPipeline(withTools);
   start.desktopApp.on('before-quit', () => memoryPipeline.cleanup());
 
-  const context: RouteContext = Object.assign(
+  const withNotebook = Object.assign(
     withTools,
     modules.tools.createToolExecutor(withTools),
     createNotebook(withTools, modules),
     createImportHelpers(start),
     { saveConversationTurn: memoryPipeline.saveConversationTurn },
   );
-  addOptionalServices(context, modules, memoryPipeline);
+  const context: RouteContext = Object.assign(
+    withNotebook,
+    createPhoneSync(withNotebook, modules, memoryPipeline),
+  );
+  addOptionalServices(context, modules);
   context.lumoraTools = createLumoraTools(context);
   return { context, memoryPipeline };
 }
@@ -128,35 +132,27 @@ function createNotebook(
   return { notebookManager, getNotebookManager: () => notebookManager };
 }
 
-function addOptionalServices(
-  context: RouteContext,
-  modules: ServiceModules,
-  memoryPipeline: MemoryPipeline,
-): void {
-  context.resolveInternalImage = modules.internalImages?.createInternalImageReader(
-    createStoragePathResolver(context),
-  );
-  addPhoneSync(context, modules, memoryPipeline);
-}
-
-function addPhoneSync(
-  context: RouteContext,
+function createPhoneSync(
+  context: Omit<RouteContext, 'syncEngine' | 'lanController'>,
   { sync, syncRoutes }: ServiceModules,
   { buildContextBundle }: MemoryPipeline,
-): void {
-  const { desktopApp, settingsManager, memoryManager, debugLog } = context;
-  const syncEngine = sync?.createSyncEngine(context, {
+) {
+  const { desktopApp, settingsManager, memoryManager, debugLog, recordChange } = context;
+  const syncEngine = sync.createSyncEngine(context, {
     appVersion: desktopApp.version,
     buildContextBundle,
     getTimeline: () => listTimelineEvents(memoryManager),
   });
-  context.syncEngine = syncEngine;
-  if (!syncEngine || !syncRoutes) return;
-
   const lanController = createSyncLanController({
     settingsManager,
-    createDeviceRoutes: () => syncRoutes.createSyncRoutes({ debugLog, syncEngine, lanMode: true }),
+    createDeviceRoutes: () => syncRoutes.createLanSyncRoutes({ debugLog, syncEngine, recordChange }),
   });
-  context.lanController = lanController;
   desktopApp.on('before-quit', () => lanController.close());
+  return { syncEngine, lanController };
+}
+
+function addOptionalServices(context: RouteContext, modules: ServiceModules): void {
+  context.resolveInternalImage = modules.internalImages?.createInternalImageReader(
+    createStoragePathResolver(context),
+  );
 }

@@ -41,7 +41,7 @@ export class Settings {
   /** The caller's own copy. Never throws: the application also runs on the defaults. */
   getSettings(): SettingsValues {
     try {
-      return this.read();
+      return this.readSettings();
     } catch (error) {
       console.error(`The settings cannot be read; the defaults serve: ${errorMessage(error)}`);
       return createDefaultSettings(this.dataRoot);
@@ -53,8 +53,18 @@ export class Settings {
    * that is given as undefined goes back to its default. Returns the merged settings; throws when nothing was saved.
    */
   saveSettings(changes: Partial<SettingsValues>): SettingsValues {
+    return this.changeSettings(() => changes);
+  }
+
+  /**
+   * Like `saveSettings`, for changes that build on what is stored: `getSettings` answers the defaults while the file
+   * cannot be read, and saving a list made from them would lose the stored one.
+   */
+  changeSettings(change: (stored: SettingsValues) => Partial<SettingsValues>): SettingsValues {
     try {
-      const values: SettingsValues = { ...this.read(), ...changes };
+      const stored = this.readSettings();
+      const changes = change(stored);
+      const values: SettingsValues = { ...stored, ...changes };
       if (changes.localModelTools) values.localModelTools = filterV1ToolNames(changes.localModelTools);
       createStorageFolders(values);
       this.file.write(sealProviderKeys(values, this.encryption));
@@ -95,7 +105,8 @@ export class Settings {
     return this.claudeBridge.configureMcpBridge();
   }
 
-  private read(): SettingsValues {
+  /** Throws while the file cannot be read, for callers to whom the defaults would be a wrong answer. */
+  readSettings(): SettingsValues {
     const defaults = createDefaultSettings(this.dataRoot);
     const stored = this.file.read();
     if (!stored) return defaults;

@@ -55,7 +55,7 @@ export type GlimmerworkCommission = {
   numericSeed?: number;
 };
 
-export type GlimmerworkArtist = { id: string; label: string; provider: string };
+export type GlimmerworkArtist = { id: string; label: string; provider: ModelProvider };
 
 /** Its answer: a new piece of the user's library. */
 export type CommissionedPiece = {

@@ -38,6 +38,7 @@ export function createTweetRoutes({ memoryManager }: Pick<RouteContext, 'memoryM
         tags?.includes('source:twitter') &&
         (!kindTag || tags.includes(kindTag)) &&
         (!text || content.toLowerCase().includes(text)),
+      { pauseMs: 0 },
     );
     return tweets.sort((a, b) => compareTexts(b.timestamp ?? '', a.timestamp ?? ''));
   }

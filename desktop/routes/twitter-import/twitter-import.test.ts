@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
 import { MemoryManager } from '../../../src/backend/common/memory-manager.js';
 import { startTestServer } from '../../server/test-server.js';
-import { startFakeX } from './fake-x.js';
+import { startFakeX } from '../../testing/fake-x.js';
 
 const TOKENS = '/2/oauth2/token';
 const TWEETS = '/2/users/77/tweets';

@@ -1,7 +1,7 @@
 import { mkdir, mkdtemp, readdir, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
-import { afterAll, beforeEach, expect, test } from 'vitest';
+import { afterAll, beforeEach, expect, test, vi } from 'vitest';
 import { createTestClock, DAY_MS } from '../../../src/backend/base/clock/clock.js';
 import { startTestServer } from '../../server/test-server.js';
 import { createTwitterAuth } from '../../utils/twitter-auth/twitter-auth.js';
@@ -11,7 +11,7 @@ import { computeNextScanTime } from '../../utils/twitter-trends/trend-schedule.j
 import { createTwitterTrends } from '../../utils/twitter-trends/twitter-trends.js';
 import type { ApiUsage } from '../../utils/usage-log/log-api-usage.js';
 import { startChatServer } from '../chat/chat-test-server.js';
-import { startFakeX } from '../twitter-import/fake-x.js';
+import { startFakeX } from '../../testing/fake-x.js';
 import { createTwitterTrendsRoutes } from './index.js';
 
 const FEED = '/2/users/77/timelines/reverse_chronological';
@@ -173,7 +173,7 @@ test.each<[string, RegExp, () => unknown]>([
   ['all-off-interest', /like "Kites fly"\)/, () => replyTrends(cite([1], ['Cinema']))],
   ['hydrate-error', /indices/, () => replyTrends(cite([0, -1, 'x', 12]))],
 ])('a scan without a digest says why: %s, %s', async (reason, note, prepare) => {
-  if (!['no-tweets'].includes(reason)) setFeed(tweet(1));
+  if (reason !== 'no-tweets') setFeed(tweet(1));
   await prepare();
   expect(await scan()).toMatchObject({ success: false, reason, note: expect.stringMatching(note) });
   expect((await api.get('/twitter-trends/digests')).body).toEqual({ digests: [] });
@@ -237,26 +237,30 @@ test('settings are read with care, and each is changed by itself', async () => {
 });
 
 test('the scheduled scan runs at its time, unless the day has its digest', async () => {
+  const schedule = async () => (await api.get('/twitter-trends/schedule')).body;
+  const at = (day: number, hour: number) => new Date(2026, 5, day, hour).toISOString();
+  const waitForNext = (next: string) =>
+    vi.waitFor(async () => expect((await schedule()).nextScheduledAt).toBe(next));
+  await write('twitter-settings.json', { scheduleEnabled: true, scheduleCadence: 'daily', scheduleHour: 12 });
+  // The application has just started, at noon.
+  await clock.advance(5000);
+  await waitForNext(at(11, 12));
+  const { body } = await api.put('/twitter-trends/schedule', { hour: 18 });
+  expect(body).toMatchObject({ enabled: true, cadence: 'daily', nextScheduledAt: at(10, 18) });
+
   setFeed(tweet(1));
   replyTrends(cite([1]));
-  const { body } = await api.put('/twitter-trends/schedule', { enabled: true, cadence: 'daily', hour: 18 });
-  expect(body.nextScheduledAt).toBe(new Date(2026, 5, 10, 18).toISOString());
-  const lastScan = async () => (await api.get('/twitter-trends/schedule')).body.lastScheduledScanAt;
   await clock.advance(DAY_MS / 4);
-  await expect
-    .poll(() => readdir(join(profileRoot, 'twitter-trends')).catch(() => []))
-    .toEqual(['2026-06-10.json']);
-  const first = await lastScan();
-  expect(first).toBe(body.nextScheduledAt);
+  await waitForNext(at(11, 18));
+  expect(await readdir(join(profileRoot, 'twitter-trends'))).toEqual(['2026-06-10.json']);
+  expect((await schedule()).lastScheduledScanAt >= at(10, 18)).toBe(true);
 
-  await expect
-    .poll(async () => (await api.get('/twitter-trends/schedule')).body.nextScheduledAt)
-    .toBe(new Date(2026, 5, 11, 18).toISOString());
   await write('twitter-trends/2026-06-11.json', { trends: [] });
   x.take(FEED);
   await clock.advance(DAY_MS);
-  await expect.poll(lastScan).not.toBe(first);
+  await waitForNext(at(12, 18));
   expect(x.take(FEED)).toEqual([]);
+  expect((await schedule()).lastScheduledScanAt >= at(11, 18)).toBe(true);
   expect((await api.put('/twitter-trends/schedule', { enabled: false })).body.nextScheduledAt).toBeNull();
 });
 

@@ -1,4 +1,5 @@
 import type { DebugLog } from '../../../src/backend/base/debug-log.js';
+import type { GlimmerworkArtist } from '../../../src/shared/glimmerwork.js';
 import type { CloudProvider } from '../../../src/shared/models/catalog.js';
 import { readNdjson } from '../../../src/shared/ndjson.js';
 import { errorMessage, recordOf, textOf } from '../../../src/shared/records.js';
@@ -7,7 +8,13 @@ import { apiFetch } from '../http/api-fetch.js';
 import { isLocalModelId } from '../model-id/model-id.js';
 import { OUT_OF_TOKENS } from '../model-rounds/read-answer.js';
 
-type Commission = { system: string; user: string };
+type Prompt = { system: string; user: string };
+
+export type ArtistServices = {
+  /** The model that the user prefers for the assistant. */
+  getOrchestratorModel(): string;
+  debugLog: DebugLog;
+};
 
 /** A model that thinks hard can take well over ten minutes for a piece. */
 const GEN_TIMEOUT_MS = 30 * 60_000;
@@ -15,10 +22,24 @@ const GEN_TIMEOUT_MS = 30 * 60_000;
 const MAX_TOKENS = 40_000;
 const FEATURE = 'glimmerwork-piece';
 
-/** Never rejects. One that thinks until nothing is left for the piece is asked once more, to write at once. */
-export async function askCloudArtist(
-  { system, user }: Commission,
-  { provider, model, debugLog }: { provider: CloudProvider; model: string; debugLog: DebugLog },
+/** Never rejects. The text is empty where a local model wrote none. */
+export function askArtist(
+  { id, provider }: GlimmerworkArtist,
+  prompt: Prompt,
+  { getOrchestratorModel, debugLog }: ArtistServices,
+): Promise<ProviderAnswer> {
+  if (provider !== 'local') return askCloudArtist(provider, id, prompt, debugLog);
+  // The assistant's stream answers with the preferred model, which may be one in the cloud, at a price.
+  const isPreferred = isLocalModelId(getOrchestratorModel());
+  return askLocalArtist(isPreferred ? '/api/chat/stream' : '/api/local-chat/stream', prompt);
+}
+
+/** A model that thinks until nothing is left for the piece is asked once more, to write at once. */
+async function askCloudArtist(
+  provider: CloudProvider,
+  model: string,
+  { system, user }: Prompt,
+  debugLog: DebugLog,
 ): Promise<ProviderAnswer> {
   const ask = (thinks: boolean) =>
     askProvider({
@@ -38,13 +59,7 @@ export async function askCloudArtist(
     : answer;
 }
 
-/** Asks a model on this computer. Never rejects. */
-export async function askLocalArtist(
-  { system, user }: Commission,
-  { preferredModel }: { preferredModel: string },
-): Promise<ProviderAnswer> {
-  // The assistant's stream answers with the model that the user prefers, which may be one in the cloud, at a price.
-  const path = isLocalModelId(preferredModel) ? '/api/chat/stream' : '/api/local-chat/stream';
+async function askLocalArtist(path: string, { system, user }: Prompt): Promise<ProviderAnswer> {
   const signal = AbortSignal.timeout(GEN_TIMEOUT_MS);
   try {
     const response = await apiFetch(path, {

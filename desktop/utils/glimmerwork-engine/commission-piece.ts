@@ -1,14 +1,9 @@
-import type { DebugLog } from '../../../src/backend/base/debug-log.js';
 import { cutText } from '../../../src/shared/cut-text.js';
-import {
-  type CommissionedPiece,
-  type GlimmerworkArtist,
-  MAX_CATEGORY_LENGTH,
-} from '../../../src/shared/glimmerwork.js';
-import { CLOUD_PROVIDERS, type CloudProvider } from '../../../src/shared/models/catalog.js';
-import { type JsonRecord, listOf, ownValue, textOf } from '../../../src/shared/records.js';
+import { type CommissionedPiece, MAX_CATEGORY_LENGTH } from '../../../src/shared/glimmerwork.js';
+import { type JsonRecord, listOf, textOf } from '../../../src/shared/records.js';
 import { Refusal } from '../http/refusal.js';
-import { askCloudArtist, askLocalArtist } from './ask-artist.js';
+import { findArtist } from './artists.js';
+import { type ArtistServices, askArtist } from './ask-artist.js';
 import { buildPrompt, type CommissionWishes } from './commission-prompt.js';
 import { drawHand, handToSeeds, makeRng, normalizeMode } from './hands.js';
 import { savePiece, slugify } from './piece-library.js';
@@ -16,37 +11,13 @@ import { buildManifest } from './piece-manifest.js';
 import { parseResponse, validatePiece } from './read-reply.js';
 import { readRecentHistory } from './recent-history.js';
 
-type StudioServices = {
+type StudioServices = ArtistServices & {
   libraryDir: string;
   applicationVersion: string;
   getModelForProvider(provider: string): string;
-  getOrchestratorModel(): string;
-  debugLog: DebugLog;
 };
 
 const MAX_SEEDS = 8;
-
-const ARTISTS: Record<string, string> = {
-  'claude-opus-5': 'Claude Opus 5',
-  'claude-opus-4-8': 'Claude Opus 4.8',
-  'claude-opus-4-7': 'Claude Opus 4.7',
-  'claude-fable-5': 'Claude Fable 5',
-  'claude-sonnet-5': 'Claude Sonnet 5',
-  'claude-haiku-4-5': 'Claude Haiku 4.5',
-  'gpt-5': 'GPT-5',
-  'gemini-3-pro': 'Gemini 3 Pro',
-  'grok-4': 'Grok 4',
-};
-
-/** In the order in which they are offered. */
-export const ARTIST_FAMILIES: { id: CloudProvider; name: string }[] = [
-  { id: 'anthropic', name: 'Claude' },
-  { id: 'openai', name: 'GPT' },
-  { id: 'google', name: 'Gemini' },
-  { id: 'xai', name: 'Grok' },
-];
-
-const LOCAL_ARTIST: GlimmerworkArtist = { id: 'local', label: 'a local model', provider: 'local' };
 
 /** The reply came, but holds no piece. */
 export class NoPieceError extends Refusal {
@@ -60,24 +31,21 @@ export async function commissionPiece(
   services: StudioServices,
   request: JsonRecord,
 ): Promise<CommissionedPiece> {
-  const { libraryDir, applicationVersion, getModelForProvider, getOrchestratorModel, debugLog } = services;
+  const { libraryDir, applicationVersion, getModelForProvider, debugLog } = services;
   const wanted = request.provider || 'anthropic';
-  const cloud = ARTIST_FAMILIES.find(({ id }) => id === wanted);
-  if (!cloud && wanted !== 'local') throw new Refusal(400, `Unknown provider: ${wanted}`);
+  const model = findArtist(wanted, getModelForProvider);
+  if (!model) throw new Refusal(400, `Unknown provider: ${wanted}`);
 
-  const model = cloud ? creditOf(getModelForProvider(cloud) || cloud, cloud) : LOCAL_ARTIST;
+  const isLocal = model.provider === 'local';
   const category = readCategory(request.category);
   const wishes: CommissionWishes = {
-    ...readWishes(request, category, !cloud),
+    ...readWishes(request, category, isLocal),
     history: await readRecentHistory(libraryDir, category),
     modelLabel: model.label,
-    compact: !cloud,
+    compact: isLocal,
   };
-  const prompt = buildPrompt(wishes);
   debugLog(`[Glimmerwork] ${wishes.mode} piece commissioned from ${model.provider} (${model.id})`);
-  const answer = cloud
-    ? await askCloudArtist(prompt, { provider: cloud, model: model.id, debugLog })
-    : await askLocalArtist(prompt, { preferredModel: getOrchestratorModel() });
+  const answer = await askArtist(model, buildPrompt(wishes), services);
   if ('error' in answer) throw new Refusal(502, answer.error);
   if (!answer.text) throw new Refusal(502, 'The model returned no content. Try again?');
 
@@ -126,8 +94,4 @@ function readWishes(request: JsonRecord, category: string, isLocal: boolean) {
     numericSeed,
     seeds: drawsHand ? handToSeeds(drawHand(category, makeRng(numericSeed), mode)) : chosen,
   };
-}
-
-function creditOf(id: string, provider: CloudProvider): GlimmerworkArtist {
-  return { id, label: ownValue(ARTISTS, id) ?? `${ARTIST_FAMILIES[provider]} (${id})`, provider };
 }

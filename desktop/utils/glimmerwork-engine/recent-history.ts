@@ -47,7 +47,7 @@ async function readEntries(libraryDir: string, category: string) {
       detected,
     });
   }
-  return entries.sort((one, other) => (one.created < other.created ? 1 : -1));
+  return entries.sort((one, other) => other.created.localeCompare(one.created));
 }
 
 function findHabit(stacks: string[]): string | null {

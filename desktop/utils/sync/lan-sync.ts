@@ -1,12 +1,14 @@
 import { createServer, type Server } from 'node:http';
 import express, { type Router } from 'express';
+import type { SyncLanStatus } from '../../../src/shared/mobile-sync.js';
 import type { Settings } from '../../settings/settings.js';
 import { listLanAddresses } from '../http/lan-addresses.js';
 
-type SyncLanStatus = { running: boolean; enabled: boolean; port: number; addresses: string[] };
 export type SyncLanController = ReturnType<typeof createSyncLanController>;
 
 const DEFAULT_SYNC_PORT = 8636;
+/** Anybody in the network can begin to send a large body and never end it. */
+const MAX_CONNECTIONS = 16;
 
 /**
  * Switches the listener for the phone on and off. It is a server of its own, so that the local network never reaches
@@ -39,6 +41,7 @@ export function createSyncLanController({
     app.disable('x-powered-by');
     app.use('/api', createDeviceRoutes());
     const server = createServer(app);
+    server.maxConnections = MAX_CONNECTIONS;
     starting = server;
     const { port } = await status();
     await new Promise<void>((resolve) => {

@@ -1,5 +1,6 @@
 import {
   keepFilled,
+  TWEET_TYPE,
   type TweetAccount,
   type TweetMemory,
   timelineOf,
@@ -52,7 +53,7 @@ export function tweetToMemoryEntry(
   const media = findMedia(tweet, includes);
   return {
     timestamp: textOf(tweet.created_at) || new Date().toISOString(),
-    type: 'imported_twitter_memory',
+    type: TWEET_TYPE,
     content: textOf(tweet.text),
     tags: [
       'source:twitter',

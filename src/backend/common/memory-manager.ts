@@ -94,6 +94,10 @@ export class MemoryManager {
     return [...(await this.#core.recent()).memories()];
   }
 
+  async getMemory(id: string): Promise<StoredEntry | undefined> {
+    return (await this.#core.current()).get(id);
+  }
+
   async countByType(type: string): Promise<number> {
     return (await this.#core.current()).countByType(type);
   }

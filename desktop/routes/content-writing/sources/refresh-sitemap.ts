@@ -1,6 +1,11 @@
 import { Router } from 'express';
 import type { SitemapAnswer } from '../../../../src/shared/writing-sources.js';
 import { Refusal } from '../../../utils/http/refusal.js';
+import {
+  answerFetchFailures,
+  isWebAddress,
+  readOutsidePage,
+} from '../../../utils/web-pages/outside-pages.js';
 import { parseSitemapXml } from '../sitemap.js';
 import {
   changePiece,
@@ -10,7 +15,6 @@ import {
   type StudioContext,
   type StudioServices,
 } from '../studio.js';
-import { answerFetchFailures, isWebAddress, readOutsidePage } from './outside-pages.js';
 
 const MAX_PAGES = 500;
 

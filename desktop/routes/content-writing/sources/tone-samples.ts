@@ -4,24 +4,13 @@ import { cutText } from '../../../../src/shared/cut-text.js';
 import { recordOf, textOf } from '../../../../src/shared/records.js';
 import type { FileSample, PageSample } from '../../../../src/shared/writing-sources.js';
 import { failWith, Refusal } from '../../../utils/http/refusal.js';
-import { readPage } from '../../../utils/web-pages/read-page.js';
+import { answerFetchFailures, isWebAddress, readWebPage } from '../../../utils/web-pages/outside-pages.js';
 import type { StudioServices } from '../studio.js';
-import { answerFetchFailures, isWebAddress, readOutsidePage } from './outside-pages.js';
 import { isPlainText, requireUpload } from './uploads.js';
 
 export const SHORTEST_SAMPLE = 100;
 const MAX_SAMPLE_LENGTH = 50_000;
 const MAX_TITLE_LENGTH = 200;
-
-const PAGE = {
-  accept: 'text/html,application/xhtml+xml,text/plain',
-  maxBytes: 5 * 2 ** 20,
-  timeoutMs: 15_000,
-  describeStatus: (status: number) =>
-    `Fetch failed (HTTP ${status}) — site may block scrapers or require login`,
-  isReadable: (contentType: string) => /text\/html|application\/xhtml\+xml|text\/plain/.test(contentType),
-  unreadable: 'URL did not return supported text or HTML content',
-};
 
 /** Texts that show how somebody writes. The interface collects them for the analysis; nothing is stored here. */
 export function createToneSampleRoutes({ safeFetch }: StudioServices) {
@@ -32,9 +21,7 @@ export function createToneSampleRoutes({ safeFetch }: StudioServices) {
     answerFetchFailures('URL could not be fetched safely', async (req, res) => {
       const sourceUrl = textOf(recordOf(req.body).url).trim();
       if (!isWebAddress(sourceUrl)) throw new Refusal(400, 'url must start with http:// or https://');
-      const { source, contentType } = await readOutsidePage(safeFetch, sourceUrl, PAGE);
-      const isPage = !contentType.includes('text/plain');
-      const { title, text } = isPage ? await readPage(source) : { title: '', text: source.trim() };
+      const { title, text } = await readWebPage(safeFetch, sourceUrl);
       if (text.length < SHORTEST_SAMPLE) {
         throw new Refusal(
           422,

@@ -4,6 +4,11 @@ import { join } from 'node:path';
 /** What `writeFileAtomic` and the store of the graphs call a file until it is complete; nobody else names one so. */
 const UNFINISHED_FILE = /^\.kestrelbay-[0-9a-f]{12}\.tmp$|\.json\.tmp-\d{13}-[0-9a-f]{6}$/;
 
+/** Holds what `writeFileAtomic` or the store of the graphs is writing, or a crash has left of it. */
+export function isUnfinishedFile(name: string): boolean {
+  return UNFINISHED_FILE.test(name);
+}
+
 /** Other programs fill these folders of a workspace, with more files than all the rest. */
 const SKIPPED_FOLDERS = new Set(['node_modules', '.git']);
 
@@ -17,7 +22,7 @@ export async function removeLeftovers(folder: string): Promise<void> {
   for (const entry of entries) {
     const path = join(folder, entry.name);
     if (entry.isDirectory() && !SKIPPED_FOLDERS.has(entry.name)) await removeLeftovers(path);
-    else if (entry.isFile() && UNFINISHED_FILE.test(entry.name)) await removeOlderFile(path);
+    else if (entry.isFile() && isUnfinishedFile(entry.name)) await removeOlderFile(path);
   }
 }
 

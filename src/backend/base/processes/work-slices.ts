@@ -21,13 +21,14 @@ export function createWorkSlices({ pauseMs = 0 } = {}) {
   };
 }
 
-/** Like `filter`, for background work on lists as long as the memories. */
+/** Like `filter`, for lists as long as the memories; without a pause where somebody waits for it. */
 export async function filterInSlices<Item>(
   items: readonly Item[],
   isWanted: (item: Item) => unknown,
+  { pauseMs = BACKGROUND_PAUSE_MS } = {},
 ): Promise<Item[]> {
   const found: Item[] = [];
-  const slices = createWorkSlices({ pauseMs: BACKGROUND_PAUSE_MS });
+  const slices = createWorkSlices({ pauseMs });
   for (const item of items) {
     if (slices.isOver()) await slices.next();
     if (isWanted(item)) found.push(item);

@@ -57,7 +57,10 @@ const VIEWS: Record<string, View> = {
         (await import('../claude-code-export/claude-code-export-view.js')).ClaudeCodeExportView,
     }),
   },
-  exporters: { label: 'Exporters' },
+  exporters: {
+    label: 'Exporters',
+    load: async () => (await import('../exporters/exporters-view.js')).ExportersView,
+  },
   flows: {
     label: 'Flows',
     load: async () => (await import('../flows/flows-view.js')).FlowsView,

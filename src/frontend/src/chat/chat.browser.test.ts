@@ -33,6 +33,15 @@ async function openChat(graph: SavedGraph, answer: (route: Route) => unknown = (
   return { page, graphs, box: page.locator('textarea') };
 }
 
+/** For answers that come when the test wants them. */
+function holdBack() {
+  let release = () => {};
+  const waiting = new Promise<void>((resolve) => {
+    release = resolve;
+  });
+  return { waiting, release };
+}
+
 const switchTo = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
 const say = (route: Route, ...events: ChatStreamEvent[]) =>
   route.fulfill({ body: events.map((event) => JSON.stringify(event)).join('\n') });
@@ -41,7 +50,7 @@ const answerWith = (route: Route, text: string) =>
 
 test('an imported conversation goes on in the chat and is the same on the canvas', async () => {
   const sent: { messages: unknown[] }[] = [];
-  let answer = () => {};
+  const { waiting, release } = holdBack();
   const { page, graphs, box } = await openChat(
     chainOf({
       'claudeInput-1': { userMessage: 'Where to?', interactionState: 'sent' },
@@ -49,9 +58,7 @@ test('an imported conversation goes on in the chat and is the same on the canvas
     }),
     async (route) => {
       sent.push(route.request().postDataJSON());
-      await new Promise<void>((resolve) => {
-        answer = resolve;
-      });
+      await waiting;
       await answerWith(route, 'By night train.');
     },
   );
@@ -66,6 +73,7 @@ test('an imported conversation goes on in the chat and is the same on the canvas
   await page.keyboard.type(' there?');
   await page.keyboard.press('Enter');
   await page.getByText('Claude is thinking...').waitFor();
+  await vi.waitUntil(() => sent.length > 0);
   expect(sent[0]!.messages).toEqual([
     { role: 'user', content: 'Where to?' },
     { role: 'assistant', content: 'Lisbon.' },
@@ -75,7 +83,7 @@ test('an imported conversation goes on in the chat and is the same on the canvas
   // The next message can be written meanwhile, and survives the way to the canvas and back.
   await page.keyboard.type('And back?');
   await switchTo(page, 'Canvas');
-  answer();
+  release();
   await page.getByText('By night train.').waitFor();
   await switchTo(page, 'Classic');
   await page.getByText('By night train.').waitFor();
@@ -92,18 +100,16 @@ test('an imported conversation goes on in the chat and is the same on the canvas
 });
 
 test('a message that gets no answer comes back, before what was written meanwhile', async () => {
-  let refuse = () => {};
+  const { waiting, release } = holdBack();
   const { page, box } = await openChat(chainOf({ 'claudeInput-1': {} }), async (route) => {
-    await new Promise<void>((resolve) => {
-      refuse = resolve;
-    });
+    await waiting;
     await route.fulfill({ status: 500, json: { error: 'The key is blocked' } });
   });
   await box.fill('Where to?');
   await page.keyboard.press('Enter');
   await page.getByText('Claude is thinking...').waitFor();
   await page.keyboard.type('And when?');
-  refuse();
+  release();
   await page.getByText('The key is blocked').waitFor();
   expect(await box.inputValue()).toBe('Where to?\n\nAnd when?');
 });

@@ -27,12 +27,11 @@ const IS_BUILT = {
   profileScreen: true,
   projectManager: true,
   roundtable: true,
-  /** Keeps the web pages that are read as sources: until then the studio has them read by another route. */
-  socialDrafts: false,
+  socialDrafts: true,
   templates: true,
   todos: true,
   /** What people on X say of the user's interests. */
-  twitterTrends: false,
+  twitterTrends: true,
 };
 
 export type Feature = keyof typeof IS_BUILT;

@@ -2,6 +2,7 @@ import { type FormEvent, useState } from 'react';
 import { errorMessage } from '../../../shared/records.js';
 import type { PublicScheduledTask } from '../../../shared/scheduled-tasks.js';
 import { sendJson } from '../lib/api.js';
+import { useSettings } from '../lib/settings.js';
 import { Button } from '../lib/ui/button.js';
 import { Checkbox } from '../lib/ui/checkbox.js';
 import { Dialog } from '../lib/ui/dialog.js';
@@ -26,6 +27,7 @@ const NEW_TASK = { name: '', description: '', code: defaultScript, schedule: '0 
 export function ScheduledTaskEditor({ initial, isExecutionOn, onClose, onSaved }: ScheduledTaskEditorProps) {
   const [fields, setFields] = useState(() => pickFields(initial ?? NEW_TASK));
   const check = useCronCheck(fields.schedule);
+  const reach = useSettings().data?.lanBindEnabled ? 'also on your local network' : 'localhost only';
   const [isSaving, setIsSaving] = useState(false);
   const [failure, setFailure] = useState<string | null>(null);
   const change = (changes: Partial<typeof fields>) => setFields((known) => ({ ...known, ...changes }));
@@ -95,7 +97,7 @@ export function ScheduledTaskEditor({ initial, isExecutionOn, onClose, onSaved }
         <Checkbox
           label={
             <>
-              Expose output over HTTP <span className="text-ink-faint">(localhost only)</span>
+              Expose output over HTTP <span className="text-ink-faint">({reach})</span>
               <span className="text-ink-faint"> · {notes.state}</span>
             </>
           }

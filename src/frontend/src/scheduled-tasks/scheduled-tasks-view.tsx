@@ -48,8 +48,8 @@ export function ScheduledTasksView() {
         <strong className="block font-medium text-ink">
           Lumora can write and edit scheduled tasks for you.
         </strong>
-        Ask it to draft the code and set the schedule. Arming and running a task is always your action — Lumora
-        cannot trigger one directly.
+        Ask it to draft the code and set the schedule. Arming and running a task is always your action —
+        Lumora cannot trigger one directly.
       </Notice>
       <ExecutionPanel isOn={isExecutionOn} changeTasks={changeTasks} />
       {error && <Notice tone="bad">Error: {error}</Notice>}

@@ -12,12 +12,10 @@ const dialog = page.getByRole('dialog');
 
 test('a task is written, allowed, run and read', async () => {
   await page.getByText('No scheduled tasks yet.').waitFor();
-  await page.screenshot({ path: '/tmp/27-tasks/empty.png' });
   await page.getByRole('button', { name: 'New Task' }).click();
   await dialog.getByText('Daily at 06:00').waitFor();
   const save = dialog.getByRole('button', { name: 'Save' });
   expect(await save.isDisabled()).toBe(true);
-  await page.screenshot({ path: '/tmp/27-tasks/new.png' });
   await dialog.getByLabel('Name').fill('Fridge');
   await dialog.getByLabel('Cron expression').fill('0 6 * * * *');
   await dialog.getByText(/got 6$/).waitFor();
@@ -33,7 +31,6 @@ test('a task is written, allowed, run and read', async () => {
   await task.getByText('armed (execution off)').waitFor();
   const run = task.getByRole('button', { name: 'Run' });
   expect(await run.isDisabled()).toBe(true);
-  await page.screenshot({ path: '/tmp/27-tasks/off.png' });
 
   const turnOn = page.getByRole('button', { name: 'I understand — turn execution on' });
   await turnOn.click();
@@ -52,7 +49,6 @@ test('a task is written, allowed, run and read', async () => {
   await task.getByText('Output files (1)').click();
   await task.getByRole('button', { name: /latest\.json/ }).click();
   await task.getByText('"tempF": 62').last().waitFor();
-  await page.setViewportSize({width:900,height:800}); await page.screenshot({ path: '/tmp/27-tasks/open.png' });
 });
 
 test('what went wrong stays in sight until something goes well', async () => {
@@ -65,7 +61,6 @@ test('what went wrong stays in sight until something goes well', async () => {
   await page.getByText('Error: The disk is full').waitFor();
   // It is armed still.
   await expect.poll(() => task.getByRole('checkbox', { name: 'armed' }).isChecked()).toBe(true);
-  await page.screenshot({ path: '/tmp/27-tasks/failed.png' });
   await page.unrouteAll();
   await task.getByRole('button', { name: 'Delete' }).click();
   await dialog.getByRole('button', { name: 'Delete' }).click();

@@ -10,7 +10,7 @@ import { openTwitterArchive, readAccount, readArchiveList } from './archive-file
 import { stageMedia } from './archived-media.js';
 import { readLongPosts } from './long-posts.js';
 import { archiveTweetToMemoryEntry, readArchivedTweet, textOfTweet } from './read-archived-tweet.js';
-import type { TweetMemory } from './tweet-memory.js';
+import { TWEET_TYPE, type TweetAccount, type TweetMemory, timelineOf, titleOf } from './tweet-memory.js';
 
 export type TwitterArchiveInput = {
   /** The unpacked archive, with the folder `data` in it. */
@@ -33,6 +33,7 @@ export async function importTwitterArchive(
   const findWhole = await readLongPosts(archive);
   const mediaFolder = join(profileRoot, 'imported-media', 'twitter');
   const known = new Set(knownIds);
+  const waiting: TweetMemory[] = [];
   const result: TwitterArchiveImport = {
     imported: 0,
     skippedRetweets: 0,
@@ -51,8 +52,12 @@ export async function importTwitterArchive(
     if (result.cancelled) break;
     seen += 1;
     await takeIn(entry);
-    if (seen % PROGRESS_STEP === 0 || seen === total) onProgress?.(seen, total, describeProgress(result));
+    if (seen % PROGRESS_STEP === 0 || seen === total) {
+      await storeWaiting();
+      onProgress?.(seen, total, describeProgress(result));
+    }
   }
+  await storeWaiting();
   await store.flush();
   return result;
 
@@ -74,28 +79,38 @@ export async function importTwitterArchive(
       const staged = await stageMedia(archive.mediaFiles.get(id) ?? [], mediaFolder);
       result.mediaStaged += staged.length;
       const whole = findWhole(text, String(tweet.created_at));
-      await storeTweet(archiveTweetToMemoryEntry(tweet, account, { text: whole, staged }));
+      waiting.push(archiveTweetToMemoryEntry(tweet, account, { text: whole, staged }));
       known.add(id);
-      result.imported += 1;
     } catch (error) {
-      result.errors.push(`Tweet ${id}: ${errorMessage(error)}`);
+      noteFailure(id, error);
     }
   }
 
-  async function storeTweet({ conversationId: id, conversationTitle: title, ...memory }: TweetMemory) {
-    const entry: StoredEntry = { id: randomUUID(), ...memory, schemaVersion: 1 };
-    const context = { source: 'twitter', id, title };
-    const path = getMemoryFilePath(
-      undefined,
-      entry.timestamp!,
-      entry.type,
-      entry.tags,
-      undefined,
-      baseMemoryPath,
-      context,
-    );
-    await store.append(path, [entry]);
+  /** Many at once, as each write costs about the same. */
+  async function storeWaiting(): Promise<void> {
+    const tweets = waiting.splice(0);
+    if (tweets.length === 0) return;
+    try {
+      await store.append(findFile(account, baseMemoryPath), tweets.map(toEntry));
+      result.imported += tweets.length;
+    } catch (error) {
+      for (const { data } of tweets) noteFailure(data.tweetId, error);
+    }
   }
+
+  function noteFailure(id: unknown, error: unknown): void {
+    result.errors.push(`Tweet ${id}: ${errorMessage(error)}`);
+  }
+}
+
+function toEntry({ conversationId: _id, conversationTitle: _title, ...memory }: TweetMemory): StoredEntry {
+  return { id: randomUUID(), ...memory, schemaVersion: 1 };
+}
+
+/** All tweets of an account share one, those from X itself too. */
+function findFile(account: TweetAccount, baseMemoryPath: string): string {
+  const context = { source: 'twitter', id: timelineOf(account), title: titleOf(account) };
+  return getMemoryFilePath(undefined, new Date(), TWEET_TYPE, [], undefined, baseMemoryPath, context);
 }
 
 /** Reads each file once, to count its entries and to leave out those that are damaged. */

@@ -2,6 +2,7 @@ import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '../../../..
 import { describeMedia, type StagedMedium } from './archived-media.js';
 import {
   keepFilled,
+  TWEET_TYPE,
   type TweetAccount,
   type TweetMemory,
   timelineOf,
@@ -34,7 +35,7 @@ export function archiveTweetToMemoryEntry(
   const media = describeMedia(tweet, staged);
   return {
     timestamp: parseTwitterDate(tweet.created_at),
-    type: 'imported_twitter_memory',
+    type: TWEET_TYPE,
     content: text.trim(),
     tags: [
       'source:twitter',

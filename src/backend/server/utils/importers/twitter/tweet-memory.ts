@@ -2,10 +2,12 @@ import type { JsonRecord } from '../../../../../shared/records.js';
 import { createWorkSlices } from '../../../../base/processes/work-slices.js';
 import type { StoredEntry } from '../../../../common/memory-entry.js';
 
+export const TWEET_TYPE = 'imported_twitter_memory';
+
 /** One tweet of the user's, as both importers store it. */
 export type TweetMemory = {
   timestamp: string;
-  type: 'imported_twitter_memory';
+  type: typeof TWEET_TYPE;
   content: string;
   tags: string[];
   /** These two choose the file and are not kept. */
@@ -19,7 +21,7 @@ export type TweetAccount = { username: string | null; userId: string | null };
 /** By this tag an importer knows what it, or the other one, has brought before. */
 const ID_TAG = 'tweet_id:';
 
-/** `source` tells more than one tag where the tweet comes from. */
+/** In groups, which the importers put in an order of their own. */
 export function writeTweetTags(
   tweet: { id: string; lang: string; kinds: readonly string[] },
   { username, userId }: TweetAccount,

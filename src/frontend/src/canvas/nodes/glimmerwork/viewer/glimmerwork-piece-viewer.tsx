@@ -42,7 +42,7 @@ export function GlimmerworkPieceViewer({
           onPointerDown={stop}
           onClick={stop}
           onKeyDown={stop}
-          className="fixed inset-6 z-50 flex animate-appear flex-col overflow-hidden rounded-lg border border-line-strong bg-panel shadow-float"
+          className="fixed inset-6 top-10 z-50 flex animate-appear flex-col overflow-hidden rounded-lg border border-line-strong bg-panel shadow-float"
         >
           <header className="flex shrink-0 items-center gap-2 border-line border-b px-4 py-2.5">
             <div className="min-w-0 flex-1">

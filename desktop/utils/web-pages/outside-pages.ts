@@ -1,7 +1,8 @@
 import type { Request, RequestHandler, Response } from 'express';
-import { Refusal } from '../../../utils/http/refusal.js';
-import { type SafeFetch, SafeFetchError } from '../../../utils/http/safe-fetch.js';
-import { decodePage } from '../../../utils/web-pages/decode-page.js';
+import { Refusal } from '../http/refusal.js';
+import { type SafeFetch, SafeFetchError } from '../http/safe-fetch.js';
+import { decodePage } from './decode-page.js';
+import { readPage } from './read-page.js';
 
 type OutsidePage = {
   accept: string;
@@ -15,10 +16,21 @@ type OutsidePage = {
 
 const USER_AGENT = 'Mozilla/5.0 (compatible; Kestrelbay/1.0; +https://kestrelbay.example)';
 
-const STATUSES: Record<string, number> = {
-  BODY_TOO_LARGE: 413,
-  DEADLINE_EXCEEDED: 504,
-  DESTINATION_BLOCKED: 400,
+const WEB_PAGE: OutsidePage = {
+  accept: 'text/html,application/xhtml+xml,text/plain',
+  maxBytes: 5 * 2 ** 20,
+  timeoutMs: 15_000,
+  describeStatus: (status) => `Fetch failed (HTTP ${status}) — site may block scrapers or require login`,
+  isReadable: (contentType) => /text\/html|application\/xhtml\+xml|text\/plain/.test(contentType),
+  unreadable: 'URL did not return supported text or HTML content',
+};
+
+type FailureAnswers = Record<string, { status: number; error?: string }>;
+
+const FAILURE_ANSWERS: FailureAnswers = {
+  BODY_TOO_LARGE: { status: 413 },
+  DEADLINE_EXCEEDED: { status: 504 },
+  DESTINATION_BLOCKED: { status: 400 },
 };
 
 export function isWebAddress(address: string): boolean {
@@ -45,10 +57,23 @@ export async function readOutsidePage(
   return { source, contentType };
 }
 
-/** Answers what such a route did not expect, with the code by which the interface tells failures apart. */
+/** The article of a web page or a plain text. The title is empty where there is none. */
+export async function readWebPage(
+  safeFetch: SafeFetch,
+  url: string,
+): Promise<{ title: string; text: string }> {
+  const { source, contentType } = await readOutsidePage(safeFetch, url, WEB_PAGE);
+  return contentType.includes('text/plain') ? { title: '', text: source.trim() } : readPage(source);
+}
+
+/**
+ * Answers what such a route did not expect, with the code by which the interface tells failures apart. `answers` are those
+ * of the codes that the route has a word of its own for.
+ */
 export function answerFetchFailures<Params>(
   message: string,
   handle: (req: Request<Params>, res: Response) => Promise<void>,
+  answers: FailureAnswers = {},
 ): RequestHandler<Params> {
   return async (req, res) => {
     try {
@@ -56,7 +81,8 @@ export function answerFetchFailures<Params>(
     } catch (error) {
       if (error instanceof Refusal) throw error;
       const code = error instanceof SafeFetchError ? error.code : 'FETCH_FAILED';
-      res.status(STATUSES[code] ?? 502).json({ error: message, code });
+      const { status, error: text = message } = answers[code] ?? FAILURE_ANSWERS[code] ?? { status: 502 };
+      res.status(status).json({ error: text, code });
     }
   };
 }

@@ -1,0 +1,45 @@
+import { Router } from 'express';
+import { recordOf } from '../../../src/shared/records.js';
+import type { TweetsProfileAnswer } from '../../../src/shared/tweet-drafts.js';
+import { createScheduledTaskStore } from '../../utils/scheduled-tasks/scheduled-task-store.js';
+import { findManagedTask, isStale, syncManagedTask } from '../../utils/tweet-drafts/managed-task.js';
+import { applyChanges, changeProfile, readProfile } from '../../utils/tweet-drafts/tweets-profile.js';
+import { type DraftsContext, failAs, requireDraftsFolder } from './drafts-context.js';
+
+/** For whom drafts are written. The task that has them written follows each change. */
+export function createProfileRoutes(context: DraftsContext) {
+  const { getProfileDir, debugLog, clock } = context;
+  const store = createScheduledTaskStore({ getProfileRoot: getProfileDir, debugLog, clock });
+  const router = Router();
+
+  router.get(
+    '/tweet-drafts/profile',
+    async (_req, res) => {
+      const profile = await readProfile(requireDraftsFolder(context));
+      const task = await findManagedTask(profile, store);
+      const managedTask = task && { ...task, templateStale: isStale(task) };
+      res.json({ profile, managedTask } satisfies TweetsProfileAnswer);
+    },
+    failAs('Failed to read profile', context),
+  );
+
+  router.put(
+    '/tweet-drafts/profile',
+    async ({ body }, res) => {
+      const profile = await changeProfile(requireDraftsFolder(context), async (stored) => {
+        const changed = applyChanges(stored, recordOf(body));
+        const taskId = await syncManagedTask(changed, { store, debugLog });
+        return {
+          ...changed,
+          scheduledTaskId: taskId ?? stored.scheduledTaskId,
+          updatedAt: new Date(clock.now()).toISOString(),
+        };
+      });
+      const managedTask = await findManagedTask(profile, store);
+      res.json({ success: true, profile, managedTask } satisfies TweetsProfileAnswer & { success: true });
+    },
+    failAs('Failed to save profile', context),
+  );
+
+  return router;
+}

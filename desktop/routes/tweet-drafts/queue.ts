@@ -1,0 +1,129 @@
+import { Router } from 'express';
+import { cutText } from '../../../src/shared/cut-text.js';
+import { recordOf, textOf } from '../../../src/shared/records.js';
+import type { PostedTweet, TweetDraft } from '../../../src/shared/tweet-drafts.js';
+import type { RouteContext } from '../../server/route-context.js';
+import { Refusal } from '../../utils/http/refusal.js';
+import { isDraftId } from '../../utils/tweet-drafts/draft-id.js';
+import {
+  createDraft,
+  editDraft,
+  listDrafts,
+  readDraft,
+  removeDraft,
+} from '../../utils/tweet-drafts/draft-queue.js';
+import { addPosted, listPosted, removePosted } from '../../utils/tweet-drafts/posted-log.js';
+import { type DraftsContext, failAs, requireDraftsFolder } from './drafts-context.js';
+
+const NOTICE_LENGTH = 100;
+
+/** Drafts wait here for the user, who posts them by hand and then says so. */
+export function createQueueRoutes(context: DraftsContext & Pick<RouteContext, 'notificationStore'>) {
+  const { debugLog, clock } = context;
+  const router = Router();
+
+  router.post(
+    '/tweet-drafts',
+    async ({ body }, res) => {
+      const folder = requireDraftsFolder(context);
+      const fields = recordOf(body);
+      const text = textOf(fields.text);
+      if (!text.trim()) throw new Refusal(400, 'text is required');
+      const draft = await createDraft(folder, { text, fields, nowMs: clock.now() });
+      // Nobody has been waiting for it.
+      if (draft.source === 'scheduled-task') tellOf(draft);
+      res.json({ success: true, draft } satisfies { success: true; draft: TweetDraft });
+    },
+    failAs('Failed to write draft', context),
+  );
+
+  router.get(
+    '/tweet-drafts',
+    async (_req, res) => {
+      const drafts = await listDrafts(requireDraftsFolder(context), debugLog);
+      res.json({ drafts } satisfies { drafts: TweetDraft[] });
+    },
+    failAs('Failed to list drafts', context),
+  );
+
+  router.get(
+    '/tweet-drafts/posted',
+    async (_req, res) => {
+      const posted = await listPosted(requireDraftsFolder(context));
+      res.json({ posted } satisfies { posted: PostedTweet[] });
+    },
+    failAs('Failed to list posted history', context),
+  );
+
+  router.delete(
+    '/tweet-drafts/posted/:id',
+    async ({ params }, res) => {
+      const folder = requireDraftsFolder(context);
+      const outcome = await removePosted(folder, requireDraftId(params.id, 'Invalid posted-entry id'));
+      if (outcome === 'no-log') throw new Refusal(404, 'No posted log yet');
+      if (outcome === 'no-entry') throw new Refusal(404, 'Posted entry not found');
+      res.json({ success: true });
+    },
+    failAs('Failed to delete posted entry', context),
+  );
+
+  router.patch(
+    '/tweet-drafts/:id',
+    async ({ params, body }, res) => {
+      const folder = requireDraftsFolder(context);
+      const id = requireDraftId(params.id);
+      requireFound(await readDraft(folder, id));
+      const { text } = recordOf(body);
+      if (typeof text !== 'string') throw new Refusal(400, 'text required');
+      const draft = requireFound(await editDraft(folder, { id, text, nowMs: clock.now() }));
+      res.json({ success: true, draft } satisfies { success: true; draft: TweetDraft });
+    },
+    failAs('Failed to update draft', context),
+  );
+
+  router.post(
+    '/tweet-drafts/:id/mark-posted',
+    async ({ params, body }, res) => {
+      const folder = requireDraftsFolder(context);
+      const postedUrl = textOf(recordOf(body).postedUrl);
+      const entry = await removeDraft(folder, requireDraftId(params.id), (draft) =>
+        addPosted(folder, { draft, postedUrl, nowMs: clock.now() }),
+      );
+      res.json({ success: true, entry: requireFound(entry) } satisfies { success: true; entry: PostedTweet });
+    },
+    failAs('Failed to mark posted', context),
+  );
+
+  router.delete(
+    '/tweet-drafts/:id',
+    async ({ params }, res) => {
+      const folder = requireDraftsFolder(context);
+      requireFound(await removeDraft(folder, requireDraftId(params.id), async () => true));
+      res.json({ success: true });
+    },
+    failAs('Failed to delete draft', context),
+  );
+
+  function tellOf({ id, text, charCount }: TweetDraft): void {
+    const isLong = text.length > NOTICE_LENGTH;
+    context.notificationStore.addNotification({
+      type: 'tweet-draft-ready',
+      title: 'New tweet draft ready',
+      message: isLong ? `${cutText(text, NOTICE_LENGTH - 3).trimEnd()}…` : text,
+      targetView: 'tweets',
+      meta: { draftId: id, charCount },
+    });
+  }
+
+  return router;
+}
+
+function requireDraftId(id: string, refusal = 'Invalid draft id'): string {
+  if (!isDraftId(id)) throw new Refusal(400, refusal);
+  return id;
+}
+
+function requireFound<Found>(found: Found | null): Found {
+  if (found === null) throw new Refusal(404, 'Draft not found');
+  return found;
+}

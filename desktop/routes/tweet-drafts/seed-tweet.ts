@@ -1,0 +1,26 @@
+import { Router } from 'express';
+import type { RouteContext } from '../../server/route-context.js';
+import { requireProfileRoot } from '../../utils/profiles/profile-root.js';
+import { pickSeedTweet } from '../../utils/tweet-drafts/past-tweets.js';
+import { type DraftsContext, failAs } from './drafts-context.js';
+import { findMemoryManager } from './find-memory-manager.js';
+
+type SeedContext = DraftsContext & Pick<RouteContext, 'getMemoryManager' | 'resolvedPaths'>;
+
+/** Without something to start from, drafts return to the same few themes. */
+export function createSeedTweetRoute(context: SeedContext) {
+  const { resolvedPaths, clock } = context;
+  return Router().get(
+    '/tweet-drafts/seed-tweet/random',
+    async (_req, res) => {
+      const memoryManager = findMemoryManager(context);
+      const profileRoot = requireProfileRoot(resolvedPaths);
+      res.json(
+        memoryManager
+          ? await pickSeedTweet(memoryManager, { profileRoot, random: clock.random })
+          : { tweet: null },
+      );
+    },
+    failAs('Failed to fetch seed tweet', context),
+  );
+}

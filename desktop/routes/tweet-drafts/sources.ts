@@ -1,0 +1,120 @@
+import { type Request, Router } from 'express';
+import { cutText } from '../../../src/shared/cut-text.js';
+import { recordOf, textOf } from '../../../src/shared/records.js';
+import { parseTweetUrl, type TweetSource, type TweetSourceAnswer } from '../../../src/shared/tweet-drafts.js';
+import { Refusal } from '../../utils/http/refusal.js';
+import type { SafeFetch } from '../../utils/http/safe-fetch.js';
+import {
+  addSource,
+  changeSource,
+  describeTextSource,
+  findSourceOfPage,
+  isSourceId,
+  readLabel,
+  readSources,
+  removeSource,
+} from '../../utils/tweet-drafts/draft-sources.js';
+import { answerFetchFailures, isWebAddress, readWebPage } from '../../utils/web-pages/outside-pages.js';
+import { type DraftsContext, failAs, requireDraftsFolder } from './drafts-context.js';
+
+const SHORTEST_PAGE = 50;
+const MAX_PAGE_LENGTH = 20_000;
+
+const REFUSED_ADDRESS = { status: 400 };
+const FETCH_FAILURES = {
+  SCHEME_FORBIDDEN: REFUSED_ADDRESS,
+  URL_CREDENTIALS_FORBIDDEN: REFUSED_ADDRESS,
+  INVALID_URL: REFUSED_ADDRESS,
+  BODY_TOO_LARGE: { status: 413, error: 'URL response exceeded the 5 MB safety limit' },
+};
+
+/** Texts and web pages that drafts may start from. */
+export function createSourceRoutes(context: DraftsContext & { safeFetch: SafeFetch }) {
+  const { safeFetch, clock } = context;
+  const router = Router();
+
+  router.get(
+    '/tweet-drafts/sources',
+    async (_req, res) => {
+      const sources = await readSources(requireDraftsFolder(context));
+      res.json({ sources } satisfies { sources: TweetSource[] });
+    },
+    failAs('Failed to list sources', context),
+  );
+
+  router.post(
+    '/tweet-drafts/sources',
+    async ({ body }, res) => {
+      const folder = requireDraftsFolder(context);
+      const { content, label } = recordOf(body);
+      if (!textOf(content).trim()) throw new Refusal(400, 'content is required');
+      const source = describeTextSource(textOf(content), label);
+      res.json((await addSource(folder, source, clock.now())) satisfies TweetSourceAnswer);
+    },
+    failAs('Failed to add source', context),
+  );
+
+  router.post(
+    '/tweet-drafts/sources/from-url',
+    answerFetchFailures(
+      'URL could not be fetched safely',
+      async ({ body }, res) => {
+        const folder = requireDraftsFolder(context);
+        const { url, label } = recordOf(body);
+        const sourceUrl = textOf(url).trim();
+        if (!isWebAddress(sourceUrl)) throw new Refusal(400, 'url must start with http:// or https://');
+        const existing = await findSourceOfPage(folder, sourceUrl);
+        if (existing) {
+          res.json({ source: existing, wasExisting: true } satisfies TweetSourceAnswer);
+          return;
+        }
+        const { title, text } = await readWebPage(safeFetch, sourceUrl);
+        if (text.length < SHORTEST_PAGE) {
+          throw new Refusal(
+            422,
+            'Page fetched but yielded no usable text (heavy JS, paywall, or login wall)',
+          );
+        }
+        const tweetMeta = parseTweetUrl(sourceUrl);
+        const source = {
+          type: tweetMeta ? ('tweet_url' as const) : ('url' as const),
+          label: readLabel(label) || readLabel(title) || sourceUrl,
+          content: cutText(text, MAX_PAGE_LENGTH),
+          sourceUrl,
+          ...(tweetMeta && { tweetMeta }),
+        };
+        res.json((await addSource(folder, source, clock.now())) satisfies TweetSourceAnswer);
+      },
+      FETCH_FAILURES,
+    ),
+  );
+
+  router.patch(
+    '/tweet-drafts/sources/:id',
+    async (req, res) => {
+      const folder = requireDraftsFolder(context);
+      const source = await changeSource(folder, requireSourceId(req), recordOf(req.body));
+      if (source === 'not-found') throw new Refusal(404, 'Source not found');
+      if (source === 'duplicate') throw new Refusal(409, 'Another source is the same already');
+      res.json({ source } satisfies TweetSourceAnswer);
+    },
+    failAs('Failed to update source', context),
+  );
+
+  router.delete(
+    '/tweet-drafts/sources/:id',
+    async (req, res) => {
+      const folder = requireDraftsFolder(context);
+      if (!(await removeSource(folder, requireSourceId(req)))) throw new Refusal(404, 'Source not found');
+      res.json({ success: true });
+    },
+    failAs('Failed to delete source', context),
+  );
+
+  return router;
+}
+
+function requireSourceId({ params: { id } }: Request<{ id: string }>): string {
+  if (!isSourceId(id)) throw new Refusal(400, 'Invalid source id');
+  return id;
+}

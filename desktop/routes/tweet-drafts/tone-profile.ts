@@ -1,0 +1,126 @@
+import { rm } from 'node:fs/promises';
+import { join } from 'node:path';
+import { Router } from 'express';
+import { readIfPresent } from '../../../src/backend/base/files/json-file.js';
+import { writeFileAtomic } from '../../../src/backend/base/files/write-atomic.js';
+import { cutText } from '../../../src/shared/cut-text.js';
+import { errorMessage, isRecord } from '../../../src/shared/records.js';
+import type { ToneProfileRecord } from '../../../src/shared/tweet-drafts.js';
+import type { RouteContext } from '../../server/route-context.js';
+import { askForJson } from '../../utils/chat/ask-for-json.js';
+import { failWith, Refusal } from '../../utils/http/refusal.js';
+import { parseModelJson } from '../../utils/model-output/parse-model-json.js';
+import { findPastTweets } from '../../utils/tweet-drafts/past-tweets.js';
+import {
+  findSamplePeriod,
+  sampleTweets,
+  TONE_INSTRUCTIONS,
+  TONE_SCHEMA,
+  writeTonePrompt,
+} from '../../utils/tweet-drafts/tone-analysis.js';
+import { changeProfile, readProfile } from '../../utils/tweet-drafts/tweets-profile.js';
+import { type DraftsContext, failAs, requireDraftsFolder } from './drafts-context.js';
+import { findMemoryManager } from './find-memory-manager.js';
+
+type ToneContext = DraftsContext & Pick<RouteContext, 'getMemoryManager'>;
+
+const MIN_TWEETS = 20;
+const SHORTEST_TWEET = 20;
+const PREVIEW_LENGTH = 500;
+
+/** How the user writes, as a model reads it from their own tweets. */
+export function createToneProfileRoutes(context: ToneContext) {
+  const { debugLog, clock } = context;
+  const getPath = (folder: string) => join(folder, 'tone-profile.json');
+  const router = Router();
+
+  router.get(
+    '/tweet-drafts/tone-profile',
+    async (_req, res) => {
+      const text = await readIfPresent(getPath(requireDraftsFolder(context)));
+      res.json({ toneProfile: text === null ? null : JSON.parse(text) });
+    },
+    failAs('Failed to read tone profile', context),
+  );
+
+  router.post(
+    '/tweet-drafts/tone-profile/generate',
+    async (_req, res) => {
+      const folder = requireDraftsFolder(context);
+      const memoryManager = findMemoryManager(context);
+      if (!memoryManager) throw new Refusal(503, 'Memory manager unavailable');
+      const originals = await findPastTweets(await memoryManager.getMemories(), {
+        kinds: ['original'],
+        minLength: SHORTEST_TWEET,
+      });
+      if (originals.length < MIN_TWEETS) {
+        throw new Refusal(
+          400,
+          `Need at least ${MIN_TWEETS} original tweets (kind=original) to analyze; found ${originals.length}. Import more tweets first.`,
+        );
+      }
+      const sample = sampleTweets(originals);
+      const reply = await askForJson({
+        system: TONE_INSTRUCTIONS,
+        prompt: writeTonePrompt(sample),
+        schema: TONE_SCHEMA,
+        feature: 'tweet-tone-analysis',
+      });
+      if ('status' in reply) throw new Error(`Lumora chat failed (${reply.status})`);
+      if ('error' in reply) throw new Error(`Lumora chat failed: ${reply.error}`);
+      const profile = parseModelJson(reply.text);
+      if (!isRecord(profile)) {
+        res.status(502).json({
+          error: 'Lumora returned an unparseable tone profile',
+          parseError: profile === undefined ? explainBadJson(reply.text) : null,
+          rawPreview: cutText(reply.text, PREVIEW_LENGTH),
+        });
+        return;
+      }
+      const toneProfile: ToneProfileRecord = {
+        profile,
+        analyzedAt: new Date(clock.now()).toISOString(),
+        model: reply.model,
+        sampleSize: sample.length,
+        totalOriginalsAvailable: originals.length,
+        samplePeriod: findSamplePeriod(sample),
+      };
+      await writeFileAtomic(getPath(folder), `${JSON.stringify(toneProfile, null, 2)}\n`);
+      res.json({ success: true, toneProfile });
+    },
+    failWith((message) => message || 'Tone profile generation failed'),
+  );
+
+  router.delete(
+    '/tweet-drafts/tone-profile',
+    async (_req, res) => {
+      const folder = requireDraftsFolder(context);
+      await rm(getPath(folder), { force: true });
+      try {
+        await stopUsingToneProfile(folder);
+      } catch {
+        // Drafts do without a tone profile that is missing.
+        debugLog('[tweet-drafts] tone profile still switched on');
+      }
+      res.json({ success: true });
+    },
+    failAs('Failed to delete tone profile', context),
+  );
+
+  async function stopUsingToneProfile(folder: string): Promise<void> {
+    if (!(await readProfile(folder)).useToneProfile) return;
+    const updatedAt = new Date(clock.now()).toISOString();
+    await changeProfile(folder, (profile) => ({ ...profile, useToneProfile: false, updatedAt }));
+  }
+
+  return router;
+}
+
+function explainBadJson(text: string): string | null {
+  try {
+    JSON.parse(text);
+    return null;
+  } catch (error) {
+    return errorMessage(error);
+  }
+}

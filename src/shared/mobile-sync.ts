@@ -1,0 +1,54 @@
+/** What `POST /api/sync/pair/begin` answers: everything that the phone has to read off the screen. */
+export type PairingOffer = PairingStart & {
+  qrPayload: PairingQrPayload;
+  /** Null when the picture could not be drawn. */
+  qrDataUrl: string | null;
+  lan: SyncLanStatus;
+};
+
+export type PairingStart = {
+  /** Good for one phone. */
+  code: string;
+  /** 32 bytes in Base64. */
+  syncKey: string;
+  profileId: string;
+  protocolVersion: number;
+  expiresAt: string;
+};
+
+/** The phone reads it, so its members and their order stay as they are. */
+export type PairingQrPayload = {
+  v: 1;
+  t: 'kbmo-pair';
+  hosts: string[];
+  port: number | null;
+  profileId: string;
+  code: string;
+  syncKey: string;
+  expiresAt: string;
+};
+
+export type SyncLanStatus = { running: boolean; enabled?: boolean; port: number | null; addresses: string[] };
+
+/** `GET` and `POST /api/sync/lan` */
+export type SyncLanAnswer = Partial<SyncLanStatus> & { available: boolean; running: boolean };
+
+/** `GET` and `POST /api/sync/send-keys` */
+export type SendKeysAnswer = { enabled: boolean };
+
+/** `GET /api/sync/devices` */
+export type SyncDeviceList = { devices: ListedDevice[] };
+
+export type ListedDevice = {
+  deviceId: string;
+  name: string;
+  profileId: string | null;
+  pairedAt: string;
+  lastSyncAt: string | null;
+  /** When provider keys last went to it. */
+  keysDeliveredAt: string | null;
+  /** Such a device stays in the list, and never syncs again. */
+  revoked: boolean;
+  ackedSeq: number;
+  appliedDeviceSeq: number;
+};
