@@ -28,6 +28,7 @@ export function createStartContext(host: ServerHost, profile: ActiveProfile, por
     printToPdf: shell.printToPdf,
     revealPath: shell.revealPath,
     openFolder: shell.openFolder,
+    moveToTrash: shell.moveToTrash,
     settingsManager: settings,
     debugLog: log.debugLog,
     reportDiagnosticsError: log.debugLogAlways,

@@ -60,6 +60,7 @@ type ApplicationMembers = Pick<ServerHost, 'isDev' | 'getMainWindow' | 'captureM
   printToPdf: ServerHost['shell']['printToPdf'];
   revealPath: ServerHost['shell']['revealPath'];
   openFolder: ServerHost['shell']['openFolder'];
+  moveToTrash: ServerHost['shell']['moveToTrash'];
   debugLog: DebugLog;
   /** Leaves its mark also while developer logs are off. */
   reportDiagnosticsError: DebugLog;

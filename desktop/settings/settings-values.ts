@@ -210,6 +210,17 @@ type AutoBackupSettings = Partial<{
   retentionCount: number;
   categories: string[];
   customDir: string;
-  lastBackupAt: string | null;
-  lastBackupError: string | null;
-}>;
+  /** Profile id to its last backups; the times beside it are from before profiles had their own. */
+  profiles: Record<string, BackupRuns>;
+}> &
+  BackupRuns;
+
+export type BackupRuns = {
+  /** ISO time at which the last successful backup was complete. */
+  lastBackupAt?: string | null;
+  /** When that one began, from which the interval counts. */
+  lastBackupStartedAt?: string | null;
+  lastBackupError?: string | null;
+  /** Since when a profile without any backup waits for its first one. */
+  waitingSince?: string | null;
+};

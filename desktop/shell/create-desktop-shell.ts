@@ -11,6 +11,7 @@ import { createDesktopWindows } from './desktop-windows.js';
 import { createMenus } from './menu/menus.js';
 import { createWebSession } from './session/web-session.js';
 import { hasDisplay } from './system/display.js';
+import { moveToTrash } from './system/move-to-trash.js';
 import { openWithSystem, revealWithSystem } from './system/open-outside.js';
 import { preventSleep } from './system/prevent-sleep.js';
 import { type InstanceLock, takeInstanceLock } from './system/single-instance.js';
@@ -142,6 +143,7 @@ export function createDesktopShell(options: DesktopShellOptions): DesktopShell {
     },
     revealPath: revealWithSystem,
     openFolder: (path) => openWithSystem(pathToFileURL(path).href),
+    moveToTrash,
     primaryWorkArea: session.getWorkArea,
     credentials: createCredentialStore({ isReady: () => true }),
     async printToPdf(html, pdfOptions) {

@@ -25,6 +25,8 @@ export type DesktopShell = {
   revealPath(path: string): Promise<void>;
   /** Opens a folder in the system's file manager. */
   openFolder(path: string): Promise<void>;
+  /** Puts a file where the user can get it back; rejects where there is no such place. */
+  moveToTrash(path: string): Promise<void>;
   /** Null where it cannot be read. */
   primaryWorkArea(): ShellBounds | null;
   credentials: CredentialStore;

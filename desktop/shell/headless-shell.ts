@@ -1,4 +1,5 @@
 import { randomBytes } from 'node:crypto';
+import { rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { createAppLife } from './app-life.js';
@@ -27,6 +28,7 @@ export type HeadlessRecord = {
   windowActions: { window: ShellWindow; action: string }[];
   openedUrls: string[];
   revealedPaths: string[];
+  trashedPaths: string[];
   copied: (string | Uint8Array)[];
   printed: { html: string; options?: ShellPdfOptions }[];
   dialogs: {
@@ -62,6 +64,7 @@ export function createHeadlessShell(options: HeadlessOptions = {}) {
     windowActions: [],
     openedUrls: [],
     revealedPaths: [],
+    trashedPaths: [],
     copied: [],
     printed: [],
     dialogs: [],
@@ -200,6 +203,10 @@ export function createHeadlessShell(options: HeadlessOptions = {}) {
     openExternal: async (url) => void record.openedUrls.push(url),
     revealPath: async (path) => void record.revealedPaths.push(path),
     openFolder: async (path) => void record.openedUrls.push(path),
+    async moveToTrash(path) {
+      record.trashedPaths.push(path);
+      await rm(path);
+    },
     primaryWorkArea: () => options.workArea ?? null,
     credentials,
     async printToPdf(html, pdfOptions) {

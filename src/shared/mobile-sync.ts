@@ -21,14 +21,21 @@ export type PairingQrPayload = {
   v: 1;
   t: 'kbmo-pair';
   hosts: string[];
-  port: number | null;
+  port: number;
   profileId: string;
   code: string;
   syncKey: string;
   expiresAt: string;
 };
 
-export type SyncLanStatus = { running: boolean; enabled?: boolean; port: number | null; addresses: string[] };
+export type SyncLanStatus = {
+  running: boolean;
+  /** What the user wants; the port may be taken by another program. */
+  enabled: boolean;
+  port: number;
+  /** Of this computer in its networks. */
+  addresses: string[];
+};
 
 /** `GET` and `POST /api/sync/lan` */
 export type SyncLanAnswer = Partial<SyncLanStatus> & { available: boolean; running: boolean };

@@ -1,11 +1,11 @@
-import { raw, type Request, Router } from 'express';
+import { type Request, Router, raw } from 'express';
 import { type JsonRecord, recordOf, textOf } from '../../../src/shared/records.js';
 import { UNNAMED_DEVICE } from '../../utils/sync/pairing.js';
 import { SyncError } from '../../utils/sync/sync-error.js';
 import { deviceOf, requireBearer, requireSigned } from './device-guards.js';
 import type { SyncRoutesOptions } from './index.js';
-import { readPullOptions } from './pull-options.js';
 import { createPullMemory } from './pull-memory.js';
+import { readPullOptions } from './pull-options.js';
 import { sendAnswer } from './sync-answers.js';
 
 const MAX_ENVELOPE_BYTES = 16 * 1024 * 1024;

@@ -6,6 +6,7 @@ import { MemoryManager } from '../../../src/backend/common/memory-manager.js';
 import type { JsonRecord } from '../../../src/shared/records.js';
 import { startTestServer } from '../../server/test-server.js';
 import { startFakeProvider } from '../../testing/fake-provider.js';
+// @ts-expect-error The task's program is plain JavaScript.
 import { writeUserMessage } from '../../utils/tweet-drafts/daily-draft/user-message.js';
 
 const provider = await startFakeProvider();

@@ -4,6 +4,7 @@ import { dirname, join } from 'node:path';
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
 import { createTestClock, DAY_MS } from '../../../src/backend/base/clock/clock.js';
 import { startTestServer } from '../../server/test-server.js';
+import { startFakeX } from '../../testing/fake-x.js';
 import { createTwitterAuth } from '../../utils/twitter-auth/twitter-auth.js';
 import { buildTweetQuery } from '../../utils/twitter-trends/collect/search-interests.js';
 import { parseSynthesisResponse } from '../../utils/twitter-trends/curate/parse-trends.js';
@@ -11,7 +12,6 @@ import { computeNextScanTime } from '../../utils/twitter-trends/trend-schedule.j
 import { createTwitterTrends } from '../../utils/twitter-trends/twitter-trends.js';
 import type { ApiUsage } from '../../utils/usage-log/log-api-usage.js';
 import { startChatServer } from '../chat/chat-test-server.js';
-import { startFakeX } from '../../testing/fake-x.js';
 import { createTwitterTrendsRoutes } from './index.js';
 
 const FEED = '/2/users/77/timelines/reverse_chronological';

@@ -1,7 +1,7 @@
-import { rename, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { readIfPresent } from '../../../src/backend/base/files/json-file.js';
 import { fileQueue } from '../../../src/backend/base/files/work-queue.js';
+import { writeFileAtomic } from '../../../src/backend/base/files/write-atomic.js';
 import { isRecord, listOf, recordOf, textOf } from '../../../src/shared/records.js';
 
 export type OwnedBackup = { name: string; operationId: string; createdAt: string; sizeBytes: number };
@@ -30,7 +30,8 @@ export async function readOwnership(folder: string): Promise<OwnedBackup[]> {
     if (!isRecord(entry)) return [];
     const { name, operationId, createdAt, sizeBytes } = entry;
     // Somebody may have written the name of a file of their own into it.
-    if (typeof name !== 'string' || !operationId || parseOwnedName(name)?.operationId !== operationId) return [];
+    if (typeof name !== 'string' || !operationId || parseOwnedName(name)?.operationId !== operationId)
+      return [];
     return [{ name, operationId, createdAt: textOf(createdAt), sizeBytes: Number(sizeBytes) || 0 }];
   });
 }
@@ -42,8 +43,6 @@ export async function changeOwnership(
   const path = join(folder, OWNERSHIP_FILE);
   await fileQueue.run(path, async () => {
     const entries = change(await readOwnership(folder));
-    const temporary = `${path}.${Date.now().toString(36)}.tmp`;
-    await writeFile(temporary, JSON.stringify({ version: OWNERSHIP_VERSION, entries }, null, 2));
-    await rename(temporary, path);
+    await writeFileAtomic(path, JSON.stringify({ version: OWNERSHIP_VERSION, entries }, null, 2));
   });
 }

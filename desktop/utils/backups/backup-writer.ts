@@ -50,7 +50,9 @@ export async function writeBackup(options: BackupOptions): Promise<WrittenBackup
 
 /** In local time, as in "2025-01-31_030000-042". */
 function formatBackupStamp(start: Date): string {
-  const time = [start.getHours(), start.getMinutes(), start.getSeconds()].map((part) => pad(part, 2)).join('');
+  const time = [start.getHours(), start.getMinutes(), start.getSeconds()]
+    .map((part) => pad(part, 2))
+    .join('');
   return `${localDay(start.getTime())}_${time}-${pad(start.getMilliseconds(), 3)}`;
 }
 

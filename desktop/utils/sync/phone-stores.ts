@@ -13,7 +13,7 @@ export type PhoneStore = { store: string; deviceId: string; updatedAt: string; d
  */
 export async function writePhoneStore(
   profileRoot: string,
-  { store, deviceId, data }: { store: string; deviceId: string; /** As JSON. */ data: string },
+  { store, deviceId, data }: { store: string; deviceId: string /** As JSON. */; data: string },
 ): Promise<void> {
   const folder = folderOf(profileRoot);
   const path = join(folder, `${store}.json`);

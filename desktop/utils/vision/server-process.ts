@@ -57,6 +57,11 @@ export async function startServerProcess(
     child.once('error', () => resolve());
   });
 
+  // A start may still be under way when the application has ended all that it knew of.
+  const endNow = () => endProcessTree(child, 'SIGKILL');
+  process.once('exit', endNow);
+  void ended.then(() => process.off('exit', endNow));
+
   return {
     child,
     port,
@@ -65,7 +70,7 @@ export async function startServerProcess(
     ended,
     async end() {
       endProcessTree(child, 'SIGTERM');
-      const cancel = systemClock.after(ENDING_MS, () => endProcessTree(child, 'SIGKILL'));
+      const cancel = systemClock.after(ENDING_MS, endNow);
       await ended;
       cancel();
     },

@@ -57,7 +57,10 @@ export function createVisionServer(
 
   async function reuseOrStart(options: VisionStartOptions): Promise<VisionStart> {
     const { filename } = options;
-    if (server && active?.filename === filename && (await isHealthy())) return describe(server, true);
+    const current = server;
+    if (current && active?.filename === filename && (await isServerHealthy(current))) {
+      return describe(current, true);
+    }
     await stop();
     await leftEnded;
 

@@ -39,7 +39,11 @@ export function createKeystoneApplier({ keystoneIndexUtils, getKeystoneBaseDir }
 }
 
 /** Throws when the verb cannot be carried out; one whose aim is reached already changes nothing. */
-function applyVerb(utils: KeystoneIndexUtils, index: KeystoneLists, { op, baseVersion, ...verb }: JsonRecord) {
+function applyVerb(
+  utils: KeystoneIndexUtils,
+  index: KeystoneLists,
+  { op, baseVersion, ...verb }: JsonRecord,
+) {
   const id = readId(verb.id);
   const pending = index.pending?.find((keystone) => keystone.id === id);
   const approved = index.approved?.find((keystone) => keystone.id === id);

@@ -39,8 +39,7 @@ export function createListAppliers({ profileRoot, todoStore, ideaStore }: Option
       const summary = cutText(text, MAX_IDEA_LENGTH);
       ideaStore.addIdea(profileRoot, { id, summary, notes, source: 'manual' });
     },
-    setStatus: (id, status) =>
-      ideaStore.setIdeaStatus(profileRoot, id, IDEA_STATUSES.get(status) ?? 'open'),
+    setStatus: (id, status) => ideaStore.setIdeaStatus(profileRoot, id, IDEA_STATUSES.get(status) ?? 'open'),
   });
   return { applyTodoOps, applyIdeaOps };
 }

@@ -25,7 +25,13 @@ export type ApplyResult = {
 };
 
 /** Those whose ids the state file lists. */
-const DOMAINS_WITH_LISTED_IDS: readonly UpDomain[] = ['journal', 'notebook', 'todos', 'ideas', 'mobile-backup'];
+const DOMAINS_WITH_LISTED_IDS: readonly UpDomain[] = [
+  'journal',
+  'notebook',
+  'todos',
+  'ideas',
+  'mobile-backup',
+];
 
 type Options = {
   activeProfileId: string;

@@ -1,0 +1,90 @@
+import { createHash } from 'node:crypto';
+import type { PairingQrPayload } from '../../../src/shared/mobile-sync.js';
+import type { JsonRecord } from '../../../src/shared/records.js';
+import { packArchive, safeUnzip } from '../../utils/sync/sync-archive.js';
+import {
+  openEnvelope,
+  pairingProof,
+  type SyncManifest,
+  sealEnvelope,
+  signSyncAnswer,
+  signSyncRequest,
+} from '../../utils/sync/sync-envelope.js';
+
+// biome-ignore lint/suspicious/noExplicitAny: each test knows what it asked for and says what it expects
+type Answer = { status: number; body: any; headers: Headers };
+
+type Request = { method?: string; body?: Buffer; timestamp?: number; signedPath?: string };
+
+/** What a phone does with a pairing code, over the real network. */
+export async function pairPhone({ port, code, syncKey: keyText, profileId }: PairingQrPayload) {
+  const syncKey = Buffer.from(keyText, 'base64');
+  const proof = pairingProof(code, syncKey);
+  const url = `http://127.0.0.1:${port}`;
+  const pairing = await fetch(`${url}/api/sync/pair`, {
+    method: 'POST',
+    body: JSON.stringify({ code, proof, deviceName: 'Pocket' }),
+  });
+  const { deviceId, token }: { deviceId: string; token: string } = await pairing.json();
+  let cursor = 0;
+
+  async function request(path: string, { method = 'GET', body, ...signed }: Request = {}): Promise<Answer> {
+    const timestamp = String(signed.timestamp ?? Date.now());
+    const bodyBuf = body ?? Buffer.alloc(0);
+    const signature = signSyncRequest({
+      method,
+      url: `/api${signed.signedPath ?? path}`,
+      bodyBuf,
+      timestamp,
+      syncKey,
+    });
+    return send(path, {
+      method,
+      body: body && new Uint8Array(body),
+      headers: { 'X-Sync-Device': deviceId, 'X-Sync-Ts': timestamp, 'X-Sync-Sig': signature },
+    });
+  }
+
+  /** Believes only what the desktop has signed. */
+  async function send(path: string, init: RequestInit): Promise<Answer> {
+    const response = await fetch(`${url}/api${path}`, init);
+    const bytes = Buffer.from(await response.arrayBuffer());
+    const { status, headers } = response;
+    const requestSignature = new Headers(init.headers).get('X-Sync-Sig')!;
+    const expected = signSyncAnswer({ requestSignature, status, body: bytes }, syncKey);
+    if (status === 200 && headers.get('X-Sync-Answer') !== expected) throw new Error('The answer is forged');
+    const isJson = headers.get('content-type')?.includes('json');
+    return { status, headers, body: isJson ? JSON.parse(bytes.toString()) : bytes };
+  }
+
+  async function pull(query = '') {
+    const { body } = await request(`/sync/changes${query}`);
+    const files = await safeUnzip(openEnvelope(body, syncKey));
+    const read = (name: string) => JSON.parse(files.get(name)?.toString() ?? 'null');
+    const manifest: SyncManifest = read('manifest.json');
+    return { manifest, read: (domain: string) => read(`domains/${domain}.json`) };
+  }
+
+  /** Sends records by their domains, under the next number unless the manifest says otherwise. */
+  async function push(domains: Record<string, object>, manifest: JsonRecord = {}): Promise<Answer> {
+    cursor = Number(manifest.cursor ?? cursor + 1);
+    return request('/sync/changes', { method: 'POST', body: await pack(domains, { cursor, ...manifest }) });
+  }
+
+  async function pack(domains: Record<string, object>, manifest: JsonRecord): Promise<Buffer> {
+    const files = Object.entries(domains).map(([name, content]): [string, Buffer] => [
+      `domains/${name}.json`,
+      Buffer.from(JSON.stringify(content)),
+    ]);
+    const listed = files.map(([file, content]) => ({
+      name: file.slice('domains/'.length, -'.json'.length),
+      file,
+      sha256: createHash('sha256').update(content).digest('hex'),
+    }));
+    const about = { protocolVersion: 1, direction: 'up', profileId, deviceId, domains: listed, ...manifest };
+    const archive = await packArchive([...files, ['manifest.json', Buffer.from(JSON.stringify(about))]]);
+    return sealEnvelope(archive, syncKey);
+  }
+
+  return { deviceId, token, syncKey, request, send, pull, push };
+}
