@@ -4,6 +4,7 @@ import type { Settings } from '../settings/settings.js';
 import { addPartnership, getPartnerships, removePartnership } from '../utils/profiles/partnerships.js';
 import { createProfileFromBackup } from '../utils/profiles/profile-from-backup.js';
 import type { ProfileRegistry } from '../utils/profiles/profile-registry.js';
+import { takeOverSettings } from '../utils/profiles/settings-from-backup.js';
 import { previewBackup } from './backup-preview.js';
 import { createProfile } from './create-profile.js';
 import { summarizeProfiles } from './profile-summaries.js';
@@ -54,6 +55,7 @@ export function createSelectorRequests(options: SelectorRequestsOptions): Record
       name: textOf(name),
       profilesRoot,
     });
+    await takeOverSettings(textOf(archivePath), settings, debugLog);
     debugLog('A backup was imported as a new profile');
     return imported;
   }

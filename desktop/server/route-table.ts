@@ -36,7 +36,7 @@ export const ROUTES = {
   21: async () => (await import('../routes/filesystem/index.js')).createFilesystemRoutes,
   22: async () => (await import('../routes/media-library.js')).createMediaLibraryRoutes,
   23: async () => (await import('../routes/bookclub.js')).createBookclubRoutes,
-  // 24 data-management: createDataManagementRoutes
+  24: async () => (await import('../routes/data-management.js')).createDataManagementRoutes,
   25: async () => (await import('../routes/templates.js')).createTemplateRoutes,
   26: async () => (await import('../routes/sync/index.js')).createSyncRoutes,
   27: async () => (await import('../routes/jobs/index.js')).createJobRoutes,

@@ -1,4 +1,5 @@
 import { Router } from 'express';
+import type { ActivityReport } from '../../../src/shared/agent-activity.js';
 import { textOf } from '../../../src/shared/records.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { failWith } from '../../utils/http/refusal.js';
@@ -20,7 +21,7 @@ export function createActivityRoutes({ activityLog }: Pick<RouteContext, 'activi
         }),
         activityLog.summarizeActivity(),
       ]);
-      res.json({ entries, summary });
+      res.json({ entries, summary } satisfies ActivityReport);
     },
     failWith((message) => message || 'Failed to list activity'),
   );

@@ -1,5 +1,6 @@
 import { type Request, Router } from 'express';
 import { DAY_MS, systemClock } from '../../../src/backend/base/clock/clock.js';
+import type { PartnershipNudge } from '../../../src/shared/agent-activity.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { failWith } from '../../utils/http/refusal.js';
 import { getPartnerProfileId, resolveActiveProfileId } from '../../utils/profiles/partnerships.js';
@@ -30,7 +31,7 @@ export function createPartnershipNudgeRoutes(context: NudgeContext) {
     failWith((message) => message || 'Failed to dismiss nudge'),
   );
 
-  async function findNudge(req: Request) {
+  async function findNudge(req: Request): Promise<PartnershipNudge> {
     if (settingsManager.getSettings().partnershipNudgeDismissedAt) {
       return { shouldNudge: false, reason: 'dismissed' };
     }

@@ -1,6 +1,9 @@
 import { createHash } from 'node:crypto';
 import type { PairingQrPayload } from '../../../src/shared/mobile-sync.js';
 import type { JsonRecord } from '../../../src/shared/records.js';
+import { findAvailablePort } from '../../lifecycle/find-available-port.js';
+import { startTestServer } from '../../server/test-server.js';
+import type { SettingsValues } from '../../settings/settings.js';
 import { packArchive, safeUnzip } from '../../utils/sync/sync-archive.js';
 import {
   openEnvelope,
@@ -11,10 +14,30 @@ import {
   signSyncRequest,
 } from '../../utils/sync/sync-envelope.js';
 
-// biome-ignore lint/suspicious/noExplicitAny: each test knows what it asked for and says what it expects
-type Answer = { status: number; body: any; headers: Headers };
+export type TestPhone = Awaited<ReturnType<typeof pairPhone>>;
 
-type Request = { method?: string; body?: Buffer; timestamp?: number; signedPath?: string };
+// biome-ignore lint/suspicious/noExplicitAny: each test knows what it asked for and says what it expects
+type Answer = { status: number; body: any; isSigned: boolean };
+
+type Request = {
+  method?: string;
+  body?: Buffer;
+  timestamp?: number;
+  /** Where another path was signed than the one that is asked for. */
+  signedPath?: string;
+  /** For who wants to play it back. */
+  onSend?: (request: RequestInit) => void;
+};
+
+/** The whole server with its listener for phones. */
+export async function startPhoneSync(settings: Partial<SettingsValues> = {}) {
+  const mobileSyncPort = await findAvailablePort(31_000 + Math.floor(Math.random() * 1000), 100);
+  const server = await startTestServer({ settings: { mobileSyncPort, ...settings } });
+  await server.post('/sync/lan', { enabled: true });
+  const beginPairing = async (): Promise<PairingQrPayload> =>
+    (await server.post('/sync/pair/begin')).body.qrPayload;
+  return { server, beginPairing, pairNewPhone: async () => pairPhone(await beginPairing()) };
+}
 
 /** What a phone does with a pairing code, over the real network. */
 export async function pairPhone({ port, code, syncKey: keyText, profileId }: PairingQrPayload) {
@@ -28,33 +51,35 @@ export async function pairPhone({ port, code, syncKey: keyText, profileId }: Pai
   const { deviceId, token }: { deviceId: string; token: string } = await pairing.json();
   let cursor = 0;
 
-  async function request(path: string, { method = 'GET', body, ...signed }: Request = {}): Promise<Answer> {
-    const timestamp = String(signed.timestamp ?? Date.now());
+  async function request(path: string, { method = 'GET', body, ...options }: Request = {}): Promise<Answer> {
+    const timestamp = String(options.timestamp ?? Date.now());
     const bodyBuf = body ?? Buffer.alloc(0);
     const signature = signSyncRequest({
       method,
-      url: `/api${signed.signedPath ?? path}`,
+      url: `/api${options.signedPath ?? path}`,
       bodyBuf,
       timestamp,
       syncKey,
     });
-    return send(path, {
+    const init = {
       method,
       body: body && new Uint8Array(body),
       headers: { 'X-Sync-Device': deviceId, 'X-Sync-Ts': timestamp, 'X-Sync-Sig': signature },
-    });
+    };
+    options.onSend?.(init);
+    return send(path, init);
   }
 
-  /** Believes only what the desktop has signed. */
   async function send(path: string, init: RequestInit): Promise<Answer> {
     const response = await fetch(`${url}/api${path}`, init);
     const bytes = Buffer.from(await response.arrayBuffer());
     const { status, headers } = response;
     const requestSignature = new Headers(init.headers).get('X-Sync-Sig')!;
     const expected = signSyncAnswer({ requestSignature, status, body: bytes }, syncKey);
-    if (status === 200 && headers.get('X-Sync-Answer') !== expected) throw new Error('The answer is forged');
+    const isSigned = headers.get('X-Sync-Answer') === expected;
+    if (status === 200 && !isSigned) throw new Error('Somebody else has answered');
     const isJson = headers.get('content-type')?.includes('json');
-    return { status, headers, body: isJson ? JSON.parse(bytes.toString()) : bytes };
+    return { status, isSigned, body: isJson ? JSON.parse(bytes.toString()) : bytes };
   }
 
   async function pull(query = '') {

@@ -1,17 +1,6 @@
 import { DAY_MS } from '../../../src/backend/base/clock/clock.js';
+import type { ActivityEntry } from '../../../src/shared/agent-activity.js';
 import { isRecord, type JsonRecord } from '../../../src/shared/records.js';
-
-export type ActivityEntry = {
-  timestamp: string;
-  actor: string;
-  source: string;
-  clientId: string | null;
-  method: string;
-  path: string;
-  query: JsonRecord;
-  statusCode: number | null;
-  latencyMs: number | null;
-};
 
 /** What a caller hands in; nothing of it is trusted to have the right type. */
 export type ActivityInput = { [Field in keyof ActivityEntry]?: unknown };

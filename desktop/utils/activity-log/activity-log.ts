@@ -6,9 +6,9 @@ import { readIfPresent } from '../../../src/backend/base/files/json-file.js';
 import { appendJsonLine, parseJsonLines } from '../../../src/backend/base/files/json-lines.js';
 import { fileQueue } from '../../../src/backend/base/files/work-queue.js';
 import { writeFileAtomic } from '../../../src/backend/base/files/write-atomic.js';
+import type { ActivityEntry, ActivitySummary } from '../../../src/shared/agent-activity.js';
 import { isRecord } from '../../../src/shared/records.js';
 import {
-  type ActivityEntry,
   type ActivityInput,
   MAX_AGE_DAYS,
   MAX_ENTRIES,
@@ -17,8 +17,6 @@ import {
   toActivityEntry,
 } from './activity-entry.js';
 
-export type { ActivityEntry } from './activity-entry.js';
-
 type ActivityFilter = {
   actor?: string;
   source?: string;
@@ -26,13 +24,6 @@ type ActivityFilter = {
   /** ISO time; earlier entries are left out. */
   since?: string;
   limit?: number;
-};
-
-type ActivitySummary = {
-  total: number;
-  last24hCount: number;
-  byActorLast24h: Record<string, number>;
-  byClientLast24h: Record<string, number>;
 };
 
 export type ActivityLog = ReturnType<typeof createActivityLog>;

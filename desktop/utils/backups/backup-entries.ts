@@ -2,6 +2,7 @@ import { type FileHandle, open } from 'node:fs/promises';
 import { isRecord, type JsonRecord } from '../../../src/shared/records.js';
 import { ENCRYPTED_API_KEY_FIELDS } from '../../settings/settings.js';
 import { MANIFEST_FILE } from '../profiles/backup-manifest.js';
+import { blankValues } from '../profiles/disarm-profile.js';
 import type { ZipSource } from '../zip/zip-writer.js';
 import { type BackupCategory, findCategory, type ProfilePlaces } from './backup-categories.js';
 import { type FoundFile, ifPresent, walkPart } from './backup-files.js';
@@ -137,10 +138,6 @@ function findSecrets(name: string): ((stored: JsonRecord) => JsonRecord) | null 
 
 function omitSecrets(settings: JsonRecord): JsonRecord {
   return Object.fromEntries(Object.entries(settings).filter(([key]) => !SECRET_SETTINGS.includes(key)));
-}
-
-export function blankValues(values: JsonRecord): JsonRecord {
-  return Object.fromEntries(Object.keys(values).map((key) => [key, '']));
 }
 
 /** What cannot be read as JSON may hold a secret anywhere. */

@@ -28,11 +28,14 @@ export async function readOwnership(folder: string): Promise<OwnedBackup[]> {
   if (version !== OWNERSHIP_VERSION) return [];
   return listOf(entries).flatMap((entry) => {
     if (!isRecord(entry)) return [];
-    const { name, operationId, createdAt, sizeBytes } = entry;
+    const name = textOf(entry.name);
+    const owned = parseOwnedName(name);
     // Somebody may have written the name of a file of their own into it.
-    if (typeof name !== 'string' || !operationId || parseOwnedName(name)?.operationId !== operationId)
-      return [];
-    return [{ name, operationId, createdAt: textOf(createdAt), sizeBytes: Number(sizeBytes) || 0 }];
+    if (!owned || owned.operationId !== entry.operationId) return [];
+    const { operationId } = owned;
+    return [
+      { name, operationId, createdAt: textOf(entry.createdAt), sizeBytes: Number(entry.sizeBytes) || 0 },
+    ];
   });
 }
 

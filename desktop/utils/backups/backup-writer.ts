@@ -44,7 +44,7 @@ export async function writeBackup(options: BackupOptions): Promise<WrittenBackup
   } catch (error) {
     // What went wrong first is what the user has to hear.
     await rm(partialPath, { force: true }).catch(() => {});
-    throw error;
+    throw signal?.aborted ? signal.reason : error;
   }
 }
 

@@ -1,7 +1,11 @@
 import { describeDataRoot, findBridgeScript } from '../claude-bridge/bridge-script.js';
 
 /** How an MCP client starts the bridge for outside AIs, as its configuration file says it. */
-export type BridgeEntry = { command: string; args: [bridgePath: string]; env: Record<string, string> };
+export type BridgeEntry = {
+  command: string;
+  args: [bridgePath: string];
+  env: Record<string, string> & { KESTRELBAY_MCP_CLIENT_ID: string };
+};
 
 /** Under the name `clientId` the user finds the client's requests in the activity log. */
 export function createBridgeEntry({

@@ -1,3 +1,4 @@
+import type { McpClientConfig } from '../../../src/shared/mcp-client-config.js';
 import type { BridgeEntry } from './bridge-entry.js';
 import { findConfigFile, type McpClient } from './client-files.js';
 import { writeInstructions } from './client-instructions.js';
@@ -14,7 +15,7 @@ const CLAUDE_CODE_HINT =
   'Copy the snippet below, paste it to Claude Code, and ask "Please install this MCP server into my Claude Code config." Accept any permission prompts. Claude Code can edit ~/.claude.json safely — no risk of clobbering your existing config.';
 
 /** Everything that a user needs to connect an MCP client by hand. */
-export function describeClientConfig(clientName: string, entry: BridgeEntry) {
+export function describeClientConfig(clientName: string, entry: BridgeEntry): McpClientConfig {
   const client = isKnown(clientName) ? clientName : 'other';
   const serverKey = SERVER_KEYS[client];
   const { absoluteConfigPath, shorthandPath } = findConfigFile(client);

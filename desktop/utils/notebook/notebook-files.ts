@@ -23,7 +23,8 @@ export function createNotebookFiles(profileDir: string) {
   /** Ask again for each use: a link may have come into the way. */
   function locate(name: string): string {
     const file = resolveWithinRoot(profileDir, `notebooks/${name}`);
-    if (!file.ok) throw new Error(file.error.message);
+    // With its `code`, as every error of the disk has one: the same may succeed later.
+    if (!file.ok) throw Object.assign(new Error(file.error.message), { code: file.error.code });
     return file.path;
   }
 

@@ -1,12 +1,15 @@
-import { mkdir, readdir, rm, stat, writeFile } from 'node:fs/promises';
-import { dirname } from 'node:path';
+import { createWriteStream } from 'node:fs';
+import { mkdir, readdir, rm, stat, statfs, utimes, writeFile } from 'node:fs/promises';
+import { dirname, parse } from 'node:path';
+import { pipeline } from 'node:stream/promises';
+import { toPortableName } from '../../../src/backend/base/archives/extract-archive.js';
 import { isMissing } from '../../../src/backend/base/files/json-file.js';
 import {
-  isReservedDeviceName,
   type PathFailure,
   resolveWithinRoot,
   revalidateWithinRoot,
 } from '../../../src/backend/base/paths/path-policy.js';
+import { formatByteSize } from '../../../src/shared/format-byte-size.js';
 import { openZip, type ZipArchive, type ZipEntry } from '../zip/zip-reader.js';
 import { type ArchiveLimits, createArchiveGuard, DEFAULT_LIMITS } from './archive-guard.js';
 import { MANIFEST_FILE } from './backup-manifest.js';
@@ -16,7 +19,7 @@ export type ImportSummary = {
   files: number;
   /** After decompression. */
   bytes: number;
-  /** Settings, and names that Windows reserves for devices. */
+  /** Settings, which belong to the machine. */
   skipped: number;
   /** The archive's top-level folders, sorted. */
   categories: string[];
@@ -29,11 +32,13 @@ type ImportOptions = {
   limits?: Partial<ArchiveLimits>;
 };
 
-/** Settings belong to the machine: their keys are sealed to the one that made the backup. */
+/** Settings belong to the machine, and are read by themselves where there are none yet. */
 const SETTINGS_PREFIX = 'settings/';
 /** Holds what lay at the top of the profile. */
 const ROOT_RELATIVE_PREFIX = 'other/';
 const PROJECTS_INDEX = 'projects/projects_index.json';
+/** Entries up to this size are read in one go, which is much faster for many small ones. */
+const MAX_WHOLE_BYTES = 2 ** 20;
 
 /** Extracts a backup into a new profile folder, wholly or not at all. */
 export async function importBackupAsProfile(options: ImportOptions): Promise<ImportSummary> {
@@ -57,9 +62,10 @@ async function extractBackup({ archivePath, profileRoot, limits }: ImportOptions
   const allLimits = { ...DEFAULT_LIMITS, ...limits };
   const categories = new Set<string>();
   const summary = { files: 0, bytes: 0, skipped: 0 };
-  const archive = await openZip(archivePath);
+  const archive = await openZip(archivePath, { allowsZip64: true });
   try {
     const guard = createArchiveGuard(allLimits, (await stat(archivePath)).size);
+    await requireRoom(profileRoot, archive.entries);
     for (const entry of archive.entries) {
       const { name } = entry;
       if (name.endsWith('/') || name === MANIFEST_FILE) continue;
@@ -69,10 +75,6 @@ async function extractBackup({ archivePath, profileRoot, limits }: ImportOptions
       }
       if (!guard.filter(entry)) throw new Error(guard.rejection?.message ?? `Archive entry refused: ${name}`);
       const segments = name.split('/').filter(Boolean);
-      if (segments.some(isReservedDeviceName)) {
-        summary.skipped++;
-        continue;
-      }
       if (segments.length > 1) categories.add(segments[0]!);
       summary.bytes += await extractEntry(archive, entry, profileRoot, placeInProfile(name, segments));
       if (summary.bytes > allLimits.maxTotalBytes) throw new Error('Backup expands beyond the size limit');
@@ -91,6 +93,15 @@ function placeInProfile(name: string, segments: string[]): string {
   return (name.startsWith(ROOT_RELATIVE_PREFIX) ? segments.slice(1) : segments).join('/');
 }
 
+/** Found out now and not after an hour, with a disk that is full for everybody. */
+async function requireRoom(folder: string, entries: ZipEntry[]): Promise<void> {
+  const needed = entries.reduce((sum, { uncompressedSize }) => sum + uncompressedSize, 0);
+  const { bavail, bsize } = await statfs(folder);
+  if (needed > bavail * bsize) {
+    throw new Error(`The disk has too little room: this backup needs ${formatByteSize(needed)}`);
+  }
+}
+
 /** Returns the number of bytes written. */
 async function extractEntry(
   archive: ZipArchive,
@@ -98,14 +109,51 @@ async function extractEntry(
   profileRoot: string,
   relativePath: string,
 ): Promise<number> {
-  const resolved = resolveWithinRoot(profileRoot, relativePath);
-  if (!resolved.ok) throw new Error(describePathFailure(entry.name, resolved));
-  const content = await archive.read(entry);
-  const target = revalidateWithinRoot(resolved);
-  if (!target.ok) throw new Error(describePathFailure(entry.name, target));
-  await mkdir(dirname(target.path), { recursive: true });
-  await writeFile(target.path, content);
-  return content.length;
+  const portablePath = toPortablePath(relativePath);
+  for (let number = 1; ; number++) {
+    const resolved = resolveWithinRoot(profileRoot, numberPath(portablePath, number));
+    if (!resolved.ok) throw new Error(describePathFailure(entry.name, resolved));
+    await mkdir(dirname(resolved.path), { recursive: true });
+    const target = revalidateWithinRoot(resolved);
+    if (!target.ok) throw new Error(describePathFailure(entry.name, target));
+    try {
+      await writeEntry(archive, entry, target.path);
+      return entry.uncompressedSize;
+    } catch (error) {
+      // Another system may take two names for one: both files stay.
+      if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error;
+    }
+  }
+}
+
+async function writeEntry(archive: ZipArchive, entry: ZipEntry, path: string): Promise<void> {
+  // Of the rights only the one to run a program has a meaning here.
+  const options = { flag: 'wx', mode: 0o666 | (entry.mode & 0o111) };
+  if (entry.uncompressedSize <= MAX_WHOLE_BYTES) await writeFile(path, await archive.read(entry), options);
+  else {
+    const file = createWriteStream(path, { flags: options.flag, mode: options.mode });
+    await pipeline(archive.stream(entry), file);
+  }
+  // Lists of images and documents are sorted by it.
+  if (entry.modifiedAt) await utimes(path, entry.modifiedAt, entry.modifiedAt);
+}
+
+/** Names that Windows refuses would keep the whole backup from being read. Ways out of the profile stay what they are. */
+function toPortablePath(path: string): string {
+  return path
+    .split('/')
+    .map((segment) => (isWayOut(segment) ? segment : toPortableName(segment)))
+    .join('/');
+}
+
+function isWayOut(segment: string): boolean {
+  return segment === '..' || /(^|\\)\.\.(\\|$)/.test(segment);
+}
+
+function numberPath(path: string, number: number): string {
+  if (number === 1) return path;
+  const { dir, name, ext } = parse(path);
+  return `${dir && `${dir}/`}${name} (${number})${ext}`;
 }
 
 /** Only a real escape accuses the archive; a name that cannot be stored is reported as what it is. */

@@ -13,7 +13,7 @@ const MAX_MANIFEST_BYTES = 4 * 2 ** 20;
 
 /** Inflates the manifest alone, so a backup of many gigabytes is previewed at once. */
 export async function readBackupManifest(archivePath: string): Promise<BackupManifest> {
-  const archive = await openZip(archivePath);
+  const archive = await openZip(archivePath, { allowsZip64: true });
   try {
     const entry = archive.entries.find(({ name }) => name === MANIFEST_FILE);
     if (!entry) throw new Error('Not a Kestrelbay backup: manifest.json is missing');

@@ -1,5 +1,5 @@
 import type { Dirent } from 'node:fs';
-import { readdir, rm, writeFile } from 'node:fs/promises';
+import { readdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { isMissing, readIfPresent } from '../../../src/backend/base/files/json-file.js';
 import { randomId } from '../../../src/shared/graph/random-id.js';
@@ -22,8 +22,16 @@ export async function disarmProfile(profileRoot: string): Promise<void> {
   for (const entry of await listIfPresent(serversDir)) {
     if (entry.isDirectory()) await changeJson(join(serversDir, entry.name, 'mcp.json'), voidConsent);
   }
-  // The secrets in it are sealed to the old machine, and a variable can make a trusted server load other code.
-  await rm(join(profileRoot, 'mcp-server-env'), { recursive: true, force: true });
+  // A variable can make a trusted server load other code. The names stay, so that the user sees which values to enter.
+  const variablesDir = join(profileRoot, 'mcp-server-env');
+  for (const { name } of await listIfPresent(variablesDir)) {
+    await changeJson(join(variablesDir, name), blankValues);
+  }
+}
+
+/** The same names without their values. */
+export function blankValues(values: JsonRecord): JsonRecord {
+  return Object.fromEntries(Object.keys(values).map((name) => [name, '']));
 }
 
 /**

@@ -59,13 +59,14 @@ test('a backup becomes a whole new profile, with its tasks disarmed and no setti
   expect(await importAs(' Ça va ')).toEqual({
     id: 'a-va',
     name: 'Ça va',
-    files: 6,
-    bytes: Object.values(files).slice(0, 6).join('').length,
-    skipped: 2,
+    files: 7,
+    bytes: Object.values(files).slice(0, 7).join('').length,
+    skipped: 1,
     categories: ['memories', 'other', 'profile', 'projects'],
   });
   expect(readdirSync(profilesRoot).sort()).toEqual(['a-va', 'alice']);
   expect(readdirSync(join(profilesRoot, 'a-va')).sort()).toEqual([
+    '_nul',
     'backups',
     'ideas.json',
     'logs',
@@ -80,7 +81,7 @@ test('a backup becomes a whole new profile, with its tasks disarmed and no setti
   const time = '2026-01-01T00:00:00.000Z';
   expect(JSON.parse(readImported('a-va/profile.json'))).toEqual({
     name: 'Ça va',
-    type: 'human',
+    type: 'ai',
     createdAt: time,
     lastOpened: time,
     importedFrom: 'my backup.zip',
@@ -95,10 +96,7 @@ test('a backup becomes a whole new profile, with its tasks disarmed and no setti
 test('tasks are disarmed by whatever entry they came', async () => {
   writeFileSync(
     archivePath,
-    buildZip([
-      { name: 'profile/scheduled-tasks.json', content: '{"tasks":[]}' },
-      { name: 'other//profile/scheduled-tasks.json', content: '{"tasks":[{"enabled":true}]}' },
-    ]),
+    buildZip([{ name: 'other//profile/scheduled-tasks.json', content: '{"tasks":[{"enabled":true}]}' }]),
   );
   await importAs('Trick');
   expect(JSON.parse(readImported('trick/profile/scheduled-tasks.json'))).toEqual({
@@ -132,7 +130,7 @@ test('a server that a backup brings asks for consent, also under the name of a t
     isServerConsented(server, { signature: computeManifestSignature(manifests[id]), consentedAt: '' }),
   );
   expect(areTrusted).toEqual([false, false]);
-  expect(readdirSync(activeProfileRoot)).not.toContain('mcp-server-env');
+  expect(JSON.parse(readImported('trick/mcp-server-env/0.json'))).toEqual({ NODE_OPTIONS: '' });
 });
 
 test('a taken identifier gets a new ending, and no name gives "imported"', async () => {
@@ -149,7 +147,6 @@ test.each<[string, ZipPart[], string?]>([
     [sound, { name: 'memories/../../alice/x' }],
   ],
   ['Archive entry escapes the profile directory: a\\..\\..\\x', [sound, { name: 'a\\..\\..\\x' }]],
-  ['Could not write "notes/a:b" (invalid_segment): That name', [sound, { name: 'notes/a:b' }]],
   ['Could not write "memories/first.jsonl/x" (ancestor_not_directory)', [sound, { name: `${sound.name}/x` }]],
   // Claims ten bytes and inflates to many: ended by the reader, not by the memory.
   [
@@ -157,7 +154,7 @@ test.each<[string, ZipPart[], string?]>([
     [sound, { name: 'bomb', content: Buffer.alloc(3_000_000), claims: { uncompressedSize: 10 } }],
   ],
   [
-    'Archive entry is too large: huge',
+    'Backup expands beyond the size limit',
     [sound, { name: 'huge', claims: { uncompressedSize: 4_000_000_000 } }],
   ],
   ['Backup contained no importable files', [{ name: 'settings/settings.json', content: '{}' }]],
@@ -180,6 +177,17 @@ test.each([{ maxTotalBytes: 9 }, { unsuspiciousBytes: 9, maxExpansion: 0.01 }])(
     expect(readdirSync(profilesRoot)).toEqual(['alice']);
   },
 );
+
+test('names that one system allows and another refuses lose neither their files nor the backup', async () => {
+  const names = ['What keeps me awake?.md', 'What keeps me awake_.md', 'aux.md'];
+  writeFileSync(archivePath, buildZip(names.map((name) => ({ name: `notebooks/${name}`, content: name }))));
+  expect((await importAs('Names')).files).toBe(3);
+  expect(readdirSync(join(profilesRoot, 'names/notebooks')).sort()).toEqual([
+    'What keeps me awake_ (2).md',
+    'What keeps me awake_.md',
+    '_aux.md',
+  ]);
+});
 
 test('a folder with data in it is never extracted into', async () => {
   writeFileSync(join(profilesRoot, 'alice', 'diary.txt'), 'mine');

@@ -5,7 +5,7 @@ import { type Clock, systemClock } from '../../../src/backend/base/clock/clock.j
 import { resolveWithinRoot, validatePathId } from '../../../src/backend/base/paths/path-policy.js';
 import { randomId } from '../../../src/shared/graph/random-id.js';
 import { type ImportSummary, importBackupAsProfile } from './backup-extraction.js';
-import { writeProfileMetadata } from './profile-metadata.js';
+import { readProfile, writeProfileMetadata } from './profile-metadata.js';
 import { PROFILE_FOLDERS } from './profile-registry.js';
 import { slugFromName } from './profile-slug.js';
 
@@ -60,7 +60,8 @@ function completeProfile(profileRoot: string, name: string, importedFrom: string
   }
   const written = writeProfileMetadata(profileRoot, {
     name,
-    type: 'human',
+    // A partner must come back as one.
+    type: readProfile(profileRoot, '').type,
     createdAt: now,
     lastOpened: now,
     importedFrom,

@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs';
 import { mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -73,21 +74,26 @@ test('a minute that the timer steps over is made up for, a night of sleep is not
 });
 
 test('a slow task does not make the next one run twice', async () => {
-  const isFree = join(taskRoot, 'free');
+  const hasBegun = join(taskRoot, 'begun');
+  const mayEnd = join(taskRoot, 'end');
   await addTask(
     'slow',
     '0 * * * *',
-    `while (!fs.existsSync(${JSON.stringify(isFree)})) await new Promise(setImmediate)`,
+    `
+    fs.writeFileSync(${JSON.stringify(hasBegun)}, '');
+    while (!fs.existsSync(${JSON.stringify(mayEnd)})) await new Promise(setImmediate);
+  `,
   );
   await addTask('next', '0 * * * *');
   const { tick } = createScheduler();
   const slowTick = tick();
+  await expect.poll(() => existsSync(hasBegun)).toBe(true);
   await clock.advance(MINUTE_MS / 2);
   await tick();
   expect(await countRuns()).toEqual({ slow: 0, next: 1 });
   await clock.advance(MINUTE_MS / 2);
   await tick();
-  await writeFile(isFree, '');
+  await writeFile(mayEnd, '');
   await slowTick;
   expect(await countRuns()).toEqual({ slow: 1, next: 1 });
 });

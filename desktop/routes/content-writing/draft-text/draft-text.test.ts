@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
+import { htmlToMarkdownLite } from '../../../../src/shared/html-to-markdown-lite.js';
 import { parseSitemapXml } from '../sitemap.js';
 import { extractTitleFromDraft } from './draft-title.js';
 import { QUESTIONS_HEADING, SUMMARY_LEAD, stripFinalizeArtifacts } from './finalize-artifacts.js';
-import { htmlToMarkdownLite } from './html-to-markdown-lite.js';
 import { normalizePunctuation, summarizePunctuationChanges } from './normalize-punctuation.js';
 
 test.each([

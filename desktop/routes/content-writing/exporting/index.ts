@@ -1,4 +1,5 @@
 import { type Request, type Response, Router } from 'express';
+import { htmlToMarkdownLite } from '../../../../src/shared/html-to-markdown-lite.js';
 import { splitAtCode } from '../../../../src/shared/split-at-code.js';
 import type { WritingPiece } from '../../../../src/shared/writing.js';
 import {
@@ -13,7 +14,6 @@ import { createDocxImageLoader } from '../../../utils/docx-image-source/image-lo
 import { sendAttachment } from '../../../utils/http/attachment.js';
 import { failWith, Refusal } from '../../../utils/http/refusal.js';
 import { detectDraftFormat } from '../draft-text/draft-format.js';
-import { htmlToMarkdownLite } from '../draft-text/html-to-markdown-lite.js';
 import { findPiece, openStudio, readPathId, type StudioContext, type StudioServices } from '../studio.js';
 import { listImageSources, parseBlocks } from './markdown-blocks.js';
 import { composePdfPage } from './pdf-page.js';

@@ -50,7 +50,7 @@ test('the first draft needs a saved profile, and saving does not pretend that dr
   const managedTask = { id: 't1', name: 'Tweets — daily draft', effectiveEnabled: false };
   const { page, sent, press } = await openTweets(
     {},
-    { 'PUT tweet-drafts/profile': { profile, managedTask } },
+    { 'PUT tweet-drafts/profile': { profile, managedTask }, 'GET scheduled-tasks/t1': { task: managedTask } },
   );
   await press('Draft one now');
   await page.getByText('Save your profile first').waitFor();

@@ -3,7 +3,7 @@ import type { TweetsProfile, TweetsProfileAnswer } from '../../../shared/tweet-d
 import { sendJson } from '../lib/api.js';
 import { explainFailure } from '../lib/explain-failure.js';
 import { showToast } from '../lib/toast.js';
-import { setAnswer, useAnswer } from '../lib/use-answer.js';
+import { reloadAnswers, setAnswer, useAnswer } from '../lib/use-answer.js';
 
 export const TWEET_DRAFTS = '/api/tweet-drafts';
 const PATH = `${TWEET_DRAFTS}/profile`;
@@ -23,6 +23,7 @@ export function useTweetsProfile() {
     try {
       const answer = await sendJson<TweetsProfileAnswer>('PUT', PATH, change);
       setAnswer<TweetsProfileAnswer>(PATH, () => answer);
+      void reloadAnswers('/api/scheduled-tasks');
       return answer;
     } catch (error) {
       showToast(`Save failed: ${explainFailure(error, 'HTTP {status}')}`, FAILURE_SHOWN_MS, 'error');
@@ -47,9 +48,8 @@ export function useTweetsProfile() {
       if (!answer) return;
       // What was typed meanwhile is still to be saved.
       setEdits((now) => (now === sent ? {} : now));
-      // The server leaves the task as it is: saving alone never makes it run.
-      const state = answer.managedTask?.effectiveEnabled ? 'active' : 'disabled';
-      showToast(`Saved — scheduled task ${state}`);
+      // Saving switches the task off, so that nothing runs that the user has not just seen.
+      showToast('Saved — scheduled task disabled');
     },
     /** For switches, which take effect at once. */
     saveNow: send,

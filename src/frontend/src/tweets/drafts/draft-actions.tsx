@@ -1,12 +1,12 @@
 import { Copy, ExternalLink, Pencil, Send, Trash2 } from 'lucide-react';
 import type { TweetAddress, TweetDraft } from '../../../../shared/tweet-drafts.js';
+import { TWEET_SITE, tweetPageUrl } from '../../../../shared/tweet-page.js';
 import { sendJson } from '../../lib/api.js';
 import { confirm } from '../../lib/confirm.js';
 import { copyText } from '../../lib/copy-text.js';
 import { nameFailure } from '../../lib/explain-failure.js';
 import { openExternalLink } from '../../lib/open-external-link.js';
 import { showToast } from '../../lib/toast.js';
-import { TWEET_SITE, tweetPageUrl } from '../../../../shared/tweet-page.js';
 import { Button } from '../../lib/ui/button.js';
 import { isSafeAddress } from '../../lib/ui/web-link.js';
 import { reloadAnswers } from '../../lib/use-answer.js';

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import type { IngestedTweet, TweetKind } from '../../../../shared/imported-tweets.js';
-import { formatAgo } from '../../lib/format-times.js';
 import { tweetPageUrl } from '../../../../shared/tweet-page.js';
+import { formatAgo } from '../../lib/format-times.js';
 import { Badge, type BadgeTone } from '../../lib/ui/badge.js';
 import { Card } from '../../lib/ui/card.js';
 import { RelativeTime } from '../../lib/ui/relative-time.js';

@@ -51,7 +51,7 @@ export function ProfileForm({ editor, hasToneProfile }: ProfileFormProps) {
             disabled={isSaving || !hasToneProfile}
             onChange={(useToneProfile) => void saveNow({ useToneProfile })}
           />
-          <ManagedTaskNote task={managedTask} />
+          <ManagedTaskNote managedTask={managedTask} />
         </div>
       </Card>
       <Card title="Voice">

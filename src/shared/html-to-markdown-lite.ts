@@ -8,7 +8,10 @@ const ENTITIES: [RegExp, string][] = [
   [/&amp;/g, '&'],
 ];
 
-/** Markdown for the Word export, which knows headings, bullets, pictures and paragraphs, each a block of its own. */
+/**
+ * Markdown for readers that know headings, bullets, pictures and paragraphs, each a block of its own: the Word export,
+ * and places of the interface that show a page of the notebook.
+ */
 export function htmlToMarkdownLite(html: unknown): string {
   if (typeof html !== 'string') return '';
   const markdown = html

@@ -1,0 +1,146 @@
+import { Readable } from 'node:stream';
+import { pipeline } from 'node:stream/promises';
+import { type Response, Router } from 'express';
+import { systemClock } from '../../src/backend/base/clock/clock.js';
+import type { AutoBackupStatus, BackupNowAnswer, DataCategory } from '../../src/shared/data-management.js';
+import { localDay } from '../../src/shared/local-day.js';
+import { recordOf } from '../../src/shared/records.js';
+import type { RouteContext } from '../server/route-context.js';
+import { BACKUP_CATEGORIES } from '../utils/backups/backup-categories.js';
+import { appendBackupEntries, startManifest } from '../utils/backups/backup-entries.js';
+import { measureParts } from '../utils/backups/backup-files.js';
+import { listBackups, requireBackupFolder } from '../utils/backups/backup-folder.js';
+import { createBackupSchedule } from '../utils/backups/backup-schedule.js';
+import {
+  changeBackupConfig,
+  getDefaultBackupDir,
+  readBackupConfig,
+  readBackupRuns,
+} from '../utils/backups/backup-settings.js';
+import { listBackupSources } from '../utils/backups/backup-sources.js';
+import { createDiskBackups, type DiskBackupContext } from '../utils/backups/disk-backups.js';
+import { failWith, Refusal } from '../utils/http/refusal.js';
+import { writeZip } from '../utils/zip/zip-writer.js';
+
+type DataManagementContext = DiskBackupContext & Pick<RouteContext, 'clock' | 'notificationStore'>;
+
+/** Copies of the user's data: for a download, and by themselves in a folder. They come back as new profiles only. */
+export function createDataManagementRoutes(context: DataManagementContext) {
+  const { settingsManager, activeProfileId, KESTRELBAY_ROOT, desktopApp, debugLog } = context;
+  const { clock = systemClock } = context;
+  const { getBackupDir, runDiskBackup } = createDiskBackups(context, clock);
+  const schedule = createBackupSchedule({ ...context, clock, runDiskBackup });
+  schedule.start();
+  const router = Router();
+
+  router.get(
+    '/data/categories',
+    async (_req, res) => {
+      const [{ places }] = listBackupSources(context);
+      const categories: DataCategory[] = [];
+      for (const { id, label, description, findParts } of BACKUP_CATEGORIES) {
+        categories.push({ id, label, description, ...(await measureParts(await findParts(places))) });
+      }
+      res.json(categories);
+    },
+    failWith(() => 'Failed to list categories'),
+  );
+
+  router.post(
+    '/data/export',
+    async (req, res) => {
+      const { categories, profileId = activeProfileId } = recordOf(req.body);
+      if (!Array.isArray(categories) || categories.length === 0) {
+        throw new Refusal(400, 'categories array is required');
+      }
+      const source = listBackupSources(context).find(({ id }) => id === profileId);
+      if (!source) throw new Refusal(404, 'This profile is no partner of yours');
+      await context.notebookManager.writeIndexFiles();
+      const manifest = startManifest(desktopApp.version, clock.now());
+      const archive = writeZip(appendBackupEntries(source.places, categories, manifest));
+      // An unreadable file at the very beginning can still be told; later the connection breaks.
+      const first = await archive.next();
+      const suffix = source.id === activeProfileId ? '' : `-${source.id}`;
+      res.attachment(`kestrelbay-backup-${localDay(clock.now())}${suffix}.zip`).type('application/zip');
+      await sendArchive(res, first.value, archive);
+    },
+    failWith((message) => `Export failed: ${message}`),
+  );
+
+  async function sendArchive(res: Response, first: Buffer, rest: AsyncGenerator<Buffer>): Promise<void> {
+    async function* all() {
+      yield first;
+      yield* rest;
+    }
+    try {
+      await pipeline(Readable.from(all()), res);
+    } catch {
+      // The broken connection tells the reader that the file is not whole.
+      debugLog('[backup] an export ended early');
+    }
+  }
+
+  async function readStatus(): Promise<AutoBackupStatus> {
+    const config = readBackupConfig(settingsManager);
+    const { lastBackupAt = null, lastBackupError = null } = readBackupRuns(settingsManager, activeProfileId);
+    const backupDir = getBackupDir();
+    const [, ...partners] = listBackupSources(context);
+    return {
+      ...config,
+      lastBackupAt,
+      lastBackupError,
+      backupDir,
+      defaultDir: getDefaultBackupDir(KESTRELBAY_ROOT),
+      nextScheduledAt: schedule.getNextScheduledAt(),
+      backups: await listBackups(backupDir),
+      partners: partners.map(({ id, name }) => ({ id, name })),
+    };
+  }
+
+  router.get(
+    '/data/auto-backup',
+    async (_req, res) => {
+      res.json(await readStatus());
+    },
+    failWith(() => 'Failed to read auto-backup config'),
+  );
+
+  router.post(
+    '/data/auto-backup',
+    async (req, res) => {
+      const { customDir } = recordOf(req.body);
+      if (typeof customDir === 'string' && customDir.trim() !== '') {
+        await requireBackupFolder(customDir.trim(), KESTRELBAY_ROOT);
+      }
+      changeBackupConfig(settingsManager, req.body);
+      schedule.armBackupSchedule();
+      res.json(await readStatus());
+    },
+    failWith((message) => `Failed to update auto-backup config: ${message}`),
+  );
+
+  router.post(
+    '/data/backup-now',
+    async (_req, res) => {
+      const backup = await runDiskBackup();
+      if (!backup) throw new Refusal(409, 'A backup is already in progress.');
+      // The next one counts from this one.
+      schedule.armBackupSchedule();
+      const { result, destDir, prune } = backup;
+      res.json({
+        success: true,
+        fileName: result.fileName,
+        sizeBytes: result.sizeBytes,
+        fileCount: result.fileCount,
+        backupDir: destDir,
+        prunedCount: prune.removed.length,
+        retentionSkipped: prune.skipped,
+        retentionKeptUnprovable: prune.refused.length,
+        backups: await listBackups(destDir),
+      } satisfies BackupNowAnswer);
+    },
+    failWith((message) => `Backup failed: ${message}`),
+  );
+
+  return router;
+}

@@ -1,0 +1,204 @@
+import { mkdir, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
+import { beforeEach, expect, test } from 'vitest';
+import type { JsonRecord } from '../../../src/shared/records.js';
+import { startPhoneSync, type TestPhone } from './test-phone.js';
+
+const { server, pairNewPhone } = await startPhoneSync();
+let phone: TestPhone;
+beforeEach(async () => {
+  phone = await pairNewPhone();
+});
+
+test('whatever write fails, in the end everything is there once', async () => {
+  const { body: proposed } = await server.post('/keystone2/propose', { content: 'The user sails' });
+  const changes = {
+    conversations: { entries: [{ id: 'c1', content: 'We spoke of tides', conversationTitle: 'Tides: 1' }] },
+    journal: { entries: [{ id: 'j1', title: 'Evening', body: 'Quiet' }] },
+    notebook: { entries: [{ id: 'n1', title: 'Shopping', body: 'Milk' }] },
+    'keystone-verbs': { ops: [{ id: proposed.added.id, op: 'approve' }] },
+    todos: { ops: [{ op: 'add', id: 't1', text: 'Call Ada' }] },
+    ideas: { ops: [{ op: 'add', id: 'i1', text: 'A boat' }] },
+    bookclub: { entries: [{ id: 'pg_1', kind: 'page', bookId: 'bk_1', seq: 1 }] },
+    media: { entries: [{ id: 'm1', mime: 'image/png', dataB64: 'AAAA' }] },
+    'mobile-backup': { entries: [{ id: 'b1', store: 'cards', data: { cards: [1] } }] },
+  };
+  const send = async () => (await phone.push(changes, { cursor: 1 })).body;
+
+  const clear = await obstruct(
+    'memories/Kestrelbay/conversations',
+    'notebooks/content',
+    'memories/Keystone',
+    'todos.json',
+    'ideas.json',
+    'book-club',
+    'mobile-media',
+    'mobile-backup',
+  );
+  const refused = await send();
+  expect(refused).toMatchObject({ applied: true, partial: true, cursor: 0, conflicts: [] });
+  expect(Object.values<JsonRecord>(refused.results).map(({ failures }) => failures)).toEqual(
+    Object.keys(changes).map(() => 1),
+  );
+  await clear();
+
+  // Now everything is stored, but as after a crash nobody remembers it.
+  const clearLedger = await obstruct('sync/applied-records.jsonl');
+  expect(await send()).toMatchObject({ partial: true, cursor: 0, conflicts: [] });
+  await clearLedger();
+
+  expect(await send()).toMatchObject({ partial: false, cursor: 1, conflicts: [] });
+  expect(await send()).toMatchObject({ applied: false, alreadyApplied: true, cursor: 1 });
+  expect(await readProfile()).toEqual({
+    turns: ['We spoke of tides'],
+    pages: ['Evening: Quiet', 'Shopping: Milk'],
+    stores: [{ cards: [1] }],
+    todos: ['Call Ada'],
+    ideas: ['A boat'],
+    bookPages: [1],
+    keystones: ['The user sails'],
+  });
+  expect((await server.get('/media/library')).body.count).toBe(1);
+});
+
+test('a note that was edited on the phone replaces its page, unless somebody has worked on that here', async () => {
+  const write = (body: string) => phone.push({ notebook: [{ id: 'diary', title: 'Diary', body }] });
+  const readPages = async () => (await readProfile()).pages.filter((page) => page.startsWith('Diary'));
+  await write('One');
+  await write('One, two');
+  expect(await readPages()).toEqual(['Diary: One, two']);
+
+  const { body: pages } = await server.get('/notebook/pages?profileId=tester');
+  const { id } = pages.find(({ title }: JsonRecord) => title === 'Diary');
+  await server.put(`/notebook/pages/${id}`, { profileId: 'tester', content: 'Mine' });
+  await write('One, two, three');
+  expect(await readPages()).toEqual(['Diary: Mine', 'Diary: One, two, three']);
+});
+
+test('a phone that was restored from its backup loses nothing and brings nothing back', async () => {
+  const turn = (id: string, conversationTitle = 'Plans') => ({ id, content: id, conversationTitle });
+  await phone.push({ conversations: [turn('kept'), turn('deleted')] }, { cursor: 1 });
+  await phone.push({ notebook: [{ id: 'list', title: 'List', body: 'old' }] }, { cursor: 2 });
+  await phone.push({ notebook: [{ id: 'list', title: 'List', body: 'new' }] }, { cursor: 3 });
+  const chats = join(server.profileDir, 'memories/Kestrelbay/conversations');
+  const [file] = (await readdir(chats)).filter((name) => name.startsWith('Plans'));
+  const [firstLine] = (await readFile(join(chats, file!), 'utf8')).split('\n');
+  await writeFile(join(chats, file!), `${firstLine}\n`);
+
+  const changes = {
+    conversations: [turn('kept', 'Renamed'), turn('deleted'), turn('unsent')],
+    notebook: [{ id: 'list', title: 'List', body: 'old' }],
+  };
+  expect((await phone.push(changes, { cursor: 2 })).body).toMatchObject({ applied: true, cursor: 3 });
+  const { turns, pages } = await readProfile();
+  expect(turns).toEqual(expect.arrayContaining(['kept', 'unsent']));
+  expect(turns.filter((text) => ['kept', 'deleted'].includes(text))).toEqual(['kept']);
+  expect(pages.filter((page) => page.startsWith('List'))).toEqual(['List: new']);
+});
+
+test('a second phone begins with empty stores, and the first keeps its own', async () => {
+  const save = (from: TestPhone, data: number[]) =>
+    from.push({ 'mobile-backup': [{ id: `scores-${from.deviceId}`, store: 'scores', data }] });
+  const second = await pairNewPhone();
+  await save(phone, [90, 80]);
+  await save(second, []);
+  expect((await readProfile(phone)).stores).toContainEqual([90, 80]);
+  expect((await readProfile(second)).stores).not.toContainEqual([90, 80]);
+});
+
+test('one bad record holds up no other, and the phone hears why', async () => {
+  await server.post('/keystone2/propose', { content: 'The user climbs' });
+  const { body: keystones } = await server.get('/keystone2/list');
+  const keystone = { id: keystones.pending[0].id, op: 'approve', baseVersion: 7 };
+  const { body } = await phone.push({
+    journal: [null, { id: 'j', title: ' ' }, { id: 'x'.repeat(129), title: 'Long' }],
+    'keystone-verbs': [keystone, { id: 'gone', op: 'confirm' }, { id: 'gone', op: 'deny' }],
+    todos: [{ op: 'setStatus', id: 'nobody', status: 'done' }, { op: 'add' }, { op: 'dance' }],
+    ideas: [
+      { op: 'add', id: 'sail', text: 'Sail' },
+      { op: 'setStatus', id: 'sail', status: 'done' },
+    ],
+    bookclub: [
+      { kind: 'page', id: 'pg_2', bookId: 'bk_2', seq: 1 },
+      { kind: 'page', id: 'pg_3', bookId: 'bk_2', seq: 1 },
+      { kind: 'page-void', id: 'pv_1', bookId: 'bk_2', pageId: 'pg_2' },
+      { kind: 'page', id: 'pg_4', bookId: 'bk_2', seq: 1 },
+      { kind: 'world-model', id: 'w', bookId: '../bk' },
+      { kind: 'page-image', id: 'i', bookId: '../bk', seq: 1, dataB64: 'AAAA' },
+      { kind: 'constructor', id: 'k', bookId: 'bk_2' },
+    ],
+    media: [{ id: '../m', dataB64: 'AAAA' }],
+    'mobile-backup': [
+      { id: 'a', store: 'nul', data: 1 },
+      { id: 'b', store: 'cards' },
+    ],
+  });
+  expect(body.conflicts.map(({ reason }: JsonRecord) => reason)).toEqual([
+    'error: Page title is required',
+    'id-too-long',
+    'version-mismatch',
+    'not-approved',
+    'To-do not found',
+    'missing-id',
+    'malformed-op',
+    'duplicate-seq',
+    'malformed-world-model',
+    'Invalid book id: "../bk"',
+    'unknown-kind: constructor',
+    'Invalid media id: "../m"',
+    'bad-store-key',
+    'no-data',
+  ]);
+  expect(body).toMatchObject({ partial: false, cursor: 1, results: { bookclub: { applied: 3 } } });
+  expect((await server.get('/ideas?status=built')).body.ideas).toHaveLength(1);
+});
+
+test('no record of a phone takes the place of a memory that is here', async () => {
+  const { body } = await server.post('/keystone/propose', { content: 'Mine' });
+  const answer = await phone.push({ conversations: [{ id: body.id, content: 'Not yours' }] });
+  expect(answer.body.conflicts).toEqual([{ domain: 'conversations', id: body.id, reason: 'id-in-use' }]);
+});
+
+/** What a phone sees that asks for everything. */
+async function readProfile(from = phone) {
+  const { read } = await from.pull();
+  const keysOf = (domain: string, list: string, key: string) =>
+    encodeURIComponent(
+      (read(domain)?.[list] ?? []).map((entry: Record<string, string>) => entry[key]).join(),
+    );
+  const whole = await from.pull(
+    `?mobileChatsWanted=${keysOf('mobile-chats', 'convs', 'key')}` +
+      `&mobileNotesWanted=${keysOf('mobile-notes', 'pages', 'id')}` +
+      `&mobileBackupWanted=${keysOf('mobile-backup', 'stores', 'store')}`,
+  );
+  // biome-ignore lint/suspicious/noExplicitAny: see the test phone
+  const payloads = (domain: string): any[] => Object.values(whole.read(domain)?.bootstrap ?? {});
+  return {
+    turns: payloads('mobile-chats').flatMap(({ entries }) =>
+      entries.map(({ content }: JsonRecord) => content),
+    ),
+    pages: payloads('mobile-notes').map(({ title, body }) => `${title}: ${body}`),
+    stores: payloads('mobile-backup').map(({ data }) => data),
+    todos: read('todos')?.map(({ text }: JsonRecord) => text),
+    ideas: read('ideas')?.map(({ summary }: JsonRecord) => summary),
+    bookPages: read('bookclub')?.books.map(({ inventory }: { inventory: JsonRecord }) => inventory.pageCount),
+    keystones: read('keystones')?.approved.map(({ content }: JsonRecord) => content),
+  };
+}
+
+/** Puts something else where these files and folders belong, so that the system refuses to write there. */
+async function obstruct(...names: string[]): Promise<() => Promise<void>> {
+  const paths = names.map((name) => join(server.profileDir, name));
+  for (const path of paths) {
+    await mkdir(dirname(path), { recursive: true });
+    await rename(path, `${path}.away`).catch(() => {});
+    if (/\.jsonl?$/.test(path)) await mkdir(path);
+    else await writeFile(path, '');
+  }
+  return async () => {
+    for (const path of paths) {
+      await rm(path, { recursive: true });
+      await rename(`${path}.away`, path).catch(() => {});
+    }
+  };
+}

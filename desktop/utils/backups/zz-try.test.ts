@@ -1,0 +1,20 @@
+import { createWriteStream, createReadStream, readdirSync } from 'node:fs';
+import { stat } from 'node:fs/promises';
+import { pipeline } from 'node:stream/promises';
+import { test } from 'vitest';
+import { writeBackup } from '/work/main/desktop/utils/backups/backup-writer.js';
+import { appendBackupEntries, startManifest } from '/work/main/desktop/utils/backups/backup-entries.js';
+import { importBackupAsProfile } from '/work/main/desktop/utils/profiles/backup-extraction.js';
+import { mkdtempSync, rmSync } from 'node:fs';
+test('x', async () => {
+  let last=performance.now(), max=0, over=0; const t=setInterval(()=>{const n=performance.now(); const g=n-last-5; if(g>max)max=g; if(g>30) over++; last=n;},5);
+  const lap=(name:string)=>{ console.log(name, ((performance.now()-s)/1000).toFixed(1),'s max block',max.toFixed(0),'over30',over, (process.memoryUsage().rss/1e6).toFixed(0)); max=0; over=0; s=performance.now(); };
+  let s=performance.now();
+  const manifest=startManifest('1',Date.now());
+  const places={projectsPath:'/tmp/27-backups/none/p',memoryPath:'/tmp/27-backups/m',profileDir:'/tmp/27-backups/none/profile',settingsPath:null,dataRoot:null};
+  const r=await writeBackup({destDir:'/tmp/27-backups/out',categories:['memories'],manifest,entries:appendBackupEntries(places,['memories'],manifest)});
+  lap('write+validate'); console.log(r);
+  rmSync('/tmp/27-backups/imp',{recursive:true,force:true});
+  await importBackupAsProfile({archivePath:r.filePath,profileRoot:'/tmp/27-backups/imp'});
+  lap('import'); clearInterval(t);
+}, 600000);

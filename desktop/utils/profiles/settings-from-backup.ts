@@ -1,0 +1,71 @@
+import { errorMessage, isRecord, type JsonRecord } from '../../../src/shared/records.js';
+import type { Settings, SettingsValues } from '../../settings/settings.js';
+import { openZip } from '../zip/zip-reader.js';
+
+type SettingsStore = Pick<Settings, 'getSettings' | 'saveSettings'>;
+
+const MAX_SETTINGS_BYTES = 4 * 2 ** 20;
+
+/**
+ * What the user has chosen for themselves. Never what lets something run, be sent or be reached, nor what names a folder, a
+ * profile or a device: the backup may be somebody else's.
+ */
+const TAKEN_OVER: { [Key in keyof SettingsValues]?: 'string' | 'number' | 'boolean' } = {
+  chatModel: 'string',
+  preferredModel: 'string',
+  defaultModel: 'string',
+  openaiModel: 'string',
+  anthropicModel: 'string',
+  googleModel: 'string',
+  xaiModel: 'string',
+  userName: 'string',
+  userProfession: 'string',
+  userDateOfBirth: 'string',
+  anthropicShowThinking: 'boolean',
+  anthropicThinkingInMemorySearch: 'boolean',
+  lumoraChatOpenOnStartup: 'boolean',
+  contextBundleTokenBudget: 'number',
+  localContextBundleTokenBudget: 'number',
+  nightlyScheduleHour: 'number',
+  nightlyScheduleMinute: 'number',
+  dreamFrequencyNights: 'number',
+  keystoneMinerIntervalDays: 'number',
+  keystoneMinerMaxProposals: 'number',
+  distillationIntervalDays: 'number',
+  distillationMinMemories: 'number',
+  distillationMaxClusters: 'number',
+  timelineScanMinConfidence: 'number',
+};
+
+/** For the first profile of a computer. Those that somebody has chosen here stay. Never rejects: the profile is there. */
+export async function takeOverSettings(
+  archivePath: string,
+  settings: SettingsStore,
+  debugLog: (message: string) => void,
+): Promise<void> {
+  try {
+    const { activeProfileId, lastProfileId, setupCompleted } = settings.getSettings();
+    if (activeProfileId || lastProfileId || setupCompleted) return;
+    const stored = await readStoredSettings(archivePath);
+    const taken = Object.entries(TAKEN_OVER).filter(([key, type]) => typeof stored[key] === type);
+    // The table names the type of each.
+    const changes = Object.fromEntries(taken.map(([key]) => [key, stored[key]])) as Partial<SettingsValues>;
+    // Protects more than the default does.
+    if (stored.redactPII === true) changes.redactPII = true;
+    if (Object.keys(changes).length > 0) settings.saveSettings(changes);
+  } catch (error) {
+    debugLog(`The settings of the backup were not taken over: ${errorMessage(error)}`);
+  }
+}
+
+async function readStoredSettings(archivePath: string): Promise<JsonRecord> {
+  const archive = await openZip(archivePath, { allowsZip64: true });
+  try {
+    const entry = archive.entries.find(({ name }) => name === 'settings/settings.json');
+    if (!entry || entry.uncompressedSize > MAX_SETTINGS_BYTES) return {};
+    const stored: unknown = JSON.parse((await archive.read(entry)).toString('utf8'));
+    return isRecord(stored) ? stored : {};
+  } finally {
+    await archive.close();
+  }
+}

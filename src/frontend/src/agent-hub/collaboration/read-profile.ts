@@ -1,0 +1,44 @@
+import type { Observation, WorkingProfile } from '../../../../shared/agent-records.js';
+import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '../../../../shared/records.js';
+
+export type ProfileEntry = { label: string; text: string };
+
+export type ShownObservation = Pick<Observation, 'category' | 'note' | 'timestamp'>;
+
+/** Agents and users write this record by hand, so no part of it is sure to have its form. */
+export function readProfile(profile: WorkingProfile) {
+  return {
+    workingStyle: listEntries(profile.workingStyle),
+    trustCalibration: listEntries(profile.trustCalibration),
+    interactionPatterns: listEntries(profile.interactionPatterns),
+    sharedVocabulary: listOf(profile.sharedVocabulary).map(nameTerm),
+    observations: listOf(profile.observations).map(readObservation),
+  };
+}
+
+function listEntries(part: JsonRecord | undefined): ProfileEntry[] {
+  return Object.entries(recordOf(part)).map(([key, value]) => ({ label: splitKey(key), text: toText(value) }));
+}
+
+/** `prefersShortAnswers` reads "Prefers Short Answers". */
+export function splitKey(key: string): string {
+  return key
+    .replace(/_+/g, ' ')
+    .replace(/(\p{Ll}|\d)(\p{Lu})/gu, '$1 $2')
+    .replace(/(^|\s)\p{Ll}/gu, (start) => start.toUpperCase())
+    .trim();
+}
+
+function toText(value: unknown): string {
+  if (Array.isArray(value)) return value.map(toText).join(', ');
+  return isRecord(value) ? JSON.stringify(value) : String(value);
+}
+
+function nameTerm(item: unknown): string {
+  return textOf(recordOf(item).term) || toText(item);
+}
+
+function readObservation(item: unknown): ShownObservation {
+  const { timestamp, category, note } = recordOf(item);
+  return { timestamp: textOf(timestamp), category: textOf(category), note: textOf(note) || toText(item) };
+}

@@ -1,0 +1,45 @@
+import { X } from 'lucide-react';
+import type { PartnershipNudge } from '../../../shared/agent-activity.js';
+import { sendJson } from '../lib/api.js';
+import { IconButton } from '../lib/ui/button.js';
+import { Code } from '../lib/ui/code.js';
+import { Notice } from '../lib/ui/notice.js';
+import { setAnswer, useAnswer } from '../lib/use-answer.js';
+
+const PATH = '/api/partnerships/nudge-status';
+
+/** Offers an AI that comes regularly a profile of its own, until the user sends the offer away. */
+export function PartnershipBanner() {
+  const { data: nudge } = useAnswer<PartnershipNudge>(PATH);
+  if (!nudge?.shouldNudge) return null;
+
+  const { recentActivityCount, recentClientIds, activeProfile } = nudge;
+  const dismiss = () => {
+    setAnswer<PartnershipNudge>(PATH, () => ({ shouldNudge: false, reason: 'dismissed' }));
+    // At worst the offer comes back with the next visit.
+    void sendJson('POST', '/api/partnerships/nudge-dismiss').catch(() => {});
+  };
+
+  return (
+    <Notice
+      tone="warning"
+      action={
+        <IconButton label="Dismiss" title="Dismiss this nudge" size="small" onClick={dismiss}>
+          <X />
+        </IconButton>
+      }
+    >
+      <strong className="block font-medium text-ink">Set up an AI partnership?</strong>
+      {recentActivityCount} request{recentActivityCount === 1 ? '' : 's'} from an external AI
+      {recentClientIds.length > 0 && (
+        <>
+          {' '}
+          (<Code>{recentClientIds.join(', ')}</Code>)
+        </>
+      )}{' '}
+      hit your bridge in the last 30 days, but no partnership is configured for <Code>{activeProfile}</Code>.
+      Set one up so the AI's journal entries land in its own profile (instead of being rejected). Open the
+      profile picker from the user icon (top right) → Partnerships section.
+    </Notice>
+  );
+}

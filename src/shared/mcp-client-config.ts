@@ -1,0 +1,18 @@
+/** What `GET /api/external-mcp/config` answers: all that a user needs to connect an MCP client by hand. */
+export type McpClientConfig = {
+  client: string;
+  clientId: string;
+  bridgePath: string;
+  absoluteConfigPath: string;
+  shorthandPath: string;
+  fullFileSnippet: string;
+  entrySnippet: string;
+  targetShapePreview: string;
+  /** False where the file holds more than servers, and pasting over it would lose the rest. */
+  allowFullFile: boolean;
+  /** How the client can install it by itself; empty where it cannot. */
+  aiInstallHint: string;
+  instructions: string;
+  installPath: string;
+  configSnippet: string;
+};
