@@ -55,7 +55,9 @@ export function AgentHubView() {
       description="Knowledge and activity for this profile"
       actions={
         <>
-          {!profile.isLoading && <span className="max-w-48 truncate text-ink-faint text-sm">{profileId}</span>}
+          {!profile.isLoading && (
+            <span className="max-w-48 truncate text-ink-faint text-sm">{profileId}</span>
+          )}
           <Button
             look="primary"
             title="Connect Claude Code, Claude Desktop, or any MCP client to this Kestrelbay — generates a copy-paste config snippet"

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import type { AsyncQuery } from '../../../shared/async-query.js';
+import { MarkdownLite } from '../lib/markdown/markdown-lite.js';
 import { Notice } from '../lib/ui/notice.js';
 import { useAnswer } from '../lib/use-answer.js';
 
@@ -25,10 +26,18 @@ export function AsyncQuestionResult({ queryId }: { queryId: string }) {
           title={model}
           facts={`${provider} · ${latencyMs}ms`}
         >
-          {text || <span className="text-bad">{failure ?? 'No answer'}</span>}
+          {text ? (
+            <MarkdownLite text={text} />
+          ) : (
+            <p className="text-bad text-sm">{failure ?? 'It has not answered.'}</p>
+          )}
         </AnswerCard>
       ))}
-      {data.synthesis && <AnswerCard title="Synthesis">{data.synthesis}</AnswerCard>}
+      {data.synthesis && (
+        <AnswerCard title="Synthesis">
+          <MarkdownLite text={data.synthesis} />
+        </AnswerCard>
+      )}
     </div>
   );
 }
@@ -39,7 +48,7 @@ function AnswerCard({ title, facts, children }: { title: string; facts?: string;
       <h3 className="font-medium text-sm">
         {title} {facts && <span className="ml-1 font-normal text-ink-faint text-xs">{facts}</span>}
       </h3>
-      <p className="mt-1.5 whitespace-pre-wrap break-words text-ink-soft">{children}</p>
+      <div className="mt-1.5 text-ink-soft">{children}</div>
     </section>
   );
 }

@@ -18,10 +18,9 @@ export function DecisionsTab({ profileId }: { profileId: string }) {
   const [text, setText] = useState('');
   const [query, setQuery] = useState('');
   const [openId, setOpenId] = useState<string | null>(null);
-  const { data, error, isLoading } = useAnswer<{ decisions: DecisionSummary[] }>(
-    pathOf(profileId, query),
-    { explain: (failure) => nameFailure(failure, 'The decisions could not be loaded ({status})') },
-  );
+  const { data, error, isLoading } = useAnswer<{ decisions: DecisionSummary[] }>(pathOf(profileId, query), {
+    explain: (failure) => nameFailure(failure, 'The decisions could not be loaded ({status})'),
+  });
   const search = (wanted: string) => setQuery(wanted.trim());
   const decisions = useLastAnswer(data)?.decisions ?? [];
 

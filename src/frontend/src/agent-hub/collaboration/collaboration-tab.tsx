@@ -20,13 +20,9 @@ export function CollaborationTab({ profileId }: { profileId: string }) {
   const { workingStyle, trustCalibration, interactionPatterns, sharedVocabulary, observations } = readProfile(
     data.profile,
   );
-  const isEmpty = [
-    workingStyle,
-    trustCalibration,
-    interactionPatterns,
-    sharedVocabulary,
-    observations,
-  ].every(({ length }) => length === 0);
+  const isEmpty = [workingStyle, trustCalibration, interactionPatterns, sharedVocabulary, observations].every(
+    ({ length }) => length === 0,
+  );
 
   return (
     <div className="flex flex-col gap-6">

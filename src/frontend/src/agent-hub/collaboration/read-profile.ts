@@ -17,7 +17,10 @@ export function readProfile(profile: WorkingProfile) {
 }
 
 function listEntries(part: JsonRecord | undefined): ProfileEntry[] {
-  return Object.entries(recordOf(part)).map(([key, value]) => ({ label: splitKey(key), text: toText(value) }));
+  return Object.entries(recordOf(part)).map(([key, value]) => ({
+    label: splitKey(key),
+    text: toText(value),
+  }));
 }
 
 /** `prefersShortAnswers` reads "Prefers Short Answers". */

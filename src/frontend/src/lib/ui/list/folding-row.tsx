@@ -39,7 +39,10 @@ export function FoldingRow({
         >
           <ChevronRight
             aria-hidden
-            className={classNames('size-4 shrink-0 text-ink-faint transition-transform', isOpen && 'rotate-90')}
+            className={classNames(
+              'size-4 shrink-0 text-ink-faint transition-transform',
+              isOpen && 'rotate-90',
+            )}
           />
           <span className="flex min-w-0 flex-1 items-center gap-x-3 gap-y-1">{summary}</span>
         </button>

@@ -1,0 +1,63 @@
+import type { McpClientConfig } from '../../../../shared/mcp-client-config.js';
+import { Captioned } from '../../lib/ui/captioned.js';
+import { Code } from '../../lib/ui/code.js';
+import { CopyButton } from '../../lib/ui/copy-button.js';
+import { Notice } from '../../lib/ui/notice.js';
+import { CodeBox } from './code-box.js';
+import { ConfigSnippet, type SnippetMode } from './config-snippet.js';
+
+const COPIED_MS = 1500;
+
+type ClientSetupProps = {
+  config: McpClientConfig;
+  mode: SnippetMode;
+  onModeChange: (mode: SnippetMode) => void;
+};
+
+/** The steps from here to a connected client. */
+export function ClientSetup({ config, mode, onModeChange }: ClientSetupProps) {
+  const { client, absoluteConfigPath, shorthandPath, aiInstallHint, entrySnippet, targetShapePreview } =
+    config;
+  return (
+    <>
+      {absoluteConfigPath && client !== 'generic' && (
+        <Captioned
+          title="Config file location"
+          actions={<CopyButton text={absoluteConfigPath} copiedForMs={COPIED_MS} />}
+        >
+          <Code>{absoluteConfigPath}</Code>
+          {shorthandPath && shorthandPath !== absoluteConfigPath && (
+            <p className="mt-1 text-ink-faint text-xs">
+              Alias: <Code>{shorthandPath}</Code>
+            </p>
+          )}
+        </Captioned>
+      )}
+      {aiInstallHint && entrySnippet && (
+        <Captioned
+          title="Easy install · recommended"
+          actions={<CopyButton label="Copy snippet" text={entrySnippet} copiedForMs={COPIED_MS} />}
+        >
+          <p className="mb-2 text-ink-soft text-sm">{aiInstallHint}</p>
+          <CodeBox text={entrySnippet} />
+        </Captioned>
+      )}
+      <Captioned title={aiInstallHint ? 'Manual setup · advanced' : 'Setup instructions'}>
+        <p className="whitespace-pre-wrap break-words text-ink-soft text-sm">{config.instructions}</p>
+      </Captioned>
+      {targetShapePreview && (
+        <Captioned title="What the file should look like after editing">
+          <CodeBox text={targetShapePreview} />
+        </Captioned>
+      )}
+      <ConfigSnippet config={config} mode={mode} onModeChange={onModeChange} copiedForMs={COPIED_MS} />
+      <p className="text-ink-faint text-xs">
+        Bridge path: <Code>{config.bridgePath}</Code>
+      </p>
+      <Notice tone="warning">
+        <strong className="font-medium text-ink">Kestrelbay must be running</strong> whenever this AI client
+        tries to query your knowledge base. Consider leaving it open in the system tray.
+      </Notice>
+    </>
+  );
+}

@@ -1,0 +1,51 @@
+import { useState } from 'react';
+import { Button } from '../../lib/ui/button.js';
+import { ChoiceCards } from '../../lib/ui/choice-cards.js';
+import { Dialog } from '../../lib/ui/dialog.js';
+import { TextField } from '../../lib/ui/field.js';
+import { Notice } from '../../lib/ui/notice.js';
+import { LoadingState } from '../../lib/ui/states.js';
+import { AI_CLIENTS, type AiClient } from './ai-clients.js';
+import { ClientSetup } from './client-setup.js';
+import type { SnippetMode } from './config-snippet.js';
+import { useClientConfig } from './use-client-config.js';
+
+type ConnectAiClientDialogProps = { isOpen: boolean; onClose: () => void };
+
+/** Writes what an outside AI client needs to reach this Kestrelbay. What was chosen last is there again. */
+export function ConnectAiClientDialog({ isOpen, onClose }: ConnectAiClientDialogProps) {
+  const [client, setClient] = useState<AiClient>('claude-desktop');
+  const [name, setName] = useState('claude-desktop-laptop');
+  const [mode, setMode] = useState<SnippetMode>('full');
+  const { config, error } = useClientConfig({ isOpen, client, name });
+  // Where the whole file must not be replaced, the entry stays the choice for the next client, too.
+  if (config?.allowFullFile === false && mode === 'full') setMode('entry');
+
+  return (
+    <Dialog
+      title="Connect an AI Client"
+      description="Generate an MCP config snippet to connect Claude Code, Claude Desktop, or any MCP client to this Kestrelbay."
+      width="large"
+      isOpen={isOpen}
+      onClose={onClose}
+      footer={
+        <Button look="primary" onClick={onClose}>
+          Done
+        </Button>
+      }
+    >
+      <div className="flex flex-col gap-5 pb-1">
+        <ChoiceCards label="AI client" options={AI_CLIENTS} value={client} onChange={setClient} />
+        <TextField
+          label="Client name (shows up in the audit log)"
+          placeholder="e.g. claude-desktop-laptop"
+          value={name}
+          onChange={(event) => setName(event.target.value)}
+        />
+        {error && <Notice tone="bad">{error}</Notice>}
+        {!config && !error && <LoadingState label="Generating config…" />}
+        {config && <ClientSetup config={config} mode={mode} onModeChange={setMode} />}
+      </div>
+    </Dialog>
+  );
+}
