@@ -11,6 +11,8 @@ const SCRIPTS = {
   'import-worker': 'src/backend/server/utils/importers/import-worker.ts',
   'coding-tools-worker': 'desktop/utils/coding-tools/coding-tools-worker.ts',
   'migrate-folder-structure': 'src/backend/server/utils/migrate-folder-structure-process.ts',
+  'copy-journal': 'desktop/scripts/copy-journal-process.ts',
+  'legacy-utilities': 'src/backend/server/utils/legacy/index.ts',
 };
 
 export default defineConfig({

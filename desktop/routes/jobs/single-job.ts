@@ -1,9 +1,10 @@
 import { Router } from 'express';
 import { type Clock, systemClock } from '../../../src/backend/base/clock/clock.js';
+import { hasEnded, type JobDetail, type JobStreamEvent } from '../../../src/shared/jobs.js';
 import { ownValue } from '../../../src/shared/records.js';
 import { Refusal } from '../../utils/http/refusal.js';
 import { startServerSentEvents } from '../../utils/http/streams.js';
-import { type BackgroundJob, hasEnded, type JobStreamEvent } from '../../utils/jobs/background-job.js';
+import type { BackgroundJob } from '../../utils/jobs/background-job.js';
 import type { JobRegistry } from '../../utils/jobs/job-registry.js';
 
 const SHOWN_LOG_ENTRIES = 200;
@@ -28,7 +29,7 @@ export function createSingleJobRoutes({
     const { id, type, status, progress, createdAt, logs, result, error } = findJob(req.params.id);
     res.json({
       job: { id, type, status, progress, createdAt, logs: logs.slice(-SHOWN_LOG_ENTRIES), result, error },
-    });
+    } satisfies JobDetail);
   });
 
   router.get('/jobs/:id/stream', (req, res) => {

@@ -155,8 +155,10 @@ test('one bad record holds up no other, and the phone hears why', async () => {
 
 test('no record of a phone takes the place of a memory that is here', async () => {
   const { body } = await server.post('/keystone/propose', { content: 'Mine' });
-  const answer = await phone.push({ conversations: [{ id: body.id, content: 'Not yours' }] });
-  expect(answer.body.conflicts).toEqual([{ domain: 'conversations', id: body.id, reason: 'id-in-use' }]);
+  const answer = await phone.push({ conversations: [{ id: body.keystone.id, content: 'Not yours' }] });
+  expect(answer.body.conflicts).toEqual([
+    { domain: 'conversations', id: body.keystone.id, reason: 'id-in-use' },
+  ]);
 });
 
 /** What a phone sees that asks for everything. */

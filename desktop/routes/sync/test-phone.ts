@@ -29,10 +29,15 @@ type Request = {
   onSend?: (request: RequestInit) => void;
 };
 
-/** The whole server with its listener for phones. */
-export async function startPhoneSync(settings: Partial<SettingsValues> = {}) {
+/** The whole server, with a port of its own for phones. */
+export async function startSyncServer(settings: Partial<SettingsValues> = {}) {
   const mobileSyncPort = await findAvailablePort(31_000 + Math.floor(Math.random() * 1000), 100);
-  const server = await startTestServer({ settings: { mobileSyncPort, ...settings } });
+  return startTestServer({ settings: { mobileSyncPort, ...settings } });
+}
+
+/** The same with its listener on. */
+export async function startPhoneSync(settings: Partial<SettingsValues> = {}) {
+  const server = await startSyncServer(settings);
   await server.post('/sync/lan', { enabled: true });
   const beginPairing = async (): Promise<PairingQrPayload> =>
     (await server.post('/sync/pair/begin')).body.qrPayload;
@@ -40,7 +45,12 @@ export async function startPhoneSync(settings: Partial<SettingsValues> = {}) {
 }
 
 /** What a phone does with a pairing code, over the real network. */
-export async function pairPhone({ port, code, syncKey: keyText, profileId }: PairingQrPayload) {
+export async function pairPhone({
+  port,
+  code,
+  syncKey: keyText,
+  profileId,
+}: Pick<PairingQrPayload, 'port' | 'code' | 'syncKey' | 'profileId'>) {
   const syncKey = Buffer.from(keyText, 'base64');
   const proof = pairingProof(code, syncKey);
   const url = `http://127.0.0.1:${port}`;

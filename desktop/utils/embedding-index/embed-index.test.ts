@@ -6,8 +6,9 @@ import { EMBEDDING_MODEL } from '../../../src/backend/common/embeddings/embeddin
 import { createEmbeddingProvider } from '../../../src/backend/common/embeddings/embedding-provider.js';
 import { tinyModelFiles } from '../../../src/backend/common/embeddings/tiny-model.js';
 import { createTestStore, toLines } from '../../../src/backend/common/test-store.js';
+import { hasEnded } from '../../../src/shared/jobs.js';
 import type { JsonRecord } from '../../../src/shared/records.js';
-import { type BackgroundJob, hasEnded } from '../jobs/background-job.js';
+import type { BackgroundJob } from '../jobs/background-job.js';
 import { createInternalJobs } from '../jobs/internal-jobs.js';
 import { createJobRegistry } from '../jobs/job-registry.js';
 import { createNotificationStore } from '../notifications/notification-store.js';

@@ -1,9 +1,10 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { type Clock, systemClock } from '../../../src/backend/base/clock/clock.js';
+import { hasEnded } from '../../../src/shared/jobs.js';
 import { errorMessage, type JsonRecord, ownValue } from '../../../src/shared/records.js';
 import { isRebuildAsked } from '../embedding-index/embed-options.js';
 import { type NotificationStore, notificationStore } from '../notifications/notification-store.js';
-import { type BackgroundJob, hasEnded } from './background-job.js';
+import type { BackgroundJob } from './background-job.js';
 import type { JobRegistry } from './job-registry.js';
 import { logStrayErrors } from './log-stray-errors.js';
 

@@ -1,5 +1,6 @@
+import { hasEnded } from '../../../src/shared/jobs.js';
 import { errorMessage, type JsonRecord } from '../../../src/shared/records.js';
-import { type BackgroundJob, hasEnded } from './background-job.js';
+import type { BackgroundJob } from './background-job.js';
 import type { JobRegistry } from './job-registry.js';
 
 export type JobHelpers = ReturnType<typeof createJobHelpers> & {

@@ -1,8 +1,9 @@
 import { EventEmitter } from 'node:events';
 import { type Clock, systemClock } from '../../../src/backend/base/clock/clock.js';
 import type { DebugLog } from '../../../src/backend/base/debug-log.js';
+import { hasEnded, type JobStatus, type JobStreamEvent } from '../../../src/shared/jobs.js';
 import { errorMessage } from '../../../src/shared/records.js';
-import { type BackgroundJob, hasEnded, type JobStatus, type JobStreamEvent } from './background-job.js';
+import type { BackgroundJob } from './background-job.js';
 import type { JobHistory } from './job-history.js';
 
 export type JobRegistry = ReturnType<typeof createJobRegistry>;

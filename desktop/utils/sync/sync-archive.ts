@@ -1,5 +1,5 @@
 import { buffer } from 'node:stream/consumers';
-import { fromBufferPromise } from 'yauzl';
+import { type Entry, fromBufferPromise } from 'yauzl';
 import { ZipFile } from 'yazl';
 import { SyncError } from './sync-error.js';
 
@@ -16,7 +16,7 @@ export function packArchive(entries: [name: string, content: Buffer][]): Promise
 /** The files of an archive. A few kilobytes can claim to hold gigabytes, so sizes are judged before anything is read. */
 export async function safeUnzip(archive: Buffer): Promise<Map<string, Buffer>> {
   const zip = await fromBufferPromise(archive);
-  const contents = new Map<string, Buffer>();
+  const entries: Entry[] = [];
   let totalBytes = 0;
   for await (const entry of zip.eachEntry()) {
     if (entry.uncompressedSize > MAX_ENTRY_UNCOMPRESSED) {
@@ -24,6 +24,10 @@ export async function safeUnzip(archive: Buffer): Promise<Map<string, Buffer>> {
     }
     totalBytes += entry.uncompressedSize;
     if (totalBytes > MAX_TOTAL_UNCOMPRESSED) throw new SyncError(400, 'Changeset exceeds total size limit');
+    entries.push(entry);
+  }
+  const contents = new Map<string, Buffer>();
+  for (const entry of entries) {
     // The stream ends with an error once there is more than the entry claims.
     contents.set(entry.fileName, await buffer(await zip.openReadStreamPromise(entry)));
   }

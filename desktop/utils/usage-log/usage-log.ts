@@ -4,6 +4,7 @@ import { type Clock, systemClock } from '../../../src/backend/base/clock/clock.j
 import type { DebugLog } from '../../../src/backend/base/debug-log.js';
 import { appendJsonLine, parseJsonLines } from '../../../src/backend/base/files/json-lines.js';
 import { fileQueue } from '../../../src/backend/base/files/work-queue.js';
+import { createWorkSlices } from '../../../src/backend/base/processes/work-slices.js';
 import type { UsageEntry, UsageLogFile, UsageSummary } from '../../../src/shared/models/usage.js';
 import { createUsageEntry, parseUsageEntry, type UsageRecord } from './usage-entry.js';
 import { summarizeUsage } from './usage-summary.js';
@@ -46,10 +47,12 @@ export function createUsageLog({ debugLog, getProfileDir, clock = systemClock }:
   async function listEntries(query: UsageQuery = {}): Promise<UsageEntry[]> {
     const { since, limit = DEFAULT_LIMIT } = query;
     const entries: UsageEntry[] = [];
+    const slices = createWorkSlices();
     for (const { filePath, yearMonth } of await listLogFiles()) {
       if (entries.length >= limit || (since && yearMonth < since.slice(0, 7))) break;
       const lines = (await readLogFile(filePath)).split('\n');
       while (lines.length > 0 && entries.length < limit) {
+        if (slices.isOver()) await slices.next();
         const [record] = parseJsonLines(lines.pop()!);
         const entry = parseUsageEntry(record);
         if (entry && matches(entry, query)) entries.push(entry);

@@ -16,6 +16,16 @@ export function createMemoryEditor({ core, removeEmbeddings }: EditorOptions) {
   const addTag = (id: string, tag: string) => editFirstShard(id, (line) => withTags(line, [tag]));
   const removeTag = (id: string, tag: string) => editFirstShard(id, (line) => withoutTags(line, [tag]));
 
+  /** Gives a record another text and time. Its vector would lead searches to the old text, so it goes. */
+  async function replaceMemory(
+    id: string,
+    { content, timestamp }: { content: string; timestamp: string },
+  ): Promise<boolean> {
+    const isReplaced = await editFirstShard(id, (line) => ({ ...line, content, timestamp }));
+    if (isReplaced) await removeEmbeddings([id]).catch(() => {});
+    return isReplaced;
+  }
+
   async function editFirstShard(id: string, edit: (line: JsonRecord) => JsonRecord): Promise<boolean> {
     for (const path of (await core.read()).shardsWithIds(new Set([id]))) {
       if (await core.rewrite(path, (line) => (line.id === id ? edit(line) : line))) return true;
@@ -69,7 +79,7 @@ export function createMemoryEditor({ core, removeEmbeddings }: EditorOptions) {
     return count;
   }
 
-  return { addTag, removeTag, addTagsBatch, removeTagsBatch, deleteEntriesBatch };
+  return { addTag, removeTag, replaceMemory, addTagsBatch, removeTagsBatch, deleteEntriesBatch };
 }
 
 function tagsById(changes: TagChange[]): Map<string, string[]> {

@@ -129,6 +129,11 @@ export class MemoryManager {
     return this.#editor.removeTag(id, tag);
   }
 
+  /** Answers whether there is a memory of that id. */
+  replaceMemory(id: string, change: { content: string; timestamp: string }) {
+    return this.#editor.replaceMemory(id, change);
+  }
+
   addTagsBatch(changes: TagChange[]) {
     return this.#editor.addTagsBatch(changes);
   }

@@ -1,4 +1,4 @@
-// Managed from Tools → Tweets: don't edit this task by hand, it is written anew whenever you save your profile there.
+// Managed from the Tweets screen: don't edit this task by hand, it is written anew whenever you save your profile there.
 // When it runs, it reads your Tweets profile, asks Lumora for a draft in your voice
 // and posts the draft to /api/tweet-drafts, where it waits for your review.
 

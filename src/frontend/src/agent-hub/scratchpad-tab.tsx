@@ -1,8 +1,8 @@
 import { Clock, StickyNote } from 'lucide-react';
 import { useState } from 'react';
 import type { ScratchEntry } from '../../../shared/agent-records.js';
+import { formatByteSize } from '../../../shared/format-byte-size.js';
 import { nameFailure } from '../lib/explain-failure.js';
-import { formatByteSize } from '../lib/format-bytes.js';
 import { Badge } from '../lib/ui/badge.js';
 import { FoldingRow } from '../lib/ui/list/folding-row.js';
 import { RowList } from '../lib/ui/list/row-list.js';

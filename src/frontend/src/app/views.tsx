@@ -15,7 +15,10 @@ type View = {
  * it imports.
  */
 const VIEWS: Record<string, View> = {
-  agentHub: { label: 'Agent Hub' },
+  agentHub: {
+    label: 'Agent Hub',
+    load: async () => (await import('../agent-hub/agent-hub-view.js')).AgentHubView,
+  },
   apiProviders: {
     label: 'API Providers',
     load: async () => (await import('../providers/api-providers-view.js')).ApiProvidersView,
@@ -111,6 +114,9 @@ const VIEWS: Record<string, View> = {
   memos: {
     label: 'Memos',
     load: async () => (await import('../explorer/memos/memos-view.js')).MemosView,
+  },
+  mobileSync: {
+    load: async () => (await import('../mobile-sync/mobile-sync-view.js')).MobileSyncView,
   },
   news: {
     load: async () => (await import('../news/news-view.js')).NewsView,

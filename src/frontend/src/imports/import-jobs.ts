@@ -1,8 +1,7 @@
+import { hasEnded, type ListedJob } from '../../../shared/jobs.js';
 import { getJson, sendJson } from '../lib/api.js';
 import { useAnswer } from '../lib/use-answer.js';
 import type { ChatCounts } from './outcome.js';
-
-type ListedJob = { id: string; type: string; status: string; progress: number; createdAt: string };
 
 export type ImportJob = ListedJob & {
   logs: { message: string }[];
@@ -12,10 +11,9 @@ export type ImportJob = ListedJob & {
 };
 
 const LOOK_AGAIN_MS = 1000;
-const ENDED = ['completed', 'failed', 'cancelled'];
 
-export function isUnderWay({ status }: ListedJob): boolean {
-  return !ENDED.includes(status);
+export function isUnderWay(job: ListedJob): boolean {
+  return !hasEnded(job);
 }
 
 /** The newest import of these types since Kestrelbay was started, whichever window has begun it. */

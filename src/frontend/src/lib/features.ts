@@ -23,7 +23,7 @@ const IS_BUILT = {
   /** Models sum the profile up and suggest changes of it, and it can be exported. */
   profileGeneration: true,
   /** Answered by `/api/model-policy/` and `/api/settings/background-cloud-consent`: where background work runs. */
-  processingDial: false,
+  processingDial: true,
   profileScreen: true,
   projectManager: true,
   roundtable: true,

@@ -1,7 +1,7 @@
 import type { RecallSettings } from '../../../shared/settings.js';
 import { Card } from '../lib/ui/card.js';
+import { NumberField } from '../lib/ui/number-field.js';
 import { Switch } from '../lib/ui/switch.js';
-import { NumberField } from './number-field.js';
 import { parseMaxItems, parseThreshold } from './recall-numbers.js';
 import { saveSetting } from './save-setting.js';
 import { readRecall, type ShownSettings } from './settings-state.js';

@@ -21,7 +21,8 @@ export function ActivityTab() {
 
   const clear = async () => {
     const isMeant = await confirm({
-      title: "Clear the entire activity log? This can't be undone.",
+      title: 'Clear the entire activity log?',
+      message: "This can't be undone.",
       confirmLabel: 'Clear log',
       isDestructive: true,
     });

@@ -1,12 +1,25 @@
 import { classNames } from '../class-names.js';
 import { useStickToEnd } from './use-stick-to-end.js';
 
-export type LogLine = { text: string; tone?: 'good' | 'bad' | 'warning' | 'info' };
+export type LogLine = {
+  text: string;
+  tone?: 'good' | 'bad' | 'warning' | 'info';
+  /** For lines that tell where the work stands, among those that the work has written. */
+  isStrong?: boolean;
+};
 
 const TONES = { good: 'text-good', bad: 'text-bad', warning: 'text-sun', info: 'text-info' };
 
 /** What a running job writes, line by line, with the newest in sight. */
-export function LogLines({ label, lines }: { label: string; lines: readonly LogLine[] }) {
+export function LogLines({
+  label,
+  lines,
+  emptyText = 'Nothing yet.',
+}: {
+  label: string;
+  lines: readonly LogLine[];
+  emptyText?: string;
+}) {
   const { ref, onScroll } = useStickToEnd<HTMLDivElement>(lines);
   return (
     <div
@@ -18,12 +31,16 @@ export function LogLines({ label, lines }: { label: string; lines: readonly LogL
       tabIndex={0}
       className="max-h-64 min-h-16 overflow-y-auto rounded-md border border-line bg-ground px-3 py-2 font-mono text-ink-soft text-xs leading-5 [font-variant-ligatures:none]"
     >
-      {lines.length === 0 && <span className="text-ink-faint">Nothing yet.</span>}
-      {lines.map(({ text, tone }, index) => (
+      {lines.length === 0 && <span className="text-ink-faint italic">{emptyText}</span>}
+      {lines.map(({ text, tone, isStrong }, index) => (
         <div
           // biome-ignore lint/suspicious/noArrayIndexKey: lines are only added at the end
           key={index}
-          className={classNames('whitespace-pre-wrap break-words', tone && TONES[tone])}
+          className={classNames(
+            'whitespace-pre-wrap break-words',
+            tone && TONES[tone],
+            isStrong && 'font-bold',
+          )}
         >
           {text}
         </div>

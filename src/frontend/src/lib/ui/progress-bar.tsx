@@ -1,5 +1,11 @@
+import { classNames } from '../class-names.js';
+
+const TONES = { sun: 'bg-sun', good: 'bg-good', info: 'bg-info', faint: 'bg-line-strong' };
+
+type ProgressBarProps = { label: string; percent?: number; tone?: keyof typeof TONES };
+
 /** Without a percentage it moves, for work whose end is not in sight. */
-export function ProgressBar({ label, percent }: { label: string; percent?: number }) {
+export function ProgressBar({ label, percent, tone = 'sun' }: ProgressBarProps) {
   return (
     <div
       role="progressbar"
@@ -12,7 +18,10 @@ export function ProgressBar({ label, percent }: { label: string; percent?: numbe
       {percent === undefined ? (
         <div className="h-full w-1/3 animate-wander rounded-full bg-sun" />
       ) : (
-        <div className="h-full rounded-full bg-sun transition-all" style={{ width: `${percent}%` }} />
+        <div
+          className={classNames('h-full rounded-full transition-all', TONES[tone])}
+          style={{ width: `${percent}%` }}
+        />
       )}
     </div>
   );

@@ -1,0 +1,34 @@
+import { randomId } from '../../../../../shared/graph/random-id.js';
+import { listOf, textOf } from '../../../../../shared/records.js';
+import { tagValue } from '../../../../common/memory-entry.js';
+import { parseRecord } from '../../../../common/parse-record.js';
+import { type Message, NODE_ID_LENGTH } from './conversation-graph.js';
+
+/** A message as the importers store it, with what its tags tell. */
+export type MemoryLine = Omit<Message, 'content'> & {
+  conversationId: string;
+  title?: string;
+  /** Nothing where the record holds something else than text. */
+  content?: string;
+};
+
+/** The records of a file of memories that belong to a conversation. */
+export function readMemoryLines(text: string, logPrefix: string): MemoryLine[] {
+  return text.split('\n').flatMap((line, index) => {
+    if (!line.trim()) return [];
+    const record = parseRecord(line);
+    if (!record) console.log(`${logPrefix} Passed over line ${index + 1}, which cannot be read`);
+    const tags = listOf(record?.tags).map(String);
+    const conversationId = tagValue(tags, 'conversation:');
+    if (!record || conversationId === undefined) return [];
+    return {
+      id: textOf(record.id) || randomId(NODE_ID_LENGTH),
+      conversationId,
+      title: tagValue(tags, 'title:')?.replaceAll('_', ' '),
+      content: typeof record.content === 'string' ? record.content : undefined,
+      timestamp: textOf(record.timestamp),
+      speaker: tagValue(tags, 'speaker:') ?? 'unknown',
+      model: tagValue(tags, 'model:') ?? 'unknown',
+    };
+  });
+}

@@ -1,0 +1,44 @@
+import { cutText } from '../../../../../shared/cut-text.js';
+import { newestFirst, type StoredEntry } from '../../../../common/memory-entry.js';
+import { MemoryManager } from '../../../../common/memory-manager.js';
+import { askChatModel, openChatClient } from '../openai-chat.js';
+import { writeToLogs } from './log-folder.js';
+
+const TELLING_TAGS = ['identity', 'goal', 'self', 'summary'];
+const NEWEST_COUNT = 100;
+const MAX_LENGTH = 800;
+
+/** Has a model describe the user from what is remembered, and keeps that as the identity summary. */
+export async function runMemorySummarizer(): Promise<{ summary: string; outputPath: string }> {
+  const memory = new MemoryManager();
+  const memories = selectMemories(await memory.getMemories());
+  const summary = await askChatModel(await openChatClient(), {
+    model: 'gpt-4o',
+    system:
+      "You are a reflective AI tasked with summarizing a user's identity, tone, goals, and memory patterns based on their shared memory archive.",
+    prompt: memories.map((entry) => `[${entry.type}] ${shorten(entry)}`).join('\n'),
+  });
+  if (!summary) throw new Error('The model answered without a text, so the identity summary stays as it is');
+  const outputPath = await writeToLogs('memory-summary.txt', summary);
+  await memory.updateIdentitySummary(summary);
+  return { summary, outputPath };
+}
+
+function selectMemories(memories: StoredEntry[]): StoredEntry[] {
+  const selected = new Map<string, StoredEntry>();
+  for (const entry of [
+    ...memories.filter(({ tags }) => tags?.some((tag) => TELLING_TAGS.includes(tag))),
+    ...memories.filter(({ type }) => type === 'milestone'),
+    ...newestFirst(memories).slice(0, NEWEST_COUNT),
+  ]) {
+    const key = `${entry.timestamp} ${entry.content.slice(0, 10)}`;
+    if (!selected.has(key)) selected.set(key, entry);
+  }
+  return [...selected.values()];
+}
+
+function shorten({ type, content }: StoredEntry): string {
+  if (type === 'identity_profile') return content;
+  if (content.length > MAX_LENGTH) return `${cutText(content, MAX_LENGTH)}...`;
+  return content.trim().replace(/\n{2,}/g, '\n');
+}

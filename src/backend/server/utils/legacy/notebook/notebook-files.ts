@@ -1,0 +1,46 @@
+import { mkdir } from 'node:fs/promises';
+import { join } from 'node:path';
+import type { NotebookDomain, NotebookPageMeta } from '../../../../../shared/notebook.js';
+import { validateLegacyPathId } from '../../../../base/paths/path-policy.js';
+import { activeDataFolder } from '../projects-index.js';
+import { changeIndexFile, readIndexFile } from './index-file.js';
+
+const INDEXES = {
+  pages: 'pages.json',
+  domains: 'domains.json',
+};
+
+type Records = { pages: NotebookPageMeta; domains: NotebookDomain };
+
+/** Of a damaged list nothing is shown; the file stays as it is. */
+export async function loadIndex<Name extends keyof Records>(name: Name): Promise<Records[Name][]> {
+  try {
+    return await readIndexFile(join(notebooksFolder(), INDEXES[name]));
+  } catch (error) {
+    console.error(`[NotebookManager] Error loading ${name} index:`, error);
+    return [];
+  }
+}
+
+export async function changeIndex<Name extends keyof Records>(
+  name: Name,
+  change: (records: Records[Name][]) => Records[Name][],
+): Promise<void> {
+  await mkdir(join(notebooksFolder(), 'content', 'images'), { recursive: true });
+  await changeIndexFile(join(notebooksFolder(), INDEXES[name]), change);
+}
+
+/** Where the text of a page lies; throws for an id that could lead elsewhere. */
+export function findBody(pageId: string): string {
+  return locateBody(notebooksFolder(), pageId);
+}
+
+export function locateBody(notebooksPath: string, pageId: string): string {
+  const id = validateLegacyPathId(pageId);
+  if (!id.ok) throw new Error(`Invalid notebook page id "${pageId}": ${id.error.message}`);
+  return join(notebooksPath, 'content', `${id.value}.html`);
+}
+
+function notebooksFolder(): string {
+  return join(activeDataFolder(), 'notebooks');
+}

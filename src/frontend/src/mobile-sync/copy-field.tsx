@@ -1,0 +1,27 @@
+import { useId } from 'react';
+import { classNames } from '../lib/class-names.js';
+import { CopyButton } from '../lib/ui/copy-button.js';
+
+/** A value that has to be typed into the phone letter by letter. */
+export function CopyField({ label, value, mono }: { label: string; value: string; mono?: boolean }) {
+  const id = useId();
+  return (
+    <div className="flex items-end justify-between gap-3">
+      <div className="min-w-0 flex-1">
+        <p id={id} className="text-ink-faint text-xs">
+          {label}
+        </p>
+        <output
+          aria-labelledby={id}
+          className={classNames(
+            'block select-all overflow-x-auto whitespace-nowrap py-1 text-sm',
+            mono && 'font-mono [font-variant-ligatures:none]',
+          )}
+        >
+          {value}
+        </output>
+      </div>
+      <CopyButton text={value} copiedForMs={1200} />
+    </div>
+  );
+}

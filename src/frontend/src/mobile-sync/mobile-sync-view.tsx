@@ -1,0 +1,30 @@
+import { Notice } from '../lib/ui/notice.js';
+import { Screen } from '../lib/ui/screen.js';
+import { PairedDevices } from './paired-devices.js';
+import { PairingCard } from './pairing-card.js';
+import { PHONE_APP } from './phone-app.js';
+import { SendKeysCard } from './send-keys-card.js';
+import { useMobileSync } from './use-mobile-sync.js';
+import { WifiCard } from './wifi-card.js';
+
+export function MobileSyncView() {
+  const sync = useMobileSync();
+  const { lan, devices, offer, isSendingKeys, error, isBusy } = sync;
+  return (
+    <Screen
+      title="Mobile Sync"
+      description={
+        <>
+          Pair the <em>{PHONE_APP}</em> app on your phone. Your context syncs directly over your home Wi-Fi —
+          no servers, no cloud. Sync data is end-to-end encrypted; nothing secret leaves this machine.
+        </>
+      }
+    >
+      {error && <Notice tone="bad">{error}</Notice>}
+      <WifiCard lan={lan} isBusy={isBusy} onSwitch={sync.switchLan} />
+      <SendKeysCard isOn={isSendingKeys} isBusy={isBusy} onSwitch={sync.switchKeys} />
+      <PairingCard offer={offer} isReady={lan.running} isBusy={isBusy} onPair={sync.beginPairing} />
+      <PairedDevices devices={devices} isBusy={isBusy} onUnpair={sync.unpair} />
+    </Screen>
+  );
+}

@@ -1,0 +1,48 @@
+import { expect, test } from 'vitest';
+import { pairPhone, startSyncServer } from '../../../../desktop/routes/sync/test-phone.js';
+import { openInterface } from '../../../../desktop/testing/browser.js';
+
+const server = await startSyncServer();
+const page = await openInterface({ shell: server.host.shell, url: server.url });
+await page.getByRole('button', { name: 'Tools', exact: true }).click();
+await page.getByRole('menuitem', { name: 'Mobile Sync' }).click();
+
+const wifi = page.getByRole('region', { name: 'Wi-Fi sync' });
+const devices = page.getByRole('list', { name: 'Paired devices' });
+const pairing = page.getByRole('region', { name: 'Pair a phone' });
+const showCode = page.getByRole('button', { name: 'Show pairing code' });
+const valueOf = (label: string) => pairing.getByLabel(label, { exact: true }).innerText();
+
+test('a phone is paired with what the screen shows, and unpaired', async () => {
+  await page.getByText('No devices paired yet.').waitFor();
+  await page.screenshot({ path: '/tmp/28-sync/empty.png' });
+  expect(await showCode.isDisabled()).toBe(true);
+  await wifi.getByRole('button', { name: 'Turn on' }).click();
+  await wifi.getByText('Listening on port').waitFor();
+
+  await showCode.click();
+  await pairing.getByRole('img', { name: 'Pairing QR code' }).waitFor();
+  const firstCode = await valueOf('Pairing code');
+  await showCode.click();
+  await expect.poll(() => valueOf('Pairing code')).not.toBe(firstCode);
+  const phone = await pairPhone({
+    port: Number(await valueOf('Port')),
+    code: await valueOf('Pairing code'),
+    syncKey: await valueOf('Sync key'),
+    profileId: 'tester',
+  });
+  await devices.getByText('Pocket').waitFor();
+  await page.screenshot({ path: '/tmp/28-sync/full.png' });
+  await page.setViewportSize({ width: 900, height: 1500 });
+  await page.screenshot({ path: '/tmp/28-sync/full900.png' });
+  await page.setViewportSize({ width: 1440, height: 1500 });
+  await page.screenshot({ path: '/tmp/28-sync/full1440.png' });
+
+  await devices.getByRole('button', { name: 'Unpair' }).click();
+  await devices.getByText('Pocket').waitFor({ state: 'detached' });
+  expect((await phone.request('/sync/manifest')).status).toBe(401);
+
+  await wifi.getByRole('button', { name: 'Turn off' }).click();
+  await pairing.getByText('Turn on Wi-Fi sync first.').waitFor();
+  expect(await pairing.getByText('Sync key').count()).toBe(0);
+});

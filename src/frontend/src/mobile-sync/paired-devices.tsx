@@ -1,0 +1,50 @@
+import type { ListedDevice } from '../../../shared/mobile-sync.js';
+import { Button } from '../lib/ui/button.js';
+import { Card } from '../lib/ui/card.js';
+
+type PairedDevicesProps = {
+  /** Null until they are loaded. */
+  devices: ListedDevice[] | null;
+  isBusy: boolean;
+  onUnpair: (deviceId: string) => void;
+};
+
+export function PairedDevices({ devices, isBusy, onUnpair }: PairedDevicesProps) {
+  const paired = devices?.filter(({ revoked }) => !revoked) ?? [];
+  return (
+    <Card title="Paired devices">
+      {devices?.length === 0 && <p className="text-ink-faint text-sm">No devices paired yet.</p>}
+      <ul aria-label="Paired devices" className="flex flex-col divide-y divide-line">
+        {paired.map((device) => (
+          <li key={device.deviceId} className="flex items-center justify-between gap-4 py-3 last:pb-0">
+            <div className="min-w-0">
+              <p className="break-words font-medium">{device.name}</p>
+              <p className="mt-0.5 text-ink-faint text-sm">
+                <DeviceTimes {...device} />
+              </p>
+            </div>
+            <Button look="danger" size="small" disabled={isBusy} onClick={() => onUnpair(device.deviceId)}>
+              Unpair
+            </Button>
+          </li>
+        ))}
+      </ul>
+    </Card>
+  );
+}
+
+function DeviceTimes({ pairedAt, lastSyncAt, keysDeliveredAt, profileId }: ListedDevice) {
+  return (
+    <>
+      paired {new Date(pairedAt).toLocaleDateString()} · last sync{' '}
+      {lastSyncAt ? new Date(lastSyncAt).toLocaleString() : 'never'}
+      {keysDeliveredAt && (
+        <span className="text-sun">
+          {' '}
+          · API keys delivered {new Date(keysDeliveredAt).toLocaleDateString()}
+        </span>
+      )}
+      {profileId && ` · ${profileId}`}
+    </>
+  );
+}

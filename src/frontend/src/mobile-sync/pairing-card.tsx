@@ -1,0 +1,72 @@
+import type { PairingOffer } from '../../../shared/mobile-sync.js';
+import { Button } from '../lib/ui/button.js';
+import { Card } from '../lib/ui/card.js';
+import { CopyField } from './copy-field.js';
+import { PHONE_APP } from './phone-app.js';
+
+type PairingCardProps = {
+  offer: PairingOffer | null;
+  /** The phone can reach this computer. */
+  isReady: boolean;
+  isBusy: boolean;
+  onPair: () => void;
+};
+
+export function PairingCard({ offer, isReady, isBusy, onPair }: PairingCardProps) {
+  return (
+    <Card
+      title="Pair a phone"
+      description={!isReady && 'Turn on Wi-Fi sync first.'}
+      actions={
+        <Button
+          look={isReady && !offer ? 'primary' : 'secondary'}
+          disabled={isBusy || !isReady}
+          onClick={onPair}
+        >
+          Show pairing code
+        </Button>
+      }
+    >
+      {offer && <Offer {...offer} />}
+    </Card>
+  );
+}
+
+function Offer({ qrDataUrl, qrPayload, code, expiresAt, lan }: PairingOffer) {
+  const addresses = lan.addresses.length > 0 ? lan.addresses : qrPayload.hosts;
+  return (
+    <div className="grid gap-x-8 gap-y-5 sm:grid-cols-[15rem_minmax(0,1fr)]">
+      <div className="flex flex-col gap-3 text-sm">
+        {qrDataUrl ? (
+          <img
+            src={qrDataUrl}
+            alt="Pairing QR code"
+            width={240}
+            height={240}
+            className="rounded-md bg-white"
+          />
+        ) : (
+          <p>QR unavailable — enter the code manually in the app.</p>
+        )}
+        <p>
+          In {PHONE_APP}, tap <em>Pair</em> and scan this.
+        </p>
+        <p className="text-ink-faint">
+          Expires {new Date(expiresAt).toLocaleTimeString()}. One phone per code.
+        </p>
+      </div>
+      <section aria-label="Enter by hand" className="flex min-w-0 flex-col gap-3">
+        <h3 className="font-medium text-sm">No camera yet? Enter these in the app:</h3>
+        <CopyField label="Desktop IP" value={addresses[0] ?? '—'} />
+        <CopyField label="Port" value={String(lan.port)} />
+        <CopyField label="Pairing code" value={code} />
+        <CopyField label="Sync key" value={qrPayload.syncKey} mono />
+        {lan.addresses.length > 1 && (
+          <p className="text-ink-faint text-sm">
+            Multiple IPs — use the one on the same Wi-Fi as your phone: {lan.addresses.join(', ')}
+          </p>
+        )}
+      </section>
+    </div>
+  );
+}

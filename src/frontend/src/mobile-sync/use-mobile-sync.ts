@@ -1,0 +1,72 @@
+import { useState } from 'react';
+import type {
+  PairingOffer,
+  SendKeysAnswer,
+  SyncDeviceList,
+  SyncLanAnswer,
+} from '../../../shared/mobile-sync.js';
+import { sendJson } from '../lib/api.js';
+import { reloadAnswers, setAnswer, useAnswer } from '../lib/use-answer.js';
+import { useAttempts } from '../lib/use-attempts.js';
+
+const LAN = '/api/sync/lan';
+const KEYS = '/api/sync/send-keys';
+const DEVICES = '/api/sync/devices';
+
+/** Nothing can be switched before the state is known. */
+const UNKNOWN_LAN: SyncLanAnswer = { available: false, running: false };
+
+export function useMobileSync() {
+  const [offer, setOffer] = useState<PairingOffer | null>(null);
+  const lan = useAnswer<SyncLanAnswer>(LAN);
+  const keys = useAnswer<SendKeysAnswer>(KEYS);
+  // While a code is shown, the phone that reads it appears by itself.
+  const devices = useAnswer<SyncDeviceList>(DEVICES, { everyMs: offer ? 3000 : undefined });
+  const { attempt, error, isRunning } = useAttempts<'change'>();
+  const isSendingKeys = keys.data?.enabled ?? false;
+
+  async function switchLan() {
+    const enabled = !lan.data?.running;
+    const change = async () => {
+      const answer = await sendJson<SyncLanAnswer>('POST', LAN, { enabled });
+      setAnswer<SyncLanAnswer>(LAN, () => answer);
+      if (!enabled) setOffer(null);
+      else if (!answer.running) {
+        throw new Error(`Wi-Fi sync did not start. Another program may be using port ${answer.port}.`);
+      }
+    };
+    await attempt('change', change, 'Failed to change LAN listener');
+    await reloadAnswers('/api/sync/');
+  }
+
+  function switchKeys() {
+    const change = async () => {
+      const answer = await sendJson<SendKeysAnswer>('POST', KEYS, { enabled: !isSendingKeys });
+      setAnswer<SendKeysAnswer>(KEYS, () => answer);
+    };
+    return attempt('change', change, 'Failed to change key sync');
+  }
+
+  function beginPairing() {
+    const begin = async () => setOffer(await sendJson<PairingOffer>('POST', '/api/sync/pair/begin'));
+    return attempt('change', begin, 'Failed to start pairing');
+  }
+
+  async function unpair(deviceId: string) {
+    await attempt('change', () => sendJson('DELETE', `${DEVICES}/${encodeURIComponent(deviceId)}`), 'Failed');
+    await reloadAnswers('/api/sync/');
+  }
+
+  return {
+    lan: lan.data ?? UNKNOWN_LAN,
+    devices: devices.data?.devices ?? null,
+    offer,
+    isSendingKeys,
+    error: error ?? lan.error ?? devices.error,
+    isBusy: isRunning('change'),
+    switchLan,
+    switchKeys,
+    beginPairing,
+    unpair,
+  };
+}

@@ -1,0 +1,40 @@
+import type { SyncLanAnswer } from '../../../shared/mobile-sync.js';
+import { getDesktopBridge } from '../lib/desktop-bridge.js';
+import { Code } from '../lib/ui/code.js';
+import { SwitchCard } from './switch-card.js';
+
+type WifiCardProps = { lan: SyncLanAnswer; isBusy: boolean; onSwitch: () => void };
+
+export function WifiCard({ lan: { available, running, port, addresses }, isBusy, onSwitch }: WifiCardProps) {
+  return (
+    <SwitchCard
+      title="Wi-Fi sync"
+      isOn={running}
+      disabled={isBusy || !available}
+      isNextStep={!running}
+      onSwitch={onSwitch}
+    >
+      {running ? (
+        <>
+          <p>
+            Listening on port <Code>{port}</Code> at{' '}
+            {addresses?.map((address) => (
+              <span key={address}>
+                <Code>{address}</Code>{' '}
+              </span>
+            ))}
+          </p>
+          <p className="text-ink-faint">{describeFirewall()}</p>
+        </>
+      ) : (
+        <p>Turn on to let your phone reach this computer on the local network.</p>
+      )}
+    </SwitchCard>
+  );
+}
+
+function describeFirewall(): string {
+  return getDesktopBridge()?.platform === 'darwin'
+    ? 'First start may ask whether Kestrelbay can accept incoming network connections — click Allow so your phone can connect.'
+    : 'First start may trigger a Windows Firewall prompt — allow Kestrelbay on private networks so your phone can connect.';
+}
