@@ -83,8 +83,18 @@ export function createDreamCycleRoutes({ debugLog, debugLogPath, memoryManager, 
       return;
     }
     const sample = pickRandom(pool, readCount(limit, 50, [1, 2500]));
-    const review = { sample, batchSize: readCount(batchSize, 20, [5, 50]), autoRestore };
-    res.json(await reviewArchive(review, { memoryManager, debugLog }));
+    const reader = new AbortController();
+    res.on('close', () => reader.abort());
+    const review = {
+      sample,
+      batchSize: readCount(batchSize, 20, [5, 50]),
+      autoRestore,
+      signal: reader.signal,
+    };
+    const found = await reviewArchive(review, { memoryManager, debugLog }).catch((error) => {
+      if (!reader.signal.aborted) throw error;
+    });
+    if (found) res.json(found);
   });
 
   router.post('/jobs/dream/dry-run', (req, res) => {

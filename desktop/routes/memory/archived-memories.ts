@@ -5,6 +5,11 @@ import {
   type StoredEntry,
   tagValue,
 } from '../../../src/backend/common/memory-entry.js';
+import {
+  type ArchivedMemories,
+  type ArchivedMemory,
+  MAX_ARCHIVE_IDS,
+} from '../../../src/shared/archived-memories.js';
 import { cutText } from '../../../src/shared/cut-text.js';
 import { type JsonRecord, recordOf, textOf } from '../../../src/shared/records.js';
 import { changeArchive, deleteArchived, purgeOldArchived } from '../../memory/archived-purge.js';
@@ -13,7 +18,6 @@ import { isStoreOpen, type MemoryRoutesContext } from './memory-routes-context.j
 import { clamp, readNumber } from './requests.js';
 
 const MAX_CONTENT_LENGTH = 300;
-const MAX_IDS = 200;
 
 /** The memories that the nightly run found worthless: they stay, unseen by searches, until somebody deletes them. */
 export function createArchivedMemoryRoutes({
@@ -33,7 +37,7 @@ export function createArchivedMemoryRoutes({
       offset,
       limit,
       facets: { reasons: countBy(archived, reasonOf), types: countBy(archived, typeOf) },
-    });
+    } satisfies ArchivedMemories);
   });
 
   router.post(
@@ -79,8 +83,8 @@ export function createArchivedMemoryRoutes({
 function changingListed(change: (ids: unknown[]) => Promise<object>): RequestHandler {
   return async (req, res) => {
     const { ids } = recordOf(req.body);
-    if (!Array.isArray(ids) || ids.length < 1 || ids.length > MAX_IDS) {
-      res.status(400).json({ error: `ids array required (1-${MAX_IDS})` });
+    if (!Array.isArray(ids) || ids.length < 1 || ids.length > MAX_ARCHIVE_IDS) {
+      res.status(400).json({ error: `ids array required (1-${MAX_ARCHIVE_IDS})` });
       return;
     }
     res.json({ ...(await changeArchive(() => change(ids))), requested: ids.length });
@@ -97,8 +101,8 @@ function createFilter(query: JsonRecord): (entry: StoredEntry) => boolean {
     content.toLowerCase().includes(text);
 }
 
-function describe(entry: StoredEntry) {
-  const { id, timestamp, type, content, tags } = entry;
+function describe(entry: StoredEntry): ArchivedMemory {
+  const { id, timestamp = null, type, content, tags = [] } = entry;
   return {
     id,
     timestamp,

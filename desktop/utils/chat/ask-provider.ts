@@ -45,6 +45,8 @@ export async function askProvider(question: ProviderQuestion): Promise<ProviderA
         currentProjectId: null,
         toolMode: 'none',
         skipMemoryBundle: true,
+        // The prompt is the application's own: remembered, it would pass for something that the user has said.
+        noMemoryCapture: true,
         feature,
         genOptions: { maxTokens, effort: 'high', adaptiveThinking: thinks },
       }),

@@ -11,7 +11,13 @@ import { readOnlyList } from '../lumora-identity/answer-lists.js';
 import { requestMemo } from '../lumora-identity/request-memo.js';
 import { ARCHIVE_REVIEW_PROMPT, readScores, writeMemories } from './quality/scores.js';
 
-type Review = { sample: StoredEntry[]; batchSize: number; autoRestore: AutoRestore };
+type Review = {
+  sample: StoredEntry[];
+  batchSize: number;
+  autoRestore: AutoRestore;
+  /** Aborted when nobody waits for the answer any more: no further model is asked, and nothing restored. */
+  signal: AbortSignal;
+};
 type Services = {
   memoryManager: Pick<MemoryManager, 'addTagsBatch' | 'getMemories' | 'removeTagsBatch'>;
   debugLog: DebugLog;
@@ -30,7 +36,7 @@ const PAUSE_BETWEEN_BATCHES_MS = 500;
 
 /** Asks a model again about archived memories, to find those that should not be there. */
 export async function reviewArchive(
-  { sample, batchSize, autoRestore }: Review,
+  { sample, batchSize, autoRestore, signal }: Review,
   { memoryManager, debugLog }: Services,
 ): Promise<ArchiveReview> {
   const scores = new Map<string, number>();
@@ -38,6 +44,7 @@ export async function reviewArchive(
   let retrySuccesses = 0;
   for (let start = 0; start < sample.length; start += batchSize) {
     if (start > 0) await wait(PAUSE_BETWEEN_BATCHES_MS);
+    signal.throwIfAborted();
     const batch = sample.slice(start, start + batchSize);
     const answer = await scoreItems(batch);
     if (!answer) {
@@ -46,6 +53,7 @@ export async function reviewArchive(
     }
     for (const [id, score] of readScores(answer ?? [], batch)) scores.set(id, score);
     for (const memory of batch.filter(({ id }) => !scores.has(id))) {
+      signal.throwIfAborted();
       const single = (await scoreItems([memory])) ?? [];
       // Whatever id the model has written, it was asked about this one.
       const score = readScores(single, [memory]).get(memory.id) ?? recordOf(single[0]).score;
@@ -57,6 +65,7 @@ export async function reviewArchive(
     }
   }
 
+  signal.throwIfAborted();
   const candidates = sample
     .map((memory) => toCandidate(memory, scores.get(memory.id) ?? 0))
     .filter(({ reviewScore }) => reviewScore >= WORTH_KEEPING)
@@ -78,6 +87,7 @@ export async function reviewArchive(
         system: ARCHIVE_REVIEW_PROMPT,
         prompt: writeMemories(items, SNIPPET_LENGTH),
         feature: 'archive-review-scoring',
+        signal,
       });
       return readOnlyList(memo);
     } catch {

@@ -75,6 +75,7 @@ async function askLocalArtist(path: string, { system, user }: Prompt): Promise<P
         currentProjectId: null,
         toolMode: 'none',
         skipMemoryBundle: true,
+        noMemoryCapture: true,
         feature: FEATURE,
       }),
     });

@@ -1,0 +1,10 @@
+/** Of a summary that an older version may have written. */
+export function countOf(value: unknown): number {
+  return typeof value === 'number' && Number.isFinite(value) ? value : 0;
+}
+
+/** As in "1 memo" or "1,200 memos". */
+export function pluralOf(value: unknown, one: string, many = `${one}s`): string {
+  const count = countOf(value);
+  return `${count.toLocaleString()} ${count === 1 ? one : many}`;
+}

@@ -1,0 +1,90 @@
+import { useState } from 'react';
+import type { DreamStats } from '../../../../shared/dream-cycle.js';
+import { openView } from '../../lib/navigation.js';
+import { Button } from '../../lib/ui/button.js';
+import { Card } from '../../lib/ui/card.js';
+import { Checkbox } from '../../lib/ui/checkbox.js';
+import { NumberField } from '../../lib/ui/number-field.js';
+import { Stat } from '../../lib/ui/stat.js';
+import { useAnswer } from '../../lib/use-answer.js';
+import { Folded } from '../folded.js';
+import type { Jobs } from '../jobs/use-jobs.js';
+import { LastDream } from './last-dream.js';
+
+/** Goes through all memories and sets aside what is worth nothing. */
+export function DreamCycleCard({ jobs }: { jobs: Jobs }) {
+  const { data: stats } = useAnswer<DreamStats>('/api/jobs/dream/stats');
+  const [llmScoring, setLlmScoring] = useState(true);
+  const [scoreThreshold, setScoreThreshold] = useState(1);
+  const [batchSize, setBatchSize] = useState(20);
+  const [busy, setBusy] = useState<'run' | 'dry' | null>(null);
+
+  const start = async (dryRun: boolean) => {
+    setBusy(dryRun ? 'dry' : 'run');
+    const options = { llmScoring, scoreThreshold, batchSize, dryRun };
+    await jobs.start('/api/jobs/start', { type: 'dream-cycle', options });
+    setBusy(null);
+  };
+
+  return (
+    <Card
+      title="Dream Cycle"
+      description="Goes through your memories, sets aside what is worth nothing, and lets Lumora reflect on the rest. What is set aside can be restored."
+    >
+      <div className="flex flex-col gap-4">
+        {stats && (
+          <div className="grid grid-cols-[repeat(auto-fit,minmax(7rem,1fr))] gap-3">
+            <Stat label="Memories" value={stats.total.toLocaleString()} />
+            <Stat label="Reviewed" value={stats.reviewed.toLocaleString()} />
+            <Stat label="Not yet reviewed" value={stats.unreviewed.toLocaleString()} />
+            <Stat label="Likely worthless" value={stats.heuristicCandidates.toLocaleString()} />
+            <Stat
+              label="Archived"
+              value={stats.archived.toLocaleString()}
+              onClick={() => openView('archivedMemories')}
+            />
+          </div>
+        )}
+        <LastDream />
+        <div className="flex flex-wrap gap-2">
+          <Button isBusy={busy === 'run'} onClick={() => start(false)}>
+            Run Dream Cycle
+          </Button>
+          <Button
+            look="quiet"
+            isBusy={busy === 'dry'}
+            title="Changes no memory; models are asked all the same"
+            onClick={() => start(true)}
+          >
+            Dry run
+          </Button>
+        </div>
+        <Folded label="Advanced" name="Advanced options of Dream Cycle">
+          <Checkbox
+            label="Let a model score memories"
+            hint="Without it, only empty, broken and repeated memories are found."
+            isChecked={llmScoring}
+            onChange={setLlmScoring}
+          />
+          <div className="grid grid-cols-2 gap-3">
+            <NumberField
+              label="Archive up to score"
+              hint="Scores go from 1, worthless, to 5."
+              range={{ min: 1, max: 5 }}
+              value={scoreThreshold}
+              disabled={!llmScoring}
+              onCommit={setScoreThreshold}
+            />
+            <NumberField
+              label="Memories per request"
+              range={{ min: 1, max: 100 }}
+              value={batchSize}
+              disabled={!llmScoring}
+              onCommit={setBatchSize}
+            />
+          </div>
+        </Folded>
+      </div>
+    </Card>
+  );
+}

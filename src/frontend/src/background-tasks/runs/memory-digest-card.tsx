@@ -1,0 +1,142 @@
+import { useState } from 'react';
+import type { PendingGroups, QueuedGroups } from '../../../../shared/consolidation.js';
+import { getJson, sendJson } from '../../lib/api.js';
+import { nameFailure } from '../../lib/explain-failure.js';
+import { showToast } from '../../lib/toast.js';
+import { Button } from '../../lib/ui/button.js';
+import { Card } from '../../lib/ui/card.js';
+import { TextField } from '../../lib/ui/field.js';
+import { NumberField } from '../../lib/ui/number-field.js';
+import { reloadAnswers } from '../../lib/use-answer.js';
+import { Folded } from '../folded.js';
+import type { Jobs } from '../jobs/use-jobs.js';
+import { LastDigest } from './last-digest.js';
+
+const START_PATH = '/api/jobs/start';
+const MAX_PER_GROUP = 200;
+
+type Busy = 'preview' | 'run' | 'scan' | 'queue' | 'all' | null;
+
+/** Sums up old memories, month by month. */
+export function MemoryDigestCard({ jobs }: { jobs: Jobs }) {
+  const [olderThanDays, setOlderThanDays] = useState(60);
+  const [newerThan, setNewerThan] = useState('');
+  const [found, setFound] = useState<PendingGroups | null>(null);
+  const [busy, setBusy] = useState<Busy>(null);
+  const newerThanDays = Number.parseInt(newerThan, 10) || undefined;
+  const range = { olderThanDays, newerThanDays };
+  const pending = found?.pending ?? [];
+
+  const work = async (name: Busy, task: () => Promise<unknown>) => {
+    setBusy(name);
+    try {
+      await task();
+    } catch (failure) {
+      showToast(nameFailure(failure, 'The memories could not be gone through ({status})'), 6000, 'error');
+    } finally {
+      setBusy(null);
+    }
+  };
+  const start = (name: Busy, body: object) => work(name, () => jobs.start(START_PATH, body));
+
+  const scan = async () => {
+    const query = new URLSearchParams({ olderThanDays: String(olderThanDays) });
+    if (newerThanDays) query.set('newerThanDays', String(newerThanDays));
+    const answer = await getJson<PendingGroups>(`/api/jobs/consolidation/pending?${query}`);
+    setFound(answer);
+    jobs.write({
+      message: `[scan] ${answer.pending?.length ?? 0} groups pending (of ${answer.totalGroups ?? 0}), ${answer.totalCandidates ?? 0} total candidates`,
+    });
+  };
+
+  const queue = async () => {
+    const groupKeys = pending.map(({ key }) => key);
+    const answer = await sendJson<QueuedGroups>('POST', '/api/jobs/consolidation/queue', {
+      groupKeys,
+      ...range,
+      maxItemsPerGroup: MAX_PER_GROUP,
+    });
+    jobs.write({ message: `[queue] created ${answer.jobs.length} jobs for ${groupKeys.length} groups` });
+    setFound(null);
+    await reloadAnswers('/api/jobs');
+  };
+
+  const change = <Value,>(set: (value: Value) => void) => {
+    // What was found lies in another range.
+    return (value: Value) => {
+      set(value);
+      setFound(null);
+    };
+  };
+
+  return (
+    <Card
+      title="Memory Digest"
+      description="Sums up memories older than two months in memos, month by month. The memories themselves stay."
+    >
+      <div className="flex flex-col gap-4">
+        <LastDigest />
+        <div className="flex flex-wrap gap-2">
+          <Button
+            look="primary"
+            isBusy={busy === 'run'}
+            onClick={() => start('run', { type: 'consolidation-write', options: { olderThanDays: 60 } })}
+          >
+            Run digest
+          </Button>
+          <Button
+            isBusy={busy === 'preview'}
+            title="Counts what there is to sum up, and changes nothing"
+            onClick={() => start('preview', { type: 'consolidation-dryrun' })}
+          >
+            Preview
+          </Button>
+        </div>
+        <Folded label="Advanced" name="Advanced options of Memory Digest">
+          <div className="grid grid-cols-2 gap-3">
+            <NumberField
+              label="Older than (days)"
+              range={{ min: 0, max: 36_500 }}
+              value={olderThanDays}
+              onCommit={change(setOlderThanDays)}
+            />
+            <TextField
+              type="number"
+              min={1}
+              label="Not older than (days)"
+              placeholder="No limit"
+              value={newerThan}
+              onChange={(event) => change(setNewerThan)(event.target.value)}
+            />
+          </div>
+          <div className="flex flex-wrap items-center gap-2">
+            <Button size="small" isBusy={busy === 'scan'} onClick={() => work('scan', scan)}>
+              Find pending groups
+            </Button>
+            {pending.length > 0 && (
+              <Button size="small" isBusy={busy === 'queue'} onClick={() => work('queue', queue)}>
+                Queue {pending.length} {pending.length === 1 ? 'group' : 'groups'}
+              </Button>
+            )}
+            <Button
+              size="small"
+              isBusy={busy === 'all'}
+              onClick={() =>
+                start('all', { type: 'consolidation-write', options: { ...range, processAllGroups: true } })
+              }
+            >
+              Run all groups
+            </Button>
+          </div>
+          {found && (
+            <p role="status" className="text-ink-soft text-sm">
+              {pending.length === 0
+                ? 'All of these memories are summed up.'
+                : `${pending.length} of ${found.totalGroups} groups are still to be summed up. A group holds the memories of one kind from one month.`}
+            </p>
+          )}
+        </Folded>
+      </div>
+    </Card>
+  );
+}

@@ -1,0 +1,22 @@
+import { Button } from '../../lib/ui/button.js';
+import { Notice } from '../../lib/ui/notice.js';
+import type { Processing } from './use-processing.js';
+
+/** While work that would cost money waits for the user's word. */
+export function ConsentNotice({ processing: { consent, toggleConsent } }: { processing: Processing }) {
+  if (!consent?.required) return null;
+  return (
+    <Notice
+      tone="warning"
+      action={
+        <Button size="small" onClick={toggleConsent}>
+          Allow cloud processing
+        </Button>
+      }
+    >
+      <strong className="block font-medium text-ink">Background processing is waiting on you</strong>
+      It would use {consent.processingModel}, a paid cloud model, with your own API key. Allow it, or choose a
+      free local model below. Until then, nothing is spent.
+    </Notice>
+  );
+}

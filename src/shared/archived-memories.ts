@@ -1,0 +1,23 @@
+/** A memory in the archive, as the list shows it. */
+export type ArchivedMemory = {
+  id: string;
+  timestamp: string | null;
+  type: string;
+  /** The first 300 characters. */
+  content: string;
+  tags: string[];
+  /** Why it was archived; `unknown` where nothing tells. */
+  reason: string;
+};
+
+/** What `GET /api/archived-memories` answers, newest first. The facets count the whole archive. */
+export type ArchivedMemories = {
+  entries: ArchivedMemory[];
+  total: number;
+  offset: number;
+  limit: number;
+  facets: { reasons: Record<string, number>; types: Record<string, number> };
+};
+
+/** The most memories that one request restores or deletes. */
+export const MAX_ARCHIVE_IDS = 200;
