@@ -8,9 +8,7 @@ export type MountedRouter = Router & { jobHelpers?: JobHelpers };
 export type RouteFactory = (context: RouteContext) => MountedRouter;
 
 /**
- * Every route module with its factory. Requests are offered to the routers by ascending number. Those still to come are
- * noted in their places, each to be replaced by its line:
- * `3: async () => (await import('../routes/todos/index.js')).createTodoRoutes,`
+ * Every route module with its factory. Requests are offered to the routers by ascending number.
  */
 export const ROUTES = {
   1: async () => (await import('../routes/settings/index.js')).createSettingsRoutes,

@@ -51,7 +51,7 @@ export type ServiceLoaders = {
   [Name in keyof ServiceModules]: () => Promise<NonNullable<ServiceModules[Name]>>;
 };
 
-/** Where each feature keeps what the server takes of it. One that is still to come puts its line in its place here. */
+/** Where each feature keeps what the server takes of it. */
 const serviceLoaders = {
   memoryPipeline: () => import('../memory/context-bundle.js'),
   keystoneCleanup: () => import('../memory/keystone-cleanup.js'),

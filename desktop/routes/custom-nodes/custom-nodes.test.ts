@@ -46,7 +46,7 @@ test('whatever a folder holds, it is listed as a node, and a damaged manifest co
 
 test('an id that leads out of the folder names no node', async () => {
   const missing = 'Custom node not found';
-  for (const id of ['gone', '..%2Fcustom-nodes', '%2e%2e%2f%2e%2e']) {
+  for (const id of ['gone', '..%2Fcustom-nodes', '%2e%2e%2fmemories']) {
     expect(await api.get(`/custom-nodes/${id}`)).toEqual({
       status: 200,
       body: { success: false, notFound: true, error: missing },

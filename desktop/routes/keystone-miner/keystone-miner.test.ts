@@ -178,6 +178,13 @@ test.each<[string, Partial<SettingsValues>, object, string]>([
   expect(provider.requests).toEqual([]);
 });
 
+test('the model that the user chose for the miner is asked', async () => {
+  const { scan } = await start({ modelLanes: { keystoneMiner: { active: 'claude-haiku-4-5' } } });
+  provider.reply('[]');
+  await scan();
+  expect(provider.requests).toMatchObject([{ model: 'claude-haiku-4-5' }]);
+});
+
 test('without any text no model is asked', async () => {
   const { scan } = await start({}, NO_NOTEBOOK);
   expect(await scan()).toMatchObject({ progress: 'No data to analyze', lastScanResults: 0 });

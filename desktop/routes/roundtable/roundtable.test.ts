@@ -133,7 +133,7 @@ test('who cannot answer is left out, and without a synthesis the answers stand f
   expect(body.roundtableResults).toMatchObject([
     { text: 'Row.' },
     { text: '', thread: [], error: expect.stringMatching(/^Google API key required/) },
-    { provider: 'local', model: 'local', text: 'Error: Local inference unavailable' },
+    { provider: 'local', model: 'local', text: expect.stringMatching(/^Error: No local model downloaded/) },
   ]);
   expect(body.response).toMatch(
     /could not be generated\*\* \(reason: summary failed: .*\n• openai\/gpt-4o: Row\.\n/s,

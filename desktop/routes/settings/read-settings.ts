@@ -4,7 +4,6 @@ import { API_KEY_MASK } from '../../../src/shared/api-key-mask.js';
 import type { SettingsAnswer } from '../../../src/shared/settings.js';
 import { FALLBACK_CHAT_MODEL } from '../../config/constants.js';
 import { listLanAddresses } from '../../utils/http/lan-addresses.js';
-import { toUsableKey } from '../../utils/providers/provider-keys.js';
 import type { DiagnosticsConsentKeeper } from './diagnostics-consent.js';
 import { mapProviderKeys } from './provider-keys.js';
 import type { SettingsRoutesContext } from './settings-routes-context.js';
@@ -34,7 +33,8 @@ export function createReadSettingsRoute(
         memory: settings.memoryPath || join(dataRoot, 'memories'),
         codebase: settings.codebasePath || join(dataRoot, 'codebase'),
       },
-      apiKeys: mapProviderKeys((field) => (toUsableKey(settings[field]) ? API_KEY_MASK : '')),
+      // Also for a key that does not open at the moment: it is still stored, and may open again.
+      apiKeys: mapProviderKeys((field) => (settings[field] ? API_KEY_MASK : '')),
       selectedModel: settings.preferredModel || settings.chatModel || FALLBACK_CHAT_MODEL,
       models: {
         openai: settings.openaiModel || 'gpt-5.1',

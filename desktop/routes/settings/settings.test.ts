@@ -67,6 +67,7 @@ test('keys go in and never come out; the mask that the screen sends back leaves 
   });
 
   isLocked = true;
+  expect((await api.get('/settings')).body.apiKeys.openai).toBe('••••••••');
   expect((await api.get('/settings/keys')).body.keys.openai).toEqual({ configured: true, last4: '' });
   expect(await api.post('/settings', { apiKeys: { xai: 'sk-third' } })).toEqual({
     status: 500,

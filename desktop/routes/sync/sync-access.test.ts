@@ -1,6 +1,9 @@
+import { once } from 'node:events';
 import { writeFile } from 'node:fs/promises';
+import { get } from 'node:http';
 import { join } from 'node:path';
 import { beforeEach, expect, test } from 'vitest';
+import { AUTH_HEADER } from '../../security/api-auth.js';
 import { openSyncState } from '../../utils/sync/sync-state.js';
 import { pairPhone, startPhoneSync, type TestPhone } from './test-phone.js';
 
@@ -69,6 +72,19 @@ test('the network reaches no more than a phone needs', async () => {
     body: { error: 'Body is not valid JSON' },
   });
 });
+
+// Elsewhere a computer has only one such address.
+test.runIf(process.platform === 'linux')(
+  'no other device manages phones, whatever token it has',
+  async () => {
+    const request = get(`${server.url}/api/sync/devices`, {
+      localAddress: '127.0.0.2',
+      headers: { [AUTH_HEADER]: server.token },
+    });
+    const [response] = await once(request, 'response');
+    expect(response.resume().statusCode).toBe(403);
+  },
+);
 
 test('programs on this computer use the token of their device', async () => {
   const ask = (authorization: string) =>

@@ -21,11 +21,13 @@ export function createMinerModel({ settingsManager, writeText }: MinerModelServi
   return async function askMinerModel({ provider, ...texts }: Question): Promise<string> {
     const settings = settingsManager.getSettings();
     const options = { provider };
-    // In the cloud the provider decides, not a model that was assigned to the miner.
-    const wanted = cloudModelFor(MODEL_FUNCTION, settings, options);
-    const cloudModel = provider ? wanted : withUsableKey(wanted, settings);
+    const assigned = resolveFor(MODEL_FUNCTION, settings, options);
+    const isLocal = isLocalModelId(assigned);
+    // In the cloud, a provider that the request names comes before the model that was assigned to the miner.
+    const cloudModel = provider
+      ? cloudModelFor(MODEL_FUNCTION, settings, options)
+      : withUsableKey(assigned, settings);
     const cloudProvider = resolveModelProvider(cloudModel);
-    const isLocal = isLocalModelId(resolveFor(MODEL_FUNCTION, settings, options));
     if (!isLocal && cloudProvider !== 'local' && !hasApiKey(cloudProvider, settings)) {
       throw new Error(`${PROVIDER_NAMES[cloudProvider]} API key not configured`);
     }

@@ -50,7 +50,7 @@ export function cloudModelFor(key: string, settings: Settings = {}, options: Cal
  * The model itself, or that of a provider whose key the user has: until somebody chooses, all background work is meant
  * for the same provider, and would fail for everybody who talks with another one.
  */
-export function withUsableKey(model: string, settings: SettingsValues): string {
+export function withUsableKey(model: string, settings: Settings): string {
   const provider = resolveModelProvider(model);
   if (provider === 'local' || hasApiKey(provider, settings)) return model;
   const other = CLOUD_PROVIDERS.find((each) => hasApiKey(each, settings));

@@ -39,6 +39,11 @@ test('reports each side by its own default and who follows whom', () => {
   expect(assignable).not.toContain('dreamCycle');
 });
 
+test('names the model that will really answer, not one whose provider the user has no key for', () => {
+  const { functions } = describeRouting({ anthropicApiKey: 'a', anthropicModel: 'claude-sonnet-5' });
+  expect(functions[0]).toMatchObject({ key: 'categorySummary', model: 'claude-sonnet-5' });
+});
+
 test('offers downloaded files and the enabled models of providers with a key', () => {
   const enabledModels = { google: ['gemini-2.5-flash'], xai: ['grok-3'] };
   const choices = selectableModels({ openaiApiKey: 'o', googleApiKey: 'g', enabledModels }, ['a.GGUF', '']);

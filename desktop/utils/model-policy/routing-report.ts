@@ -6,7 +6,7 @@ import { hasApiKey } from '../providers/provider-keys.js';
 import { type BackgroundFunction, REGISTRY } from './background-functions.js';
 import { isSelectable, PROVIDER_ORDER } from './default-model.js';
 import { deriveMode } from './processing-dial.js';
-import { asLocalModelId, effectiveFor, LOCAL_ANY, laneOf } from './resolve-model.js';
+import { asLocalModelId, effectiveFor, LOCAL_ANY, laneOf, withUsableKey } from './resolve-model.js';
 import type { SKIP_REASONS } from './skip-reasons.js';
 
 type Settings = Partial<SettingsValues>;
@@ -49,7 +49,7 @@ function describeFunction(
   isLoaded: boolean,
 ): RoutingRow {
   const { key, governed, migrated = false, delegatesTo = null } = entry;
-  const model = effectiveFor(key, settings);
+  const model = withUsableKey(effectiveFor(key, settings), settings);
   const lane = resolveModelProvider(model) === 'local' ? 'local' : 'cloud';
   return {
     key,

@@ -96,7 +96,7 @@ export function createProfileStore({ getProfileDir, debugLog, clock = systemCloc
 
   async function archive(text: string, reason: string): Promise<void> {
     // A profile that is about to be written counts more than the old one, unless nobody could write that one again.
-    const mustSucceed = reason === RESTORE || tryParse(text) === null;
+    const mustSucceed = reason === RESTORE || reason === RESET || tryParse(text) === null;
     await history.archiveCurrentCanonical(text, reason).catch((error: unknown) => {
       debugLog(`[profile] not archived: ${reason}`);
       if (mustSucceed) throw error;
@@ -136,6 +136,16 @@ export function createProfileStore({ getProfileDir, debugLog, clock = systemCloc
     return (await updateText(() => history.readSnapshot(id), RESTORE)) !== null;
   }
 
+  /** Begins the profile anew; answers false when there is none. What the user said of the old one holds no longer. */
+  async function reset(): Promise<boolean> {
+    const emptied = { version: '1.0', generated_at: now() };
+    const text = await updateText(
+      (stored) => stored && toDocumentText({ kestrelbAY_profile: emptied }),
+      RESET,
+    );
+    return text !== null;
+  }
+
   const { listSnapshots, readSnapshot } = history;
   return {
     getPath,
@@ -147,11 +157,13 @@ export function createProfileStore({ getProfileDir, debugLog, clock = systemCloc
     listSnapshots,
     readSnapshot,
     restoreSnapshot,
+    reset,
   };
 }
 
 /** Whoever returns to an older profile was promised that nothing is lost. */
 const RESTORE = 'pre-restore';
+const RESET = 'profile-reset';
 
 /** A damaged file is no hindrance to a save, which archives it. */
 function tryParse(text: string | null): unknown {

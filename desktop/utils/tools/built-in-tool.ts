@@ -10,12 +10,14 @@ export type ToolServices = Pick<
   | 'projectIndexUtils'
   | 'resolvedPaths'
   | 'getKeystoneBaseDir'
+  | 'getProfileDir'
   | 'proposeKeystone'
   | 'embeddedGetDocumentsIndexForAPI'
   | 'embeddedSearchDocuments'
   | 'help'
   | 'interests'
   | 'news'
+  | 'writeText'
 > &
   Partial<
     Pick<

@@ -10,6 +10,7 @@ import { imageTools } from './image-tools.js';
 import { keystoneTools } from './keystone-tools.js';
 import { memoryTools } from './memory/memory-tools.js';
 import { notebookTools } from './notebook-tools.js';
+import { profileTools } from './profile-tools.js';
 import { projectTools } from './project-tools.js';
 import { timelineTools } from './timeline-tools.js';
 import { webTools } from './web-tools.js';
@@ -21,6 +22,7 @@ export const BUILT_IN_TOOLS: readonly BuiltInTool[] = [
   ...notebookTools,
   ...keystoneTools,
   ...identityTools,
+  ...profileTools,
   ...timelineTools,
   ...feedTools,
   ...projectTools,

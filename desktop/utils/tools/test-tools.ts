@@ -10,6 +10,7 @@ import { createHelpSearch } from '../help-search/help-search.js';
 import { embeddedGetDocumentsIndexForAPI, embeddedSearchDocuments } from '../ingested-docs/ingested-docs.js';
 import { createInterests } from '../interests/interests.js';
 import { createKeystoneProposer } from '../keystones/propose-keystone.js';
+import { createTestWriter } from '../model-policy/test-writer.js';
 import { createNews } from '../news/news.js';
 import { createNotificationStore } from '../notifications/notification-store.js';
 import { createProjectIndex } from '../projects/project-index.js';
@@ -60,6 +61,8 @@ export async function openTools(files: Record<string, string> = {}, index: Parti
     }),
     help: createHelpSearch({ corpusPath: join(profileDir, 'help.json') }),
     getKeystoneBaseDir: () => basePath,
+    getProfileDir: () => join(profileDir, 'profile'),
+    writeText: createTestWriter(settingsManager).writeText,
     proposeKeystone: createKeystoneProposer({ memoryManager: memory, getKeystoneBaseDir: () => basePath }),
     userMcpServers: new Map(),
     embeddedGetDocumentsIndexForAPI,

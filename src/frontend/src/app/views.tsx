@@ -23,7 +23,10 @@ const VIEWS: Record<string, View> = {
     label: 'API Providers',
     load: async () => (await import('../providers/api-providers-view.js')).ApiProvidersView,
   },
-  archivedMemories: { label: 'Archived Memories' },
+  archivedMemories: {
+    label: 'Archived Memories',
+    load: async () => (await import('../archived-memories/archived-memories-view.js')).ArchivedMemoriesView,
+  },
   bio: {
     ...(isBuilt('bios') && {
       load: async () => (await import('../studio/bio/bio-view.js')).BioView,
@@ -136,7 +139,10 @@ const VIEWS: Record<string, View> = {
     label: 'Settings',
     load: async () => (await import('../settings/settings-view.js')).SettingsView,
   },
-  tasks: { label: 'Background Tasks' },
+  tasks: {
+    label: 'Background Tasks',
+    load: async () => (await import('../background-tasks/background-tasks-view.js')).BackgroundTasksView,
+  },
   timeline: {
     label: 'Timeline',
     load: async () => (await import('../timeline/timeline-view.js')).TimelineView,

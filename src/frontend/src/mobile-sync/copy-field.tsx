@@ -14,8 +14,8 @@ export function CopyField({ label, value, mono }: { label: string; value: string
         <output
           aria-labelledby={id}
           className={classNames(
-            'block select-all overflow-x-auto whitespace-nowrap py-1 text-sm',
-            mono && 'font-mono [font-variant-ligatures:none]',
+            'block select-all overflow-x-auto whitespace-nowrap py-1',
+            mono ? 'font-mono text-xs [font-variant-ligatures:none]' : 'text-sm',
           )}
         >
           {value}

@@ -35,7 +35,7 @@ export function PairingCard({ offer, isReady, isBusy, onPair }: PairingCardProps
 function Offer({ qrDataUrl, qrPayload, code, expiresAt, lan }: PairingOffer) {
   const addresses = lan.addresses.length > 0 ? lan.addresses : qrPayload.hosts;
   return (
-    <div className="grid gap-x-8 gap-y-5 sm:grid-cols-[15rem_minmax(0,1fr)]">
+    <div className="grid gap-x-8 gap-y-5 sm:grid-cols-[16rem_minmax(0,1fr)]">
       <div className="flex flex-col gap-3 text-sm">
         {qrDataUrl ? (
           <img
@@ -43,7 +43,8 @@ function Offer({ qrDataUrl, qrPayload, code, expiresAt, lan }: PairingOffer) {
             alt="Pairing QR code"
             width={240}
             height={240}
-            className="rounded-md bg-white"
+            // Cameras find a code by the white around it.
+            className="box-content rounded-md border-8 border-white bg-white"
           />
         ) : (
           <p>QR unavailable — enter the code manually in the app.</p>

@@ -1,4 +1,5 @@
 import type { CanvasEdge, CanvasNode } from '../../../../shared/graph/graph-records.js';
+import { localDay } from '../../../../shared/local-day.js';
 import { textIn } from '../graph/node-fields.js';
 import { type ConversationChain, findConversationChains } from './conversation-chains.js';
 import { type AnswerMessage, chainToMessages, type LinearMessage } from './linear-messages.js';
@@ -22,11 +23,10 @@ export function exportGraphAsMarkdown(
     includeToolResults = false,
   }: TranscriptOptions = {},
 ): string {
-  const today = new Date().toISOString().slice(0, 10);
   const chains = findConversationChains(nodes, edges);
   const blocks = [
     `# ${projectName}`,
-    `*Exported from Kestrelbay Knowledge Studio — ${today}*`,
+    `*Exported from Kestrelbay Knowledge Studio — ${localDay(Date.now())}*`,
     ...(chains.length > 0
       ? chains.flatMap(writeChain)
       : ['_This graph has no conversation chains to export._']),

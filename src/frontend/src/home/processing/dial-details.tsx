@@ -24,7 +24,8 @@ export function DialDetails({ report, onAssign, onSetDefault }: DialDetailsProps
         <PolicyModelSelect
           label="Local default"
           side="local"
-          value={defaults.local ?? choices.local[0]?.id ?? ''}
+          value={defaults.local ?? ''}
+          hasDefault={!defaults.local}
           choices={choices}
           disabled={!hasLocal}
           title={hasLocal ? 'Used by any local row not individually set' : 'No local models downloaded'}
@@ -33,7 +34,8 @@ export function DialDetails({ report, onAssign, onSetDefault }: DialDetailsProps
         <PolicyModelSelect
           label="Cloud default"
           side="cloud"
-          value={defaults.cloud ?? choices.cloud[0]?.id ?? ''}
+          value={defaults.cloud ?? ''}
+          hasDefault={!defaults.cloud}
           choices={choices}
           disabled={!hasCloud}
           title={hasCloud ? 'Also the Background Tasks processing model' : 'No API keys configured'}

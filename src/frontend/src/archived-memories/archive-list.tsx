@@ -1,0 +1,129 @@
+import { Archive, RotateCcw, Trash2 } from 'lucide-react';
+import { useMemo, useState } from 'react';
+import type { ArchivedMemories } from '../../../shared/archived-memories.js';
+import { confirm } from '../lib/confirm.js';
+import { Button } from '../lib/ui/button.js';
+import { RowList } from '../lib/ui/list/row-list.js';
+import { SelectionBar } from '../lib/ui/list/selection-bar.js';
+import { useSelection } from '../lib/ui/list/use-selection.js';
+import { Notice } from '../lib/ui/notice.js';
+import { Pager } from '../lib/ui/pager.js';
+import { EmptyState, ErrorState, LoadingState } from '../lib/ui/states.js';
+import { useAnswer, useLastAnswer } from '../lib/use-answer.js';
+import { type ArchiveFilter, ArchiveFilters, NO_FILTER } from './archive-filters.js';
+import { ArchivedMemoryRow } from './archived-memory-row.js';
+import { ARCHIVE_PATH, countMemories, deleteMemories, restoreMemories } from './change-archive.js';
+import { ArchiveReviewCard } from './review/archive-review-card.js';
+
+const PAGE_SIZE = 50;
+
+export function ArchiveList() {
+  const [filter, setFilter] = useState<ArchiveFilter>(NO_FILTER);
+  const [page, setPage] = useState(1);
+  const [busy, setBusy] = useState<'restoring' | 'deleting' | null>(null);
+  const { data, error, reload } = useAnswer<ArchivedMemories>(pathOf(filter, page));
+  const shown = useLastAnswer(data);
+  const keys = useMemo(() => (shown?.entries ?? []).map(({ id }) => id), [shown]);
+  const selection = useSelection(keys);
+
+  if (!shown) return error ? <ErrorState message={error} onRetry={reload} /> : <LoadingState />;
+
+  const pageCount = Math.ceil(shown.total / PAGE_SIZE);
+  // The last memory of the last page may just have been restored.
+  if (data && pageCount > 0 && page > pageCount) setPage(pageCount);
+
+  const restore = async (ids: readonly string[]) => {
+    setBusy('restoring');
+    await restoreMemories(ids);
+    setBusy(null);
+  };
+  const remove = async (ids: readonly string[]) => {
+    const isMeant = await confirm({
+      title: `Delete ${countMemories(ids.length)} for good?`,
+      message: 'This cannot be undone. In the archive they harm nobody: no model is told of them.',
+      confirmLabel: 'Delete',
+      isDestructive: true,
+    });
+    if (!isMeant) return;
+    setBusy('deleting');
+    await deleteMemories(ids);
+    setBusy(null);
+  };
+
+  const isArchiveEmpty = Object.keys(shown.facets.reasons).length === 0;
+  if (isArchiveEmpty) {
+    return (
+      <EmptyState
+        icon={<Archive />}
+        title="The archive is empty"
+        hint="When the Dream Cycle goes through your memories, it puts here what is empty, broken, repeated or worth nothing. You can look through all of it and bring back what you miss."
+      />
+    );
+  }
+  return (
+    <section aria-label="Archive" className="flex flex-col gap-4">
+      <ArchiveReviewCard />
+      <ArchiveFilters
+        filter={filter}
+        facets={shown.facets}
+        onChange={(next) => {
+          setFilter(next);
+          setPage(1);
+        }}
+      />
+      {error && <Notice tone="bad">This list may be out of date. {error}</Notice>}
+      {shown.entries.length === 0 ? (
+        <EmptyState title="Nothing in the archive matches" />
+      ) : (
+        <RowList
+          label="Archived memories"
+          bar={
+            <SelectionBar selection={selection}>
+              <Button
+                size="small"
+                isBusy={busy === 'restoring'}
+                disabled={busy !== null}
+                onClick={() => restore(selection.keys)}
+              >
+                <RotateCcw /> Restore
+              </Button>
+              <Button
+                look="danger"
+                size="small"
+                isBusy={busy === 'deleting'}
+                disabled={busy !== null}
+                onClick={() => remove(selection.keys)}
+              >
+                <Trash2 /> Delete
+              </Button>
+            </SelectionBar>
+          }
+        >
+          {shown.entries.map((memory) => (
+            <ArchivedMemoryRow
+              key={memory.id}
+              memory={memory}
+              isTicked={selection.has(memory.id)}
+              isBusy={busy !== null}
+              onTick={(upToHere) => selection.toggle(memory.id, upToHere)}
+              onRestore={() => restore([memory.id])}
+              onDelete={() => remove([memory.id])}
+            />
+          ))}
+        </RowList>
+      )}
+      <Pager label="the archive" page={page} pageCount={pageCount} onChange={setPage} />
+    </section>
+  );
+}
+
+function pathOf({ reason, type, text }: ArchiveFilter, page: number): string {
+  const query = new URLSearchParams({
+    offset: String((page - 1) * PAGE_SIZE),
+    limit: String(PAGE_SIZE),
+    ...(reason && { reason }),
+    ...(type && { type }),
+    ...(text && { q: text }),
+  });
+  return `${ARCHIVE_PATH}?${query}`;
+}

@@ -1,0 +1,17 @@
+import { openView } from '../lib/navigation.js';
+import { Screen } from '../lib/ui/screen.js';
+import { ArchiveList } from './archive-list.js';
+
+/** What the Dream Cycle has set aside, to be brought back or deleted. */
+export function ArchivedMemoriesView() {
+  return (
+    <Screen
+      title="Archived Memories"
+      description="What the Dream Cycle has set aside. No search finds it and no model is told of it, until you restore it."
+      onBack={() => openView('tasks')}
+      backLabel="Back to Background Tasks"
+    >
+      <ArchiveList />
+    </Screen>
+  );
+}

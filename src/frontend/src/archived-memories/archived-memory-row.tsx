@@ -1,0 +1,75 @@
+import { RotateCcw, Trash2 } from 'lucide-react';
+import type { ArchivedMemory } from '../../../shared/archived-memories.js';
+import { Row } from '../lib/ui/list/row.js';
+import { RelativeTime } from '../lib/ui/relative-time.js';
+import { TintedBadge } from '../lib/ui/tinted-badge.js';
+import { describeReason } from './archive-reasons.js';
+import { readEntryText } from './entry-text.js';
+
+type ArchivedMemoryRowProps = {
+  memory: ArchivedMemory;
+  isTicked: boolean;
+  isBusy: boolean;
+  onTick: (upToHere: boolean) => void;
+  onRestore: () => void;
+  onDelete: () => void;
+};
+
+export function ArchivedMemoryRow({
+  memory,
+  isTicked,
+  isBusy,
+  onTick,
+  onRestore,
+  onDelete,
+}: ArchivedMemoryRowProps) {
+  const text = readEntryText(memory);
+  const { label, color } = describeReason(memory.reason);
+  return (
+    <Row
+      lead={<TickBox name={text} isTicked={isTicked} onTick={onTick} />}
+      title={<span className="whitespace-pre-wrap">{text}</span>}
+      facts={
+        <>
+          <TintedBadge color={color}>{label}</TintedBadge>
+          <span>{memory.type.replaceAll('_', ' ')}</span>
+          <RelativeTime time={memory.timestamp} />
+        </>
+      }
+      isTicked={isTicked}
+      actions={[
+        {
+          label: 'Restore',
+          name: `Restore ${text}`,
+          icon: <RotateCcw />,
+          disabled: isBusy,
+          onSelect: onRestore,
+        },
+        {
+          label: 'Delete for good',
+          name: `Delete ${text} for good`,
+          icon: <Trash2 />,
+          isDanger: true,
+          disabled: isBusy,
+          onSelect: onDelete,
+        },
+      ]}
+    />
+  );
+}
+
+type TickBoxProps = { name: string; isTicked: boolean; onTick: (upToHere: boolean) => void };
+
+/** With Shift, all since the last tick follow. */
+export function TickBox({ name, isTicked, onTick }: TickBoxProps) {
+  return (
+    <input
+      type="checkbox"
+      aria-label={`Select ${name}`}
+      checked={isTicked}
+      readOnly
+      onClick={(event) => onTick(event.shiftKey)}
+      className="size-4 accent-sun"
+    />
+  );
+}
