@@ -9,7 +9,7 @@ import { importBackupAsProfile } from '../utils/profiles/backup-extraction.js';
 import { createProfileRegistry } from '../utils/profiles/profile-registry.js';
 import { openZip } from '../utils/zip/zip-reader.js';
 
-const server = await startTestServer({ settings: { anthropicApiKey: 'sk-ant-secret', userName: 'Ada' } });
+const server = await startTestServer({ settings: { anthropicApiKey: 'sk-LEFT-OUT', userName: 'Ada' } });
 const { profileDir, host } = server;
 const profilesRoot = dirname(profileDir);
 const folder = await realpath(await mkdtemp(join(tmpdir(), 'backups-')));
@@ -19,22 +19,24 @@ const FILES: Record<string, string> = {
   'projects_index.json': '[{"id":"p1"}]',
   'projects/p1/src/main.js': 'run()',
   'projects/p1/con.txt': 'no device here',
-  'projects/p1/node_modules/dep/index.js': 'dependency',
+  'projects/p1/node_modules/dep/index.js': 'LEFT-OUT',
   'memories/Kestrelbay/source/canvas.json': '{"id":"canvas"}',
   'memories/2026.jsonl': '{"id":1}\n',
   'notebooks/pages/one.html': '<p>One</p>',
   'files/images/notebook_1.png': 'picture',
   'profile/identity.json': '{}',
-  'mcp-server-env/github.json': '{"GITHUB_PAT":"ghp_secret"}',
+  'mcp-server-env/github.json': '{"GITHUB_PAT":"LEFT-OUT"}',
   'mcp-servers/github/mcp.json': '{"version":"own"}',
-  'cache/vectors/1.bin': 'made anew',
-  'ideas.json.tmp-1767225600000-abcdef': 'unfinished',
+  'cache/vectors/1.bin': 'LEFT-OUT',
+  'ideas.json.tmp-1767225600000-abcdef': 'LEFT-OUT',
 };
 
 beforeAll(async () => {
+  // Answers once the templates that come with the application are there.
+  await server.get('/templates/none');
   for (const [path, content] of Object.entries(FILES)) await write(join(profileDir, path), content);
   await write(join(host.dataRoot, 'templates', 'mine.json'), '{}');
-  await write(join(host.dataRoot, 'mcp-servers', 'github', 'mcp.json'), '{"version":"shared"}');
+  await write(join(host.dataRoot, 'mcp-servers', 'github', 'mcp.json'), '{"version":"LEFT-OUT"}');
   await write(join(host.dataRoot, 'mcp-servers', 'files', 'mcp.json'), '{}');
   await symlink('/', join(profileDir, 'projects', 'everything'));
 });
@@ -72,7 +74,7 @@ test('an export of everything becomes a profile that equals this one, without se
   const { body: categories }: { body: DataCategory[] } = await server.get('/data/categories');
   const archivePath = await exportArchive({ categories: categories.map(({ id }) => id) });
   const archive = await readArchive(archivePath);
-  expect(JSON.stringify(archive)).not.toMatch(/secret|dependency|unfinished|made anew|shared/);
+  expect(Object.keys(archive).filter((name) => archive[name]!.includes('LEFT-OUT'))).toEqual([]);
   expect(JSON.parse(archive['settings/settings.json']!)).toMatchObject({ userName: 'Ada' });
 
   const manifest = JSON.parse(archive['manifest.json']!);

@@ -61,7 +61,8 @@ export function createDataManagementRoutes(context: DataManagementContext) {
       // An unreadable file at the very beginning can still be told; later the connection breaks.
       const first = await archive.next();
       const suffix = source.id === activeProfileId ? '' : `-${source.id}`;
-      res.attachment(`kestrelbay-backup-${localDay(clock.now())}${suffix}.zip`).type('application/zip');
+      const fileName = `kestrelbay-backup-${localDay(clock.now())}${suffix}.zip`;
+      res.type('application/zip').set('Content-Disposition', `attachment; filename="${fileName}"`);
       await sendArchive(res, first.value, archive);
     },
     failWith((message) => `Export failed: ${message}`),

@@ -17,7 +17,7 @@ const STATS_AT_ONCE = 64;
  * when it is its turn: a list at the top is then never newer than the files that it names.
  */
 export async function* walkPart({ path, name, ending }: BackupPart): AsyncGenerator<FoundFile> {
-  if (basename(path) === SKIPPED_FOLDER) return;
+  if (basename(path) === SKIPPED_FOLDER || isUnfinishedFile(basename(path))) return;
   const found = await ifPresent(lstat(path));
   if (found?.isFile()) yield { path, name };
   else if (found?.isDirectory()) yield* walkFolder(path, name, ending);

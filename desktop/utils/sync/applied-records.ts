@@ -11,8 +11,7 @@ export type AppliedRecords = Awaited<ReturnType<ReturnType<typeof openAppliedRec
 
 /**
  * What phones have ever sent. It is never cut: a phone that comes back from a backup sends all it has once more, and what
- * the user has deleted here since must not return. Each record has its line on the disk before the next one is applied,
- * so that a crash in the middle doubles nothing.
+ * the user has deleted here since must not return. What a crash keeps from being noted is found in its store.
  */
 export function openAppliedRecords(profileRoot: string) {
   const path = join(profileRoot, 'sync', 'applied-records.jsonl');
@@ -26,7 +25,7 @@ export function openAppliedRecords(profileRoot: string) {
 
     async function remember(added: AppliedRecord[]): Promise<void> {
       if (added.length === 0) return;
-      await appendJsonLines(path, added, { isFlushed: true });
+      await appendJsonLines(path, added);
       for (const record of added) records.set(keyOf(record), record);
     }
 

@@ -16,7 +16,10 @@ export type ToolServices = Pick<
   | 'embeddedSearchDocuments'
   | 'help'
   | 'interests'
+  | 'ideaStore'
   | 'news'
+  | 'todoStore'
+  | 'twitterTrends'
   | 'writeText'
 > &
   Partial<
@@ -34,6 +37,10 @@ export type ToolCall = ToolServices & {
   toolName: string;
   /** The project of the conversation. */
   currentProjectId?: string;
+  /** The canvas of the conversation. */
+  conversationId?: string;
+  /** What the user wrote that this turn answers; missing when somebody else wrote it. */
+  userMessage?: string;
   /** What the user has taken out of the conversation, as the canvas sends it. */
   bypassedNodes?: unknown;
   /** When the user's message came that this turn answers; missing when the user has not written it. */

@@ -13,6 +13,7 @@ import { notebookTools } from './notebook-tools.js';
 import { profileTools } from './profile-tools.js';
 import { projectTools } from './project-tools.js';
 import { timelineTools } from './timeline-tools.js';
+import { ideaTools, todoTools } from './todo-and-idea-tools.js';
 import { webTools } from './web-tools.js';
 
 /** Every tool of the application, in the order in which models see them. A new one goes into its family's file. */
@@ -24,6 +25,8 @@ export const BUILT_IN_TOOLS: readonly BuiltInTool[] = [
   ...identityTools,
   ...profileTools,
   ...timelineTools,
+  ...todoTools,
+  ...ideaTools,
   ...feedTools,
   ...projectTools,
   ...fileReadingTools,

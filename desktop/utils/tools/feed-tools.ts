@@ -1,6 +1,8 @@
-import { readFlag, requireText } from './arguments.js';
+import { createInsightRecords } from '../daily-insight/insight-records.js';
+import { listTrendDigests, readTrendDigest } from '../lumora-tools/feeds/trend-tools.js';
+import { readCount, readFlag, requireText } from './arguments.js';
 import type { BuiltInTool } from './built-in-tool.js';
-import { describeParameters, flag, text } from './parameters.js';
+import { describeParameters, flag, integer, text } from './parameters.js';
 
 export const feedTools: BuiltInTool[] = [
   {
@@ -31,6 +33,34 @@ export const feedTools: BuiltInTool[] = [
       const digest = await news.readDigest(date);
       if (!digest) throw new Error(`There is no news digest of ${date}`);
       return { digest };
+    },
+  },
+  {
+    name: 'list_twitter_digests',
+    description: 'Lists the latest 30 digests of trends on X, newest first.',
+    parameters: describeParameters({}),
+    run: (_args, { twitterTrends }) => listTrendDigests(twitterTrends),
+  },
+  {
+    name: 'read_twitter_digest',
+    description: 'Reads one digest of trends on X.',
+    parameters: describeParameters(
+      { identifier: text('The `date` of the digest, from `list_twitter_digests`') },
+      ['identifier'],
+    ),
+    run: (args, { twitterTrends }) => readTrendDigest(twitterTrends, args),
+  },
+  {
+    name: 'get_daily_insights',
+    description: "Reads the daily insights, thoughts drawn from the user's own archive, newest first.",
+    parameters: describeParameters({ limit: integer('From 1 to 100; 10 when left out') }),
+    async run(args, call) {
+      const insights = await createInsightRecords(call).getAllInsightsSorted();
+      const shown = insights.slice(0, readCount(args, 'limit', { fallback: 10, max: 100 }));
+      return {
+        insights: shown.map(({ id, insightDate, flavor, content }) => ({ id, insightDate, flavor, content })),
+        total: insights.length,
+      };
     },
   },
 ];

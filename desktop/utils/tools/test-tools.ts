@@ -7,6 +7,7 @@ import type { ProjectsIndex } from '../../../src/shared/projects.js';
 import type { JsonRecord } from '../../../src/shared/records.js';
 import { createDefaultSettings } from '../../settings/default-settings.js';
 import { createHelpSearch } from '../help-search/help-search.js';
+import { createIdeaStore } from '../idea-store/idea-store.js';
 import { embeddedGetDocumentsIndexForAPI, embeddedSearchDocuments } from '../ingested-docs/ingested-docs.js';
 import { createInterests } from '../interests/interests.js';
 import { createKeystoneProposer } from '../keystones/propose-keystone.js';
@@ -15,6 +16,8 @@ import { createNews } from '../news/news.js';
 import { createNotificationStore } from '../notifications/notification-store.js';
 import { createProjectIndex } from '../projects/project-index.js';
 import { withWorkspaces } from '../projects/project-index-utils.js';
+import { createTodoStore } from '../todo-store/todo-store.js';
+import { createTwitterTrends } from '../twitter-trends/twitter-trends.js';
 import { createToolExecutor } from './tool-executor.js';
 
 const stores = createTestStore();
@@ -59,6 +62,16 @@ export async function openTools(files: Record<string, string> = {}, index: Parti
       usageLog: { recordUsage: async () => true },
       notificationStore: createNotificationStore(),
     }),
+    twitterTrends: createTwitterTrends({
+      resolvedPaths,
+      debugLog,
+      getProfileDir: () => join(profileDir, 'profile'),
+      usageLog: { recordUsage: async () => true },
+      encryptLocal: (text) => text,
+      decryptLocal: (text) => text,
+    }),
+    todoStore: createTodoStore({ profilesRoot: '' }),
+    ideaStore: createIdeaStore({ profilesRoot: '' }),
     help: createHelpSearch({ corpusPath: join(profileDir, 'help.json') }),
     getKeystoneBaseDir: () => basePath,
     getProfileDir: () => join(profileDir, 'profile'),

@@ -1,8 +1,10 @@
 import type { DebugLog } from '../../../src/backend/base/debug-log.js';
 import type { MemoryManager } from '../../../src/backend/common/memory-manager.js';
-import { errorMessage, type JsonRecord } from '../../../src/shared/records.js';
+import { errorMessage, type JsonRecord, textOf } from '../../../src/shared/records.js';
 import { disabledExecutionResult, filterV1ToolNames } from '../../config/v1-execution-policy.js';
+import { withoutContext, withoutTime } from '../../memory/spoken-text.js';
 import type { RouteContext } from '../../server/route-context.js';
+import { joinText } from '../chat/chat-messages.js';
 import { createMcpClient } from '../mcp-client/mcp-client.js';
 import type { ResolvedPaths } from '../profiles/profile-storage.js';
 import type { ProjectIndexUtils } from '../projects/project-index-utils.js';
@@ -34,7 +36,7 @@ export function createToolExecutor(context: ExecutorServices) {
     async function runTool(name: string, args: JsonRecord, toolContext: JsonRecord): Promise<unknown> {
       const tool = findBuiltInTool(name);
       if (!tool) return (await executeMcpTool(name, args, debugLog)) ?? { error: `Unknown tool: ${name}` };
-      const { currentProjectId, bypassedNodes, author } = toolContext;
+      const { currentProjectId, currentGraphId, bypassedNodes, author, userMessage } = toolContext;
       return tool.run(args, {
         ...context,
         memoryManager,
@@ -42,8 +44,9 @@ export function createToolExecutor(context: ExecutorServices) {
         debugLog,
         resolvedPaths,
         toolName: name,
-        currentProjectId:
-          typeof currentProjectId === 'string' && currentProjectId ? currentProjectId : undefined,
+        currentProjectId: textOf(currentProjectId) || undefined,
+        conversationId: textOf(currentGraphId) || undefined,
+        userMessage: author ? undefined : withoutTime(withoutContext(joinText(userMessage))) || undefined,
         bypassedNodes,
         userSpokeAtMs: author ? undefined : startedAtMs,
       });

@@ -21,6 +21,7 @@ const MAX_FIELD = 0xffffffff;
 /** Below the largest number of a field, since what cannot be compressed grows a little. */
 const MAX_PLAIN_SIZE = 0xf0000000;
 const RECORDS_AT_ONCE = 500;
+const NOTHING_DEFLATED = Buffer.from([3, 0]);
 
 const deflate = promisify(deflateRaw) as (data: Buffer, options: { level: number }) => Promise<Buffer>;
 
@@ -37,7 +38,7 @@ export async function* writeZip(sources: AsyncIterable<ZipSource>): AsyncGenerat
     const headerOffset = offset;
     let written: Written;
     if (Buffer.isBuffer(content)) {
-      const data = await deflate(content, { level: LEVEL });
+      const data = content.length === 0 ? NOTHING_DEFLATED : await deflate(content, { level: LEVEL });
       written = { crc: crc32(content), compressedSize: data.length, size: content.length };
       const header = localHeader(source, written, false);
       offset += header.length + data.length;

@@ -1,7 +1,12 @@
 import type { Request } from 'express';
 import type { ChatStreamEvent } from '../../../../src/shared/chat-events.js';
 import type { JsonRecord } from '../../../../src/shared/records.js';
-import { type ChatMessage, readChatMessages, readTextField } from '../../../utils/chat/chat-messages.js';
+import {
+  type ChatMessage,
+  findLastUserContent,
+  readChatMessages,
+  readTextField,
+} from '../../../utils/chat/chat-messages.js';
 import type { ToolDefinition } from '../../../utils/chat/tool-converters.js';
 import type { ChatToolkit } from '../chat-toolkit.js';
 
@@ -39,7 +44,9 @@ export async function prepareTurn(
     tools: toolMode === 'none' ? [] : await chat.listTools(),
     executeTool: chat.createToolExecutor({
       currentProjectId: projectId,
+      currentGraphId,
       bypassedNodes,
+      userMessage: findLastUserContent(readChatMessages(messages)),
       author: req.kestrelbayActor,
     }),
     projectId,

@@ -103,7 +103,7 @@ test('a call made twice is not run twice, and a model that goes in circles has t
   const { processedTurns } = await ask({ currentProjectId: 'p1' });
 
   expect(ran).toEqual(['memory-search', 'write_file_content']);
-  expect(contextOfTools).toEqual({ currentProjectId: 'p1' });
+  expect(contextOfTools).toMatchObject({ currentProjectId: 'p1' });
   const refused = { blocked: true, action: 'block', reason: expect.any(String), matchedPrior: 'turn_2' };
   expect(processedTurns.map(({ status, result }: JsonRecord) => [status, result])).toEqual([
     ['success', { found: { query: 'trip' } }],

@@ -1,3 +1,4 @@
+import { findLastUserContent } from '../../../utils/chat/chat-messages.js';
 import { createToolLoopGuard } from '../../../utils/chat/tool-loop-guard.js';
 import type { ChatToolkit } from '../chat-toolkit.js';
 import type { ChatRequest } from './chat-request.js';
@@ -18,11 +19,16 @@ export async function runChatTurn(
   request: ChatRequest,
   record: TurnRecord,
 ): Promise<void> {
-  const { model, tools, json, projectId, feature, author } = request;
+  const { model, tools, json, projectId, graphId, feature, author } = request;
   const turn = {
     model,
     guard: createToolLoopGuard(),
-    executeTool: chat.createToolExecutor({ currentProjectId: projectId, author }),
+    executeTool: chat.createToolExecutor({
+      currentProjectId: projectId,
+      currentGraphId: graphId,
+      userMessage: findLastUserContent(request.messages),
+      author,
+    }),
     record,
   };
   const account = { route: '/api/chat', feature, projectId };

@@ -43,7 +43,11 @@ export function createLocalStreamRoute(chat: ChatToolkit) {
     }
 
     try {
-      const executeTool = chat.createToolExecutor({ author: req.kestrelbayActor });
+      const executeTool = chat.createToolExecutor({
+        currentGraphId: body.currentGraphId,
+        userMessage: findLastUserContent(messages),
+        author: req.kestrelbayActor,
+      });
       turn = await prepareTurn(chat, body, { messages, executeTool, write, signal: caller.signal });
       if (!(await answerWithVision(chat, turn))) await answerWithText(chat, turn);
     } catch (error) {

@@ -1,7 +1,12 @@
 import type { Request } from 'express';
 import type { CloudProvider } from '../../../../src/shared/models/catalog.js';
 import { recordOf } from '../../../../src/shared/records.js';
-import { type ChatMessage, readChatMessages, readTextField } from '../../../utils/chat/chat-messages.js';
+import {
+  type ChatMessage,
+  findLastUserContent,
+  readChatMessages,
+  readTextField,
+} from '../../../utils/chat/chat-messages.js';
 import { injectProviderIdentity } from '../../../utils/chat/provider-identity.js';
 import { redactPIIMessages } from '../../../utils/redaction/redact-pii.js';
 import type { ChatToolkit } from '../chat-toolkit.js';
@@ -39,7 +44,9 @@ export function readProviderRequest(
     toolMode: readTextField(body.toolMode),
     executeTool: chat.createToolExecutor({
       currentProjectId: projectId,
+      currentGraphId: body.currentGraphId,
       sessionId: body.sessionId,
+      userMessage: findLastUserContent(readChatMessages(body.messages)),
       author: kestrelbayActor,
     }),
     graphId: readTextField(body.currentGraphId),

@@ -19,7 +19,7 @@ export function createTrendReaders({ twitterTrends }: Pick<RouteContext, 'twitte
         description:
           'Lists the latest 30 digests of trends on X, newest first. Pass the `date` of one to `read_twitter_digest`.',
         parameters: describeParameters({}),
-        run: () => listDigests(twitterTrends),
+        run: () => listTrendDigests(twitterTrends),
       },
       {
         name: 'read_twitter_digest',
@@ -28,7 +28,7 @@ export function createTrendReaders({ twitterTrends }: Pick<RouteContext, 'twitte
           { identifier: text('The `date` of the digest, from `list_twitter_digests`') },
           ['identifier'],
         ),
-        run: (args) => readDigest(twitterTrends, args),
+        run: (args) => readTrendDigest(twitterTrends, args),
       },
     ],
   };
@@ -59,12 +59,12 @@ export function createTrendTools({ twitterTrends }: Pick<RouteContext, 'twitterT
 }
 
 /** The `date` is what the other tool takes: a day may have several. */
-async function listDigests(trends: TwitterTrends) {
+export async function listTrendDigests(trends: TwitterTrends) {
   const digests = (await trends.listDigests()).slice(0, MAX_LISTED);
   return { digests: digests.map(({ identifier, ...digest }) => ({ ...digest, date: identifier })) };
 }
 
-async function readDigest(trends: TwitterTrends, args: JsonRecord) {
+export async function readTrendDigest(trends: TwitterTrends, args: JsonRecord) {
   const identifier = String(args.identifier || args.date || '');
   if (!isDigestIdentifier(identifier)) {
     throw new ToolError(

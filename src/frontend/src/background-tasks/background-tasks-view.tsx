@@ -24,18 +24,18 @@ export function BackgroundTasksView() {
       isWide
     >
       <ConsentNotice processing={processing} />
-      <div className="grid items-start gap-6 lg:grid-cols-[minmax(0,1fr)_24rem]">
+      <div className="grid items-start gap-6 lg:grid-cols-[minmax(0,1fr)_24rem] lg:grid-rows-[auto_1fr]">
+        <JobsCard jobs={jobs} />
+        <div className="flex min-w-0 flex-col gap-6 lg:row-span-2">
+          <ProcessingCard processing={processing} />
+          <ScheduleCard />
+          <ArchiveCard />
+        </div>
         <div className="flex min-w-0 flex-col gap-6">
-          <JobsCard jobs={jobs} />
           <MemoryDigestCard jobs={jobs} />
           <SmartConnectionsCard jobs={jobs} />
           <DreamCycleCard jobs={jobs} />
           <JobHistory />
-        </div>
-        <div className="flex min-w-0 flex-col gap-6">
-          <ProcessingCard processing={processing} />
-          <ScheduleCard />
-          <ArchiveCard />
         </div>
       </div>
     </Screen>

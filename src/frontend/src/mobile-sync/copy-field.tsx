@@ -15,7 +15,7 @@ export function CopyField({ label, value, mono }: { label: string; value: string
           aria-labelledby={id}
           className={classNames(
             'block select-all overflow-x-auto whitespace-nowrap py-1',
-            mono ? 'font-mono text-xs [font-variant-ligatures:none]' : 'text-sm',
+            mono ? 'font-mono text-xs tracking-tighter [font-variant-ligatures:none]' : 'text-sm',
           )}
         >
           {value}

@@ -11,32 +11,26 @@ const wifi = page.getByRole('region', { name: 'Wi-Fi sync' });
 const devices = page.getByRole('list', { name: 'Paired devices' });
 const pairing = page.getByRole('region', { name: 'Pair a phone' });
 const showCode = page.getByRole('button', { name: 'Show pairing code' });
-const valueOf = (label: string) => pairing.getByLabel(label, { exact: true }).innerText();
+const shownAs = (label: string) => pairing.getByLabel(label, { exact: true }).innerText();
 
 test('a phone is paired with what the screen shows, and unpaired', async () => {
   await page.getByText('No devices paired yet.').waitFor();
-  await page.screenshot({ path: '/tmp/28-sync/empty.png' });
   expect(await showCode.isDisabled()).toBe(true);
   await wifi.getByRole('button', { name: 'Turn on' }).click();
   await wifi.getByText('Listening on port').waitFor();
 
   await showCode.click();
   await pairing.getByRole('img', { name: 'Pairing QR code' }).waitFor();
-  const firstCode = await valueOf('Pairing code');
+  const firstCode = await shownAs('Pairing code');
   await showCode.click();
-  await expect.poll(() => valueOf('Pairing code')).not.toBe(firstCode);
+  await expect.poll(() => shownAs('Pairing code')).not.toBe(firstCode);
   const phone = await pairPhone({
-    port: Number(await valueOf('Port')),
-    code: await valueOf('Pairing code'),
-    syncKey: await valueOf('Sync key'),
+    port: Number(await shownAs('Port')),
+    code: await shownAs('Pairing code'),
+    syncKey: await shownAs('Sync key'),
     profileId: 'tester',
   });
   await devices.getByText('Pocket').waitFor();
-  await page.screenshot({ path: '/tmp/28-sync/full.png' });
-  await page.setViewportSize({ width: 900, height: 1500 });
-  await page.screenshot({ path: '/tmp/28-sync/full900.png' });
-  await page.setViewportSize({ width: 1440, height: 1500 });
-  await page.screenshot({ path: '/tmp/28-sync/full1440.png' });
 
   await devices.getByRole('button', { name: 'Unpair' }).click();
   await devices.getByText('Pocket').waitFor({ state: 'detached' });

@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest';
+import { usageFeatureClass, usageFeatureLabel } from './usage-features.js';
 import {
   formatCost,
   formatLogSize,
   formatQuota,
   formatUsageTime,
   formatUsageTokens,
-  usageFeatureClass,
 } from './usage-formats.js';
 
 test.each([
@@ -29,6 +29,9 @@ test.each([
   [usageFeatureClass('claude-chat'), 'interactive'],
   [usageFeatureClass('memo-generation'), 'background'],
   [usageFeatureClass('manual-memo'), 'interactive'],
+  [usageFeatureClass('content-writing-draft'), 'interactive'],
+  [usageFeatureClass('lumora-chat-legacy'), 'background'],
+  [usageFeatureLabel('lumora-chat-legacy'), 'lumora-chat-legacy'],
   [usageFeatureClass(null), 'unlabeled'],
 ])('%s is shown as %s', (shown, expected) => {
   expect(shown).toBe(expected);

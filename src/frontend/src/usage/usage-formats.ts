@@ -1,17 +1,3 @@
-/** Calls that the user started; all other known ones run by themselves. */
-const INTERACTIVE_USAGE_FEATURES = [
-  'lumora-chat',
-  'claude-chat',
-  'gpt-chat',
-  'gemini-chat',
-  'grok-chat',
-  'local-chat',
-  'lumora-global',
-  'lumora-global-retry',
-  'lumora-chat-continue',
-  'manual-memo',
-];
-
 const QUOTA_UNIT_NAMES: Record<string, string> = { tavily: 'credits', semrush: 'API units' };
 
 const TIME_FORMAT = new Intl.DateTimeFormat('en-US', {
@@ -20,13 +6,6 @@ const TIME_FORMAT = new Intl.DateTimeFormat('en-US', {
   hour: '2-digit',
   minute: '2-digit',
 });
-
-type UsageFeatureClass = 'interactive' | 'background' | 'unlabeled';
-
-export function usageFeatureClass(feature: string | null): UsageFeatureClass {
-  if (!feature || feature === 'unlabeled') return 'unlabeled';
-  return INTERACTIVE_USAGE_FEATURES.includes(feature) ? 'interactive' : 'background';
-}
 
 /** US dollars. Single calls cost fractions of a cent, so small amounts keep more digits. */
 export function formatCost(dollars: number): string {

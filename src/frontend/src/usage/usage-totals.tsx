@@ -1,7 +1,8 @@
 import type { UsageSummary } from '../../../shared/models/usage.js';
 import { Notice } from '../lib/ui/notice.js';
 import { Stat } from '../lib/ui/stat.js';
-import { formatCost, formatQuota, formatUsageTokens, usageFeatureClass } from './usage-formats.js';
+import { usageFeatureClass } from './usage-features.js';
+import { formatCost, formatQuota, formatUsageTokens } from './usage-formats.js';
 
 const CLASSES = [
   ['interactive', 'Interactive (you initiated)'],

@@ -22,7 +22,11 @@ export function describeEvent(event: JobStreamEvent): Omit<JobLine, 'ts'> {
 /** One progress takes the place of the last, or a hundred of them would hide what the job has to say. */
 export function addLine(lines: readonly JobLine[], line: Omit<JobLine, 'ts'>): JobLine[] {
   const last = lines.at(-1);
-  const isNewerProgress = PROGRESS.test(line.message) && last?.isStatus && PROGRESS.test(last.message);
+  const isNewerProgress = last && isProgress(last) && isProgress(line);
   const kept = isNewerProgress ? lines.slice(0, -1) : lines.slice(1 - MAX_LINES);
   return [...kept, { ...line, ts: new Date().toISOString() }];
+}
+
+function isProgress({ message, isStatus }: Omit<JobLine, 'ts'>): boolean {
+  return isStatus === true && PROGRESS.test(message);
 }

@@ -12,10 +12,11 @@ import type { Jobs } from './use-jobs.js';
 export function JobsCard({ jobs: { jobs, total, error, current, logs, act, consoleLines } }: { jobs: Jobs }) {
   const [openIds, setOpenIds] = useState<ReadonlySet<string>>(new Set());
   const [lastCurrentId, setLastCurrentId] = useState<string | null>(null);
-  // What begins its work opens by itself, once: the user may close it again.
+  // What begins its work opens by itself, once: the user may close it again. The one before closes, as dozens may follow
+  // each other.
   if (current && current.id !== lastCurrentId) {
     setLastCurrentId(current.id);
-    setOpenIds(new Set(openIds).add(current.id));
+    setOpenIds(new Set([...openIds].filter((id) => id !== lastCurrentId)).add(current.id));
   }
 
   const toggle = (id: string) => {

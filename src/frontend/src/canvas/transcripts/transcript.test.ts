@@ -77,7 +77,7 @@ test.each([
 });
 
 test('a transcript tells what was said, by whom, and with which tools', () => {
-  vi.useFakeTimers({ now: new Date('2026-03-14T23:30:00Z') });
+  vi.useFakeTimers({ now: new Date('2026-03-14T23:30:00') });
   const nodes = nodesOf({
     c1: { label: 'Budget', text: 'At most 500 euros' },
     q1: { userMessage: ' Where\nto? ' },

@@ -38,7 +38,8 @@ async function describeImage({ data }: CanvasNode): Promise<string> {
     { type: 'text', text: INSTRUCTION },
     { type: 'image', source },
   ];
-  const reply = await askLumora({ messages: [{ role: 'user', content }] });
+  // The instruction is the application's own: remembered, it would pass for something that the user has said.
+  const reply = await askLumora({ messages: [{ role: 'user', content }], noMemoryCapture: true });
   // The route also answers where no model could: that text says nothing of the image.
   if (reply.failed) throw new Error(reply.error);
   // Whole, since the pieces of an answer leave out what stands under a heading such as "Analysis".

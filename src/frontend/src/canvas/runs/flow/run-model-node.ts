@@ -20,7 +20,8 @@ export async function runModelNode(
   ];
   const session = `flow-node-${id}-${graphId}`;
   try {
-    const body = { session, messages, currentGraphId: graphId, toolsAllowed: [] };
+    // The flow has written the message: remembered, it would pass for something that the user has said.
+    const body = { session, messages, currentGraphId: graphId, toolsAllowed: [], noMemoryCapture: true };
     const { processedTurns, failed, error } = await sendJson<ProviderChatReply>('POST', '/api/chat', body);
     if (failed) return { status: 'error', output: error || 'AI call failed' };
     const texts = processedTurns.flatMap((turn) => (turn.type === 'assistantText' ? [turn.content] : []));

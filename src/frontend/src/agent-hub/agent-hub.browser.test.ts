@@ -1,0 +1,119 @@
+import { expect, test } from 'vitest';
+import { startTestServer } from '../../../../desktop/server/test-server.js';
+import { openInterface } from '../../../../desktop/testing/browser.js';
+
+const server = await startTestServer();
+const asAgent = (actor: string, path: string) =>
+  server.request(path, { headers: { 'x-kestrelbay-actor': actor, 'x-kestrelbay-client-id': 'laptop' } });
+await asAgent('external-ai', '/todos?q=harbour');
+await asAgent('llm-agent', '/ideas');
+await server.post('/decisions/log', {
+  topic: 'Name of the boat',
+  choice: 'Tern\nOr Gull',
+  rationale: 'Short',
+});
+await server.post('/decisions/log', { topic: 'Winter berth', choice: 'Inner harbour', rationale: 'Shelter' });
+await server.post('/journal/append', {
+  title: 'A quiet evening',
+  body: '# A Quiet Evening!\n\nWe spoke of *tides*.',
+  model: 'opus',
+});
+for (let count = 1; count <= 11; count++) {
+  await server.post('/collaboration-profile/observe', { observation: `Likes lists, said ${count} times` });
+}
+await server.post('/scratchpad/write', { key: 'plan', content: 'Paint the hull' });
+
+const page = await openInterface({ shell: server.host.shell, url: server.url });
+const asked: URL[] = [];
+page.on('request', (request) => asked.push(new URL(request.url())));
+const askedFor = (path: string) => asked.filter(({ pathname }) => pathname === `/api/${path}`);
+const openTab = (name: string) => page.getByRole('tab', { name }).click();
+
+test('no record is asked for under another profile while the open one is not known', async () => {
+  // As when the window has just been opened.
+  let answer = () => {};
+  const isAnswered = new Promise<void>((resolve) => {
+    answer = resolve;
+  });
+  await page.route('**/api/active-profile', async (route) => {
+    await isAnswered;
+    await route.continue();
+  });
+  await page.reload();
+  await page.getByRole('button', { name: 'Tools', exact: true }).click();
+  await page.getByRole('menuitem', { name: 'Agent Hub' }).click();
+  await page.getByRole('heading', { name: 'Agent Hub' }).waitFor();
+  answer();
+  await page.getByText('Name of the boat').waitFor();
+  const profiles = askedFor('decisions/list').map(({ searchParams }) => searchParams.get('profileId'));
+  expect(new Set(profiles)).toEqual(new Set(['tester']));
+});
+
+test('agents’ records are read, searched and opened', async () => {
+  const search = page.getByRole('searchbox', { name: 'Search decisions' });
+  await search.fill('berth');
+  await search.press('Enter');
+  await page.getByText('Name of the boat').waitFor({ state: 'detached' });
+  await search.fill('  ');
+  await page.getByRole('button', { name: 'Search', exact: true }).click();
+  await page.getByRole('button', { name: /Name of the boat/ }).click();
+  await page.getByText('Or Gull').waitFor();
+
+  await openTab('Journal');
+  await page.getByRole('row', { name: 'A quiet evening' }).click();
+  await page.getByText('We spoke of').waitFor();
+  expect(await page.getByText('A Quiet Evening!').count()).toBe(0);
+
+  await openTab('Collaboration');
+  await page.getByText('said 2 times').waitFor();
+  expect(await page.getByText('said 1 times').count()).toBe(0);
+  await page.getByRole('button', { name: 'Show all 11' }).click();
+  await page.getByText('said 1 times').waitFor();
+
+  await openTab('Scratchpad');
+  await page.getByRole('button', { name: /plan/ }).click();
+  await page.getByText('Paint the hull').waitFor();
+});
+
+test('the log of agents’ requests is filtered, and a failure to clear it is told', async () => {
+  await openTab('Activity');
+  const row = page.getByRole('list', { name: 'Activity' }).getByRole('button', { name: /external-ai/ });
+  await row.click();
+  await page.getByText('"q": "harbour"').waitFor();
+  await page.getByText('All time').click();
+  await page.getByText('Internal (Claude Code)').click();
+  await row.waitFor({ state: 'detached' });
+  expect(askedFor('agent-activity/list').at(-1)!.search).toBe('?actor=llm-agent&limit=500');
+
+  await page.route('**/api/agent-activity/clear', (route) => route.fulfill({ json: { success: false } }));
+  await page.getByRole('button', { name: 'Clear log' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Clear log' }).click();
+  await page.getByText(/^Clear failed/).waitFor();
+});
+
+test('an outside AI is offered a profile of its own until the user has said no', async () => {
+  await page.getByText(/^Set up an AI partnership\?1 request from an external AI/).waitFor();
+  await page.getByRole('button', { name: 'Dismiss' }).first().click();
+  await page.getByText('Set up an AI partnership?').waitFor({ state: 'detached' });
+  await expect
+    .poll(async () => (await server.get('/partnerships/nudge-status')).body.reason)
+    .toBe('dismissed');
+});
+
+test('a client is connected by hand with what fits its file', async () => {
+  await page.getByRole('button', { name: 'Connect an AI Client' }).click();
+  const dialog = page.getByRole('dialog');
+  const whole = dialog.getByRole('radio', { name: 'Full file (empty config)' });
+  await whole.waitFor();
+  asked.length = 0;
+  await dialog.getByText('Claude Code', { exact: true }).click();
+  await dialog.getByText('Easy install · recommended').waitFor();
+  expect(await whole.count()).toBe(0);
+  await dialog.getByText('Claude Desktop', { exact: true }).click();
+  await whole.waitFor();
+  expect(await whole.isChecked()).toBe(false);
+  await dialog.getByLabel('Client name').fill('');
+  await dialog.getByText('"KESTRELBAY_MCP_CLIENT_ID": "my-client"').waitFor();
+  await dialog.getByRole('button', { name: 'Done' }).click();
+  await dialog.waitFor({ state: 'detached' });
+});

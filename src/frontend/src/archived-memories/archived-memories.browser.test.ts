@@ -1,0 +1,95 @@
+import { mkdir, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { startTestServer } from '../../../../desktop/server/test-server.js';
+import { openInterface } from '../../../../desktop/testing/browser.js';
+
+const server = await startTestServer();
+const folder = join(server.profileDir, 'memories', 'global');
+await mkdir(folder, { recursive: true });
+const archived = (id: string, content: string, reason: string, type = 'memo') =>
+  `${JSON.stringify({
+    id,
+    type,
+    content,
+    timestamp: '2026-01-05T12:00:00Z',
+    tags: ['dream:archived', `dream:reason:${reason}`],
+  })}\n`;
+const edge = { fromId: 'abcdefghij', toId: 'klmnopqrst', score: 0.876, groupKey: '2026-01:memo' };
+const scored = Array.from({ length: 201 }, (_, index) => `scored-${index}`);
+await writeFile(
+  join(folder, '2026-01.jsonl'),
+  [
+    archived('short', 'ok then', 'too_short'),
+    archived('word', 'harbour', 'single_word'),
+    archived('edge', JSON.stringify(edge), 'orphan_edge', 'related_edge'),
+    archived('cut', JSON.stringify({ ...edge, reason: 'x'.repeat(300) }), 'orphan_edge', 'related_edge'),
+    ...scored.map((id) => archived(id, `A key decision, ${id}`, 'llm_scored')),
+  ].join(''),
+);
+
+const page = await openInterface({ shell: server.host.shell, url: server.url });
+await page.getByRole('button', { name: 'Tasks', exact: true }).click();
+await page.getByRole('menuitem', { name: 'Background' }).click();
+await page.getByRole('button', { name: 'Open archive' }).click();
+const list = page.getByRole('list', { name: 'Archived memories' });
+const search = page.getByRole('searchbox', { name: 'Search the archive' });
+const countArchived = async () => (await server.get('/archived-memories')).body.total;
+
+test('an archived memory is found, restored or deleted for good', async () => {
+  await search.fill('from');
+  await search.press('Enter');
+  await list.getByText('Edge: abcdefgh... → klmnopqr... — link (0.88) [2026-01:memo]').waitFor();
+  await list.getByText('{"fromId":"abcdefghij"').waitFor();
+
+  await search.fill('harbour');
+  await search.press('Enter');
+  await list.getByText('Single Word').waitFor();
+  await list.getByRole('listitem').hover();
+  await list.getByRole('button', { name: 'Restore harbour' }).click();
+  await page.getByText('Restored 1 memory').waitFor();
+  await page.getByText('Nothing in the archive matches').waitFor();
+
+  await search.fill('ok then');
+  await search.press('Enter');
+  await list.getByLabel('Select ok then').click();
+  await page.getByRole('button', { name: 'Delete', exact: true }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click();
+  await page.getByText('Permanently deleted 1 memory').waitFor();
+  expect(await countArchived()).toBe(203);
+});
+
+test('what a model would keep comes back, however much it is', async () => {
+  const candidates = scored.map((id, index) => ({
+    id,
+    type: 'memo',
+    timestamp: null,
+    contentSnippet: `A key decision, ${id}`,
+    contentLength: 20,
+    reviewScore: index === 200 ? 4 : 5,
+    oldReason: 'llm_scored',
+  }));
+  await page.route('**/api/jobs/dream/review-archived', (route) =>
+    route.fulfill({ json: { totalSampled: 201, reviewed: 201, candidates, restored: 0 } }),
+  );
+  await page.getByRole('button', { name: 'Find what was archived by mistake' }).click();
+  await page.getByRole('button', { name: 'Scan' }).click();
+  const found = page.getByRole('list', { name: 'Memories that may be worth keeping' });
+  await found.getByText('Score 4').waitFor();
+  // The surest are chosen already.
+  await page.getByText('200 selected').waitFor();
+  await found.getByLabel('Select A key decision, scored-200').click();
+  await page.getByRole('button', { name: 'Restore selected' }).click();
+  await page.getByText('Restored 201 from scan results').waitFor();
+  await found.waitFor({ state: 'detached' });
+  expect(await countArchived()).toBe(2);
+});
+
+test('a scan that is stopped ends without a complaint', async () => {
+  await page.unrouteAll();
+  await page.route('**/api/jobs/dream/review-archived', () => {});
+  await page.getByRole('button', { name: 'Scan' }).click();
+  await page.getByRole('button', { name: 'Stop Looking through the sample' }).click();
+  await page.getByRole('button', { name: 'Scan' }).waitFor();
+  expect(await page.getByText(/^Scan (failed|error)/).count()).toBe(0);
+});

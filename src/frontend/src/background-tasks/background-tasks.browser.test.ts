@@ -1,0 +1,112 @@
+import { mkdir, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { startTestServer } from '../../../../desktop/server/test-server.js';
+import { openInterface } from '../../../../desktop/testing/browser.js';
+
+const server = await startTestServer({ settings: { googleApiKey: 'AIza-test' } });
+const folder = join(server.profileDir, 'memories', 'global');
+await mkdir(folder, { recursive: true });
+const memory = (id: string, more: object) =>
+  `${JSON.stringify({ id, type: 'conversation', content: `About the boat, part ${id}`, ...more })}\n`;
+await writeFile(
+  join(folder, '2026-01.jsonl'),
+  memory('m1', { timestamp: '2026-01-05T12:00:00Z', tags: [] }) +
+    memory('m2', { timestamp: '2026-01-06T12:00:00Z', tags: ['dream:archived', 'dream:reason:duplicate'] }),
+);
+
+const page = await openInterface({ shell: server.host.shell, url: server.url });
+const openScreen = async () => {
+  await page.getByRole('button', { name: 'Tasks', exact: true }).click();
+  await page.getByRole('menuitem', { name: 'Background' }).click();
+};
+const section = (name: string) => page.getByRole('region', { name, exact: true });
+const job = (name: string) =>
+  page.getByRole('list', { name: 'Jobs' }).getByRole('listitem').filter({ hasText: name });
+await openScreen();
+
+test('a job that is started by hand is followed to its end', async () => {
+  await page.getByText('Nothing is running').waitFor();
+  await section('Memory Digest').getByRole('button', { name: 'Preview' }).click();
+  const preview = job('Memory Digest (Preview)');
+  await preview.getByText('Done').waitFor();
+  await section('History').getByText('Memory Digest (Preview)').waitFor();
+  // It may have ended before anybody could listen, and is then opened by hand.
+  const row = preview.getByRole('button', { name: 'Memory Digest (Preview)' });
+  if ((await row.getAttribute('aria-expanded')) === 'false') await row.click();
+  await preview.getByText('Starting consolidation dry-run...').waitFor();
+  await preview.getByText(/^took /).waitFor();
+  expect(await preview.getByText('Starting consolidation dry-run...').count()).toBe(1);
+  await section('Console')
+    .or(page.getByRole('button', { name: 'Console' }))
+    .first()
+    .click();
+  await page.getByRole('log', { name: 'Console' }).getByText('Type breakdown').waitFor();
+});
+
+test('a rebuild of the whole index begins only after a yes', async () => {
+  const connections = section('Smart Connections');
+  await connections.getByRole('button', { name: 'Advanced options' }).click();
+  await connections.getByLabel('Force full re-embed').check();
+  await connections.getByRole('button', { name: 'Rebuild the index' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Cancel' }).click();
+  const { jobs } = (await server.get('/jobs')).body;
+  expect(jobs.map(({ type }: { type: string }) => type)).not.toContain('embed-index');
+});
+
+test('background work spends nothing until the user allows it', async () => {
+  const flag = () => page.evaluate(() => localStorage.getItem('kestrelbay-background-processing-chosen'));
+  expect(await flag()).toBe(null);
+  await page.getByText('Background processing is waiting on you').waitFor();
+  await page.getByRole('button', { name: 'Allow cloud processing' }).click();
+  await page.getByText('Background processing is waiting on you').waitFor({ state: 'detached' });
+  expect((await server.get('/settings/background-cloud-consent')).body.enabled).toBe(true);
+  expect(await flag()).toBe('true');
+});
+
+test('a switch shows what holds on the server, also when a change has failed', async () => {
+  const purge = section('Archive').getByRole('switch', { name: 'Delete old ones for good' });
+  await purge.click();
+  await expect.poll(async () => (await server.get('/settings/archived-purge')).body.enabled).toBe(true);
+  await page.route('**/api/settings/archived-purge', (route) =>
+    route.request().method() === 'POST'
+      ? route.fulfill({ status: 500, json: { error: 'The disk is full' } })
+      : route.continue(),
+  );
+  await purge.click();
+  await page.getByText('This was not saved (500)').waitFor();
+  await expect.poll(() => purge.isChecked()).toBe(true);
+  await page.unrouteAll();
+
+  const sent: unknown[] = [];
+  page.on('request', (request) => {
+    if (request.method() === 'POST') sent.push(request.postDataJSON());
+  });
+  const days = section('Archive').getByLabel('Days in the archive');
+  await days.fill('');
+  await days.pressSequentially('12');
+  await days.press('Enter');
+  await expect.poll(async () => (await server.get('/settings/archived-purge')).body.retentionDays).toBe(12);
+  await section('Archive').getByRole('button', { name: 'Preview' }).click();
+  await page.getByText('0 memories would be deleted now.').waitFor();
+  expect(sent).toEqual([{ retentionDays: 12 }, { dryRun: true, retentionDays: 12 }]);
+});
+
+test('an import can be cancelled, but not paused', async () => {
+  const running = {
+    id: 'job_1',
+    type: 'import-claude',
+    status: 'running',
+    progress: 40,
+    createdAt: new Date().toISOString(),
+  };
+  await page.route('**/api/jobs', (route) => route.fulfill({ json: { jobs: [running] } }));
+  const row = job('Claude Import');
+  await row.getByRole('button', { name: 'Cancel' }).waitFor();
+  await row.getByText(/^started .* ago$/).waitFor();
+  expect(await row.getByRole('button', { name: 'Pause' }).count()).toBe(0);
+  const cancelled = page.waitForRequest('**/api/jobs/job_1/cancel');
+  await row.getByRole('button', { name: 'Cancel' }).click();
+  expect((await cancelled).method()).toBe('POST');
+  await page.unrouteAll({ behavior: 'wait' });
+});

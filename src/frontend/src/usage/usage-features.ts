@@ -1,0 +1,94 @@
+import { ownValue } from '../../../shared/records.js';
+
+type UsageFeatureClass = 'interactive' | 'background' | 'unlabeled';
+
+/** Calls that the user started, by the names under which the log keeps them, with what the user calls them. */
+const INTERACTIVE_USAGE_FEATURES: Record<string, string> = {
+  'lumora-chat': 'Lumora chat',
+  'lumora-chat-continue': 'Lumora chat, continued',
+  'lumora-global': 'Lumora panel',
+  'lumora-global-retry': 'Lumora panel, second try',
+  'claude-chat': 'Claude chat',
+  'gpt-chat': 'GPT chat',
+  'gemini-chat': 'Gemini chat',
+  'grok-chat': 'Grok chat',
+  'local-chat': 'Local chat',
+  roundtable: 'Roundtable',
+  'roundtable-fanout': 'Roundtable participants',
+  'roundtable-synthesis': 'Roundtable synthesis',
+  'tavily-search': 'Web search',
+  'manual-memo': 'Memos',
+  'side-quest-anthropic': 'Reflections by Claude',
+  'side-quest-openai': 'Reflections by GPT',
+  'side-quest-google': 'Reflections by Gemini',
+  'side-quest-xai': 'Reflections by Grok',
+  'side-quest-local': 'Reflections by local models',
+  'image-gen': 'Image generation',
+  'glimmerwork-piece': 'Glimmerwork',
+  'custom-node-builder': 'Node builder',
+  'mcp-server-builder': 'MCP server builder',
+  'health-check': 'Connection test',
+  'document-ingestion-analysis': 'Document import',
+  'news-deep-read': 'News, read in full',
+  'news-deep-read-tavily': 'News, read in full: page',
+  'bio-generate': 'Bio',
+  'bio-refine': 'Bio: revision',
+  'tweet-tone-analysis': 'Tweets: tone',
+  ikigai: 'Ikigai',
+  'profile-finalize': 'Profile finalize',
+  'profile-identity-summary': 'Profile: portrait',
+  'profile-micro-prompt': 'Profile: short text',
+  'profile-propose-updates': 'Profile: proposals',
+  'profile-suggest': 'Profile: suggested answers',
+  'profile-pii-scrub': 'Profile: check before export',
+  'export-redaction-classification': 'Claude Code export: check',
+  'content-writing-compose': 'Writing: composed text',
+  'content-writing-draft': 'Writing: draft',
+  'content-writing-refine': 'Writing: revision',
+  'content-writing-finalize': 'Writing: final text',
+  'content-writing-qa-questions': 'Writing: questions',
+  'content-writing-tone-analysis': 'Writing: tone',
+  'content-writing-research': 'Writing: research',
+  'content-writing-research-tavily': 'Writing: web research',
+  'content-writing-fact-check-lane1': 'Writing: fact check',
+  'content-writing-fact-check-lane2': 'Writing: fact check with sources',
+  'content-writing-fact-check-tavily': 'Writing: sources for the fact check',
+  'content-writing-fact-check-fixes': 'Writing: corrections',
+  'content-writing-seed-extraction': 'Writing: keywords',
+  'content-writing-semrush': 'Writing: keyword figures',
+  'content-writing-semrush-rank': 'Writing: keyword ranks',
+};
+
+/** All others run by themselves too; they are shown under the name in the log. */
+const BACKGROUND_USAGE_FEATURES: Record<string, string> = {
+  'memo-generation': 'Auto-memo generation',
+  'auto-memo': 'Auto-memo',
+  'daily-insight': 'Daily Insight',
+  distillation: 'Distillation',
+  'distillation-cluster-synthesis': 'Distillation of topics',
+  'keystone-mining': 'Keystone mining',
+  'idea-mining': 'Idea mining',
+  'proposal-mining': 'Proposal mining',
+  'interests-mining': 'Interests mining',
+  'thread-brief': 'Conversation briefs',
+  'hyde-recall': 'Recall',
+  'category-summary': 'Project category summaries',
+  'scheduled-task': 'Scheduled tasks',
+  'timeline-scan': 'Timeline scan',
+  'news-scan': 'News',
+  'news-scan-tavily': 'News search',
+  'news-overview': 'News overview',
+  embedding: 'Embeddings',
+};
+
+export function usageFeatureClass(feature: string | null): UsageFeatureClass {
+  if (!feature || feature === 'unlabeled') return 'unlabeled';
+  return Object.hasOwn(INTERACTIVE_USAGE_FEATURES, feature) ? 'interactive' : 'background';
+}
+
+export function usageFeatureLabel(feature: string): string {
+  if (feature === 'unlabeled') return 'Unlabeled';
+  return (
+    ownValue(INTERACTIVE_USAGE_FEATURES, feature) ?? ownValue(BACKGROUND_USAGE_FEATURES, feature) ?? feature
+  );
+}
