@@ -7,6 +7,8 @@ import { resolveWithinRoot } from '../../src/backend/base/paths/path-policy.js';
 import type { ImageActionResult } from '../../src/shared/desktop-bridge.js';
 import { recordOf } from '../../src/shared/records.js';
 import { getMainWindow, type MainProcess } from '../lifecycle/main-process.js';
+import { isBackupFile } from '../utils/backups/backup-folder.js';
+import { getBackupsDir } from '../utils/backups/backup-settings.js';
 
 const OUTSIDE = 'Path outside data directory';
 const UNREADABLE = 'Could not decode image';
@@ -58,7 +60,9 @@ export async function saveImageAs(main: MainProcess, request: unknown): Promise<
 export async function revealPath(main: MainProcess, candidate: unknown): Promise<ImageActionResult> {
   try {
     if (typeof candidate !== 'string' || !isAbsolute(candidate)) return refuse('Invalid path');
-    const path = resolveInDataTree(main, candidate);
+    // Backups lie outside of the profile, in a folder that the user may have chosen.
+    const isBackup = isBackupFile(candidate, getBackupsDir(main.settings, main.dataRoot));
+    const path = isBackup ? candidate : resolveInDataTree(main, candidate);
     if (!path) return refuse(OUTSIDE);
     if (!existsSync(path)) return refuse('File not found');
     await main.shell.revealPath(path);

@@ -29,6 +29,7 @@ async function openBridge() {
     shell,
     dataRoot,
     isDev: true,
+    settings: { getSettings: () => ({}) },
     state: createMainState(),
     log: { debugLog() {} },
   } as unknown as MainProcess;
@@ -91,6 +92,13 @@ test('saves where the user chose', async () => {
 test('reveals files of the data folder only', async () => {
   const { shell, call } = await openBridge();
   expect(await call('revealPath', join(dataRoot, 'sun.jpg'))).toEqual({ ok: true });
+  const backup = join(dataRoot, 'Auto Backups', 'ada', 'kestrelbay-backup-1.zip');
+  vi.stubEnv('KESTRELBAY_USER_DATA_DIR', join(dataRoot, 'users', 'ada'));
+  expect(await call('revealPath', backup)).toEqual({ ok: false, error: 'File not found' });
+  expect(await call('revealPath', join(dataRoot, 'Auto Backups', 'ada', 'other.zip'))).toMatchObject({
+    error: 'Path outside data directory',
+  });
+  vi.stubEnv('KESTRELBAY_USER_DATA_DIR', undefined);
   expect(await call('revealPath', 'sun.jpg')).toEqual({ ok: false, error: 'Invalid path' });
   expect(await call('revealPath', join(dataRoot, 'gone.jpg'))).toEqual({
     ok: false,

@@ -174,8 +174,10 @@ test('a backup is looked into first and then imported', async () => {
   const archivePath = join(dataRoot, 'old.zip');
   const categories = { memories: { label: 'Memories', fileCount: 0 }, other: {} };
   const manifest = { date: '2025-11-30T09:00:00.000Z', categories };
+  const stored = { userName: 'Alice', redactPII: true, lanBindEnabled: true, memoryPath: '/elsewhere' };
   const bytes = buildZip([
     { name: 'memories/a.jsonl', content: 'a' },
+    { name: 'settings/settings.json', content: JSON.stringify(stored) },
     { name: 'manifest.json', content: JSON.stringify(manifest) },
   ]);
   writeFileSync(archivePath, bytes);
@@ -199,7 +201,12 @@ test('a backup is looked into first and then imported', async () => {
   expect(await ask('profiles:import-run', { archivePath, name: 'Old' })).toMatchObject({
     id: 'old',
     files: 1,
+    skipped: 0,
   });
+  // A new computer starts with what the user had chosen, but opens nothing and looks nowhere else.
+  const taken = settings.getSettings();
+  expect(taken).toMatchObject({ userName: 'Alice', redactPII: true, lanBindEnabled: false });
+  expect(taken.memoryPath).not.toBe('/elsewhere');
   expect(existsSync(join(profilesRoot, 'old', 'memories', 'a.jsonl'))).toBe(true);
 });
 

@@ -55,9 +55,10 @@ export function createSelectorRequests(options: SelectorRequestsOptions): Record
       name: textOf(name),
       profilesRoot,
     });
-    await takeOverSettings(textOf(archivePath), settings, debugLog);
+    const hasSettings = await takeOverSettings(textOf(archivePath), settings, debugLog);
     debugLog('A backup was imported as a new profile');
-    return imported;
+    // The page says of what was skipped that it was not imported, which their file then was.
+    return hasSettings ? { ...imported, skipped: imported.skipped - 1 } : imported;
   }
 
   function linkProfiles(request: unknown) {

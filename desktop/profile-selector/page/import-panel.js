@@ -5,6 +5,9 @@ const CONSEQUENCES =
   'This creates a new profile. Nothing in your existing profiles is touched. API keys are not imported — they are ' +
   "encrypted to the machine that made the backup, so re-enter them after loading if you're importing your data to a " +
   'different computer.';
+const LEFT_BEHIND =
+  'Partnerships, paired phones and the permission to read other programs stay with the old profile: set them up again ' +
+  'after loading.';
 
 /** Two steps: a backup is picked and looked into, and nothing is written before the user confirms a name. */
 export function setUpImport({ api, onImported }) {
@@ -105,6 +108,7 @@ function summarize({ fileName, sizeBytes, manifest }) {
     element('p', {}, `Backup from ${formatDate(manifest.date)}${version}`),
     element('p', {}, `Contains: ${categories.join(', ') || 'nothing recognizable'}`),
     element('p', { className: 'consequences' }, CONSEQUENCES),
+    element('p', { className: 'consequences' }, LEFT_BEHIND),
   ];
 }
 

@@ -1,5 +1,5 @@
 import { showCards } from './cards.js';
-import { element } from './elements.js';
+import { element, restoreFocus } from './elements.js';
 import { setUpImport } from './import-panel.js';
 import { setUpLoading } from './load-buttons.js';
 import { setUpPartnerships } from './partnerships.js';
@@ -15,7 +15,7 @@ setUpImport({ api, onImported: refresh });
 setUpCreation('create-human', 'human');
 setUpCreation('create-ai', 'ai');
 setUpAdvanced();
-refresh();
+refresh().then(startWithName);
 
 async function refresh() {
   try {
@@ -78,6 +78,12 @@ function setUpCreation(formId, type) {
       field.focus();
     }
   });
+}
+
+/** On the first launch the cursor is where the user will type. */
+function startWithName() {
+  const isFirstLaunch = document.querySelector('#create-human .primary') !== null;
+  if (isFirstLaunch) restoreFocus(document.querySelector('#create-human input'));
 }
 
 function setUpAdvanced() {

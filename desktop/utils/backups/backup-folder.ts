@@ -21,6 +21,11 @@ export async function requireBackupFolder(folder: string, dataRoot: string): Pro
   }
 }
 
+/** Whether a file lies where the backups of any profile are written. */
+export function isBackupFile(path: string, backupsDir: string): boolean {
+  return BACKUP_FILE.test(basename(path)) && dirname(dirname(resolve(path))) === resolve(backupsDir);
+}
+
 /** Newest first; empty where there is no folder yet. */
 export async function listBackups(folder: string): Promise<BackupFile[]> {
   const names = await readdir(folder).catch(() => []);

@@ -19,6 +19,11 @@ export function getDefaultBackupDir(dataRoot: string): string {
   return join(dataRoot, 'Auto Backups');
 }
 
+/** In it, each profile has a folder of its own. */
+export function getBackupsDir(settings: Pick<Settings, 'getSettings'>, dataRoot: string): string {
+  return readBackupConfig(settings).customDir || getDefaultBackupDir(dataRoot);
+}
+
 export function readBackupConfig(settings: Pick<Settings, 'getSettings'>): AutoBackupConfig {
   const stored = recordOf(settings.getSettings().autoBackup);
   const categories = knownCategories(stored.categories);

@@ -6,7 +6,7 @@ import type { RouteContext } from '../../server/route-context.js';
 import { appendBackupEntries, startManifest } from './backup-entries.js';
 import { requireBackupFolder } from './backup-folder.js';
 import { createRetentionManager, type PruneOutcome } from './backup-retention.js';
-import { getDefaultBackupDir, noteBackupRun, readBackupConfig } from './backup-settings.js';
+import { getBackupsDir, noteBackupRun, readBackupConfig } from './backup-settings.js';
 import { type BackupSource, listBackupSources, type SourceContext } from './backup-sources.js';
 import { type WrittenBackup, writeBackup } from './backup-writer.js';
 
@@ -33,8 +33,7 @@ export function createDiskBackups(context: DiskBackupContext, clock: Clock) {
 
   /** Profiles do not share a folder, or the backups of one would push out those of another. */
   function getBackupDir(profileId = activeProfileId): string {
-    const { customDir } = readBackupConfig(settingsManager);
-    return join(customDir || getDefaultBackupDir(KESTRELBAY_ROOT), profileId);
+    return join(getBackupsDir(settingsManager, KESTRELBAY_ROOT), profileId);
   }
 
   /** Null while another run is going on. */

@@ -37,24 +37,30 @@ const TAKEN_OVER: { [Key in keyof SettingsValues]?: 'string' | 'number' | 'boole
   timelineScanMinConfidence: 'number',
 };
 
-/** For the first profile of a computer. Those that somebody has chosen here stay. Never rejects: the profile is there. */
+/**
+ * For the first profile of a computer. Those that somebody has chosen here stay. Answers whether any were taken over, and
+ * never rejects: the profile is there.
+ */
 export async function takeOverSettings(
   archivePath: string,
   settings: SettingsStore,
   debugLog: (message: string) => void,
-): Promise<void> {
+): Promise<boolean> {
   try {
     const { activeProfileId, lastProfileId, setupCompleted } = settings.getSettings();
-    if (activeProfileId || lastProfileId || setupCompleted) return;
+    if (activeProfileId || lastProfileId || setupCompleted) return false;
     const stored = await readStoredSettings(archivePath);
     const taken = Object.entries(TAKEN_OVER).filter(([key, type]) => typeof stored[key] === type);
     // The table names the type of each.
     const changes = Object.fromEntries(taken.map(([key]) => [key, stored[key]])) as Partial<SettingsValues>;
     // Protects more than the default does.
     if (stored.redactPII === true) changes.redactPII = true;
-    if (Object.keys(changes).length > 0) settings.saveSettings(changes);
+    if (Object.keys(changes).length === 0) return false;
+    settings.saveSettings(changes);
+    return true;
   } catch (error) {
     debugLog(`The settings of the backup were not taken over: ${errorMessage(error)}`);
+    return false;
   }
 }
 

@@ -63,7 +63,8 @@ export function createMemoryWriter({ core, createRelatedEdges }: WriterOptions) 
         conversationOf(entry.tags!, { projectId, ...input }),
       );
       await core.append(path, [entry], { isFlushed: !bulkImport });
-      storeLog.info(`Appended memory ${entry.id} to shard: ${path}`);
+      // An import would write thousands of lines that nobody reads.
+      if (!bulkImport) storeLog.info(`Appended memory ${entry.id} to shard: ${path}`);
       return entry;
     } catch (error) {
       storeLog.error(`Error writing memory to shard for ID ${entry.id}:`, error);

@@ -51,6 +51,7 @@ const files = {
     { ...said('A harbour from a time before all clocks.'), timestamp: '1970-01-01T00:00:00.000Z' },
     { ...said('A harbour master writes notes like this one.'), type: 'note' },
     said('A harbour that only a summary still remembers.', 'summary'),
+    said('I led a harbour of forty people for ten years.', 'conversation:test-openai-role-application'),
     { ...said('I, the model, know a harbour or two as well.'), tags: ['speaker:assistant'] },
   ),
   'ingested-documents/documents_index.json': JSON.stringify({ documents }),
@@ -157,7 +158,7 @@ test.each([
   [{ query: 'auth', typeFilter: 'milestone' }, 'Found 1 matching'],
   [{ query: 'auth', tags: ['mood:glad', 'mood:tired'] }, 'Found 2 matching'],
   [{ query: 'auth', tags: ['mood'] }, 'Found 0 results'],
-  [{ query: '' }, 'Found 10 matching'],
+  [{ query: '' }, 'Found 11 matching'],
   [{ query: 'how does the sync work?' }, '**Try These Keywords**: "sync", "work?"\n'],
   [{ query: 'what works' }, '**Try These Keywords**: \n'],
 ])('a search for %j answers "%s"', async (args, answer) => {
@@ -177,6 +178,7 @@ const night = 'The harbour sleeps at night.';
 const lights = 'Do the harbour lights ever sleep?';
 const master = 'Every harbour has a master of its own.';
 const secret = 'My harbour is a secret that I keep to myself.';
+const application = 'I led a harbour of forty people for ten years.';
 
 test.each([
   [{ minLen: 20 }, [night, lights, master, secret]],
@@ -185,7 +187,7 @@ test.each([
   [{ maxLines: 1 }, [lights]],
   [{ maxResults: 1 }, [lights]],
   [{ perConversationCap: 1 }, [lights, secret]],
-  [{ excludeConversations: ['private'] }, [lights, master]],
+  [{ excludeConversations: ['private'] }, [lights, master, application]],
   [{ minTimestamp: Date.UTC(2026, 3) }, []],
   [{ includeTypes: ['note'] }, ['A harbour master writes notes like this one.']],
   [{ includeTags: ['speaker:assistant'] }, []],
@@ -195,7 +197,8 @@ test.each([
   ],
 ])("quotes with %j are the user's own words", async (args, expected) => {
   const answer = await agent.callTool({ name: 'quotes-composer', arguments: { query: 'Harbour', ...args } });
-  const quotes = answer.quotes as { text: string }[];
+  const { quotes } = answer.structuredContent as { quotes: { text: string }[] };
+  expect(answer.quotes).toEqual(quotes);
   expect(quotes.map(({ text }) => text)).toEqual(expected);
   expect(answer.content).toEqual([
     { type: 'text', text: `Collected ${expected.length} quotes for query: "Harbour"` },
@@ -205,10 +208,10 @@ test.each([
 test('the archive is summed up, also when it is empty', async () => {
   const info = await ask('memory-info');
   expect(info).toContain(
-    'Total Entries: 10\n\n## Entry Types\n- milestone: 1 entries\n- journal_entry: 2 entries\n',
+    'Total Entries: 11\n\n## Entry Types\n- milestone: 1 entries\n- journal_entry: 2 entries\n',
   );
   expect(info).toContain(
-    'Total Unique Tags: 9\n\nTag Categories:\n- topic: 1 tags\n- mood: 2 tags\n- uncategorized: 2',
+    'Total Unique Tags: 10\n\nTag Categories:\n- topic: 1 tags\n- mood: 2 tags\n- uncategorized: 2',
   );
   expect(info).toContain(`First Entry Date: ${new Date('2026-01-05T12:00Z').toLocaleDateString()}\n`);
 

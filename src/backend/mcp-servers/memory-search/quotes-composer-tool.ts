@@ -4,6 +4,13 @@ import type { AddTool, ReadMemories } from './tool-registrar.js';
 
 const texts = z.array(z.string());
 
+/** Unless the agent names others: what was said in them was written for a job, not as the user talks. */
+const UNQUOTED_CONVERSATIONS = [
+  'application-human-ai-collaboration-lead',
+  'openai-application-human-ai-collaboration-lead',
+  'test-openai-role-application',
+];
+
 const input = {
   query: z.string().describe('Search query for pulling quotes'),
   maxResults: z.number().min(1).max(50).default(15).describe('Maximum entries to scan'),
@@ -17,7 +24,7 @@ const input = {
     .default([])
     .describe('Exclude any entries with these tags (default consolidation,summary,speaker:assistant)'),
   minTimestamp: z.number().optional().describe('Discard entries older than this epoch ms'),
-  excludeConversations: texts.default([]).describe('Exclude memories whose conversation:<name> tag matches'),
+  excludeConversations: texts.optional().describe('Exclude memories whose conversation:<name> tag matches'),
   perConversationCap: z.number().min(1).max(20).default(3).describe('Limit quotes per conversation'),
 };
 
@@ -33,7 +40,8 @@ export function addQuotesComposerTool(addTool: AddTool, readMemories: ReadMemori
       const quotable = (await readMemories()).filter((entry) => isQuotable(entry, request));
       const quotes = composeQuotes(quotable.slice(0, request.maxResults), request);
       const text = `Collected ${quotes.length} quotes for query: "${request.query}"`;
-      return { content: [{ type: 'text', text }], quotes };
+      // Agents are shown only what the protocol knows, which `quotes` is not part of.
+      return { content: [{ type: 'text', text }], structuredContent: { quotes }, quotes };
     },
   );
 }
@@ -45,12 +53,15 @@ function isQuotable(entry: StoredEntry, request: QuoteRequest): boolean {
   const excludedTags = ['consolidation', 'summary', ...request.excludeTags];
   if (!request.includeAssistant) excludedTags.push('speaker:assistant');
   const conversation = conversationOf(entry);
+  const unquoted = request.excludeConversations?.length
+    ? request.excludeConversations
+    : UNQUOTED_CONVERSATIONS;
   const time = new Date(timestamp ?? '');
   return (
     types.includes(type) &&
     requiredTags.some((tag) => tags.includes(tag)) &&
     !excludedTags.some((tag) => tags.includes(tag)) &&
-    (!conversation || !request.excludeConversations.includes(conversation)) &&
+    (!conversation || !unquoted.includes(conversation)) &&
     // Importers that found no date left the epoch behind.
     time.getUTCFullYear() !== 1970 &&
     !(time.getTime() < (request.minTimestamp ?? Number.NEGATIVE_INFINITY)) &&

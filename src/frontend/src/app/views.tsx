@@ -51,7 +51,10 @@ const VIEWS: Record<string, View> = {
     label: 'Custom Nodes',
     load: async () => (await import('../custom-nodes/custom-nodes-view.js')).CustomNodesView,
   },
-  dataManagement: { label: 'Data Management' },
+  dataManagement: {
+    label: 'Data Management',
+    load: async () => (await import('../data-management/data-management-view.js')).DataManagementView,
+  },
   documents: {
     label: 'Documents',
     load: async () => (await import('../explorer/documents/documents-view.js')).DocumentsView,

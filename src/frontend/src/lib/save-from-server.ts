@@ -2,8 +2,12 @@ import { explainSilence, readRefusal } from './api.js';
 import { downloadFile } from './download-file.js';
 
 /** Saves a file that a route makes, under the name that it gives it. Rejects with what the server says went wrong. */
-export async function saveFromServer(path: string, fallbackName: string): Promise<void> {
-  const response = await fetch(path).catch(explainSilence);
+export async function saveFromServer(
+  path: string,
+  fallbackName: string,
+  request?: RequestInit,
+): Promise<void> {
+  const response = await fetch(path, request).catch(explainSilence);
   if (!response.ok) throw await readRefusal(response);
   const file = await response.blob().catch(explainSilence);
   downloadFile(file, readFileName(response.headers.get('Content-Disposition') ?? '') || fallbackName);

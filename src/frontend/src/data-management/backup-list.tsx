@@ -1,0 +1,36 @@
+import { FolderOpen } from 'lucide-react';
+import type { BackupFile } from '../../../shared/data-management.js';
+import { formatByteSize } from '../../../shared/format-byte-size.js';
+import { getDesktopBridge } from '../lib/desktop-bridge.js';
+import { formatBackupTime } from '../lib/format-times.js';
+import { IconButton } from '../lib/ui/button.js';
+
+export function BackupList({ backups }: { backups: BackupFile[] }) {
+  const bridge = getDesktopBridge();
+  if (backups.length === 0) return null;
+  const title = `${backups.length} ${backups.length === 1 ? 'backup' : 'backups'} in this folder`;
+  return (
+    <section aria-label={title}>
+      <h3 className="mb-2 font-medium text-ink-soft text-sm">{title}</h3>
+      <ul className="max-h-72 divide-y divide-line overflow-y-auto rounded-md border border-line">
+        {backups.map(({ name, path, sizeBytes, mtime }) => (
+          <li key={path} className="flex items-center gap-3 px-3 py-2">
+            <span className="min-w-0 flex-1">
+              <span title={name} className="block truncate text-sm">
+                {name}
+              </span>
+              <span className="block text-ink-faint text-xs">
+                {formatByteSize(sizeBytes)} · {formatBackupTime(new Date(mtime).toISOString())}
+              </span>
+            </span>
+            {bridge && (
+              <IconButton label="Show in folder" size="small" onClick={() => bridge.revealPath(path)}>
+                <FolderOpen />
+              </IconButton>
+            )}
+          </li>
+        ))}
+      </ul>
+    </section>
+  );
+}

@@ -1,0 +1,35 @@
+import { Square, SquareCheck } from 'lucide-react';
+import type { DataCategory } from '../../../shared/data-management.js';
+import { formatByteSize } from '../../../shared/format-byte-size.js';
+import { dataCategoryIcon } from './data-category-icons.js';
+
+type CategoryRowProps = { category: DataCategory; isSelected: boolean; onToggle: () => void };
+
+export function CategoryRow({ category, isSelected, onToggle }: CategoryRowProps) {
+  const Icon = dataCategoryIcon(category.id);
+  const Mark = isSelected ? SquareCheck : Square;
+  return (
+    <li>
+      <button
+        type="button"
+        aria-pressed={isSelected}
+        onClick={onToggle}
+        className="flex w-full items-start gap-3 rounded-md px-2 py-2.5 text-left hover:bg-raised"
+      >
+        <Mark
+          aria-hidden
+          className={`mt-0.5 size-4 shrink-0 ${isSelected ? 'text-sun' : 'text-ink-faint'}`}
+        />
+        <Icon aria-hidden className="mt-0.5 size-4 shrink-0 text-ink-soft" />
+        <span className="min-w-0 flex-1">
+          <span className="block font-medium">{category.label}</span>
+          <span className="block text-ink-faint text-sm">{category.description}</span>
+        </span>
+        <span className="shrink-0 text-right text-ink-soft text-sm tabular-nums">
+          {category.fileCount.toLocaleString()} files
+          <span className="block text-ink-faint">{formatByteSize(category.sizeBytes)}</span>
+        </span>
+      </button>
+    </li>
+  );
+}

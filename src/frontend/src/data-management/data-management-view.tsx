@@ -1,0 +1,36 @@
+import type { AutoBackupStatus, DataCategory } from '../../../shared/data-management.js';
+import { Screen } from '../lib/ui/screen.js';
+import { ErrorState, LoadingState } from '../lib/ui/states.js';
+import { useAnswer } from '../lib/use-answer.js';
+import { AutoBackupPanel } from './auto-backup-panel.js';
+import { ExportPanel } from './export-panel.js';
+import { AUTO_BACKUP_PATH } from './use-auto-backup.js';
+
+/** Copies of all that the user has here: to save now, and made by themselves. */
+export function DataManagementView() {
+  const categories = useAnswer<DataCategory[]>('/api/data/categories');
+  const backups = useAnswer<AutoBackupStatus>(AUTO_BACKUP_PATH);
+  return (
+    <Screen
+      title="Data Management"
+      description={
+        <>
+          Export and automatically back up your data. Your data belongs to you.
+          <br />
+          To bring a backup back in, use <strong className="text-ink-soft">Import from backup…</strong> on the
+          profile screen — it loads as its own profile.
+        </>
+      }
+    >
+      {categories.data ? (
+        <ExportPanel categories={categories.data} partners={backups.data?.partners ?? []} />
+      ) : categories.error ? (
+        <ErrorState message={categories.error} onRetry={categories.reload} />
+      ) : (
+        <LoadingState label="Counting your files…" />
+      )}
+      {backups.data && <AutoBackupPanel status={backups.data} categories={categories.data ?? []} />}
+      {backups.error && !backups.data && <ErrorState message={backups.error} onRetry={backups.reload} />}
+    </Screen>
+  );
+}

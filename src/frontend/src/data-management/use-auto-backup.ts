@@ -1,0 +1,31 @@
+import { useRef, useState } from 'react';
+import type { AutoBackupConfig, AutoBackupStatus } from '../../../shared/data-management.js';
+import { errorMessage } from '../../../shared/records.js';
+import { sendJson } from '../lib/api.js';
+import { setAnswer } from '../lib/use-answer.js';
+
+export const AUTO_BACKUP_PATH = '/api/data/auto-backup';
+
+/** Changes the schedule, one change after another: each answer tells of all that was changed before. */
+export function useAutoBackup() {
+  const [savingCount, setSavingCount] = useState(0);
+  const [error, setError] = useState<string | null>(null);
+  const last = useRef(Promise.resolve());
+
+  function change(changes: Partial<AutoBackupConfig>): void {
+    setSavingCount((count) => count + 1);
+    last.current = last.current.then(async () => {
+      try {
+        const status = await sendJson<AutoBackupStatus>('POST', AUTO_BACKUP_PATH, changes);
+        setAnswer<AutoBackupStatus>(AUTO_BACKUP_PATH, () => status);
+        setError(null);
+      } catch (failure) {
+        setError(errorMessage(failure));
+      } finally {
+        setSavingCount((count) => count - 1);
+      }
+    });
+  }
+
+  return { isSaving: savingCount > 0, error, change };
+}
