@@ -67,11 +67,15 @@ test.each([
 });
 
 test.each(['script', 'style', 'worker', 'object'])(
-  'no page takes an answer of the API as its %s',
+  'only a published page takes an answer of the API as its %s',
   async (use) => {
     const headers = { 'sec-fetch-dest': use, 'x-kestrelbay-auth': token };
     expect(await packaged.send('GET', '/api/scheduled-tasks/t1/output/report.js', headers)).toBe(403);
     expect(await packaged.send('GET', '/assets/index.js', headers)).toBe(200);
+
+    const fromPublished = { 'sec-fetch-dest': use, 'sec-fetch-site': 'cross-site' };
+    expect(await packaged.send('GET', '/api/scheduled-tasks/t1/output/report.js', fromPublished)).toBe(200);
+    expect(await packaged.send('GET', '/api/files/report.js', { ...headers, ...fromPublished })).toBe(403);
   },
 );
 

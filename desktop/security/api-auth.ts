@@ -64,8 +64,7 @@ export function createAuthMiddleware(options: AuthOptions): RequestHandler {
 
   return function apiAuthMiddleware(req, res, next) {
     const origin = req.get('origin');
-    // Pages may run scripts of their own origin, and among the answers are files that others have written.
-    if (isApiPath(req.path) && !DATA_DESTINATIONS.has(req.get('sec-fetch-dest'))) {
+    if (isApiPath(req.path) && isPartOfOwnPage(req)) {
       res.status(403).json({ error: 'The API serves no parts of pages' });
       return;
     }
@@ -84,6 +83,15 @@ export function createAuthMiddleware(options: AuthOptions): RequestHandler {
     }
     res.status(401).json({ error: 'Unauthorized — missing or invalid X-Kestrelbay-Auth token' });
   };
+}
+
+/**
+ * Pages may run scripts of their own origin, and among the answers are files that others have written. A page that a task
+ * has published has no origin, and may use the files beside it.
+ */
+function isPartOfOwnPage(req: Request): boolean {
+  if (DATA_DESTINATIONS.has(req.get('sec-fetch-dest'))) return false;
+  return !(isPublishedOutputPath(req.path) && req.get('sec-fetch-site') === 'cross-site');
 }
 
 /**

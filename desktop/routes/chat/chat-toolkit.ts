@@ -43,16 +43,15 @@ export function createChatToolkit(context: ChatContext) {
   const { debugLog, providers, usageLog, lastPayloadInspection, clock = systemClock } = context;
 
   /** The whole catalogue. Asks every running MCP server, so a request does it once. */
-  async function listTools(): Promise<ToolDefinition[]> {
-    return (await context.getAllAvailableTools?.(debugLog)) ?? [];
+  function listTools(): Promise<ToolDefinition[]> {
+    return context.getAllAvailableTools(debugLog);
   }
 
   /** An executor for one request. It never throws: a failed tool answers with an `error`. */
   function createToolExecutor(toolContext: JsonRecord) {
     const { createGlobalExecuteTool, memoryManager, projectIndexUtils, resolvedPaths } = context;
-    const execute = createGlobalExecuteTool?.(memoryManager, debugLog, projectIndexUtils, resolvedPaths);
-    return async (name: string, args: JsonRecord): Promise<unknown> =>
-      execute ? execute(name, args, toolContext) : { error: `Unknown tool: ${name}` };
+    const execute = createGlobalExecuteTool(memoryManager, debugLog, projectIndexUtils, resolvedPaths);
+    return (name: string, args: JsonRecord): Promise<unknown> => execute(name, args, toolContext);
   }
 
   /** Shows the call in the payload inspector, in place of the one before. Goes right before the call itself. */

@@ -13,7 +13,7 @@ export function createTurnSaver({
   return async function maybeSaveConversationTurn(req: Request, turn: ConversationTurn): Promise<void> {
     if (req.body?.noMemoryCapture) return;
     try {
-      await saveConversationTurn?.({ ...turn, actor: turn.actor || findActor(req, turn.userMessage) });
+      await saveConversationTurn({ ...turn, actor: turn.actor || findActor(req, turn.userMessage) });
     } catch {
       debugLog('[ConvCapture] turn not saved');
     }

@@ -132,3 +132,7 @@ test('a damaged ikigai counts as none, and its text is kept', async () => {
   );
   expect(texts).toContain('{"schema": "iki');
 });
+
+test('what the application asked a model is not remembered as said by the user', async () => {
+  expect((await get('/memory-info')).body.typeCounts).not.toHaveProperty('conversation');
+});

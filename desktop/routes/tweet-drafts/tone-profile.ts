@@ -27,6 +27,7 @@ type ToneContext = DraftsContext & Pick<RouteContext, 'getMemoryManager'>;
 const MIN_TWEETS = 20;
 const SHORTEST_TWEET = 20;
 const PREVIEW_LENGTH = 500;
+const MAX_REASON_LENGTH = 200;
 
 /** How the user writes, as a model reads it from their own tweets. */
 export function createToneProfileRoutes(context: ToneContext) {
@@ -66,7 +67,9 @@ export function createToneProfileRoutes(context: ToneContext) {
         schema: TONE_SCHEMA,
         feature: 'tweet-tone-analysis',
       });
-      if ('status' in reply) throw new Error(`Lumora chat failed (${reply.status})`);
+      if ('status' in reply) {
+        throw new Error(`Lumora chat failed (${reply.status}): ${cutText(reply.body, MAX_REASON_LENGTH)}`);
+      }
       if ('error' in reply) throw new Error(`Lumora chat failed: ${reply.error}`);
       const profile = parseModelJson(reply.text);
       if (!isRecord(profile)) {

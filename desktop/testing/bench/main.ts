@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import { measureBackup } from './backup.js';
 import { measureCanvas } from './canvas.js';
 import { measureChatImport } from './chat-import.js';
 import { measureColdStart } from './cold-start.js';
@@ -22,6 +23,7 @@ const subjects = [
   measureNotebook,
   measureManyFiles,
   measureDreamCycle,
+  measureBackup,
   // Comes last, since it fills the store.
   measureChatImport,
 ];

@@ -17,7 +17,7 @@ type Question = {
 export type JsonReply =
   /** Meant to be JSON, which not every model keeps to. */
   | { text: string; model: string | null }
-  | { status: number }
+  | { status: number; body: string }
   /** For the user to read, without a full stop. */
   | { error: string };
 
@@ -44,7 +44,8 @@ export async function askForJson({ system, prompt, schema, feature, model }: Que
         noMemoryCapture: true,
       }),
     });
-    return response.ok ? readReply(await response.json()) : { status: response.status };
+    if (response.ok) return readReply(await response.json());
+    return { status: response.status, body: await response.text() };
   } catch (error) {
     return { error: describeError(errorMessage(error)) };
   }

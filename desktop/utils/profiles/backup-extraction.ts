@@ -13,7 +13,7 @@ import { formatByteSize } from '../../../src/shared/format-byte-size.js';
 import { openZip, type ZipArchive, type ZipEntry } from '../zip/zip-reader.js';
 import { type ArchiveLimits, createArchiveGuard, DEFAULT_LIMITS } from './archive-guard.js';
 import { MANIFEST_FILE } from './backup-manifest.js';
-import { disarmProfile } from './disarm-profile.js';
+import { disarmProfile, renewSyncEpoch } from './disarm-profile.js';
 
 export type ImportSummary = {
   files: number;
@@ -50,6 +50,7 @@ export async function importBackupAsProfile(options: ImportOptions): Promise<Imp
     await mkdir(profileRoot, { recursive: true, mode: 0o700 });
     const summary = await extractBackup(options);
     await disarmProfile(profileRoot);
+    await renewSyncEpoch(profileRoot);
     return summary;
   } catch (error) {
     // The user needs to hear of the first failure, not of one in the clean-up.

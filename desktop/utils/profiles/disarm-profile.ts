@@ -34,6 +34,12 @@ export function blankValues(values: JsonRecord): JsonRecord {
   return Object.fromEntries(Object.keys(values).map((name) => [name, '']));
 }
 
+/** The phone has sent more since the backup was made. It sends all of it again when it sees another epoch. */
+export async function renewSyncEpoch(profileRoot: string): Promise<void> {
+  const epoch = Math.floor(Date.now() / 1000);
+  await changeJson(join(profileRoot, 'sync', 'state.json'), (state) => ({ ...state, epoch }));
+}
+
 /**
  * Consent is given to an id and to what the manifest says about the program, whatever the program's files hold. Another
  * value in a field that this kind of server does not use makes the user be asked again.

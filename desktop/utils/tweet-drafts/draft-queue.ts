@@ -23,7 +23,7 @@ export async function listDrafts(folder: string, debugLog: DebugLog): Promise<St
       debugLog('[tweet-drafts] a draft could not be read');
     }
   }
-  return drafts.sort((a, b) => (a.generatedAt < b.generatedAt ? 1 : -1));
+  return drafts.sort((a, b) => b.generatedAt.localeCompare(a.generatedAt));
 }
 
 /** `fields` are a creator's: who it is, its model, and what the draft was written from. */
@@ -71,7 +71,10 @@ export function removeDraft<Kept>(
   });
 }
 
-/** One change at a time: a draft that is being posted must not come back by an edit. */
+/**
+ * One change at a time: a draft that is being posted must not come back by an edit. The queue is not that of the file, for
+ * which its reader waits.
+ */
 function withDraft<Result>(
   folder: string,
   id: string,

@@ -156,6 +156,7 @@ test('a memo lifts what it is linked with, or stands for it', async () => {
     'plain',
   ]);
   expect(await search({ noMemoBoost: true })).toEqual(['linked', 'under another memo', 'plain']);
+  expect(ids(await memory.wordSearch('tea', { collapse: true }))).toContain('linked');
 });
 
 const filtered = entry('1', '', { type: 'memo', tags: ['a', 'project:p'] });

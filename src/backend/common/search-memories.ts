@@ -74,11 +74,13 @@ export function createMemorySearch({ core, index, getEmbedder, resolveNotebookPa
     return found;
   }
 
-  /** Finds memories by the words that they share with a text, also without the model. */
+  /**
+   * Finds memories by the words that they share with a text, also without the model. Nothing is collapsed here: a memo seldom
+   * holds the fact that was asked for, and this search is the one that finds it.
+   */
   async function wordSearch(text: string, options: SearchOptions = {}): Promise<SimilarMemory[]> {
-    const records = await core.recent();
-    const found = searchWords(await core.readParts(), text, options);
-    return options.collapse ? withoutSummedUp(found, records) : found;
+    await core.recent();
+    return searchWords(await core.readParts(), text, options);
   }
 
   /** Finds memories by meaning and by text, best first. */

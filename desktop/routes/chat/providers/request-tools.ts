@@ -38,7 +38,7 @@ export async function listRequestTools(
   if (toolMode === 'none') return [];
   const { filterContextualTools, projectIndexUtils } = chat;
   const tools = (await chat.listTools()).filter(({ name }) => isSafeToolName(name));
-  return (await filterContextualTools?.(tools, { projectId, projectIndexUtils })) ?? tools;
+  return filterContextualTools(tools, { projectId, projectIndexUtils });
 }
 
 /** A model may call tools that it was never offered, so leaving them out of the list is not enough. */

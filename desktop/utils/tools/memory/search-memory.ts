@@ -39,8 +39,8 @@ export async function searchMemory(args: JsonRecord, { memoryManager }: ToolCall
       mode = 'substring';
       return memoryManager.substringSearch(query, wanted);
     });
-    // Models ask with several words, which hardly ever stand together. What a memo sums up stays in sight here.
-    const sharing = await memoryManager.wordSearch(query, { ...wanted, collapse: false });
+    // Models ask with several words, which hardly ever stand together.
+    const sharing = await memoryManager.wordSearch(query, wanted);
     return rankTurns([sharing, isEvidence ? sortByLikeness(fitting) : fitting].map(rankByPlace), {
       memoryManager,
       askedTime: findAskedTime(query, new Date()),

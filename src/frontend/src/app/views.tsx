@@ -32,6 +32,9 @@ const VIEWS: Record<string, View> = {
       load: async () => (await import('../studio/bio/bio-view.js')).BioView,
     }),
   },
+  bookClub: {
+    load: async () => (await import('../book-club/book-club-view.js')).BookClubView,
+  },
   contentWriting: {
     label: 'Content Writing',
     load: async () => (await import('../studio/content-writing-view.js')).ContentWritingView,

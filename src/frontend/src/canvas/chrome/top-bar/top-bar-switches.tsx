@@ -22,7 +22,7 @@ export function TopBarSwitches({ followModeEnabled = false, onToggleFollowMode }
 
   return (
     <fieldset className="flex shrink-0 items-center">
-      <legend className="float-left mr-1 text-ink-faint text-xs">Toggles:</legend>
+      <legend className="float-left mr-1 text-ink-faint text-xs max-[75rem]:hidden">Toggles:</legend>
       {isBuilt('todos') && (
         <LabeledToggle
           label="Work Mode"

@@ -52,9 +52,9 @@ export function TopBar({
     <>
       <header
         id="kestrelbay-topbar"
-        className="pointer-events-auto flex h-12 shrink-0 items-center gap-3 overflow-x-auto border-line border-b bg-panel px-3"
+        className="pointer-events-auto flex h-12 shrink-0 items-center gap-3 overflow-x-auto border-line border-b bg-panel px-3 max-[60rem]:gap-1 max-[75rem]:gap-1.5 max-[60rem]:px-1.5"
       >
-        <span className="text-ink-faint text-xs">Project:</span>
+        <span className="text-ink-faint text-xs max-[75rem]:hidden">Project:</span>
         <FilteredProjectPicker
           projects={projects}
           currentProjectId={currentProjectId}

@@ -34,6 +34,16 @@ test('the nearest answer with options counts, along the first edge, and circles 
   expect(findUpstreamChoices('input', [...nodes, answer('input')], circle)).toEqual([]);
 });
 
+test.each([
+  ['I choose B) Train', []],
+  ['What does the ferry cost?', ['A', 'B']],
+])('after "%s" the options %j are left', (userMessage, letters) => {
+  const message = { id: 'message', type: 'claudeInput', position: { x: 0, y: 0 }, data: { userMessage } };
+  const nodes = [answer('offer', 'A) Ferry\nB) Train'), message, answer('reply', 'All right.')];
+  const edges = [edge('offer', 'message'), edge('message', 'reply'), edge('reply', 'input')];
+  expect(findUpstreamChoices('input', nodes, edges).map(({ letter }) => letter)).toEqual(letters);
+});
+
 test('only chat nodes make a conversation to go on with', () => {
   const nodes = [answer('chat'), answer('file', '', 'file')];
   expect(isChatLinked('input', nodes, [edge('file', 'input')])).toBe(false);

@@ -1,5 +1,6 @@
 import type { CanvasEdge, CanvasNode } from '../../../../../../shared/graph/graph-records.js';
 import { NODE_TYPE_PROVIDER } from '../../../../../../shared/graph/node-families.js';
+import { textIn } from '../../../graph/node-fields.js';
 
 export type Choice = { letter: string; label: string };
 
@@ -15,6 +16,13 @@ const CHOICE_LINES = [
   new RegExp(`^(?<letter>${SIGNS.join('|')})(?<rest>.*)$`),
   /^[*\s]*(?<letter>[a-z])\.[*\s]*(?<rest>.*)$/i,
 ];
+
+/** What a choice is sent as. */
+export function toChoiceMessage({ letter, label }: Choice): string {
+  return `I choose ${letter}) ${label}`;
+}
+
+const CHOICE_MESSAGE = /^I choose [A-Z]\) /;
 
 /** Whether the node goes on with a conversation. */
 export function isChatLinked(nodeId: string, nodes: CanvasNode[], edges: CanvasEdge[]): boolean {
@@ -39,6 +47,8 @@ function findChoiceText(nodeId: string, nodes: CanvasNode[], edges: CanvasEdge[]
     const source = byId.get(sourceOf.get(current) ?? '');
     const content = source?.data.content;
     if (typeof content === 'string' && OFFERS_CHOICES.test(content)) return content;
+    // Whatever was offered before this has been answered. After any other message the options still stand.
+    if (CHOICE_MESSAGE.test(textIn(source?.data.userMessage))) return '';
     current = source?.id;
   }
   return '';

@@ -1,0 +1,74 @@
+import { BookOpen } from 'lucide-react';
+import { useState } from 'react';
+import type { BookList, BookRecord } from '../../../shared/book-club.js';
+import { explainFailure } from '../lib/explain-failure.js';
+import { Screen } from '../lib/ui/screen.js';
+import { EmptyState, ErrorState, LoadingState } from '../lib/ui/states.js';
+import { useAnswer } from '../lib/use-answer.js';
+import { PHONE_APP } from '../mobile-sync/phone-app.js';
+import { BookDetail } from './book-detail.js';
+import { countOf, isRecognized } from './book-texts.js';
+
+/** The books that the user reads with Lumora on the phone. Here they are looked at. */
+export function BookClubView() {
+  const [openId, setOpenId] = useState<string | null>(null);
+  return openId === null ? (
+    <Shelf onOpen={setOpenId} />
+  ) : (
+    <BookDetail id={openId} onBack={() => setOpenId(null)} />
+  );
+}
+
+function Shelf({ onOpen }: { onOpen: (id: string) => void }) {
+  const { data, error, reload } = useAnswer<BookList>('/api/bookclub/books', {
+    explain: (failure) => explainFailure(failure, 'Failed to load your Book Club shelf.'),
+  });
+  return (
+    <Screen
+      title="Book Club"
+      description={
+        <>
+          Books you're reading alongside <em className="text-ink-soft">Lumora</em> in {PHONE_APP} — page by
+          page, blind to what's coming. Capture and discussion happen on your phone; read the journals back
+          here.
+        </>
+      }
+    >
+      {error ? (
+        <ErrorState message={error} onRetry={reload} />
+      ) : !data ? (
+        <LoadingState />
+      ) : data.books.length === 0 ? (
+        <EmptyState
+          icon={<BookOpen />}
+          title={`No books yet. Start one in the Book tab of ${PHONE_APP}, photograph a page, and it'll appear here.`}
+        />
+      ) : (
+        <ul aria-label="Books" className="grid gap-4 md:grid-cols-2">
+          {data.books.map((book) => (
+            <li key={book.id}>
+              <BookCard book={book} onOpen={() => onOpen(book.id)} />
+            </li>
+          ))}
+        </ul>
+      )}
+    </Screen>
+  );
+}
+
+function BookCard({ book, onOpen }: { book: BookRecord; onOpen: () => void }) {
+  return (
+    <button
+      type="button"
+      onClick={onOpen}
+      className="h-full w-full rounded-lg border border-line bg-panel p-5 text-left transition-colors hover:border-line-strong hover:bg-raised"
+    >
+      <span className="block font-semibold text-base">{book.title}</span>
+      <span className="block text-ink-soft text-sm">{book.author}</span>
+      <span className="mt-3 block text-ink-faint text-sm">
+        {countOf(book.pagesRead, 'page')} read · {book.status}
+        {isRecognized(book) && <span className="text-sun"> · recognized</span>}
+      </span>
+    </button>
+  );
+}

@@ -1,0 +1,113 @@
+import { mkdir, mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import sharp from 'sharp';
+import { afterAll, expect, test } from 'vitest';
+import { createBookclubRoutes } from '../../../../desktop/routes/bookclub.js';
+import { startTestServer } from '../../../../desktop/server/test-server.js';
+import { openPage } from '../../../../desktop/testing/browser.js';
+import { servePage } from '../../../../desktop/testing/serve-page.js';
+import * as store from '../../../../desktop/utils/bookclub-store/bookclub-store.js';
+
+const root = await mkdtemp(join(tmpdir(), 'book-club-'));
+afterAll(() => rm(root, { recursive: true }));
+await mkdir(join(root, 'memories'));
+const address = await servePage('src/frontend/src/app/testing/view-page.tsx');
+const resolvedPaths = { memoryPath: join(root, 'memories'), projectsPath: '', codebasePath: '' };
+const api = await startTestServer(createBookclubRoutes({ debugLog: () => {}, resolvedPaths }));
+
+test('a book is found on the shelf, read through, and deleted', async () => {
+  const page = await openPage();
+  const button = (name: string | RegExp) => page.getByRole('button', { name });
+  await page.route('**/api/**', async (route) => {
+    const { pathname, search } = new URL(route.request().url());
+    const answer = await api.request(pathname + search, { method: route.request().method() });
+    await route.fulfill({
+      status: answer.status,
+      headers: Object.fromEntries(answer.headers),
+      body: Buffer.from(await answer.arrayBuffer()),
+    });
+  });
+  await page.goto(`${address}?view=bookClub`);
+  await page.getByText(/^No books yet\. Start one in the Book tab of Kestrelbay Mobile/).waitFor();
+
+  await store.upsertBook(root, {
+    id: 'sea',
+    title: 'The Sea Road',
+    author: 'A. Lind',
+    status: 'reading',
+    pagesRead: 2,
+    recognition: { recognizes: 'yes', note: 'a voyage' },
+    pipeline: { reflectionModel: 'claude-sonnet-5' },
+    usage: { inputTokens: 1500, outputTokens: 20, calls: 1 },
+  });
+  const picture = await sharp({ create: { width: 320, height: 200, channels: 3, background: 'teal' } })
+    .jpeg()
+    .toBuffer();
+  await store.savePageImage(root, 'sea', 2, picture.toString('base64'));
+  for (const seq of [1, 2]) {
+    await store.appendPageLine(root, 'sea', {
+      id: `p${seq}`,
+      seq,
+      model: 'claude-sonnet-5',
+      servedBy: 'claude-haiku-4-5',
+      reflection: {
+        factual: [`They sail on day ${seq}`],
+        noticing: ['The wind is never named'],
+        interpretation: 'Leaving is a way of staying.',
+        memorable_quotes: ['Salt keeps.'],
+      },
+    });
+  }
+  await store.applyWorldModel(root, 'sea', {
+    rev: 1,
+    characters: { Una: 'steers the boat' },
+    threads: [{ id: 't', text: 'The missing map' }],
+    themes: ['exile'],
+    open_questions: [{ id: 'q', text: 'Who lit the fire?' }],
+  });
+  const messages = [
+    { role: 'user', content: 'Why do they leave?' },
+    { role: 'assistant', content: 'Because the map is gone.' },
+  ];
+  await store.appendDiscussionMessages(root, 'sea', 'd1', { msgIdx: 0, messages, pageAtStart: 2 });
+
+  await page.reload();
+  await button('The Sea Road A. Lind 2 pages read · reading · recognized').click();
+  await page.getByText('2 pages · reading · claude-sonnet-5 · 1.5k in / 20 out over 1 call').waitFor();
+  await page
+    .getByText('Lumora recognized this work at the outset — "a voyage". It reads blind anyway.')
+    .waitFor();
+  const pages = page.getByRole('list', { name: 'Pages' });
+  expect(await pages.getByRole('button').allTextContents()).toEqual([
+    'Page 2They sail on day 2',
+    'Page 1They sail on day 1',
+  ]);
+  await button(/^Page 2/).click();
+  const image = page.getByRole('img', { name: 'Illustration of page 2' });
+  await expect.poll(() => image.evaluate((element: HTMLImageElement) => element.naturalWidth)).toBe(320);
+  await page.getByText('claude-sonnet-5 → claude-haiku-4-5').waitFor();
+  if (process.env.SHOTS)
+    for (const width of [900, 1440]) {
+      await page.setViewportSize({ width, height: 1000 });
+      await page.screenshot({ path: `/tmp/27-backups/book-${width}.png` });
+    }
+  await button(/^Page 1/).click();
+  await image.waitFor({ state: 'detached' });
+
+  await page.getByRole('tab', { name: 'World model' }).click();
+  for (const text of ['steers the boat', 'The missing map', 'exile', 'Open questions (1)']) {
+    await page.getByText(text).waitFor();
+  }
+  await page.getByRole('tab', { name: 'Discussions' }).click();
+  await button(/^Chat from page 2 .* 2 messages$/).click();
+  await page.getByText('Because the map is gone.').waitFor();
+  if (process.env.SHOTS) await page.screenshot({ path: '/tmp/27-backups/book-chat.png' });
+  await button('All discussions').click();
+
+  await button('Delete').click();
+  await button('Cancel').click();
+  await button('Delete').click();
+  await button('Delete for good').click();
+  await page.getByText(/^No books yet/).waitFor();
+});

@@ -1,0 +1,39 @@
+import type { BookRecord } from '../../../shared/book-club.js';
+import { listOf, recordOf, textOf } from '../../../shared/records.js';
+
+/** Whether Lumora knew the work when the reading began. */
+export function isRecognized({ recognition }: BookRecord): boolean {
+  return recognition?.recognizes === 'yes';
+}
+
+/** As in "1 page" and "12 pages". */
+export function countOf(count: number, noun: string): string {
+  return `${count.toLocaleString()} ${noun}${count === 1 ? '' : 's'}`;
+}
+
+/** The lines of what the phone has written, where a line may also be an entry with a `text`. */
+export function linesOf(value: unknown): string[] {
+  return listOf(value)
+    .map((line) => textOf(line) || textOf(recordOf(line).text))
+    .filter(Boolean);
+}
+
+/** Pages, state, model and what it has cost, in one line. */
+export function describeReading({ pagesRead, status, pipeline, usage }: BookRecord): string {
+  const [input, output, calls] = [usage?.inputTokens, usage?.outputTokens, usage?.calls].map(
+    (count) => Number(count) || 0,
+  ) as [number, number, number];
+  return [
+    countOf(pagesRead, 'page'),
+    status,
+    textOf(pipeline?.reflectionModel),
+    input + output > 0 &&
+      `${formatTokens(input)} in / ${formatTokens(output)} out over ${countOf(calls, 'call')}`,
+  ]
+    .filter(Boolean)
+    .join(' · ');
+}
+
+function formatTokens(count: number): string {
+  return count < 1000 ? String(count) : `${(count / 1000).toFixed(1)}k`;
+}

@@ -1,0 +1,72 @@
+import { ArrowLeft } from 'lucide-react';
+import { useState } from 'react';
+import type { BookDiscussion, DiscussionSummary } from '../../../shared/book-club.js';
+import { textOf } from '../../../shared/records.js';
+import { explainFailure } from '../lib/explain-failure.js';
+import { Button } from '../lib/ui/button.js';
+import { EmptyState, ErrorState, LoadingState } from '../lib/ui/states.js';
+import { useAnswer } from '../lib/use-answer.js';
+import { PHONE_APP } from '../mobile-sync/phone-app.js';
+import { countOf } from './book-texts.js';
+
+/** What was said about the book on the phone. */
+export function Discussions({ path, discussions }: { path: string; discussions: DiscussionSummary[] }) {
+  const [openId, setOpenId] = useState<string | null>(null);
+  if (openId !== null) {
+    return (
+      <Discussion path={`${path}/discussions/${encodeURIComponent(openId)}`} onBack={() => setOpenId(null)} />
+    );
+  }
+  if (discussions.length === 0) {
+    return <EmptyState title={`No discussions yet — start one in the Book tab of ${PHONE_APP}.`} />;
+  }
+  return (
+    <ul aria-label="Discussions" className="flex flex-col gap-2">
+      {discussions.map(({ id, pageAtStart, startedAt, messageCount }) => (
+        <li key={id}>
+          <button
+            type="button"
+            onClick={() => setOpenId(id)}
+            className="w-full rounded-lg border border-line bg-panel px-4 py-3 text-left hover:border-line-strong hover:bg-raised"
+          >
+            <span className="block font-medium">Chat from page {pageAtStart ?? '?'}</span>
+            <span className="block text-ink-faint text-sm">
+              {startedAt && `${new Date(startedAt).toLocaleString()} · `}
+              {countOf(messageCount, 'message')}
+            </span>
+          </button>
+        </li>
+      ))}
+    </ul>
+  );
+}
+
+function Discussion({ path, onBack }: { path: string; onBack: () => void }) {
+  const { data, error, reload } = useAnswer<BookDiscussion>(path, {
+    explain: (failure) => explainFailure(failure, 'Failed to open discussion'),
+  });
+  return (
+    <div className="flex flex-col items-start gap-4">
+      <Button look="quiet" size="small" className="-ml-2" onClick={onBack}>
+        <ArrowLeft /> All discussions
+      </Button>
+      {error && <ErrorState message={error} onRetry={reload} />}
+      {!data && !error && <LoadingState />}
+      <ol aria-label="Messages" className="flex w-full flex-col gap-3">
+        {(data?.messages ?? []).map(({ role, content }, index) => {
+          const isUser = role === 'user';
+          return (
+            <li
+              // biome-ignore lint/suspicious/noArrayIndexKey: messages have no ids, and are only ever added at the end
+              key={index}
+              className={`max-w-[85%] rounded-lg border px-4 py-3 ${isUser ? 'self-end border-line bg-raised' : 'self-start border-line border-l-2 border-l-sun bg-panel'}`}
+            >
+              <p className="mb-1 text-ink-faint text-xs">{isUser ? 'You' : 'Lumora'}</p>
+              <p className="whitespace-pre-wrap break-words">{textOf(content)}</p>
+            </li>
+          );
+        })}
+      </ol>
+    </div>
+  );
+}

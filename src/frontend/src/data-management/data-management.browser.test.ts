@@ -1,0 +1,82 @@
+import { mkdir, mkdtemp, realpath, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, expect, test } from 'vitest';
+import { startTestServer } from '../../../../desktop/server/test-server.js';
+import { openPage } from '../../../../desktop/testing/browser.js';
+import { servePage } from '../../../../desktop/testing/serve-page.js';
+import { openZip } from '../../../../desktop/utils/zip/zip-reader.js';
+
+const folder = await realpath(await mkdtemp(join(tmpdir(), 'data-')));
+afterAll(() => rm(folder, { recursive: true }));
+const address = await servePage('src/frontend/src/app/testing/view-page.tsx');
+const server = await startTestServer();
+await mkdir(join(server.profileDir, 'memories'), { recursive: true });
+await writeFile(join(server.profileDir, 'memories', 'note.txt'), 'x'.repeat(1536));
+
+test('the user exports a part, sets up backups in a folder of their choice and makes one', async () => {
+  const page = await openPage();
+  const button = (name: string | RegExp) => page.getByRole('button', { name });
+  const shown: string[] = [];
+  await page.exposeFunction('reveal', (path: string) => shown.push(path));
+  await page.addInitScript(
+    (chosen) => {
+      const bridge = { selectDirectory: async () => chosen, revealPath: Reflect.get(window, 'reveal') };
+      Object.assign(window, { kestrelbay: bridge });
+    },
+    join(folder, 'chosen'),
+  );
+  await page.route('**/api/**', async (route) => {
+    const request = route.request();
+    const answer = await server.request(new URL(request.url()).pathname, {
+      method: request.method(),
+      headers: { 'content-type': 'application/json' },
+      body: request.postData(),
+    });
+    await route.fulfill({
+      status: answer.status,
+      headers: Object.fromEntries(answer.headers),
+      body: Buffer.from(await answer.arrayBuffer()),
+    });
+  });
+  await page.goto(`${address}?view=dataManagement`);
+
+  await button(/^Memories .* 1\.5 KB$/).waitFor();
+  await button('Deselect All').click();
+  expect(await button('Export Selected').isDisabled()).toBe(true);
+  await button(/^Settings /).click();
+  await page.getByText('Settings alone cannot be brought back in.').waitFor();
+  expect(await button('Export Selected').isDisabled()).toBe(true);
+  await button(/^Settings /).click();
+  await button(/^Memories /).click();
+  await page.getByText('1 files, 1.5 KB', { exact: true }).waitFor();
+  const download = page.waitForEvent('download');
+  await button('Export Selected').click();
+  const saved = await download;
+  expect(saved.suggestedFilename()).toMatch(/^kestrelbay-backup-\d{4}-\d\d-\d\d\.zip$/);
+  const savedPath = join(folder, 'saved.zip');
+  await saved.saveAs(savedPath);
+  const archive = await openZip(savedPath);
+  expect(archive.entries.map(({ name }) => name)).toEqual(['memories/note.txt', 'manifest.json']);
+  await archive.close();
+  await button('Downloaded!').waitFor();
+
+  await page.getByRole('switch', { name: /Automatic Backups/ }).click();
+  await page.getByText('Last backup: never').waitFor();
+  await page.getByLabel('Back up every').fill('400');
+  await page.getByLabel('Time of day').fill('21:05');
+  await button('Change…').click();
+  await page.getByText(join(folder, 'chosen', 'tester')).waitFor();
+  await button('Back up now').click();
+  await page.getByText(/^Saved kestrelbay-backup-.*\.zip \(.* KB\)\.$/).waitFor();
+  await page.getByText('Last backup: just now').waitFor();
+  await page.getByRole('region', { name: '1 backup in this folder' }).getByRole('button').click();
+  await expect.poll(() => shown).toEqual([expect.stringContaining(join(folder, 'chosen', 'tester'))]);
+  const { body } = await server.get('/data/auto-backup');
+  expect(body).toMatchObject({ enabled: true, intervalDays: 365, hour: 21, minute: 5 });
+  if (process.env.SHOTS)
+    for (const width of [900, 1440]) {
+      await page.setViewportSize({ width, height: 1500 });
+      await page.screenshot({ path: `/tmp/27-backups/data-${width}.png` });
+    }
+});
