@@ -136,8 +136,9 @@ test('who cannot answer is left out, and without a synthesis the answers stand f
     { provider: 'local', model: 'local', text: expect.stringMatching(/^Error: No local model downloaded/) },
   ]);
   expect(body.response).toMatch(
-    /could not be generated\*\* \(reason: summary failed: .*\n• openai\/gpt-4o: Row\.\n/s,
+    /could not be generated\*\* \(reason: summary failed: .*Out of order.*\n• openai\/gpt-4o: Row\.\n/s,
   );
+  expect(body.synthesisError).toContain('Out of order');
 });
 
 test('a synthesis that breaks off is never shown as whole', async () => {

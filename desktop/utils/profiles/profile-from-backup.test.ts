@@ -96,12 +96,17 @@ test('a backup becomes a whole new profile, with its tasks disarmed and no setti
 test('tasks are disarmed by whatever entry they came', async () => {
   writeFileSync(
     archivePath,
-    buildZip([{ name: 'other//profile/scheduled-tasks.json', content: '{"tasks":[{"enabled":true}]}' }]),
+    buildZip([
+      { name: 'other//profile/scheduled-tasks.json', content: '{"tasks":[{"enabled":true}]}' },
+      { name: 'other/sync/state.json', content: '{"epoch":3,"devices":{}}' },
+    ]),
   );
   await importAs('Trick');
   expect(JSON.parse(readImported('trick/profile/scheduled-tasks.json'))).toEqual({
     tasks: [{ enabled: false }],
   });
+  // A phone that saw the same epoch would not send again what has come after the backup.
+  expect(JSON.parse(readImported('trick/sync/state.json')).epoch).toBeGreaterThan(3);
 });
 
 test('a server that a backup brings asks for consent, also under the name of a trusted one', async () => {

@@ -68,6 +68,7 @@ export function beginRun(services: RunServices, request: RoundtableRequest) {
     }
     return {
       response: synthesis,
+      synthesisError: outcome.error,
       synthesisToolCalls,
       roundtableResults: results,
       costBreakdown,

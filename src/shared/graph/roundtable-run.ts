@@ -38,6 +38,8 @@ export type CostBreakdown = {
 export type RoundtableReply = {
   /** The synthesis, or why there is none and what the models said. */
   response?: string;
+  /** Why the synthesis, or Lumora's part of it, is missing. */
+  synthesisError?: string;
   synthesisToolCalls?: SynthesisToolCall[];
   roundtableResults?: RoundtableResult[];
   synthesisProcess?: { stage: 'complete' };

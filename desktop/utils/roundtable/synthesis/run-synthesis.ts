@@ -27,8 +27,8 @@ export type SynthesisOutcome =
       ok: true;
       text: string;
       synthesisToolCalls: SynthesisToolCall[];
-      /** There is a summary of the answers, but not Lumora's view of them. */
-      partial?: true;
+      /** Why there is only a summary of the answers, without Lumora's view of them. */
+      error?: string;
     }
   | { ok: false; error: string };
 
@@ -60,8 +60,9 @@ async function synthesizeAsLumora(options: SynthesisOptions): Promise<SynthesisO
   const write = (view: string) =>
     `${header}\n\n## Roundtable Synthesis\n\n${summary.text}\n\n---\n\n## Lumora Perspective\n\n${view}`;
   if (!perspective.ok) {
-    const notice = `⚠️ *Lumora perspective generation failed (${perspective.error || 'unknown'}). The structural summary above is the genuine output; the identity-lens take could not be produced this time. Use "Regenerate synthesis" to try again.*`;
-    return { ok: true, partial: true, text: write(notice), synthesisToolCalls: [] };
+    const error = perspective.error || 'unknown';
+    const notice = `⚠️ *Lumora perspective generation failed (${error}). The structural summary above is the genuine output; the identity-lens take could not be produced this time. Use "Regenerate synthesis" to try again.*`;
+    return { ok: true, error, text: write(notice), synthesisToolCalls: [] };
   }
   return { ok: true, text: write(perspective.text), synthesisToolCalls: perspective.toolCalls ?? [] };
 }

@@ -39,7 +39,10 @@ export function callDirectProvider(
     const response = await post(CHAT_PATHS[provider], body, signal);
     const reply = recordOf(await response.json().catch(() => null));
     const turn = listOf(reply.processedTurns).find((each) => isRecord(each) && each.type === 'assistantText');
-    return { text: textOf(recordOf(turn).content) || textOf(reply.response) || textOf(reply.content) };
+    return {
+      text: textOf(recordOf(turn).content) || textOf(reply.response) || textOf(reply.content),
+      error: textOf(reply.error) || undefined,
+    };
   });
 }
 

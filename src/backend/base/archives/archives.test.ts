@@ -49,6 +49,14 @@ test.each([
   await expect(openFileSource(archive, limits)).rejects.toThrow(message);
 });
 
+test('names that only other systems can store are shortened', async () => {
+  const [title, folder] = ['長い題名'.repeat(25), 'a'.repeat(255)];
+  await extractArchive(await writeZip('long.zip', { [`${folder}/${title}.md`]: 'x' }), join(root, 'long'));
+  expect(await readdir(join(root, 'long'))).toEqual([folder]);
+  const [name] = await readdir(join(root, 'long', folder));
+  expect(name).toMatch(/^長い題名.*\.md$/);
+});
+
 test('an unpacked folder is complete, or it does not exist', async () => {
   const archive = await writeZip('good.zip', { ...FILES, 'What?/aux.txt': 'x', '__/outside.txt': 'x' });
   await extractArchive(archive, join(root, 'good'));

@@ -1,8 +1,14 @@
 import { mkdir, rename, rm } from 'node:fs/promises';
-import { dirname, join } from 'node:path';
+import { dirname, extname, join } from 'node:path';
+import { cutText } from '../../../shared/cut-text.js';
 import { isReservedDeviceName } from '../paths/path-names.js';
 import { copySourceFile } from './file-source.js';
 import { type ArchiveLimits, openArchive } from './open-archive.js';
+
+/** Linux counts bytes, of which a Chinese character takes three, and other systems characters. */
+const MAX_NAME_BYTES = 255;
+/** In characters, so that there is room for a number behind the name. */
+const CUT_LENGTH = 70;
 
 /** Unpacks a whole ZIP archive into a new folder. The folder appears once it is complete, or not at all. */
 export async function extractArchive(
@@ -30,8 +36,14 @@ export async function extractArchive(
   }
 }
 
-/** Windows refuses some names that others write into archives. */
+/** Windows refuses some names that others write into archives, and Linux long ones. */
 export function toPortableName(name: string): string {
-  const portable = name.replace(/[<>:"\\|?*\u0000-\u001f]|[. ]$/g, '_');
+  const portable = shorten(name).replace(/[<>:"\\|?*\u0000-\u001f]|[. ]$/g, '_');
   return isReservedDeviceName(portable) ? `_${portable}` : portable;
+}
+
+function shorten(name: string): string {
+  if (process.platform !== 'linux' || Buffer.byteLength(name) <= MAX_NAME_BYTES) return name;
+  const ending = cutText(extname(name), 10);
+  return `${cutText(name, CUT_LENGTH)}${ending}`;
 }

@@ -59,6 +59,7 @@ export function createResponseNode(canvas: CanvasOps, inputNode: CanvasNode) {
       case 'done':
         canvas.updateNodeData(id, {
           content: event.response ?? '',
+          synthesisError: event.synthesisError,
           roundtableResults: event.roundtableResults ?? results,
           synthesisToolCalls: event.synthesisToolCalls ?? [],
           costBreakdown: event.costBreakdown,

@@ -110,8 +110,10 @@ test.each([
   vi.spyOn(console, 'error').mockImplementation(() => {});
   answers.set('/api/roundtable/run', json({ error: 'Roundtable run failed' }, 500));
   await regenerateSynthesis(canvas, 'out');
+  answers.set('/api/roundtable/run', json({ response: 'None', synthesisError: 'Overloaded' }));
+  await regenerateSynthesis(canvas, 'out');
   expect(canvas.getNode('out')?.data.content).toBe('Old');
-  expect(toasts).toHaveLength(1);
+  expect(toasts).toHaveLength(2);
 
   answers.set('/api/roundtable/run', json({ response: 'New', runId: 'r2' }));
   await regenerateSynthesis(canvas, 'out');

@@ -1,4 +1,5 @@
 import type { RoundtableReply } from '../../../../../../shared/graph/roundtable-run.js';
+import { errorMessage } from '../../../../../../shared/records.js';
 import { sendJson } from '../../../../lib/api.js';
 import { showToast } from '../../../../lib/toast.js';
 import type { CanvasOps } from '../../../controller/canvas-ops.js';
@@ -7,7 +8,7 @@ import { listIn, textIn } from '../../../graph/node-fields.js';
 /** Has the synthesis written again over the same answers. */
 export async function regenerateSynthesis(canvas: CanvasOps, nodeId: string): Promise<void> {
   try {
-    const { response, synthesisToolCalls, costBreakdown } = await sendJson<RoundtableReply>(
+    const { response, synthesisError, synthesisToolCalls, costBreakdown } = await sendJson<RoundtableReply>(
       'POST',
       '/api/roundtable/run',
       {
@@ -16,8 +17,12 @@ export async function regenerateSynthesis(canvas: CanvasOps, nodeId: string): Pr
         ...findQuestion(canvas, nodeId),
       },
     );
+    const { content, synthesisError: oldError } = canvas.getNode(nodeId)?.data ?? {};
+    // A whole synthesis is worth more than the excuse for a missing one.
+    if (synthesisError && content && !oldError) throw new Error(synthesisError);
     canvas.updateNodeData(nodeId, {
       content: response ?? '',
+      synthesisError,
       synthesisToolCalls: listIn(synthesisToolCalls),
       costBreakdown,
       // However the run itself ended, its answers have a synthesis now.
@@ -26,7 +31,7 @@ export async function regenerateSynthesis(canvas: CanvasOps, nodeId: string): Pr
     });
   } catch (error) {
     console.error('Regenerate synthesis failed', error);
-    showToast('The synthesis could not be written again', 4000);
+    showToast(`The synthesis could not be written again: ${errorMessage(error)}`, 6000);
   }
 }
 

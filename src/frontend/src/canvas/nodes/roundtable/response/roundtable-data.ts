@@ -5,6 +5,8 @@ import type { ChatResponseData } from '../../kit/node-data.js';
 export type RoundtableResponseData = ChatResponseData & {
   roundtableResults?: RoundtableResult[];
   synthesisProcess?: { stage?: string; progress?: number };
+  /** Why the synthesis, or a part of it, is missing. */
+  synthesisError?: string;
   /** Tools that were called while the synthesis was written. */
   synthesisToolCalls?: ThreadEntry[];
   costBreakdown?: unknown;
