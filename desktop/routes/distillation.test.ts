@@ -89,7 +89,11 @@ async function start(memories: { id: string }[], changes: Partial<SettingsValues
 test('each topic of the memories becomes a page, but not the talk from other services', async () => {
   // The first and the last memory are the seeds.
   vi.spyOn(Math, 'random').mockReturnValueOnce(0).mockReturnValueOnce(0);
-  const imports = { content: 'x'.repeat(500), tags: ['source:chatgpt'] };
+  const imports = {
+    type: 'imported_chatgpt_memory',
+    content: 'x'.repeat(500),
+    tags: ['speaker:user', 'source:chatgpt'],
+  };
   const app = await start([...remember('garden', 11), ...remember('train', 9, imports)], {
     anthropicApiKey: 'a',
     openaiApiKey: 'o',

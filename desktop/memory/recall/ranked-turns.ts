@@ -1,4 +1,4 @@
-import { tagValue } from '../../../src/backend/common/memory-entry.js';
+import { isImported } from '../../../src/backend/common/imported.js';
 import type { MemoryManager } from '../../../src/backend/common/memory-manager.js';
 import type { FoundMemory } from '../../../src/backend/common/search-memories.js';
 import { isWithin, type TimeSpan } from './asked-time.js';
@@ -66,9 +66,4 @@ function takeTurns(lists: readonly FoundMemory[][]): FoundMemory[] {
     }
   }
   return [...taken.values()];
-}
-
-export function isImported({ tags }: Pick<FoundMemory, 'tags'>): boolean {
-  const source = tagValue(tags, 'source:');
-  return source !== undefined && source !== 'kestrelbay';
 }

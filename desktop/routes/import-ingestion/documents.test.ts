@@ -95,12 +95,14 @@ test('a document that is added again takes its earlier place, and nothing is los
   await addNote({ sourceName: 'other.txt' });
   const { body: second } = await addNote({ sourceName: 'a/b:c.txt' });
   await Promise.all(['one two', 'one two three'].map((content) => addNote({ content, sourceName: 'd.txt' })));
+  await addNote({ sourceName: "George A. Romero's films" });
   const { documents } = await readLibrary();
-  expect(documents.slice(-4)).toMatchObject([
+  expect(documents.slice(-5)).toMatchObject([
     { id: second.documentId, title: 'a/b:c', wordCount: 3, aiSummary: '', aiGeneratedTags: [] },
     { sourceName: 'other.txt' },
     { sourceName: 'd.txt' },
     { sourceName: 'd.txt' },
+    { title: "George A. Romero's films" },
   ]);
   expect(first.safeFilename).toBe(`abc-${first.documentId}`);
   expect(await readdir(library)).toContain(`${first.safeFilename}.json`);

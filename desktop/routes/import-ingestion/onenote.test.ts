@@ -94,6 +94,17 @@ test('of several PDFs, one that cannot be kept is told, and the others are there
   ]);
 });
 
+test('two PDFs of one name are both kept, and the same one only once', async () => {
+  const texts = ['%PDF-1', '%PDF-2', '%PDF-1'];
+  await upload(
+    '/import-onenote-pdfs',
+    'files',
+    texts.map((text): [string, string] => ['Notes.pdf', text]),
+  );
+  const names = (await readdir(uploads)).filter((name) => name.startsWith('Notes')).sort();
+  expect(names).toEqual([expect.stringMatching(/^Notes-[\da-f]{8}\.pdf$/), 'Notes.pdf']);
+});
+
 test('a folder of Markdown files becomes pages of the notebook, told step by step', async () => {
   const root = join(api.host.dataRoot, 'Exports', 'Boathouse');
   await mkdir(join(root, 'Boats'), { recursive: true });

@@ -11,7 +11,7 @@ import { failWith, Refusal } from '../../utils/http/refusal.js';
 import { startServerSentEvents } from '../../utils/http/streams.js';
 import { importMarkdownFolder } from '../../utils/notebook/markdown-import/import-markdown-folder.js';
 import { importNotebookArchive } from '../../utils/onenote/import-notebook-archive.js';
-import { getUploadPath } from '../../utils/onenote/onenote-folders.js';
+import { findUploadPath } from '../../utils/onenote/onenote-folders.js';
 import { runOneNoteExporter } from '../../utils/onenote/run-exporter.js';
 import { createDocumentIngestion, type DocumentRoutesContext } from './documents.js';
 import { createExportUpload, deleteUploads, MAX_DOCUMENT_BYTES } from './uploads.js';
@@ -50,8 +50,9 @@ export function createOneNoteRoutes(context: OneNoteRoutesContext) {
   );
 
   /** Keeps the file first: without it, its entry in the library would lead to nothing. */
-  async function importPdf({ originalname, path, size }: Express.Multer.File): Promise<string> {
-    const target = getUploadPath(memoryPath, originalname);
+  async function importPdf(pdf: Express.Multer.File): Promise<string> {
+    const { originalname, path, size } = pdf;
+    const target = await findUploadPath(memoryPath, pdf);
     await mkdir(dirname(target), { recursive: true });
     await flushFile(path);
     await rename(path, target);

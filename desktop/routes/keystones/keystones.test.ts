@@ -111,6 +111,10 @@ test('a correction takes the place of what it corrects, unless both are to be ke
   expect(await api.get('/keystone2/stale')).toMatchObject({ body: { stale: [], supersededCount: 1 } });
   const itself = await api.post('/keystone2/supersede', { oldId: water.id, newId: water.id });
   expect(itself).toEqual({ status: 404, body: { error: 'old keystone not found in approved list' } });
+
+  const teaAgain = await propose('Drinks black tea', { supersedes: water.id });
+  await approve(teaAgain.id);
+  expect((await list()).approved[0]).toMatchObject({ id: teaAgain.id, status: 'active' });
 });
 
 test('only a proposal that was removed leaves the trace of a denial', async () => {

@@ -1,12 +1,13 @@
 import { type Request, Router } from 'express';
 import { cutText } from '../../../src/shared/cut-text.js';
 import { isRecord, type JsonRecord, recordOf, textOf } from '../../../src/shared/records.js';
-import type { KeystoneProposal } from '../../utils/keystones/change-keystones.js';
+import { addPending, type KeystoneProposal } from '../../utils/keystones/change-keystones.js';
+import type { Keystone, KeystoneLists } from '../../utils/keystones/keystone.js';
 import {
   approveProposal,
   denyProposal,
+  hashText,
   updateIndex,
-  upsertPending,
 } from '../../utils/keystones/keystone-index.js';
 import { isProcess } from '../../utils/keystones/propose-keystone.js';
 import { failOr, type KeystoneRoutesContext, readSelector, requireText } from './keystone-requests.js';
@@ -22,10 +23,9 @@ export function createProposalRoutes(context: KeystoneRoutesContext) {
     '/keystone2/propose',
     async (req, res) => {
       const proposal = readProposal(req);
-      // Of what people type themselves, only the very same words are refused.
       const isTyped = !req.kestrelbayActor && !isProcess(proposal.generatedBy);
       const added = isTyped
-        ? await updateIndex(getKeystoneBaseDir(), (index) => upsertPending(index, proposal))
+        ? await updateIndex(getKeystoneBaseDir(), (index) => addTyped(index, proposal))
         : await proposeKeystone(proposal);
       res.json({ success: true, added });
     },
@@ -58,6 +58,14 @@ export function createProposalRoutes(context: KeystoneRoutesContext) {
   );
 
   return router;
+}
+
+/** Of what people type themselves, only the very same words are refused. What was replaced can become true again. */
+function addTyped(index: KeystoneLists, proposal: KeystoneProposal): Keystone | null {
+  const { pending = [], approved = [] } = index;
+  const standing = [...pending, ...approved.filter(({ status }) => status !== 'superseded')];
+  const hash = hashText(proposal.content);
+  return standing.some((keystone) => keystone.hash === hash) ? null : addPending(index, proposal);
 }
 
 function readProposal(req: Request): KeystoneProposal {

@@ -38,7 +38,7 @@ test('a turn is answered, kept, found again and paid for', async () => {
     type: 'end',
     conversationId,
     title: 'What is tea?',
-    model: 'claude-sonnet-5',
+    model: 'claude-sonnet-4-6',
     provider: 'anthropic',
   });
 

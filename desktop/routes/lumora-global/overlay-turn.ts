@@ -11,6 +11,7 @@ import { createTurnMemory } from '../../utils/lumora-conversations/remember-turn
 import { detectProvider } from '../../utils/lumora-streaming/detect-provider.js';
 import { selectLocalModelTools } from '../../utils/lumora-streaming/local-model-tools.js';
 import type { StreamTurnOptions, StreamTurnResult } from '../../utils/lumora-streaming/turn-types.js';
+import { assistantModel } from '../../utils/model-policy/model-choosers.js';
 import { logApiUsage } from '../../utils/usage-log/log-api-usage.js';
 import type { UsageLog } from '../../utils/usage-log/usage-log.js';
 import { type Pass, playGuarded } from './answer-guards.js';
@@ -72,8 +73,7 @@ export function createTurnPlayer(context: TurnContext, canvasChanges: Pick<Canva
 
   /** Throws when nobody knows whose model it is. */
   function chooseModel(): ChosenModel {
-    const { preferredModel, anthropicModel } = settingsManager.getSettings();
-    const model = preferredModel || anthropicModel || 'claude-opus-5';
+    const model = assistantModel(settingsManager.getSettings());
     const provider = detectProvider(model);
     if (provider !== 'unknown') return { model, provider };
     throw new Error(

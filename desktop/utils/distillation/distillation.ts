@@ -1,9 +1,9 @@
 import { DAY_MS, systemClock } from '../../../src/backend/base/clock/clock.js';
 import { filterInSlices } from '../../../src/backend/base/processes/work-slices.js';
+import { isImportedTalk } from '../../../src/backend/common/imported.js';
 import { isArchived, type StoredEntry } from '../../../src/backend/common/memory-entry.js';
 import type { DistillationState } from '../../../src/shared/distillation.js';
 import { errorMessage } from '../../../src/shared/records.js';
-import { isImported } from '../../memory/recall/ranked-turns.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { toPastTime } from '../profiles/last-scan.js';
 import { readDistillationSettings } from './distillation-settings.js';
@@ -22,6 +22,7 @@ type EmbeddedMemory = { entry: StoredEntry; content: string; vector: Float32Arra
 export const TOPIC_DOMAIN = 'Knowledge Base';
 
 const MIN_LENGTH = 100;
+/** Conversations with other services are mostly passing talk. */
 const MIN_LENGTH_OF_IMPORTS = 500;
 const MIN_MEMBERS = 3;
 const MAX_SHARE_OF_IMPORTS = 0.8;
@@ -162,10 +163,4 @@ export function createDistillation(services: DistillationServices) {
   }
 
   return { startDistillation, runPeriodicDistillation, getState: () => state };
-}
-
-/** Other services' conversations are mostly passing talk. */
-function isImportedTalk(entry: StoredEntry): boolean {
-  const type = entry.type.toLowerCase();
-  return type === 'imported_conversation' || (/(chat|conversation)$/.test(type) && isImported(entry));
 }

@@ -29,6 +29,9 @@ type Services = {
   writeText?: WriteText;
 };
 
+/** "George A. Romero's Films" and "Plan 2.1" end in no kind of file. */
+const FILE_ENDING = /\.(?=\d*[a-z])[a-z\d]{1,10}$/i;
+
 const NO_ANALYSIS: DocumentAnalysis = { summary: '', tags: [] };
 
 /** Adds a document to the library, with the summary and tags of a model where there is one. */
@@ -75,7 +78,7 @@ function createEntry(
   counts: Pick<IngestedDocumentEntry, 'wordCount' | 'characterCount'>,
 ): IngestedDocumentEntry {
   const id = randomId(8);
-  const title = sourceName.replace(/\.[^./]+$/, '');
+  const title = sourceName.replace(FILE_ENDING, '');
   const safeFilename = createSafeFilename(title, id);
   return {
     id,

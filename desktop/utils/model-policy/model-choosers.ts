@@ -1,12 +1,20 @@
 import { AVAILABLE_MODELS, FALLBACK_CHAT_MODEL } from '../../config/constants.js';
 import type { Settings } from '../../settings/settings.js';
+import type { SettingsValues } from '../../settings/settings-values.js';
+import { withUsableKey } from './resolve-model.js';
+
+/**
+ * The model that speaks as the assistant. Nobody has chosen the first one, so it gives way to one that the user has a key
+ * for; what they have chosen stays, and tells when its key is missing.
+ */
+export function assistantModel(settings: Partial<SettingsValues>): string {
+  const { preferredModel, chatModel } = settings;
+  return preferredModel || withUsableKey(chatModel || FALLBACK_CHAT_MODEL, settings);
+}
 
 /** The models that features use when their caller names none. Read anew each time, so that a change counts at once. */
 export function createModelChoosers(settings: Pick<Settings, 'getSettings'>) {
-  function getOrchestratorModel(): string {
-    const { preferredModel, chatModel } = settings.getSettings();
-    return preferredModel || chatModel || FALLBACK_CHAT_MODEL;
-  }
+  const getOrchestratorModel = () => assistantModel(settings.getSettings());
 
   function getModelForProvider(provider: string): string {
     const { openaiModel, anthropicModel, googleModel, xaiModel } = settings.getSettings();

@@ -7,6 +7,12 @@ test.each([
   [{ defaultModel: 'grok-3', chatModel: 'o3' }, 'grok-3', 'xai'],
   [{ chatModel: 'o3' }, 'o3', 'openai'],
   [{}, 'claude-sonnet-4-20250514', 'anthropic'],
+  [{ chatModel: 'claude-sonnet-4-6', openaiApiKey: 'k', openaiModel: 'gpt-5.4' }, 'gpt-5.4', 'openai'],
+  [
+    { preferredModel: 'claude-opus-5', openaiApiKey: 'k', openaiModel: 'gpt-5.4' },
+    'claude-opus-5',
+    'anthropic',
+  ],
 ])('%j shows the model %s of %s', (settings, model, provider) => {
   expect(summarizeModels(settings)).toMatchObject({ model, provider, selectedModels: { preferred: model } });
 });

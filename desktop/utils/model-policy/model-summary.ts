@@ -1,14 +1,13 @@
 import type { ModelInfo } from '../../../src/shared/models/model-info.js';
 import { ownValue } from '../../../src/shared/records.js';
-import { AVAILABLE_MODELS, FALLBACK_CHAT_MODEL } from '../../config/constants.js';
+import { AVAILABLE_MODELS } from '../../config/constants.js';
 import type { SettingsValues } from '../../settings/settings-values.js';
 import { resolveModelProvider } from '../model-id/model-id.js';
+import { assistantModel } from './model-choosers.js';
 
 /** The model in use and those to choose from, as many screens show them. */
 export function summarizeModels(settings: Partial<SettingsValues>): ModelInfo {
-  const model = String(
-    settings.preferredModel || settings.defaultModel || settings.chatModel || FALLBACK_CHAT_MODEL,
-  );
+  const model = settings.preferredModel || settings.defaultModel || assistantModel(settings);
   const enabledModels = settings.enabledModels ?? {};
   return {
     model,

@@ -14,6 +14,7 @@ import {
 import { requestMemo } from '../../lumora-identity/request-memo.js';
 import { pickCorroborationScore } from '../../lumora-keystone-mining-helpers/corroboration.js';
 import {
+  CAREFUL_WORD_SHARE,
   findNearDuplicateKeystone,
   findNearDuplicateKeystoneSemantic,
 } from '../../lumora-keystone-mining-helpers/near-duplicates.js';
@@ -152,7 +153,7 @@ export async function mineKeystones({ log }: DreamRun, services: Services): Prom
 
   async function isDuplicate(content: string, known: Pick<LumoraKeystone, 'id' | 'content' | 'status'>[]) {
     try {
-      const lexical = findNearDuplicateKeystone(content, known);
+      const lexical = findNearDuplicateKeystone(content, known, { threshold: CAREFUL_WORD_SHARE });
       const { match, similarity } = lexical
         ? { match: lexical, similarity: 0 }
         : await findNearDuplicateKeystoneSemantic(content, known, (text) => memoryManager.embedText(text));

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { daysAgo, openDream } from '../dream-test-server.js';
-import { shouldArchiveHeuristic } from './worthless.js';
+import { isCurated, shouldArchiveHeuristic } from './worthless.js';
 
 vi.setConfig({ testTimeout: 60_000 });
 
@@ -31,8 +31,18 @@ test.each([
   [undefined, '我对花生过敏'],
   [undefined, 'ฉันแพ้ถั่วลิสง'],
 ])('at first sight, a memory is %s: %s', (reason, content) => {
-  expect(shouldArchiveHeuristic({ content })).toBe(reason);
+  expect(shouldArchiveHeuristic({ type: 'memo', content })).toBe(reason);
 });
+
+test.each(['chatgpt', 'gemini', 'grok', 'claude'])(
+  'conversations brought from %s are looked at, too',
+  (source) => {
+    const message = { type: `${source}_message`, tags: ['speaker:user', `source:${source}`] };
+    expect(isCurated({ ...message, content: '' })).toBe(true);
+    expect(shouldArchiveHeuristic({ ...message, content: 'Thanks!' })).toBe('too_short');
+    expect(shouldArchiveHeuristic({ ...message, content: 'My sister is Anna' })).toBeUndefined();
+  },
+);
 
 test('a night archives what is worthless, and leaves everything in the store', async () => {
   const edge = (id: string, toId: string, tags: string[] = []) => ({

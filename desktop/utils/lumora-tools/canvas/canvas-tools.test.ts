@@ -60,6 +60,28 @@ test('the canvas is read from its top down, each node by what it says', async ()
   });
 });
 
+test('the assistant reads what the user has decided, and code that was moved out of an answer', async () => {
+  const options = [
+    { id: 'o1', label: 'Sea' },
+    { id: 'o2', label: 'Hills' },
+  ];
+  const decision = { question: 'Where to?', options, selectedOption: 'o2', status: 'resolved' };
+  const movedCode = [{ reference: '[a.ts]', block: '```ts\nsail()\n```' }];
+  const nodes = [
+    node('decision', 'decisionPoint', decision),
+    node('answer', 'claudeResponse', { content: 'Run [a.ts] now', movedCode }),
+  ];
+  const { call } = await openCanvas({ trip: { nodes, edges: [] } });
+  expect(await call('read_node_content', { nodeId: 'decision' })).toMatchObject({
+    question: 'Where to?',
+    options: ['Sea', 'Hills'],
+    answer: 'Hills',
+  });
+  expect(await call('read_node_content', { nodeId: 'answer' })).toMatchObject({
+    content: 'Run ```ts\nsail()\n``` now',
+  });
+});
+
 test('the open graph is final; without one, the graph is found by its node or its size', async () => {
   const other = { nodes: [node('elsewhere', 'memo')], edges: [] };
   const { call, beginTurn } = await openCanvas({ trip: TRIP, other, empty: { nodes: [], edges: [] } });

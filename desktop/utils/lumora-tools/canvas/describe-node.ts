@@ -1,5 +1,6 @@
 import { cutText } from '../../../../src/shared/cut-text.js';
-import { isRecord, type JsonRecord, textOf } from '../../../../src/shared/records.js';
+import { restoreCode } from '../../../../src/shared/graph/moved-code.js';
+import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '../../../../src/shared/records.js';
 import type { GraphNode } from './find-graph.js';
 
 const PREVIEW_LIMIT = 200;
@@ -31,12 +32,25 @@ export function describeNode({ id, type, x, y = 0, data }: GraphNode) {
     source: textOrNull(data.source),
     ...pickTexts(data, ['userMessage', 'interactionState']),
     ...(Array.isArray(selectedProviders) && { selectedProviders }),
-    ...pickTexts(data, ['content', 'streamStatus', 'toolName']),
+    ...(typeof data.content === 'string' && { content: restoreCode(data.content, data) }),
+    ...pickTexts(data, ['streamStatus', 'toolName']),
     ...((isRecord(toolArgs) || Array.isArray(toolArgs)) && { toolArgs }),
     ...(typeof toolResult === 'string' && { toolResult: cutText(toolResult, MAX_TOOL_RESULT_LENGTH) }),
     ...(typeof data.status === 'string' && { toolStatus: data.status }),
     ...pickTexts(data, ['filePath', 'fileName', 'mimeType']),
     ...(x !== undefined && { position: { x, y } }),
+    ...(type === 'decisionPoint' && describeDecision(data)),
+  };
+}
+
+/** The assistant leaves choices to the user, and has to learn what they chose. */
+function describeDecision({ question, options, selectedOption, customResponse }: JsonRecord) {
+  const choices = listOf(options).map(recordOf);
+  const chosen = choices.find(({ id }) => id === selectedOption && id !== undefined);
+  return {
+    question: textOf(question),
+    options: choices.map(({ label }) => textOf(label)),
+    answer: textOf(chosen?.label) || textOf(customResponse) || null,
   };
 }
 

@@ -80,7 +80,7 @@ test('a switch shows what holds on the server, also when a change has failed', a
 
   const sent: unknown[] = [];
   page.on('request', (request) => {
-    if (request.method() === 'POST') sent.push(request.postDataJSON());
+    if (request.method() === 'POST' && /archived-/.test(request.url())) sent.push(request.postDataJSON());
   });
   const days = section('Archive').getByLabel('Days in the archive');
   await days.fill('');

@@ -49,7 +49,7 @@ export function IngestionView() {
             content: <ChatImport service={service} />,
           })),
           { id: 'documents', label: 'Documents', content: <DocumentImport /> },
-          { id: 'notes', label: 'OneNote & Markdown', content: <NotesImport /> },
+          { id: 'notes', label: 'Notes', content: <NotesImport /> },
           { id: 'claude-code', label: 'Claude Code', content: <ClaudeCodeImport /> },
           { id: 'cursor', label: 'Cursor', content: <CursorImport /> },
           { id: 'x', label: 'X', content: <XImport /> },

@@ -5,6 +5,8 @@ import type { Rect, TutorialStep } from './tutorial.js';
 const LOOK_AGAIN_MS = 300;
 /** A target that the window's lower edge cuts off is brought into view when fewer pixels of it can be seen. */
 const LEAST_SEEN = 200;
+/** Room for the light around the target. */
+const EDGE = 8;
 
 /** Where the element of a step is; null for a step without one, and while it cannot be found. */
 export function useTargetRect({ id, target }: TutorialStep): Rect | null {
@@ -34,8 +36,16 @@ function findRect(target: string): Rect | null {
   const { top, bottom } = element.getBoundingClientRect();
   const isCutOff = bottom > window.innerHeight && top > window.innerHeight - LEAST_SEEN;
   if (bottom < 0 || isCutOff) element.scrollIntoView({ block: 'center', inline: 'nearest' });
-  const { top: finalTop, left, width, height } = element.getBoundingClientRect();
-  return { top: finalTop, left, width, height };
+  return findVisiblePart(element);
+}
+
+/** Of a target that is longer than its screen: what has been scrolled away lies below the navigation bar. */
+function findVisiblePart(element: Element): Rect {
+  const { top, bottom, left, width } = element.getBoundingClientRect();
+  const screen = element.parentElement?.closest('.overflow-y-auto')?.getBoundingClientRect();
+  const visibleTop = Math.max(top, screen ? screen.top + EDGE : top);
+  const visibleBottom = Math.min(bottom, screen ? screen.bottom - EDGE : bottom);
+  return { top: visibleTop, left, width, height: Math.max(0, visibleBottom - visibleTop) };
 }
 
 function select(selector: string): Element | null {

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { hasEnded, type ListedJob } from '../../../../shared/jobs.js';
 import { sendJson } from '../../lib/api.js';
 import { nameFailure } from '../../lib/explain-failure.js';
@@ -43,8 +43,7 @@ export function useJobs() {
       setLogs((all) => ({ ...all, [id]: addLine(all[id] ?? [], line) }));
       if (id === activeId) write(line);
       if (event.type !== 'done') return;
-      // What the job has changed is shown under addresses that begin so: its summary, the history, the statistics.
-      void reloadAnswers(JOBS_PATH);
+      void reloadList();
       if (id === activeId) setTimeout(() => void tellOfChained(id).catch(() => {}), CHAINED_AFTER_MS);
     },
     onBreak: (id) => id === activeId && write({ message: '[stream closed]' }),
@@ -57,6 +56,16 @@ export function useJobs() {
     if (chained && chained.id !== id) write({ message: `chained job started → embed-index (${chained.id})` });
   }
 
+  // Short jobs end before anybody listens, so the list tells. What they have changed is shown under addresses that begin
+  // so: their summaries, the history, the statistics.
+  const endedCount = data?.jobs.filter(hasEnded).length;
+  const knownEndedCount = useRef(endedCount);
+  useEffect(() => {
+    const isFirst = knownEndedCount.current === undefined;
+    if (endedCount !== knownEndedCount.current && !isFirst) void reloadAnswers(`${JOBS_PATH}/`);
+    knownEndedCount.current = endedCount;
+  }, [endedCount]);
+
   const active = data?.jobs.find(({ id }) => id === activeId);
   const isActiveOver = active !== undefined && hasEnded(active);
   useEffect(() => {
@@ -64,9 +73,6 @@ export function useJobs() {
     const timer = setTimeout(() => setActiveId(null), FORGOTTEN_AFTER_MS);
     return () => clearTimeout(timer);
   }, [isActiveOver]);
-
-  /** It is asked for again soon, whatever comes of this. */
-  const reloadList = () => loadAnswer(JOBS_PATH).catch(() => {});
 
   return {
     /** Null until they are known. */
@@ -97,4 +103,9 @@ export function useJobs() {
       await reloadList();
     },
   };
+}
+
+/** It is asked for again soon, whatever comes of this. */
+function reloadList(): Promise<unknown> {
+  return loadAnswer(JOBS_PATH).catch(() => {});
 }

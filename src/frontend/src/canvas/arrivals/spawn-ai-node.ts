@@ -54,6 +54,7 @@ export function createSpawnAINode(canvas: CanvasOps): Pick<ChatActions, 'spawnAI
         },
       ]);
       canvas.followCenter(x, y, 'spawn', id);
+      canvas.focusInput(id);
       showToast(`${input.label} spawned!`, 2000);
     },
   };

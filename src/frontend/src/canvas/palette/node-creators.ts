@@ -22,9 +22,15 @@ export function createNodeCreators(canvas: CanvasOps) {
     addInOpenPlace(canvas, { ...rest, id, type, position, data });
   }
 
+  /** The user wants to write in it. */
+  function addInput(type: string, label: string, size: Partial<CanvasNode>): void {
+    const id = randomId(6);
+    add(type, { label, interactionState: 'ready', threadId: newThreadId() }, { ...size, id });
+    canvas.focusInput(id);
+  }
+
   function addChatInput(type: string, label: string, size = INPUT_NODE_SIZE): void {
-    const data = { label, interactionState: 'ready', threadId: newThreadId() };
-    add(type, data, { ...size, style: size });
+    addInput(type, label, { ...size, style: size });
   }
 
   return {
@@ -34,13 +40,9 @@ export function createNodeCreators(canvas: CanvasOps) {
     onAddGPT: () => addChatInput('gptInput', 'Chat with GPT...'),
     onAddGrok: () => addChatInput('grokInput', 'Chat with Grok...'),
     onAddLumora: () => addChatInput('lumoraInput', 'Chat with Lumora...', LUMORA_INPUT_SIZE),
-    onAddRoundtable() {
-      const data = { label: 'Roundtable', interactionState: 'ready', threadId: newThreadId() };
-      add('enhancedLumoraInput', data, { style: { width: 560 } });
-    },
+    onAddRoundtable: () => addInput('enhancedLumoraInput', 'Roundtable', { style: { width: 560 } }),
     onAddOrchestratorInput() {
-      const data = { label: 'Orchestrator Input', interactionState: 'ready', threadId: newThreadId() };
-      add('orchestratorInput', data, { style: { width: 420, height: 280 } });
+      addInput('orchestratorInput', 'Orchestrator Input', { style: { width: 420, height: 280 } });
       store(STORAGE_KEYS.orchestratorCreated, 'true');
     },
 

@@ -3,12 +3,12 @@ import { LayoutGrid, Maximize, Minus, Plus } from 'lucide-react';
 import { IconButton } from '../../lib/ui/button.js';
 import { useCanvas } from '../controller/canvas-context.js';
 import { tidyLayout } from '../layout/tidy-layout.js';
-import { FIT_OPTIONS } from './start-viewport.js';
+import { useShowAll } from './use-show-all.js';
 
 export function CanvasControls() {
   const canvas = useCanvas();
-  const { zoomIn, zoomOut, fitView } = useReactFlow();
-  const showAll = () => void fitView({ ...FIT_OPTIONS, duration: 300 });
+  const { zoomIn, zoomOut } = useReactFlow();
+  const showAll = useShowAll();
 
   async function tidy(): Promise<void> {
     tidyLayout(canvas);

@@ -34,8 +34,7 @@ export function useLendView(element: HTMLElement): void {
       // Nothing takes the keyboard before it has been drawn, or below the screen that covers a project as it opens.
       do await canvas.settle();
       while (element.isConnected && (element.closest('[inert]') || isUndrawn(nodeId)));
-      // Sending a message takes its text box away, and then the keyboard belongs to nothing.
-      if (document.activeElement !== document.body) return;
+      if (isKeyboardInUse()) return;
       const node = element.querySelector(`.react-flow__node[data-id="${CSS.escape(nodeId)}"]`);
       node?.querySelector('textarea')?.focus({ preventScroll: true });
     }
@@ -63,6 +62,15 @@ export function useLendView(element: HTMLElement): void {
       },
     });
   }, [canvas, lendView, element]);
+}
+
+/**
+ * Sending a message takes its text box away, and then the keyboard belongs to nothing. So it does after a press of the
+ * pointer, though the button keeps the focus.
+ */
+function isKeyboardInUse(): boolean {
+  const { activeElement, body } = document;
+  return activeElement !== body && !activeElement?.matches('button:not(:focus-visible)');
 }
 
 function centerOf(element: HTMLElement): Point {

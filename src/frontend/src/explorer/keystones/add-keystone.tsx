@@ -2,6 +2,7 @@ import { type FormEvent, useState } from 'react';
 import { KEYSTONE_CATEGORIES, type Keystone } from '../../../../shared/keystones.js';
 import { errorMessage } from '../../../../shared/records.js';
 import { ApiError, sendJson } from '../../lib/api.js';
+import { showToast } from '../../lib/toast.js';
 import { Button } from '../../lib/ui/button.js';
 import { Checkbox } from '../../lib/ui/checkbox.js';
 import { TextField } from '../../lib/ui/field.js';
@@ -32,8 +33,8 @@ export function AddKeystone() {
         { content: draft, category },
         'Propose failed',
       );
-      // Null for what stands there already.
-      if (isApprovedAtOnce && added) {
+      if (!added) showToast('This keystone is there already', 4000);
+      else if (isApprovedAtOnce) {
         await post('/api/keystone2/approve', { id: added.id, hash: added.hash }, 'Approve failed');
       }
       setDraft('');

@@ -106,6 +106,7 @@ test('the user adds what they know, also a second time without harm', async () =
     await field.press('Enter');
     await expect.poll(() => field.inputValue()).toBe('');
   }
+  await page.getByText('This keystone is there already').waitFor();
   expect(await column('Approved').getByText('Is allergic to mussels').count()).toBe(1);
   await press('Delete Is allergic to mussels');
   await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click();

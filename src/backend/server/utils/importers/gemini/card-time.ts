@@ -1,3 +1,6 @@
+import { addClock } from './card-clock.js';
+import { findForeignTime } from './foreign-time.js';
+
 const DATE = [
   String.raw`\p{L}{3,4}\.?\s\d{1,2},\s\d{4}`, // Oct 2, 2026
   String.raw`\d{1,2}\s(?:de\s)?\p{L}{3,4}\.?\s(?:de\s)?\d{4}`, // 2 Oct 2026, 2 de out. de 2026
@@ -28,57 +31,32 @@ const MONTHS = [
   ['dec', 'dez'],
 ];
 
-/** Hours ahead of UTC. Of zones that share a name, the most used comes first. */
-const ZONES: [hours: number, names: string][] = [
-  [5.5, 'IST'],
-  [-10, 'HST'],
-  [-9, 'AKST'],
-  [-8, 'PST AKDT'],
-  [-7, 'PDT MST'],
-  [-6, 'CST MDT'],
-  [-5, 'EST CDT'],
-  [-4, 'EDT AST CLT'],
-  [-3.5, 'NST'],
-  [-3, 'BRT ART ADT CLST'],
-  [-2.5, 'NDT'],
-  [-2, 'BRST'],
-  [0, 'GMT UTC WET'],
-  [1, 'BST CET MEZ WEST WAT IST'],
-  [2, 'CEST MESZ EET OEZ CAT SAST IST'],
-  [3, 'EEST OESZ MSK IDT EAT AST'],
-  [4, 'GST'],
-  [5, 'PKT'],
-  [6, 'BST'],
-  [7, 'ICT WIB'],
-  [8, 'CST SGT HKT AWST PST'],
-  [9, 'JST KST'],
-  [9.5, 'ACST'],
-  [10, 'AEST'],
-  [10.5, 'ACDT'],
-  [11, 'AEDT'],
-  [12, 'NZST'],
-  [13, 'NZDT'],
-];
+type FoundTime = { index: number; text: string; time: number };
 
 /** The time of a card, with what stands before and after it. Throws when it tells none in a known form. */
 export function splitAtTime(html: string) {
-  const match = TIME_LINE.exec(html) ?? TIME_AT_LINE_END.exec(html);
-  if (!match) throw new Error('The card tells no time in a known form');
-  const [text] = match;
-  const time = readTime(match.groups!);
-  if (Number.isNaN(time)) throw new Error(`"${text}" is no time that can be read`);
+  const line = TIME_LINE.exec(html);
+  const found =
+    readMatch(line) ?? findForeignTime(html) ?? (line ? undefined : readMatch(TIME_AT_LINE_END.exec(html)));
+  if (!found) {
+    throw new Error(
+      line ? `"${line[0]}" is no time that can be read` : 'The card tells no time in a known form',
+    );
+  }
+  const { index, text, time } = found;
   return {
-    before: html.slice(0, match.index),
+    before: html.slice(0, index),
     timestamp: new Date(time).toISOString(),
-    after: html.slice(match.index + text.length),
+    after: html.slice(index + text.length),
   };
 }
 
-function readTime({ date = '', hour, minute, second, half, ...zone }: Record<string, string>): number {
+function readMatch(match: RegExpExecArray | null): FoundTime | undefined {
+  if (!match) return undefined;
+  const { date = '', half, ...clock } = match.groups!;
   const [year, month, day] = readDate(date);
-  const hourOfDay = half ? (Number(hour) % 12) + (half === 'PM' ? 12 : 0) : Number(hour);
-  const local = Date.UTC(year, month, day, hourOfDay, Number(minute), Number(second));
-  return local - findOffset(zone, local) * 3_600_000;
+  const time = addClock(Date.UTC(year, month, day), clock, half as 'AM' | 'PM' | undefined);
+  return Number.isNaN(time) ? undefined : { index: match.index, text: match[0], time };
 }
 
 function readDate(date: string): [year: number, month: number, day: number] {
@@ -91,14 +69,4 @@ function readDate(date: string): [year: number, month: number, day: number] {
 function findMonth(word: string): number {
   const month = MONTHS.findIndex((names) => names.includes(word));
   return month < 0 ? Number.NaN : month;
-}
-
-function findOffset(
-  { zone = '', sign, hours, minutes = '0' }: Record<string, string>,
-  local: number,
-): number {
-  if (sign) return (sign === '+' ? 1 : -1) * (Number(hours) + Number(minutes) / 60);
-  const offsets = ZONES.filter(([, names]) => names.split(' ').includes(zone)).map(([offset]) => offset);
-  const own = -new Date(local).getTimezoneOffset() / 60;
-  return offsets.includes(own) ? own : (offsets[0] ?? Number.NaN);
 }

@@ -3,6 +3,7 @@ import { isBuilt } from '../../../lib/features.js';
 import { raise, useWindowEvent } from '../../../lib/window-events.js';
 import { useChatActions } from '../../actions/chat-actions.js';
 import { useCanvas } from '../../controller/canvas-context.js';
+import { useShowAll } from '../../surface/use-show-all.js';
 import { addNote, connectByAssistant, moveNode, removeNode } from './node-changes.js';
 import { addOrchestratorInput, fanOut } from './orchestrator.js';
 import { fireRoundtable, spawnRoundtable } from './roundtables.js';
@@ -13,6 +14,7 @@ import { arrangeNodes, clearCanvas, createDecisionPoint } from './whole-canvas.j
 export function useAssistantEvents(): void {
   const canvas = useCanvas();
   const actions = useChatActions();
+  const showAll = useShowAll();
   const { graphId } = canvas;
 
   useEffect(() => raise('kestrelbay:lumora-view-context', { graphId }), [graphId]);
@@ -38,7 +40,11 @@ export function useAssistantEvents(): void {
   useAssistantRequest('kestrelbay:lumora-canvas-create-decision-point', (detail) =>
     createDecisionPoint(canvas, detail),
   );
-  useAssistantRequest('kestrelbay:lumora-canvas-auto-layout', (detail) => arrangeNodes(canvas, detail));
+  useAssistantRequest('kestrelbay:lumora-canvas-auto-layout', (detail) => {
+    arrangeNodes(canvas, detail);
+    // The part of the canvas that the user saw may be empty now.
+    void canvas.settle().then(showAll);
+  });
   useAssistantRequest('kestrelbay:lumora-canvas-clear', () => clearCanvas(canvas));
 }
 

@@ -18,6 +18,7 @@ import type { OverlayReply } from './overlay-message.js';
 import { relayCanvasChange } from './relay-canvas-change.js';
 import { relayEdits, relayUnseenEdit } from './relay-edits.js';
 import { settleTools } from './settle-tools.js';
+import { showChanges } from './show-changes.js';
 import { createThinkingBuffer } from './thinking-buffer.js';
 
 /** Sends what the user has written, and shows the reply while it comes. Never rejects: the panel tells of failures. */
@@ -58,6 +59,7 @@ async function playReply(
       thinking.flush();
       take(event);
       relayEdits(event);
+      if (event.type === 'tool-result') showChanges(event.tool.name);
       if ('changeId' in event) void relayCanvasChange(event);
       if (event.type === 'error') showFailure(event.error || 'Stream error');
       if (event.type === 'start' || event.type === 'end') {
@@ -75,5 +77,8 @@ async function playReply(
   if (openCalls.length === 0) return;
   const settledCalls = await settleTools(conversationId, openCalls);
   updateCalls(settledCalls);
-  settledCalls.forEach(relayUnseenEdit);
+  for (const call of settledCalls) {
+    relayUnseenEdit(call);
+    showChanges(call.name);
+  }
 }

@@ -1,6 +1,6 @@
-import { type PointerEvent, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { type PointerEvent, useLayoutEffect, useRef, useState } from 'react';
 import { recordOf } from '../../../../../shared/records.js';
-import { readStored, STORAGE_KEYS, store } from '../../../lib/storage.js';
+import { forget, readStored, STORAGE_KEYS, store } from '../../../lib/storage.js';
 import {
   defaultFrame,
   fitFrame,
@@ -17,19 +17,25 @@ export type DragProps = ReturnType<typeof usePanelFrame>['moveProps'];
 
 /** Where the panel stands, kept from one start to the next, and what the user moves it by. */
 export function usePanelFrame() {
-  const [frame, setFrame] = useState(readFrame);
+  // A window that was small for a while gives the panel back its place.
+  const [wanted, setWanted] = useState(readFrame);
+  const [room, setRoom] = useState(measureRoom);
   const drag = useRef<{ pointerX: number; pointerY: number; start: PanelFrame } | null>(null);
+  const frame = fitFrame({ ...defaultFrame(room), ...wanted }, room);
 
   useLayoutEffect(() => {
-    const refit = () => setFrame((current) => fitFrame(current, measureRoom()));
-    refit();
-    window.addEventListener('resize', refit);
-    return () => window.removeEventListener('resize', refit);
+    const measure = () => setRoom(measureRoom());
+    measure();
+    window.addEventListener('resize', measure);
+    return () => window.removeEventListener('resize', measure);
   }, []);
 
-  const { x, y, w, h } = frame;
-  useEffect(() => store(STORAGE_KEYS.lumoraChatPosition, JSON.stringify({ x, y })), [x, y]);
-  useEffect(() => store(STORAGE_KEYS.lumoraChatSize, JSON.stringify({ w, h })), [w, h]);
+  function place(next: PanelFrame): void {
+    const { x, y, w, h } = next;
+    store(STORAGE_KEYS.lumoraChatPosition, JSON.stringify({ x, y }));
+    store(STORAGE_KEYS.lumoraChatSize, JSON.stringify({ w, h }));
+    setWanted(next);
+  }
 
   function dragProps(change: Change) {
     return {
@@ -42,7 +48,7 @@ export function usePanelFrame() {
         // A panel that closes while it is dragged does not hear of the end.
         if (!drag.current || buttons === 0) return;
         const { pointerX, pointerY, start } = drag.current;
-        setFrame(change(start, clientX - pointerX, clientY - pointerY, measureRoom()));
+        place(change(start, clientX - pointerX, clientY - pointerY, measureRoom()));
       },
       onLostPointerCapture(): void {
         drag.current = null;
@@ -55,7 +61,11 @@ export function usePanelFrame() {
     moveProps: dragProps(moveFrame),
     resizeProps: (handle: Handle) =>
       dragProps((start, dx, dy, room) => resizeFrame(start, handle, dx, dy, room)),
-    reset: () => setFrame(fitFrame(defaultFrame(measureRoom()), measureRoom())),
+    reset: () => {
+      forget(STORAGE_KEYS.lumoraChatPosition);
+      forget(STORAGE_KEYS.lumoraChatSize);
+      setWanted({});
+    },
   };
 }
 
@@ -65,20 +75,20 @@ function measureRoom(): Room {
   return { width: window.innerWidth, height: window.innerHeight, top };
 }
 
-function readFrame(): PanelFrame {
-  const usual = defaultFrame(measureRoom());
-  const { x, y } = readNumbers(STORAGE_KEYS.lumoraChatPosition, { x: usual.x, y: usual.y });
-  const { w, h } = readNumbers(STORAGE_KEYS.lumoraChatSize, { w: usual.w, h: usual.h });
-  return { x, y, w, h };
+function readFrame(): Partial<PanelFrame> {
+  return {
+    ...readNumbers(STORAGE_KEYS.lumoraChatPosition, ['x', 'y']),
+    ...readNumbers(STORAGE_KEYS.lumoraChatSize, ['w', 'h']),
+  };
 }
 
-/** The stored numbers when all of them are there, else the usual ones. */
-function readNumbers<T extends Record<string, number>>(key: string, usual: T): T {
+/** The stored numbers when all of them are there, else none. */
+function readNumbers(key: string, names: string[]): Partial<PanelFrame> {
   try {
     const stored = recordOf(JSON.parse(readStored(key) ?? 'null'));
-    const isWhole = Object.keys(usual).every((name) => typeof stored[name] === 'number');
-    return isWhole ? (stored as T) : usual;
+    const isWhole = names.every((name) => typeof stored[name] === 'number');
+    return isWhole ? stored : {};
   } catch {
-    return usual;
+    return {};
   }
 }

@@ -1,3 +1,4 @@
+import { openView } from '../../../../lib/navigation.js';
 import { Select } from '../../../../lib/ui/select.js';
 import { useChatActions } from '../../../actions/chat-actions.js';
 import { useCanvas } from '../../../controller/canvas-context.js';
@@ -10,7 +11,7 @@ export function LocalComposer(props: ComposerProps) {
   const { id, data } = props;
   const canvas = useCanvas();
   const { submitLocalChatStream } = useChatActions();
-  const { models, model, setModel, saveAsDefault } = useLocalModelChoice(data.model);
+  const { models, hasNone, model, setModel, saveAsDefault } = useLocalModelChoice(data.model);
 
   // A model that has been deleted since is still shown as what it is: the node's choice.
   const names = [...new Set(['', ...models, model])];
@@ -26,6 +27,16 @@ export function LocalComposer(props: ComposerProps) {
     canvas.updateNodeData(id, { model });
   }
 
+  if (hasNone) {
+    return (
+      <Composer {...props} modelId="" isBlocked submit={submit}>
+        <div className="flex items-center justify-between gap-2 text-ink-faint text-xs">
+          There is no model on this computer yet.
+          <NodeButton onClick={() => openView('localModels')}>Download a model</NodeButton>
+        </div>
+      </Composer>
+    );
+  }
   return (
     <Composer {...props} modelId={model} isBlocked={!model} submit={submit}>
       <div className="flex items-center justify-end gap-1.5">

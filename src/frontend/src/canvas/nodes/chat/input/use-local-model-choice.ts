@@ -4,7 +4,7 @@ import { useLocalModelFiles } from '../../../../lib/use-local-model-files.js';
 
 /** The model files on this computer, and the one that a node asks: its own, else the user's default. */
 export function useLocalModelChoice(savedModel = '') {
-  const models = useLocalModelFiles() ?? [];
+  const files = useLocalModelFiles();
   const { data: settings } = useSettings();
   /** Null until the user has chosen, be it nothing. */
   const [chosen, setModel] = useState<string | null>(null);
@@ -19,5 +19,5 @@ export function useLocalModelChoice(savedModel = '') {
     await saveSettings({ lumora: { localBaseModel: model } }).catch(() => {});
   }
 
-  return { models, model, setModel, saveAsDefault };
+  return { models: files ?? [], hasNone: !model && files?.length === 0, model, setModel, saveAsDefault };
 }
