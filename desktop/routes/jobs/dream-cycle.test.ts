@@ -75,6 +75,31 @@ test('a model looks again at the archive, and what it would keep comes back for 
   });
 });
 
+test('a review that nobody waits for asks no further model', async () => {
+  const reader = new AbortController();
+  let answer = () => {};
+  const dream = await openDream({
+    memories: [archived('one', 'About the boat')],
+    answers: {
+      // Says nothing that can be read, after which a review asks about the memory alone.
+      'archive-review-scoring': () => {
+        if (reader.signal.aborted) return '';
+        reader.abort();
+        return new Promise((resolve) => {
+          answer = () => resolve('');
+        });
+      },
+    },
+  });
+  const review = (init: RequestInit = {}) =>
+    dream.request('/jobs/dream/review-archived', { method: 'POST', ...init });
+  await expect(review({ signal: reader.signal })).rejects.toThrow();
+  await review();
+  answer();
+  await review();
+  expect(dream.questions).toHaveLength(5);
+});
+
 test('past runs are read past damaged lines', async () => {
   const dream = await openDream({});
   await dream.writeLog('dream-runs.jsonl', '{"trigger":"a"}\n{"torn\n{"trigger":"b"}\n');

@@ -40,7 +40,7 @@ export function DecisionsTab({ profileId }: { profileId: string }) {
         </Button>
       </div>
       {error && <Notice tone="bad">{error}</Notice>}
-      {isLoading && <LoadingState label="Loading decisions..." />}
+      {isLoading && decisions.length === 0 && <LoadingState label="Loading decisions..." />}
       {!isLoading && !error && decisions.length === 0 && (
         <EmptyState
           icon={<Scale />}

@@ -7,7 +7,7 @@ import { ToastList } from '../lib/ui/toast-list.js';
 import { TooltipArea } from '../lib/ui/tooltip.js';
 import { useWindowEvent } from '../lib/window-events.js';
 import { LumoraChat } from '../lumora/chat/lumora-chat.js';
-import { toggleLumoraChat, useLumoraPanel } from '../lumora/chat/panel-open.js';
+import { keepLumoraChatClosedAtStart, toggleLumoraChat, useLumoraPanel } from '../lumora/chat/panel-open.js';
 import { NavigationBar } from '../navigation/navigation-bar.js';
 import { createProject } from '../projects/change-projects.js';
 import { CreateProjectModal } from '../projects/create-project-dialog.js';
@@ -44,8 +44,9 @@ export function App() {
     };
   }, [isAsking]);
 
-  const enter = (firstView = 'home') => {
-    openView(firstView);
+  const enter = (firstView?: string) => {
+    if (firstView) keepLumoraChatClosedAtStart();
+    openView(firstView ?? 'home');
     setIsConfigured(true);
     void fetchAndSetProjects();
   };

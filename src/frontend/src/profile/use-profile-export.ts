@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { localDay } from '../../../shared/local-day.js';
 import type { ProfileDocument } from '../../../shared/profile.js';
 import { errorMessage } from '../../../shared/records.js';
 import { getJson } from '../lib/api.js';
@@ -13,7 +14,7 @@ export function useProfileExport() {
     setIsExporting(true);
     try {
       const document = await getJson<ProfileDocument>('/api/export-profile');
-      const day = new Date().toISOString().slice(0, 10);
+      const day = localDay(Date.now());
       const text = JSON.stringify(document, null, 2);
       downloadFile(new Blob([text], { type: 'application/json' }), `kestrelbAY-profile-${day}.json`);
       showNotice('Profile exported successfully!');

@@ -128,9 +128,14 @@ test('the assistant asks on the canvas, puts it in order and clears it', async (
   await page.getByText('Where to?').waitFor();
   expect(await nodesOf(page).count()).toBe(2);
 
+  await command('move', { nodeId: 'tool', x: 20_000, y: 20_000 });
+  await button(page, 'Show all').click();
+  const [tool, decision] = await nodesOf(page).all();
+  const widthOfDecision = async () => (await decision!.boundingBox())!.width;
+  await until(async () => (await widthOfDecision()) < 100);
   await command('auto-layout', { direction: 'TB' });
   await page.getByText('Lumora auto-laid out the canvas (TB)').waitFor();
-  const [tool, decision] = await nodesOf(page).all();
+  await until(async () => (await widthOfDecision()) > 100);
   await until(async () => (await tool!.boundingBox())!.x !== (await decision!.boundingBox())!.x);
 
   await command('clear');

@@ -32,6 +32,14 @@ export function keepDraft(graphId: string, nodeId: string, draft: string): void 
   }
 }
 
+/** What was typed while something else was sent from there waits in the next input node. */
+export function passDraftOn(graphId: string, nodeId: string, nextNodeId: string): void {
+  const draft = readDraft(graphId, nodeId);
+  if (!draft) return;
+  keepDraft(graphId, nextNodeId, draft);
+  keepDraft(graphId, nodeId, '');
+}
+
 export function forgetDrafts(graphId: string): void {
   for (const key of [...keptDrafts.keys(), ...storedKeys()]) {
     if (key.startsWith(graphKey(graphId))) remove(key);

@@ -1,3 +1,4 @@
+import { passDraftOn } from '../graph/kept-drafts.js';
 import { INPUT_NODE_SIZE } from '../layout/node-size.js';
 import { spacingWidth } from './message-width.js';
 import { followNextInput, nextInputId, placeNextInput } from './next-input.js';
@@ -21,6 +22,7 @@ export async function addFollowUpInput(turn: Turn): Promise<void> {
   const place = placeNextInput(canvas, chain, x, INPUT_NODE_SIZE);
 
   const id = nextInputId(inputNode.id);
+  passDraftOn(canvas.graphId, inputNode.id, id);
   const data = {
     label: provider.followUpLabel,
     interactionState: 'ready',

@@ -65,6 +65,8 @@ export function CanvasSurface({ element }: { element: HTMLElement }) {
         defaultViewport={startViewport}
         fitView={!startViewport && !canvas.isFollowing()}
         fitViewOptions={FIT_OPTIONS}
+        // The selected node's edges would run across the text of its neighbours.
+        elevateEdgesOnSelect={false}
         deleteKeyCode={null}
         noWheelClassName={KEEPS_WHEEL}
         nodeDragThreshold={30}

@@ -85,7 +85,7 @@ function Prompt({
         <>
           <p>Couldn't read the signals — try again in a moment.</p>
           <p className="mt-0.5 break-words text-ink-faint text-sm">{phase.message}</p>
-          <Button size="small" className="mt-3" onClick={onTryAgain}>
+          <Button size="small" className="mt-3 self-start" onClick={onTryAgain}>
             Try again
           </Button>
         </>

@@ -107,6 +107,17 @@ test('what she does on the canvas happens there', async () => {
   await panel.getByText('✓').waitFor();
 });
 
+test('the screen behind the panel shows what she has changed', async () => {
+  await page.getByRole('button', { name: 'Feeds' }).click();
+  await page.getByRole('menuitem', { name: 'Interests' }).click();
+  await page.getByText('No interests yet').waitFor();
+  provider.reply([{ tool: 'add_interest', arguments: { title: 'Wooden boats' } }]);
+  provider.reply('There you are.');
+  await say('I like old boats, follow them for me');
+  await page.getByRole('main').getByText('Wooden boats').waitFor();
+  await panel.getByText('There you are.').waitFor();
+});
+
 test('an editor reads anew what a tool wrote after its reply broke off', async () => {
   const tool = { id: 't1', name: 'replace_notebook_section', args: { pageId: 'packing-list' } };
   const events = [

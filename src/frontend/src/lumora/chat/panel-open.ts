@@ -30,7 +30,15 @@ export function useLumoraPanelOpening(): void {
   useWindowEvent('kestrelbay:open-lumora-chat', openLumoraChat);
 }
 
+let staysClosedAtStart = false;
+
+/** Who has just chosen where to begin is to find nothing in front of it. */
+export function keepLumoraChatClosedAtStart(): void {
+  staysClosedAtStart = true;
+}
+
 async function openAtStart(): Promise<void> {
+  if (staysClosedAtStart) return;
   const settings = await loadAnswer<SettingsAnswer>('/api/settings').catch(() => null);
   if (settings?.lumoraChatOpenOnStartup !== false) useLumoraPanel.setState({ isOpen: true });
 }

@@ -1,6 +1,7 @@
 import { Check, Copy, Download } from 'lucide-react';
 import { useState } from 'react';
 import { cutText } from '../../../../shared/cut-text.js';
+import { localDay } from '../../../../shared/local-day.js';
 import { errorMessage } from '../../../../shared/records.js';
 import { downloadFile } from '../../lib/download-file.js';
 import { Button } from '../../lib/ui/button.js';
@@ -37,7 +38,7 @@ export function ContextPackageExport() {
   };
   const download = (content: string) => {
     const { extension, mediaType } = EXPORT_FORMATS.find(({ id }) => id === options.format)!;
-    const day = new Date().toISOString().slice(0, 10);
+    const day = localDay(Date.now());
     downloadFile(new Blob([content], { type: mediaType }), `kestrelbay-context-package-${day}.${extension}`);
     showNotice('Context package exported.');
   };

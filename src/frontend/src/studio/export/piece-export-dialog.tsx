@@ -1,5 +1,6 @@
 import { Check, ClipboardCopy, FileCode, FileText, FileType } from 'lucide-react';
 import { useState } from 'react';
+import { localDay } from '../../../../shared/local-day.js';
 import { buildExportSlug, validateDatePrefix } from '../../../../shared/writing-export.js';
 import { Checkbox } from '../../lib/ui/checkbox.js';
 import { Dialog } from '../../lib/ui/dialog.js';
@@ -45,7 +46,7 @@ export function PieceExportDialog({ onClose }: { onClose: () => void }) {
   const [hasFailed, setHasFailed] = useState(false);
 
   const releaseDay = piece.writingType === 'press_release' ? validateDatePrefix(piece.releaseDate) : '';
-  const datePrefix = releaseDay || new Date().toISOString().slice(0, 10);
+  const datePrefix = releaseDay || localDay(Date.now());
   const name = [hasPrefix && datePrefix, buildExportSlug(piece.title)].filter(Boolean).join('-');
 
   const copy = async () => {

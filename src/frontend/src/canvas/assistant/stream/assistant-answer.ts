@@ -2,6 +2,7 @@ import type { ChatStreamEvent } from '../../../../../shared/chat-events.js';
 import type { CanvasNode, NodeData, StreamStatus } from '../../../../../shared/graph/graph-records.js';
 import { randomId } from '../../../../../shared/graph/random-id.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
+import { passDraftOn } from '../../graph/kept-drafts.js';
 import { DERIVED_EDGE_COLOUR, PROVIDER_THEME } from '../../graph/node-themes.js';
 import { LUMORA_INPUT_SIZE } from '../../layout/node-size.js';
 import { spawnSvgDisplayNode } from '../../results/side-nodes.js';
@@ -120,6 +121,7 @@ export function createAssistantAnswer({ canvas, inputNode, threadId }: Options) 
       // It goes beside the end of the answer, whose height is known only once it has been drawn.
       await canvas.settle();
       const id = nextInputId(inputNode.id);
+      passDraftOn(canvas.graphId, inputNode.id, id);
       const { x, y } = placeNextInput(canvas, chain, findNextX(), LUMORA_INPUT_SIZE);
       const data = { label: 'Your turn...', threadId };
       chain.add({ id, type: 'lumoraInput', ...LUMORA_INPUT_SIZE, style: LUMORA_INPUT_SIZE, data }, { x, y });

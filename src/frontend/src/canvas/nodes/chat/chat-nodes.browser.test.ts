@@ -119,6 +119,27 @@ test('the options of the last answer are sent with one key, and cost no draft', 
   expect(await nodeOf(page, 'input').getByRole('textbox').inputValue()).toBe('A draft');
 });
 
+test('a draft outlives the option that was sent in its place', async () => {
+  const content = 'How shall we go on?\nA) Book the ferry\nB) Compare prices';
+  const done = { type: 'done', result: { text: 'All right.' } };
+  const page = await openCanvas({
+    graphs: {
+      trip: chain(node('answer', 'claudeResponse', { content }), node('input', 'claudeInput', {}, 700)),
+    },
+    answers: {
+      '/api/claude-chat/stream': (route) =>
+        route.fulfill({ contentType: 'application/x-ndjson', body: JSON.stringify(done) }),
+    },
+  });
+  await nodeOf(page, 'input').getByRole('textbox').fill('Are there cabins?');
+  await page.getByRole('button', { name: 'Compare prices' }).click();
+  await page.getByText('Sent to Claude').waitFor();
+  const next = page.getByRole('textbox');
+  await next.waitFor();
+  expect(await next.inputValue()).toBe('Are there cabins?');
+  expect(await page.getByText('Choices').count()).toBe(0);
+});
+
 test('a conversation goes on by keyboard alone, and what is written is in sight', async () => {
   const text = 'A line of a long answer.\n'.repeat(60);
   const events = [

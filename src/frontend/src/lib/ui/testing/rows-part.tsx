@@ -6,6 +6,7 @@ import { Button, IconButton } from '../button.js';
 import { Checkbox } from '../checkbox.js';
 import { Choice } from '../choice.js';
 import { FilterBar } from '../filter-bar.js';
+import { FoldingRow } from '../list/folding-row.js';
 import { Row } from '../list/row.js';
 import { RowList } from '../list/row-list.js';
 import { SelectionBar } from '../list/selection-bar.js';
@@ -40,6 +41,7 @@ export function RowsPart() {
   const [isSweeping, setIsSweeping] = useState(false);
   const [editedId, setEditedId] = useState<string | null>(null);
   const [page, setPage] = useState(2);
+  const [isLetterOpen, setIsLetterOpen] = useState(true);
   const shown = plans.filter(({ isDone }) => status === 'all' || isDone === (status === 'done'));
   const keys = useMemo(() => shown.map(({ id }) => id), [shown]);
   const selection = useSelection(keys);
@@ -156,6 +158,20 @@ export function RowsPart() {
         <ShowMore shown={shown.length} total={1240} onMore={() => {}} />
       </div>
       <Pager label="Plans" page={page} pageCount={14} onChange={setPage} />
+      <RowList label="Letters to read">
+        <FoldingRow
+          summary={<span className="truncate">From the harbour master, about the winter berth</span>}
+          isOpen={isLetterOpen}
+          onToggle={() => setIsLetterOpen(!isLetterOpen)}
+          actions={
+            <IconButton label="Delete letter" size="small">
+              <Trash2 />
+            </IconButton>
+          }
+        >
+          The inner harbour is free from November on.
+        </FoldingRow>
+      </RowList>
     </Screen>
   );
 }

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import type { FinalizedProfile } from '../../../../../../shared/guided-profile.js';
+import { localDay } from '../../../../../../shared/local-day.js';
 import { getJson, sendJson } from '../../../../lib/api.js';
 import { showToast } from '../../../../lib/toast.js';
 import { downloadText } from '../../../transcripts/download-text.js';
@@ -35,7 +36,7 @@ export function useProfileFiles(onChanged: () => Promise<void>) {
     setIsExporting(true);
     try {
       const profile = await getJson<unknown>('/api/export-profile');
-      const today = new Date().toISOString().slice(0, 10);
+      const today = localDay(Date.now());
       const text = JSON.stringify(profile, null, 2);
       downloadText(text, `kestrelbAY-profile-${today}.json`, 'application/json');
     } catch (error) {

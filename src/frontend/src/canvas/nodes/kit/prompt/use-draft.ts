@@ -24,7 +24,9 @@ export function useDraft(
     else if (state === 'ready' && !inputText) setDraft('');
   }
 
-  const unsent = state === 'ready' && draft !== given ? draft : '';
+  // A choice can be sent in place of the draft, which then goes to the next input node.
+  const isSent = state !== 'ready' && draft === userMessage;
+  const unsent = draft !== given && !isSent ? draft : '';
   useEffect(() => keepDraft(graphId, nodeId, unsent), [graphId, nodeId, unsent]);
 
   useMcpInputSync(nodeId, setDraft);
