@@ -70,9 +70,13 @@ test.each([
   expect(await readFile(join(outside, 'secret.txt'), 'utf8')).toBe('secret');
 });
 
-test('an absolute path of an early graph still leads to its file', async () => {
+test.each([
+  join(workspace, 'old.txt'),
+  // Where the profile was before it came from another computer.
+  'C:\\Kestrelbay\\users\\ann_1\\projects\\atlas\\old.txt',
+  '/home/users/ann/Kestrelbay/users/ann_1/projects/atlas/old.txt',
+])('the absolute path of an early graph still leads to its file: %s', async (filePath) => {
   await writeFile(join(workspace, 'old.txt'), 'found');
-  const filePath = join(workspace, 'old.txt');
   expect((await api.post('/fs/read', { projectId, filePath })).body).toEqual({ content: 'found' });
 });
 

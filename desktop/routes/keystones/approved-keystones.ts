@@ -32,10 +32,16 @@ export function createApprovedKeystoneRoutes({ getKeystoneBaseDir, recordChange 
     async (req, res) => {
       const id = requireText(req, 'id');
       const content = requireText(req, 'content').trim();
+      // "high" keeps a keystone from the assistants that ask from outside.
+      const sensitivity = textOf(recordOf(req.body).sensitivity);
       const updated = await updateIndex(getKeystoneBaseDir(), ({ pending = [], approved = [] }) => {
         const keystone = [...pending, ...approved].find((each) => each.id === id);
         if (!keystone) return refuse('Keystone not found');
-        return Object.assign(keystone, { content, hash: hashText(content) });
+        return Object.assign(keystone, {
+          content,
+          hash: hashText(content),
+          ...(sensitivity && { sensitivity }),
+        });
       });
       res.json({ success: true, updated });
     },

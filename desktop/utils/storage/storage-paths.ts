@@ -44,7 +44,9 @@ export function createStoragePathResolver({ resolvedPaths, projectIndexUtils }: 
     // The project's lookup took time, in which the folder may have become a link.
     const root = revalidateWithinRoot(resolved);
     if (!root.ok) return root;
-    return resolveWithinRoot(root.path, relativizeLegacyAbsolute(root.path, filePath), { allowRoot });
+    const profile = resolveInProfile('.');
+    const path = profile.ok ? relativizeLegacyAbsolute(root.path, profile.path, filePath) : filePath;
+    return resolveWithinRoot(root.path, path, { allowRoot });
   }
 
   async function resolveStorageRoot(
@@ -71,7 +73,7 @@ export function createStoragePathResolver({ resolvedPaths, projectIndexUtils }: 
 
 function resolveInProfile(folder: string): PathResult {
   // The server start names the profile's folder before any route exists; the path policy refuses an empty root.
-  return resolveWithinRoot(getActiveDataRoot(''), folder);
+  return resolveWithinRoot(getActiveDataRoot(''), folder, { allowRoot: folder === '.' });
 }
 
 function requireFolder(folder: PathResult, message: string): PathResult {

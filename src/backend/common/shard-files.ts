@@ -6,6 +6,9 @@ import { isMissing } from '../base/files/json-file.js';
 /** Folders under the store that hold no memories, at any depth. */
 const SHARD_SKIP_DIRS: ReadonlySet<string> = new Set(['python-qlora', 'datasets', 'node_modules', '.git']);
 
+/** The log of how the assistant's keystones have changed lies among the memories, but holds none. */
+const REVISION_LOG = join('Lumora', 'revisions.jsonl');
+
 const TRANSCRIPT_FOLDERS = [join('Kestrelbay', 'transcripts'), join('Lumora', 'transcripts')];
 
 /** Folders whose ".jsonl" files are no memories: training data, code, and the vectors beside the memories. */
@@ -29,7 +32,8 @@ async function collect(folder: string, entries: Dirent[]): Promise<string[]> {
     entries.map(async (entry) => {
       const path = join(folder, entry.name);
       if (entry.isDirectory()) return isSkippedFolder(path) ? [] : collectBelow(path);
-      return entry.isFile() && isShardName(entry.name) ? [path] : [];
+      const isShard = entry.isFile() && isShardName(entry.name) && !path.endsWith(sep + REVISION_LOG);
+      return isShard ? [path] : [];
     }),
   );
   return found.flat();

@@ -1,4 +1,4 @@
-import { Pencil, Trash2 } from 'lucide-react';
+import { Lock, LockOpen, Pencil, Trash2 } from 'lucide-react';
 import type { Keystone } from '../../../../shared/keystones.js';
 import { Badge } from '../../lib/ui/badge.js';
 import { Row } from '../../lib/ui/list/row.js';
@@ -17,7 +17,8 @@ type ApprovedKeystoneProps = {
 
 export function ApprovedKeystone(props: ApprovedKeystoneProps) {
   const { keystone, actions, isEdited, onEdit, onEditEnd, onSaved } = props;
-  const { id, content, category, status } = keystone;
+  const { id, content, category, status, sensitivity } = keystone;
+  const isShared = sensitivity?.toLowerCase() !== 'high';
   if (isEdited) {
     return <Row title={<KeystoneEditor key={id} {...{ id, content, onSaved }} onClose={onEditEnd} />} />;
   }
@@ -28,10 +29,17 @@ export function ApprovedKeystone(props: ApprovedKeystoneProps) {
       facts={
         <>
           {category && <Badge>{category}</Badge>}
+          {!isShared && <span>kept from outside assistants</span>}
           {!isActive(keystone) && <span>{status === 'superseded' ? 'replaced by a newer one' : status}</span>}
         </>
       }
       actions={[
+        {
+          label: isShared ? 'Keep from outside assistants' : 'Share with outside assistants',
+          name: `${isShared ? 'Keep from' : 'Share with'} outside assistants: ${content}`,
+          icon: isShared ? <LockOpen /> : <Lock />,
+          onSelect: () => void actions.share(keystone, !isShared),
+        },
         { label: 'Edit', name: `Edit ${content}`, icon: <Pencil />, onSelect: onEdit },
         {
           label: 'Delete',

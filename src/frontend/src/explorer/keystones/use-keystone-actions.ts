@@ -11,7 +11,7 @@ import { raise } from '../../lib/window-events.js';
 export const KEYSTONES_PATH = '/api/keystone2/list';
 
 export type KeystoneActions = ReturnType<typeof useKeystoneActions>;
-type Busy = { id: string; action: 'approve' | 'confirm' } | null;
+type Busy = { id: string; action: 'approve' | 'confirm' | 'share' } | null;
 
 /** One approval at a time in the whole window: a second click could hit what has just moved under the pointer. */
 let isApproving = false;
@@ -47,6 +47,13 @@ export function useKeystoneActions() {
     },
     /** It is still true. */
     confirm: ({ id }: Keystone) => change({ id, action: 'confirm' }, '/api/keystone2/confirm', { id }),
+    /** Programs that ask from outside are told of it, or no longer. The user's own conversations always are. */
+    share: ({ id, content }: Keystone, isShared: boolean) =>
+      change({ id, action: 'share' }, '/api/keystone2/edit', {
+        id,
+        content,
+        sensitivity: isShared ? 'low' : 'high',
+      }),
     deny: ({ id, content }: Keystone) =>
       confirm({
         title: 'Deny this keystone?',

@@ -1,6 +1,6 @@
 import { formatDay, type MemoryRecord } from '../records/memory-record.js';
 import { MemoryTypeBadge } from '../records/memory-type-badge.js';
-import { memorySourceLabel, sourceDisplayName } from '../sources/source-families.js';
+import { folderDisplayName, memorySourceLabel } from '../sources/source-families.js';
 import { ReaderFrame } from './reader-frame.js';
 import { RecordText } from './record-text.js';
 
@@ -14,7 +14,7 @@ export function RecordReader({ record, query, onClose }: RecordReaderProps) {
       facts={
         <>
           <MemoryTypeBadge record={record} />
-          {family !== 'other' && <span>{sourceDisplayName(family)}</span>}
+          {family !== 'other' && <span>{folderDisplayName(family)}</span>}
           <span>{formatDay(record.timestamp)}</span>
         </>
       }

@@ -5,6 +5,8 @@ import { easeInOutQuad, type Tween, type Tweens } from './tweens.js';
 
 const FLIGHT_MS = 900;
 const HOME = new Vector3(0, 80, 40);
+/** In a scene that is narrower for its height, the planets at the sides are not to be seen from there. */
+const LEAST_ASPECT_AT_HOME = 0.95;
 const NEAR = new Vector3(0, 42, 30);
 const CLOSE = new Vector3(0, 16, 13);
 
@@ -14,8 +16,11 @@ export function createCameraPilot(camera: PerspectiveCamera, surface: HTMLElemen
   let controls: OrbitControls | null = null;
   let flight: Tween | null = null;
   let isClosed = false;
+  let isAtHome = true;
   camera.position.copy(HOME);
   camera.lookAt(target);
+
+  const findHome = () => HOME.clone().multiplyScalar(Math.max(1, LEAST_ASPECT_AT_HOME / camera.aspect));
 
   // Without them the scene can still be seen and clicked.
   loadOrbitControls().then(
@@ -30,7 +35,10 @@ export function createCameraPilot(camera: PerspectiveCamera, surface: HTMLElemen
       controls.minPolarAngle = 0.1;
       controls.maxPolarAngle = Math.PI - 0.1;
       // The user's hand takes over from a flight.
-      controls.addEventListener('start', stop);
+      controls.addEventListener('start', () => {
+        stop();
+        isAtHome = false;
+      });
     },
     () => {},
   );
@@ -60,8 +68,20 @@ export function createCameraPilot(camera: PerspectiveCamera, surface: HTMLElemen
   return {
     /** Tells whether the user moves the camera. In a flight, the tween does. */
     update: (): boolean => !flight && Boolean(controls?.update()),
-    flyHome: () => fly(HOME, new Vector3()),
-    flyTo: (place: Vector3, isClose = false) => fly(place.clone().add(isClose ? CLOSE : NEAR), place),
+    /** To be called when the scene has got another size. */
+    refit: () => {
+      if (!isAtHome || flight) return;
+      camera.position.copy(findHome());
+      camera.lookAt(target);
+    },
+    flyHome: () => {
+      isAtHome = true;
+      fly(findHome(), new Vector3());
+    },
+    flyTo: (place: Vector3, isClose = false) => {
+      isAtHome = false;
+      fly(place.clone().add(isClose ? CLOSE : NEAR), place);
+    },
     close: () => {
       isClosed = true;
       controls?.dispose();

@@ -95,7 +95,10 @@ export function createExplorerScene(host: HTMLElement, options: ExplorerSceneOpt
     ...rays.list().map(({ mesh }) => mesh),
   ];
 
-  resize = labels.setSize;
+  resize = (width, height) => {
+    labels.setSize(width, height);
+    pilot.refit();
+  };
   let drawnMs = performance.now();
   runExplorerFrame = () => {
     const isMoving = [tweens.step(), pilot.update(), picker.update()].includes(true);

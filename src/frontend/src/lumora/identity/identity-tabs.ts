@@ -1,5 +1,4 @@
 import type { KeystoneRevisions } from '../../../../shared/lumora-identity.js';
-import { isBuilt } from '../../lib/features.js';
 import type { Identity } from './load-identity.js';
 
 export type IdentityTab =
@@ -21,9 +20,7 @@ export function listTabs({ identity, revisions, chats }: Loaded): { id: Identity
     { id: 'timeline', label: `Timeline (${identity?.timeline.total ?? 0})` },
     { id: 'keystones', label: `Keystones (${active} active${waiting})` },
     { id: 'reflections', label: `Reflections (${identity?.stats.asideCount ?? 0})` },
-    ...(isBuilt('dailyInsights')
-      ? [{ id: 'insights' as const, label: `Insights (${identity?.insights.total ?? 0})` }]
-      : []),
+    { id: 'insights', label: `Insights (${identity?.insights.total ?? 0})` },
     { id: 'revisions', label: `Revisions (${revisions?.total ?? identity?.sphere.revisions ?? 0})` },
     { id: 'chats', label: `Chats (${chats?.length ?? 0})` },
   ];

@@ -9,7 +9,6 @@ import type {
   LumoraKeystoneList,
 } from '../../../../shared/lumora-identity.js';
 import { ApiError, getJson } from '../../lib/api.js';
-import { isBuilt } from '../../lib/features.js';
 import { assembleSphereData } from '../../lib/scene/solar/assemble-sphere-data.js';
 import type { SphereData } from '../../lib/scene/solar/sphere-data.js';
 import { loadAnswer } from '../../lib/use-answer.js';
@@ -33,9 +32,7 @@ export async function loadIdentity(): Promise<Identity> {
       loadPart<Identity['keystones']>('/api/lumora/keystones', { approved: [], pending: [] }),
       loadPart<IdentityBrief>('/api/lumora/identity/brief', { brief: null, generatedAt: null }),
       loadPart<IdentitySphere | null>('/api/lumora/identity/sphere-data', null),
-      isBuilt('dailyInsights')
-        ? loadPart<DailyInsights>('/api/daily-insights/history?limit=500', NO_INSIGHTS)
-        : NO_INSIGHTS,
+      loadPart<DailyInsights>('/api/daily-insights/history?limit=500', { insights: [], total: 0 }),
       loadPart<KeystoneRevisions>('/api/lumora/keystones/revisions?limit=1', { entries: [], total: 0 }),
       loadPart<OverlayConversationsAnswer>(CONVERSATIONS_PATH, { conversations: [] }),
     ]);
@@ -54,8 +51,6 @@ export async function loadIdentity(): Promise<Identity> {
     }),
   };
 }
-
-const NO_INSIGHTS: DailyInsights = { insights: [], total: 0 };
 
 function loadNeeded<T>(name: string, path: string): Promise<T> {
   return getJson<T>(path).catch((error) => {

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import type { BioList, BioRecord } from '../../../../shared/bios.js';
 import { errorMessage } from '../../../../shared/records.js';
 import { confirm } from '../../lib/confirm.js';
@@ -18,6 +18,8 @@ export function useBios() {
   const [openingId, setOpeningId] = useState<string | null>(null);
   const [isCreating, setIsCreating] = useState(false);
   const [error, setError] = useState<string | null>(null);
+  /** What the user asked for last. An earlier answer that comes late must not take its place. */
+  const latestWish = useRef<string | null>(null);
   useAssistantBioEdits(open);
 
   useEffect(() => {
@@ -36,19 +38,24 @@ export function useBios() {
   }
 
   async function openBio(id: string): Promise<void> {
-    if (id === open?.id) return;
+    latestWish.current = id;
     setError(null);
+    setOpeningId(null);
+    if (id === open?.id) return;
     const known = documents.get(id);
     // What the server has is older than this.
     if (known && (known.isUnsaved() || known.state.getState().writer)) return setOpen(known);
     setOpeningId(id);
     try {
-      show(await askBio<BioRecord>(`${BIOS}/${id}`, { failure: 'Could not open bio', method: 'GET' }));
+      const path = `${BIOS}/${id}`;
+      const bio = await askBio<BioRecord>(path, { failure: 'Could not open bio', method: 'GET' });
+      if (latestWish.current === id) show(bio);
     } catch (error) {
+      if (latestWish.current !== id) return;
       setOpen(null);
       setError(errorMessage(error));
     } finally {
-      setOpeningId(null);
+      if (latestWish.current === id) setOpeningId(null);
     }
   }
 

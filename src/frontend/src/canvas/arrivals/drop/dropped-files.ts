@@ -34,9 +34,9 @@ export async function attachDroppedFiles(
     }
     try {
       const node = await attachDroppedOsFile(canvas, file, kind, place);
-      if (message) node.position = placeBefore(canvas, message);
+      if (message) node.position = placeBefore(message);
       // The first lies where it was dropped, the others around it.
-      else if (attachedCount > 0) node.position = findOpenPlace(canvas, node);
+      if (message || attachedCount > 0) node.position = findOpenPlace(canvas, node);
       canvas.setNodes((nodes) => [...nodes, node]);
       if (message) {
         canvas.setEdges((edges) => [...edges, joinFile(node, message)]);
@@ -58,9 +58,8 @@ function findOpenMessage(canvas: CanvasOps, nodeId = ''): CanvasNode | undefined
   return isOpen && CHAT_INPUT_TYPES.has(node?.type ?? '') ? node : undefined;
 }
 
-function placeBefore(canvas: CanvasOps, { position }: CanvasNode): Point {
-  const x = position.x - FILE_SIZE.width - 50;
-  return { x, y: canvas.findFreeY(x, position.y, FILE_SIZE.width, FILE_SIZE.height, 20) };
+function placeBefore({ position: { x, y } }: CanvasNode): Point {
+  return { x: x - FILE_SIZE.width - 50, y };
 }
 
 function joinFile({ id }: CanvasNode, message: CanvasNode): CanvasEdge {
