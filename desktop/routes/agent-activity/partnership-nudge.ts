@@ -2,6 +2,7 @@ import { type Request, Router } from 'express';
 import { DAY_MS, systemClock } from '../../../src/backend/base/clock/clock.js';
 import type { PartnershipNudge } from '../../../src/shared/agent-activity.js';
 import type { RouteContext } from '../../server/route-context.js';
+import { ASYNC_QUERY_SOURCE } from '../../utils/async-queries/ask-models.js';
 import { failWith } from '../../utils/http/refusal.js';
 import { getPartnerProfileId, resolveActiveProfileId } from '../../utils/profiles/partnerships.js';
 
@@ -39,11 +40,12 @@ export function createPartnershipNudgeRoutes(context: NudgeContext) {
     const partnerId = getPartnerProfileId(settingsManager, activeProfile);
     if (partnerId) return { shouldNudge: false, reason: 'partnership-exists', partnerId };
 
-    const entries = await activityLog.listActivity({
+    const found = await activityLog.listActivity({
       actor: 'external-ai',
       since: new Date(clock.now() - RECENT_DAYS * DAY_MS).toISOString(),
-      limit: MAX_ENTRIES,
     });
+    // Any agent's question to several models goes out under that name, also one of the user's own assistant.
+    const entries = found.filter(({ source }) => source !== ASYNC_QUERY_SOURCE).slice(0, MAX_ENTRIES);
     if (entries.length === 0) return { shouldNudge: false, reason: 'no-recent-external-ai' };
     const clientIds = new Set(entries.flatMap(({ clientId }) => clientId || []));
     return {

@@ -18,6 +18,7 @@ export type RoundtableRoutesContext = Pick<
   | 'getModelForProvider'
   | 'getOrchestratorModel'
   | 'localInference'
+  | 'saveConversationTurn'
   | 'settingsManager'
 >;
 

@@ -90,6 +90,10 @@ You like to row.`);
     count: 1,
     transcripts: [{ runId: done.runId, modelCount: 6, message: 'Row or sail?' }],
   });
+
+  // The prompts quote models, whose words must not be remembered as the user's.
+  const remembered = async () => (await server.get('/memory-search?q=e&mode=substring&max=50&meta=1')).body.results;
+  await expect.poll(remembered, { timeout: 3000 }).toMatchObject([{ content: 'zz' }]);
 });
 
 test('in a discussion each model answers the others, at most twice', async () => {

@@ -12,6 +12,9 @@ const TARGETS = [
   { key: 'gemini', provider: 'google', model: 'gemini-2.5-flash' },
 ] as const;
 
+/** By it the activity log tells these calls from those of the agents themselves. */
+export const ASYNC_QUERY_SOURCE = 'async-query';
+
 type Answer = { text: string; toolCallCount: number; error?: string };
 
 /** The program that asks, as it named itself. */
@@ -67,7 +70,7 @@ async function ask(
       'content-type': 'application/json',
       // Without it, the memory would keep the agent's words as the user's own.
       'x-kestrelbay-actor': 'external-ai',
-      'x-kestrelbay-agent-source': 'async-query',
+      'x-kestrelbay-agent-source': ASYNC_QUERY_SOURCE,
       ...(clientId && { 'x-kestrelbay-client-id': clientId }),
     },
     body: JSON.stringify({ messages: [{ role: 'user', content: question }], toolMode: 'none', feature }),

@@ -1,4 +1,5 @@
 import { isRecord, textOf } from '../../../src/shared/records.js';
+import { mapInGroups } from '../notebook/map-in-groups.js';
 import { MANIFEST_FILE } from '../profiles/backup-manifest.js';
 import { openZip, type ZipArchive } from '../zip/zip-reader.js';
 
@@ -6,6 +7,7 @@ type Expected = { categories: string[]; fileCount: number; signal?: AbortSignal 
 
 /** Entries up to this size are read in one go, which is much faster for many small ones. */
 const MAX_WHOLE_BYTES = 2 ** 20;
+const ENTRIES_AT_ONCE = 16;
 
 /** Reads every entry of a backup to its end, with the reader that an import uses, and compares it with what was meant. */
 export async function validateBackupArchive(
@@ -29,14 +31,12 @@ export async function validateBackupArchive(
 
 /** Answers the number of files. */
 async function readEverything(archive: ZipArchive, signal?: AbortSignal): Promise<number> {
-  let count = 0;
-  for (const entry of archive.entries) {
+  await mapInGroups(archive.entries, ENTRIES_AT_ONCE, async (entry) => {
     signal?.throwIfAborted();
     if (entry.uncompressedSize <= MAX_WHOLE_BYTES) await archive.read(entry);
     else for await (const _chunk of archive.stream(entry)) signal?.throwIfAborted();
-    if (entry.name !== MANIFEST_FILE && !entry.name.endsWith('/')) count += 1;
-  }
-  return count;
+  });
+  return archive.entries.filter(({ name }) => name !== MANIFEST_FILE && !name.endsWith('/')).length;
 }
 
 /** What it says of the categories. */

@@ -8,7 +8,7 @@ const namesOn = (view?: string) => getLumoraTools(view).map(({ name }) => name);
 
 test('each screen has its own tools, after those that are at hand everywhere', () => {
   const everywhere = namesOn();
-  expect(everywhere).toEqual(expect.arrayContaining(['memory-search', 'search_global_chats']));
+  expect(everywhere).toEqual(expect.arrayContaining(['memory-search', 'read_memory', 'search_global_chats']));
   expect(everywhere).not.toContain('write_file_content');
   for (const view of ['home', 'Flows', 'constructor']) expect(namesOn(view)).toEqual(everywhere);
   expect(namesOn('flows').slice(everywhere.length)).toEqual([

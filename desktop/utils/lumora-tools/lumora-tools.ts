@@ -10,6 +10,8 @@ import type { LumoraTool, LumoraTools, ToolAnswer, ToolFamily, ToolTurn } from '
 const LUMORA_READ_TOOLS: ReadonlySet<string> = new Set([
   'kestrelbay_help_search',
   'memory-search',
+  // The search clips long memories, and refers to this.
+  'read_memory',
   'search-conversation-history',
   'search_self_memory',
   'keystone-list',

@@ -10,6 +10,7 @@ import {
   revalidateWithinRoot,
 } from '../../../src/backend/base/paths/path-policy.js';
 import { formatByteSize } from '../../../src/shared/format-byte-size.js';
+import { mapInGroups } from '../notebook/map-in-groups.js';
 import { openZip, type ZipArchive, type ZipEntry } from '../zip/zip-reader.js';
 import { type ArchiveLimits, createArchiveGuard, DEFAULT_LIMITS } from './archive-guard.js';
 import { MANIFEST_FILE } from './backup-manifest.js';
@@ -39,6 +40,7 @@ const ROOT_RELATIVE_PREFIX = 'other/';
 const PROJECTS_INDEX = 'projects/projects_index.json';
 /** Entries up to this size are read in one go, which is much faster for many small ones. */
 const MAX_WHOLE_BYTES = 2 ** 20;
+const ENTRIES_AT_ONCE = 16;
 
 /** Extracts a backup into a new profile folder, wholly or not at all. */
 export async function importBackupAsProfile(options: ImportOptions): Promise<ImportSummary> {
@@ -60,32 +62,51 @@ export async function importBackupAsProfile(options: ImportOptions): Promise<Imp
 }
 
 async function extractBackup({ archivePath, profileRoot, limits }: ImportOptions): Promise<ImportSummary> {
-  const allLimits = { ...DEFAULT_LIMITS, ...limits };
-  const categories = new Set<string>();
-  const summary = { files: 0, bytes: 0, skipped: 0 };
   const archive = await openZip(archivePath, { allowsZip64: true });
   try {
-    const guard = createArchiveGuard(allLimits, (await stat(archivePath)).size);
-    await requireRoom(profileRoot, archive.entries);
-    for (const entry of archive.entries) {
-      const { name } = entry;
-      if (name.endsWith('/') || name === MANIFEST_FILE) continue;
-      if (name.startsWith(SETTINGS_PREFIX)) {
-        summary.skipped++;
-        continue;
-      }
-      if (!guard.filter(entry)) throw new Error(guard.rejection?.message ?? `Archive entry refused: ${name}`);
-      const segments = name.split('/').filter(Boolean);
-      if (segments.length > 1) categories.add(segments[0]!);
-      summary.bytes += await extractEntry(archive, entry, profileRoot, placeInProfile(name, segments));
-      if (summary.bytes > allLimits.maxTotalBytes) throw new Error('Backup expands beyond the size limit');
-      summary.files++;
-    }
+    const guard = createArchiveGuard({ ...DEFAULT_LIMITS, ...limits }, (await stat(archivePath)).size);
+    const { placed, ...summary } = placeEntries(archive.entries, guard);
+    if (placed.length === 0) throw new Error('Backup contained no importable files');
+    await requireRoom(profileRoot, summary.bytes);
+    await extractAll(archive, placed, profileRoot);
+    return { files: placed.length, ...summary };
   } finally {
     await archive.close();
   }
-  if (summary.files === 0) throw new Error('Backup contained no importable files');
-  return { ...summary, categories: [...categories].sort() };
+}
+
+type PlacedEntry = { entry: ZipEntry; path: string };
+
+/** Judges all entries before the first is written. */
+function placeEntries(entries: ZipEntry[], guard: ReturnType<typeof createArchiveGuard>) {
+  const categories = new Set<string>();
+  const placed: PlacedEntry[] = [];
+  let bytes = 0;
+  let skipped = 0;
+  for (const entry of entries) {
+    const { name } = entry;
+    if (name.endsWith('/') || name === MANIFEST_FILE) continue;
+    if (name.startsWith(SETTINGS_PREFIX)) {
+      skipped++;
+      continue;
+    }
+    if (!guard.filter(entry)) throw new Error(guard.rejection?.message ?? `Archive entry refused: ${name}`);
+    const segments = name.split('/').filter(Boolean);
+    if (segments.length > 1) categories.add(segments[0]!);
+    placed.push({ entry, path: placeInProfile(name, segments) });
+    bytes += entry.uncompressedSize;
+  }
+  return { placed, bytes, skipped, categories: [...categories].sort() };
+}
+
+async function extractAll(archive: ZipArchive, placed: PlacedEntry[], profileRoot: string): Promise<void> {
+  const failures: unknown[] = [];
+  await mapInGroups(placed, ENTRIES_AT_ONCE, async ({ entry, path }) => {
+    if (failures.length > 0) return;
+    // Who throws here would leave others writing into a folder that is being removed.
+    await extractEntry(archive, entry, profileRoot, path).catch((error) => failures.push(error));
+  });
+  if (failures.length > 0) throw failures[0];
 }
 
 /** Where an entry belongs, relative to the profile's folder. */
@@ -95,21 +116,19 @@ function placeInProfile(name: string, segments: string[]): string {
 }
 
 /** Found out now and not after an hour, with a disk that is full for everybody. */
-async function requireRoom(folder: string, entries: ZipEntry[]): Promise<void> {
-  const needed = entries.reduce((sum, { uncompressedSize }) => sum + uncompressedSize, 0);
+async function requireRoom(folder: string, neededBytes: number): Promise<void> {
   const { bavail, bsize } = await statfs(folder);
-  if (needed > bavail * bsize) {
-    throw new Error(`The disk has too little room: this backup needs ${formatByteSize(needed)}`);
+  if (neededBytes > bavail * bsize) {
+    throw new Error(`The disk has too little room: this backup needs ${formatByteSize(neededBytes)}`);
   }
 }
 
-/** Returns the number of bytes written. */
 async function extractEntry(
   archive: ZipArchive,
   entry: ZipEntry,
   profileRoot: string,
   relativePath: string,
-): Promise<number> {
+): Promise<void> {
   const portablePath = toPortablePath(relativePath);
   for (let number = 1; ; number++) {
     const resolved = resolveWithinRoot(profileRoot, numberPath(portablePath, number));
@@ -118,8 +137,7 @@ async function extractEntry(
     const target = revalidateWithinRoot(resolved);
     if (!target.ok) throw new Error(describePathFailure(entry.name, target));
     try {
-      await writeEntry(archive, entry, target.path);
-      return entry.uncompressedSize;
+      return await writeEntry(archive, entry, target.path);
     } catch (error) {
       // Another system may take two names for one: both files stay.
       if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error;

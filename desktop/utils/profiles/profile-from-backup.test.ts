@@ -152,7 +152,7 @@ test.each<[string, ZipPart[], string?]>([
     [sound, { name: 'memories/../../alice/x' }],
   ],
   ['Archive entry escapes the profile directory: a\\..\\..\\x', [sound, { name: 'a\\..\\..\\x' }]],
-  ['Could not write "memories/first.jsonl/x" (ancestor_not_directory)', [sound, { name: `${sound.name}/x` }]],
+  ['(invalid_segment): That name', [sound, { name: `notes/${'x'.repeat(256)}` }]],
   // Claims ten bytes and inflates to many: ended by the reader, not by the memory.
   [
     'Damaged archive entry: bomb',

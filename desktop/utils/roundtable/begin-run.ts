@@ -4,6 +4,7 @@ import type {
   RoundtableResult,
 } from '../../../src/shared/graph/roundtable-run.js';
 import type { RouteContext } from '../../server/route-context.js';
+import { readProvenanceSource } from '../chat/provenance.js';
 import { randomLetters } from '../lumora-tools/random-letters.js';
 import { resolveModelProvider } from '../model-id/model-id.js';
 import { latestText, nameResult } from './results.js';
@@ -11,7 +12,7 @@ import type { RoundtableRequest } from './roundtable-request.js';
 import { runSynthesis } from './synthesis/run-synthesis.js';
 import type { TranscriptStore } from './transcripts.js';
 
-export type RunServices = Pick<RouteContext, 'debugLog' | 'getOrchestratorModel'> & {
+export type RunServices = Pick<RouteContext, 'debugLog' | 'getOrchestratorModel' | 'saveConversationTurn'> & {
   desktopApp: Pick<RouteContext['desktopApp'], 'version'>;
   transcripts: TranscriptStore;
 };
@@ -45,6 +46,7 @@ export function beginRun(services: RunServices, request: RoundtableRequest) {
     });
     const synthesis = outcome.ok ? outcome.text : writeFallback(header, outcome.error, results);
     const synthesisToolCalls = outcome.ok ? outcome.synthesisToolCalls : [];
+    if (outcome.ok) remember(outcome.text.slice(header.length).trim());
     const endedAtMs = Date.now();
     try {
       await services.transcripts.save({
@@ -75,6 +77,19 @@ export function beginRun(services: RunServices, request: RoundtableRequest) {
       context: { orchestrator: { model, provider: orchestrator.provider }, ...place },
       runId,
     };
+  }
+
+  /** As the answer to the question. Nobody waits for it, and it never rejects. */
+  function remember(synthesis: string): void {
+    const { message = '' } = request;
+    void services.saveConversationTurn({
+      userMessage: message,
+      assistantMessage: synthesis,
+      ...orchestrator,
+      projectId: place.projectId,
+      currentGraphId: place.graphId,
+      actor: readProvenanceSource(message),
+    });
   }
 
   return { runId, conclude };

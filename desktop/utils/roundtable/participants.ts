@@ -80,6 +80,8 @@ export function gatherParticipants(
             threadId,
             feature: 'roundtable-fanout',
             toolMode: request.toolMode,
+            // What the others have said, the user has not: only the first answers are remembered.
+            noMemoryCapture: more.length > 0,
           }),
         ),
     }),

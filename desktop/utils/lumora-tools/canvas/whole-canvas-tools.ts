@@ -12,7 +12,7 @@ export const wholeCanvasTools: ToolFamily = {
     {
       name: 'create_decision_point',
       description:
-        'Puts a question with its options onto the canvas, which the user resolves there by choosing one. It is for a real choice between a few things, not for an open question.',
+        'Puts a question with its options onto the canvas, which the user resolves there by choosing one. It is for a real choice between a few things, not for an open question. Later, `read_node_content` tells you what they chose.',
       parameters: describeParameters(
         {
           question: text('What is to be decided'),

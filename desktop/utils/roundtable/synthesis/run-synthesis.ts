@@ -33,7 +33,9 @@ export type SynthesisOutcome =
   | { ok: false; error: string };
 
 /** Brings the answers of a roundtable together. Never rejects. */
-export function runSynthesis(options: SynthesisOptions): Promise<SynthesisOutcome> {
+export async function runSynthesis(options: SynthesisOptions): Promise<SynthesisOutcome> {
+  // A model would make up answers to bring together.
+  if (options.results.length === 0) return { ok: false, error: 'no model took part' };
   return options.mode === 'lumora' ? synthesizeAsLumora(options) : synthesizeNeutrally(options);
 }
 

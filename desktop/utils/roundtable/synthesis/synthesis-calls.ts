@@ -75,6 +75,8 @@ function toBody({ system, user, place }: SynthesisCall): JsonRecord {
     ],
     currentGraphId: place.graphId,
     currentProjectId: place.projectId,
+    // The prompt quotes models, whose words would pass for the user's. The run remembers its end itself.
+    noMemoryCapture: true,
   };
 }
 

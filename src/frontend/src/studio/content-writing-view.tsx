@@ -17,6 +17,7 @@ export function ContentWritingView() {
   useEffect(() => studio.start(), [studio]);
   const editedId = useAssistantEdits(studio);
   const pieceId = studio.state(({ piece }) => piece?.id);
+  const error = studio.state((state) => state.error);
   const frame = useRef<HTMLElement>(null);
   const isNarrow = useIsNarrow(frame, 1000);
   const [isListWanted, setIsListWanted] = useState(false);
@@ -26,6 +27,7 @@ export function ContentWritingView() {
   }, [pieceId]);
 
   const isListShown = !pieceId || isListWanted;
+  const isListAlone = isNarrow && !pieceId;
   return (
     <StudioContext value={studio}>
       <main ref={frame} className="h-full">
@@ -34,7 +36,13 @@ export function ContentWritingView() {
           label="Pieces"
           startWidth={280}
           maxWidth={420}
-          side={<PieceListPanel onOpen={() => setIsListWanted(false)} />}
+          side={
+            <PieceListPanel
+              error={isListAlone ? error : null}
+              whenEmpty={isListAlone && <FirstSteps />}
+              onOpen={() => setIsListWanted(false)}
+            />
+          }
           main={
             pieceId ? (
               <PieceEditor
@@ -55,26 +63,32 @@ export function ContentWritingView() {
 }
 
 function NoPiece() {
-  const studio = useStudio();
   const isOpening = useStudioState((state) => state.openingId !== null);
   const error = useStudioState((state) => state.error);
   if (isOpening) return <LoadingState />;
   return (
     <div className="grid h-full place-content-center gap-6 p-6">
       {error && <Notice tone="bad">{error}</Notice>}
-      <EmptyState
-        icon={<PenLine />}
-        title="What do you want to write?"
-        hint="Begin with a brief and your sources. A model can draft, refine and check the facts, and every change is yours to accept."
-        action={
-          <div className="flex flex-wrap justify-center gap-2">
-            <Button look="primary" onClick={() => void studio.createPiece('blog')}>
-              New blog post
-            </Button>
-            <Button onClick={() => void studio.createPiece('press_release')}>New press release</Button>
-          </div>
-        }
-      />
+      <FirstSteps />
     </div>
+  );
+}
+
+function FirstSteps() {
+  const studio = useStudio();
+  return (
+    <EmptyState
+      icon={<PenLine />}
+      title="What do you want to write?"
+      hint="Begin with a brief and your sources. A model can draft, refine and check the facts, and every change is yours to accept."
+      action={
+        <div className="flex flex-wrap justify-center gap-2">
+          <Button look="primary" onClick={() => void studio.createPiece('blog')}>
+            New blog post
+          </Button>
+          <Button onClick={() => void studio.createPiece('press_release')}>New press release</Button>
+        </div>
+      }
+    />
   );
 }

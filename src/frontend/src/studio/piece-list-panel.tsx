@@ -1,7 +1,9 @@
 import { BookOpenCheck } from 'lucide-react';
+import type { ReactNode } from 'react';
 import type { PieceList, PieceSummary } from '../../../shared/writing-requests.js';
 import { classNames } from '../lib/class-names.js';
 import { Choice } from '../lib/ui/choice.js';
+import { Notice } from '../lib/ui/notice.js';
 import { ErrorState, LoadingState } from '../lib/ui/states.js';
 import { useAnswer } from '../lib/use-answer.js';
 import { NewPieceMenu } from './new-piece-menu.js';
@@ -9,8 +11,16 @@ import { PIECES } from './state/studio-requests.js';
 import { useStudio, useStudioState } from './state/use-studio.js';
 import { WRITING_TYPES, writingTypeLabel } from './writing-types.js';
 
+type PieceListPanelProps = {
+  /** What went wrong, where nothing else on the screen can tell it. */
+  error: string | null;
+  /** Stands below the words that there are no pieces yet. */
+  whenEmpty: ReactNode;
+  onOpen: () => void;
+};
+
 /** The pieces of one writing type, the newest first. */
-export function PieceListPanel({ onOpen }: { onOpen: () => void }) {
+export function PieceListPanel({ error: studioError, whenEmpty, onOpen }: PieceListPanelProps) {
   const studio = useStudio();
   const writingType = useStudioState((state) => state.writingType);
   const { data, error, reload } = useAnswer<PieceList>(PIECES);
@@ -30,8 +40,16 @@ export function PieceListPanel({ onOpen }: { onOpen: () => void }) {
           onChange={(writingType) => studio.state.setState({ writingType })}
         />
       </div>
+      {studioError && (
+        <div className="px-4 pt-3">
+          <Notice tone="bad">{studioError}</Notice>
+        </div>
+      )}
       {data ? (
-        <PieceRows pieces={data.pieces} onOpen={onOpen} />
+        <>
+          <PieceRows pieces={data.pieces} onOpen={onOpen} />
+          {data.pieces.length === 0 && whenEmpty}
+        </>
       ) : error ? (
         <ErrorState message={error} onRetry={() => void reload()} />
       ) : (

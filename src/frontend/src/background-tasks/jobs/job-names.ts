@@ -8,10 +8,13 @@ const TYPES: Record<string, string> = {
   'dream-cycle': 'Dream Cycle',
   'import-twitter-archive': 'Twitter Archive Import',
   'import-twitter-sync': 'Twitter Sync (OAuth)',
+  'import-chatgpt': 'ChatGPT Import',
   'import-openai': 'ChatGPT Import',
   'import-claude': 'Claude Import',
   'import-gemini': 'Gemini Import',
+  'import-grok': 'Grok Import',
   'import-cursor': 'Cursor Logs Import',
+  'import-cursor-db': 'Cursor Import',
   'import-claude-code': 'Claude Code Sessions Import',
 };
 

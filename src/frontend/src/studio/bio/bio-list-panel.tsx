@@ -1,4 +1,5 @@
 import { ArrowLeft, Plus } from 'lucide-react';
+import type { ReactNode } from 'react';
 import type { BioRecord } from '../../../../shared/bios.js';
 import { classNames } from '../../lib/class-names.js';
 import { openView } from '../../lib/navigation.js';
@@ -8,7 +9,13 @@ import { ErrorState, LoadingState } from '../../lib/ui/states.js';
 import { BIO_PRESETS } from './bio-options.js';
 import type { Bios } from './use-bios.js';
 
-export function BioListPanel({ bios }: { bios: Bios }) {
+type BioListPanelProps = {
+  bios: Bios;
+  /** Stands below the words that there are no bios yet. */
+  whenEmpty: ReactNode;
+};
+
+export function BioListPanel({ bios, whenEmpty }: BioListPanelProps) {
   const { list, open, openingId, openBio, createBio, isCreating } = bios;
   const { data, error, reload } = list;
   return (
@@ -29,7 +36,12 @@ export function BioListPanel({ bios }: { bios: Bios }) {
       )}
       {data ? (
         <ul className="min-h-0 flex-1 overflow-y-auto">
-          {data.bios.length === 0 && <li className="px-4 py-6 text-ink-faint text-sm">No bios yet.</li>}
+          {data.bios.length === 0 && (
+            <li>
+              <p className="px-4 py-6 text-ink-faint text-sm">No bios yet.</p>
+              {whenEmpty}
+            </li>
+          )}
           {data.bios.map((bio) => (
             <BioRow
               key={bio.id}

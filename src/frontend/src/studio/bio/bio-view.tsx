@@ -21,7 +21,7 @@ export function BioView() {
         label="Bios"
         startWidth={260}
         maxWidth={420}
-        side={<BioListPanel bios={bios} />}
+        side={<BioListPanel bios={bios} whenEmpty={isNarrow && <FirstSteps bios={bios} />} />}
         main={
           openingId ? (
             <LoadingState />
@@ -34,7 +34,9 @@ export function BioView() {
               onBack={isNarrow ? close : undefined}
             />
           ) : (
-            <NoBio bios={bios} />
+            <div className="grid h-full place-content-center p-6">
+              <FirstSteps bios={bios} />
+            </div>
           )
         }
         only={isNarrow ? (open || openingId ? 'main' : 'side') : undefined}
@@ -43,20 +45,17 @@ export function BioView() {
   );
 }
 
-function NoBio({ bios }: { bios: Bios }) {
-  const { isCreating, createBio } = bios;
+function FirstSteps({ bios: { isCreating, createBio } }: { bios: Bios }) {
   return (
-    <div className="grid h-full place-content-center p-6">
-      <EmptyState
-        icon={<UserRound />}
-        title="How shall others read about you?"
-        hint="A byline, a speaker bio or an About page, written from what Kestrelbay knows of you. Every word is yours to change."
-        action={
-          <Button look="primary" isBusy={isCreating} onClick={() => void createBio()}>
-            New bio
-          </Button>
-        }
-      />
-    </div>
+    <EmptyState
+      icon={<UserRound />}
+      title="How shall others read about you?"
+      hint="A byline, a speaker bio or an About page, written from what Kestrelbay knows of you. Every word is yours to change."
+      action={
+        <Button look="primary" isBusy={isCreating} onClick={() => void createBio()}>
+          New bio
+        </Button>
+      }
+    />
   );
 }

@@ -34,6 +34,11 @@ test('a roundtable is sent as it is set up, without those who have no key', asyn
     },
   );
   await page.getByRole('checkbox', { name: 'GPT', disabled: true }).waitFor();
+  // With nobody at the table, a model would make up what was said there.
+  await page.getByRole('checkbox', { name: 'Claude' }).uncheck();
+  await page.getByText('Choose the models that take part.').waitFor();
+  expect(await page.getByRole('button', { name: 'Send to Roundtable' }).isDisabled()).toBe(true);
+  await page.getByRole('checkbox', { name: 'Claude' }).check();
   await page.getByRole('checkbox', { name: 'Gemini' }).check();
   await page.getByRole('radio', { name: 'Deep' }).check();
   const rounds = page.getByLabel('Follow-up rounds:');

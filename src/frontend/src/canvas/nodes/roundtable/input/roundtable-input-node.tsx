@@ -20,7 +20,7 @@ import { useResetHeightOnSend } from '../../kit/prompt/use-reset-height-on-send.
 import { PROVIDER_LOOK } from '../../kit/provider-look.js';
 import type { CanvasNodeProps } from '../../node-component.js';
 import { ConfigPanel } from './config-panel.js';
-import { findThreshold } from './participants.js';
+import { findThreshold, PARTICIPANTS } from './participants.js';
 import { useRoundtableConfig } from './use-roundtable-config.js';
 
 type RoundtableInputData = ChatInputData & { roundtableConfig?: unknown };
@@ -37,7 +37,8 @@ export function RoundtableInputNode({ id, data, selected }: CanvasNodeProps<Roun
   const [draft, setDraft] = useDraft(id, data);
   useResetHeightOnSend(id, state);
   const { icon: Icon } = PROVIDER_LOOK.lumora;
-  const canSend = draft.trim() !== '';
+  const hasParticipants = PARTICIPANTS.some((participant) => config[participant]);
+  const canSend = hasParticipants && draft.trim() !== '';
 
   function send(): void {
     const node = canvas.getNode(id);
@@ -57,6 +58,11 @@ export function RoundtableInputNode({ id, data, selected }: CanvasNodeProps<Roun
       {state === 'ready' && isBuilt('roundtable') && (
         <div className="flex min-h-35 flex-1 flex-col gap-1.5 p-2.5">
           <FailureLine data={data} />
+          {!hasParticipants && (
+            <p role="status" className="text-sun text-xs">
+              Choose the models that take part.
+            </p>
+          )}
           <PromptBox
             value={draft}
             onChange={setDraft}
