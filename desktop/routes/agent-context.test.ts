@@ -137,6 +137,22 @@ test('an agent asks in plain words why something is as it is', async () => {
   expect(found.distilledTopics).toMatchObject([{ title: 'Kafka' }]);
   expect(found.meta.resultCount).toBe(found.memories.length + 6);
 
+  const diary = { ...page, domain: 'Diary', title: 'Sleepless', content: 'Dreamt of walruses' };
+  const { body: entry } = await post('/notebook/pages', diary);
+  const tellOfWalruses = async () => (await get('/context-relevant?query=walruses')).body.relatedPages;
+  expect(await tellOfWalruses()).toMatchObject([{ title: 'Sleepless' }]);
+  const { body: folders } = await get('/notebook/domains?profileId=tester');
+  const { id } = folders.find(({ name }: { name: string }) => name === 'Diary');
+  const privacy = `/notebook/domains/${id}/privacy`;
+  expect((await api.put(privacy, { profileId: 'tester', isPrivate: true })).status).toBe(200);
+  expect(await tellOfWalruses()).toEqual([]);
+  const asAgent = async (path: string, method = 'GET') =>
+    (await api.request(path, { method, headers: { 'x-kestrelbay-actor': 'external-ai' } })).status;
+  expect(await asAgent(privacy, 'PUT')).toBe(403);
+  const pagePath = `/notebook/pages/${entry.id}?profileId=tester`;
+  expect(await asAgent(pagePath)).toBe(404);
+  expect((await get(pagePath)).status).toBe(200);
+
   // Its copy among the memories is as private as the keystone itself.
   await memory.addMemory({ type: 'keystone', content: 'Has an illness', tags: ['category:identity'] });
   expect((await get('/context-relevant?query=illness')).body).toMatchObject({ memories: [], gotchas: [] });

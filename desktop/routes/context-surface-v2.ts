@@ -3,6 +3,7 @@ import { textOf } from '../../src/shared/records.js';
 import type { RouteContext } from '../server/route-context.js';
 import { Refusal } from '../utils/http/refusal.js';
 import { readTellableKeystones } from '../utils/keystones/tellable-keystones.js';
+import { listPrivateFolders } from '../utils/notebook/private-folders.js';
 import { getPartnerProfileId, resolveActiveProfileId } from '../utils/profiles/partnerships.js';
 import { scanKeystones, searchMemories } from '../utils/relevant-context/memory-part.js';
 import { NO_PAGES, searchNotebook } from '../utils/relevant-context/notebook-part.js';
@@ -49,8 +50,10 @@ export function createContextSurfaceV2Routes(context: ContextSurfaceContext) {
     });
     const searchPages = (owner: string | null) =>
       owner ? orElse(searchNotebook(notebookManager, owner, query), NO_PAGES) : NO_PAGES;
+    // Those of the running profile, whose memories are searched.
+    const privateFolders = await listPrivateFolders(notebookManager, context.activeProfileId);
     const [memory, own, shared] = await Promise.all([
-      searchMemories({ memoryManager, debugLog, query, max, withheld }),
+      searchMemories({ memoryManager, debugLog, query, max, withheld, privateFolders }),
       searchPages(profileId),
       searchPages(partner('decisions') ?? partner('notebook')),
     ]);

@@ -14,7 +14,14 @@ export type NotebookPageMeta = PageOrigin & {
 /** Where a page lies. `identity` is the profile's id; `path` names the nested folders, outermost first. */
 export type NotebookBreadcrumb = { identity: string; domain: string; subdomain?: string; path?: string[] };
 
-export type NotebookDomain = { id: string; name: string; profileId: string; subdomains: string[] };
+export type NotebookDomain = {
+  id: string;
+  name: string;
+  profileId: string;
+  subdomains: string[];
+  /** Programs outside are told nothing of what lies in it. */
+  isPrivate?: boolean;
+};
 
 /** Where a page came from that no person wrote in the notebook. */
 export type PageOrigin = {
@@ -50,6 +57,7 @@ export type NotebookTree = {
     name: string;
     /** With those of its subdomains. */
     pageCount: number;
+    isPrivate?: boolean;
     subdomains: { name: string; pageCount: number }[];
   }[];
 };

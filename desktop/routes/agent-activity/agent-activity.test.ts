@@ -4,9 +4,13 @@ import { startTestServer } from '../../server/test-server.js';
 import { findConfigFile } from '../../utils/mcp-clients/client-files.js';
 
 const api = await startTestServer();
-const visit = (clientId: string) =>
+const visit = (clientId: string, source = 'external-mcp') =>
   api.request('/todos', {
-    headers: { 'x-kestrelbay-actor': 'external-ai', 'x-kestrelbay-client-id': clientId },
+    headers: {
+      'x-kestrelbay-actor': 'external-ai',
+      'x-kestrelbay-client-id': clientId,
+      'x-kestrelbay-agent-source': source,
+    },
   });
 const readConfig = async (query: string) => (await api.get(`/external-mcp/config?${query}`)).body;
 
@@ -49,6 +53,9 @@ test.each([
 
 test('a partnership is offered to an outside AI that comes, until the user has said no', async () => {
   const readNudge = async () => (await api.get('/partnerships/nudge-status')).body;
+  // The application itself, which passes a question on to several models.
+  await visit('assistant', 'async-query');
+  await expect.poll(async () => (await api.get('/agent-activity/list')).body.entries.length).toBe(1);
   expect(await readNudge()).toEqual({ shouldNudge: false, reason: 'no-recent-external-ai' });
   for (const clientId of ['laptop', 'phone', 'laptop']) await visit(clientId);
   await expect.poll(readNudge).toEqual({

@@ -31,7 +31,7 @@ const FAILURE_TEXTS: readonly [pattern: RegExp, describe: (model: string) => str
   ],
   [
     // The client libraries have texts of their own for a provider that cannot be reached.
-    /timeout|timed out|ETIMEDOUT|ECONNREFUSED|connection error|fetch failed/i,
+    /timeout|timed out|ETIMEDOUT|ECONNREFUSED|connection error|connection to .* failed|fetch failed/i,
     () => 'Connection timed out. Check your internet connection.',
   ],
 ];

@@ -32,8 +32,8 @@ export function createApprovedKeystoneRoutes({ getKeystoneBaseDir, recordChange 
     async (req, res) => {
       const id = requireText(req, 'id');
       const content = requireText(req, 'content').trim();
-      // "high" keeps a keystone from the assistants that ask from outside.
-      const sensitivity = textOf(recordOf(req.body).sensitivity);
+      // "high" keeps a keystone from the assistants that ask from outside, so that only the user may change it.
+      const sensitivity = req.kestrelbayActor ? '' : textOf(recordOf(req.body).sensitivity);
       const updated = await updateIndex(getKeystoneBaseDir(), ({ pending = [], approved = [] }) => {
         const keystone = [...pending, ...approved].find((each) => each.id === id);
         if (!keystone) return refuse('Keystone not found');

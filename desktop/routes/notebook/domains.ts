@@ -30,6 +30,19 @@ export function createDomainRoutes({ notebookManager, recordChange }: NotebookRo
   );
 
   router.put(
+    '/notebook/domains/:domainId/privacy',
+    async (req, res) => {
+      // An assistant could otherwise open for itself what was kept from it.
+      if (req.kestrelbayActor) throw new Refusal(403, 'Only the user can change who sees a folder');
+      const { profileId } = requireTexts(req, ['profileId'], 'profileId is required');
+      const domainName = await findName(profileId, req.params.domainId, 'Folder not found');
+      const isPrivate = recordOf(req.body).isPrivate === true;
+      res.json(await notebookManager.setDomainPrivacy(profileId, domainName, isPrivate));
+    },
+    failOr('Failed to change who sees the folder'),
+  );
+
+  router.put(
     '/notebook/domains/:domainId/subdomains/rename',
     async (req, res) => {
       const { profileId, oldSubdomainName, newSubdomainName } = requireTexts(

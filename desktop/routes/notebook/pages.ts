@@ -1,9 +1,10 @@
-import { Router } from 'express';
-import type { PageUpdates } from '../../../src/shared/notebook.js';
+import { type Request, Router } from 'express';
+import type { NotebookPageMeta, PageUpdates } from '../../../src/shared/notebook.js';
 import { listOf, recordOf, textOf } from '../../../src/shared/records.js';
 import { Refusal } from '../../utils/http/refusal.js';
 import { PageChangedError } from '../../utils/notebook/notebook-files.js';
 import { breadcrumbOf, normalizePath } from '../../utils/notebook/notebook-records.js';
+import { withoutPrivatePages } from '../../utils/notebook/private-folders.js';
 import {
   failOr,
   type NotebookRoutesContext,
@@ -17,6 +18,11 @@ import {
 export function createPageRoutes({ notebookManager, recordChange }: NotebookRoutesContext) {
   const router = Router();
 
+  /** The user sees every page, a program outside only those that are not kept from it. */
+  async function selectVisible<Page extends NotebookPageMeta>(req: Request, pages: Page[]): Promise<Page[]> {
+    return req.kestrelbayActor ? withoutPrivatePages(notebookManager, requireProfile(req), pages) : pages;
+  }
+
   router.get(
     '/notebook/pages',
     async (req, res) => {
@@ -25,7 +31,7 @@ export function createPageRoutes({ notebookManager, recordChange }: NotebookRout
       const { path } = req.query;
       const names = normalizePath(Array.isArray(path) ? path : textOf(path).split(','));
       const pages = await notebookManager.listPages(requireProfile(req), domain, subdomain, names);
-      await sendList(res, pages);
+      await sendList(res, await selectVisible(req, pages));
     },
     failOr('Failed to list pages'),
   );
@@ -41,7 +47,7 @@ export function createPageRoutes({ notebookManager, recordChange }: NotebookRout
         limit: readCount(req, 'limit'),
         timeBudgetMs: readCount(req, 'timeBudgetMs'),
       });
-      res.json(pages);
+      res.json(await selectVisible(req, pages));
     },
     failOr('Failed to search pages'),
   );
@@ -49,7 +55,8 @@ export function createPageRoutes({ notebookManager, recordChange }: NotebookRout
   router.get(
     '/notebook/pages/:pageId',
     async (req, res) => {
-      const page = await notebookManager.getPage(requireProfile(req), req.params.pageId);
+      const found = await notebookManager.getPage(requireProfile(req), req.params.pageId);
+      const [page] = await selectVisible(req, found ? [found] : []);
       if (!page) throw new Refusal(404, 'Page not found');
       res.json(page);
     },

@@ -87,6 +87,14 @@ test('a profile that was to be begun anew is told by what is remembered', async 
   expect(core_profile).not.toHaveProperty('micro_prompt');
 });
 
+test('a document to read tells what the user has corrected since its prose was written', async () => {
+  const { api, writeProfile } = await startProfileServer();
+  await writeProfile({ ...withSummary('Ada paints.'), generated_at: '2026-01-01T00:00:00.000Z' });
+  await api.post('/profile/guided/apply', { answers: [{ id: 'domains', text: 'boats; sails' }] });
+  const { content } = (await api.get('/export-profile?format=markdown')).body;
+  expect(content).toMatch(/Ada paints\.\n\n.*holds over the text above:\n- Domain expertise: boats; sails$/);
+});
+
 const PROSE = 'Ada builds boats for Acme Yachts in Leeds.';
 
 test('what the user wants private leaves every text of the profile', async () => {

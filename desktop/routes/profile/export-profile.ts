@@ -20,7 +20,7 @@ const MICRO_FORMATS = ['micro_prompt', 'microprompt', 'micro'];
 
 /** The user's portable profile, as JSON, as a document to read or as a few sentences for any assistant. */
 export function createExportProfileRoute(services: ProfileServices) {
-  const { memoryManager } = services;
+  const { memoryManager, profileStore } = services;
 
   return Router().all(
     '/export-profile',
@@ -37,7 +37,7 @@ export function createExportProfileRoute(services: ProfileServices) {
       const scrubStatus = status.attempted ? status : undefined;
       const format = textOf(body.format || req.query.format).toLowerCase();
       if (format === 'markdown') {
-        const content = formatProfileAsMarkdown(document);
+        const content = formatProfileAsMarkdown(await withUserWords(document));
         res.json({ format: 'markdown', content, scrubStatus } satisfies ProfileText);
       } else if (MICRO_FORMATS.includes(format)) {
         const content = await findMicroPrompt(document, status.attempted);
@@ -60,6 +60,12 @@ export function createExportProfileRoute(services: ProfileServices) {
   async function withKeystones({ kestrelbAY_profile }: ProfileDocument): Promise<ProfileDocument> {
     const keystones = await fetchKeystonesForExport(services);
     return { kestrelbAY_profile: { ...kestrelbAY_profile, ...(keystones.length > 0 && { keystones }) } };
+  }
+
+  /** Exports don't hold which fields are younger than the prose; without it, the text would tell what no longer holds. */
+  async function withUserWords(document: JsonRecord): Promise<JsonRecord> {
+    const stored = await profileStore.readProfile().catch(() => null);
+    return { ...profileOf(document), _userSaid: stored?._userSaid };
   }
 
   /** The stored one was written from what the scrub takes out. */

@@ -92,8 +92,10 @@ You like to row.`);
   });
 
   // The prompts quote models, whose words must not be remembered as the user's.
-  const remembered = async () => (await server.get('/memory-search?q=e&mode=substring&max=50&meta=1')).body.results;
-  await expect.poll(remembered, { timeout: 3000 }).toMatchObject([{ content: 'zz' }]);
+  const content =
+    'User: Row or sail?\n\nAssistant: ## Roundtable Synthesis\n\nThey agree.\n\n---\n\n## Lumora Perspective\n\nYou like to row.';
+  const path = '/memory-search?q=e&mode=substring&meta=1';
+  await expect.poll(async () => (await server.get(path)).body.results).toMatchObject([{ content }]);
 });
 
 test('in a discussion each model answers the others, at most twice', async () => {

@@ -28,7 +28,9 @@ export function createWfpSearchRoute(
       const limit = clampLimit(given.limit);
       const found = await search(query, Math.min(limit * CANDIDATES_PER_RESULT, MAX_CANDIDATES));
       const approved = await readApprovedKeystones();
-      const { results, filters_applied } = applySearchSafeguards(spreadPages(found), {
+      const privateFolders = await readPrivateFolders();
+      const shared = found.filter(({ tags }) => !listOf(tags).some((tag) => privateFolders.has(tag)));
+      const { results, filters_applied } = applySearchSafeguards(spreadPages(shared), {
         limit,
         types: readList(given.types),
         excludeTypes: readList(given.exclude_types),
@@ -42,6 +44,13 @@ export function createWfpSearchRoute(
     },
     failAs('search'),
   );
+
+  /** As the tags that their pages have among the memories. */
+  async function readPrivateFolders(): Promise<Set<unknown>> {
+    const parameters = new URLSearchParams({ profileId: activeProfileId });
+    const domains = listOf(await read(`/api/notebook/domains?${parameters}`)).map(recordOf);
+    return new Set(domains.flatMap(({ name, isPrivate }) => (isPrivate ? `domain:${name}` : [])));
+  }
 
   async function search(query: string, max: number): Promise<JsonRecord[]> {
     const parameters = new URLSearchParams({

@@ -12,6 +12,8 @@ const TARGETS = [
   { key: 'gemini', provider: 'google', model: 'gemini-2.5-flash' },
 ] as const;
 
+const SYNTHESIS = 'async-query-synthesis';
+
 /** By it the activity log tells these calls from those of the agents themselves. */
 export const ASYNC_QUERY_SOURCE = 'async-query';
 
@@ -51,7 +53,7 @@ export async function synthesizeAnswers(
     'Write a concise synthesis that highlights where they agree, where they disagree, and the best combined answer.',
   ].join('\n\n');
   try {
-    const { text, error } = await ask('openai', prompt, 'async-query-synthesis', asker);
+    const { text, error } = await ask('openai', prompt, SYNTHESIS, asker);
     return text || !error ? text : `Synthesis failed: ${error}`;
   } catch (error) {
     return `Synthesis failed: ${errorMessage(error)}`;
@@ -73,7 +75,13 @@ async function ask(
       'x-kestrelbay-agent-source': ASYNC_QUERY_SOURCE,
       ...(clientId && { 'x-kestrelbay-client-id': clientId }),
     },
-    body: JSON.stringify({ messages: [{ role: 'user', content: question }], toolMode: 'none', feature }),
+    body: JSON.stringify({
+      messages: [{ role: 'user', content: question }],
+      toolMode: 'none',
+      feature,
+      // The answers are remembered already, each with the question that was really asked.
+      noMemoryCapture: feature === SYNTHESIS,
+    }),
   });
   const reply = recordOf(await response.json());
   const turns = listOf(reply.processedTurns).filter(isRecord);

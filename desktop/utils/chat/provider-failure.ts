@@ -1,7 +1,7 @@
 import { errorMessage, isRecord } from '../../../src/shared/records.js';
 
-/** Node's own words for it, which some client libraries pass on. They would tell a user nothing. */
-const LOST_CONNECTION = ['fetch failed', 'terminated'];
+/** What the client libraries say of it, or pass on from Node. It would tell a user nothing. */
+const LOST_CONNECTION = /^(fetch failed|terminated|Connection error\.|Connection to \S+ failed: .*)$/;
 
 /** What a provider says of a failed call. */
 export function describeProviderFailure(error: unknown): string {
@@ -11,7 +11,9 @@ export function describeProviderFailure(error: unknown): string {
   }
   // Another gives the whole answer as the text.
   const text = errorMessage(error);
-  if (LOST_CONNECTION.includes(text)) return 'Connection error.';
+  if (LOST_CONNECTION.test(text)) {
+    return 'Connection error. Check your network, or go on with a local model.';
+  }
   if (!text.startsWith('{')) return text;
   try {
     const { error: reported }: { error?: unknown } = JSON.parse(text);

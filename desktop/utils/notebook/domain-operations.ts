@@ -66,6 +66,13 @@ export function createDomainOperations({ notebooks, clock }: { notebooks: Profil
     return domains[0]!;
   };
 
+  const setDomainPrivacy: NotebookManager['setDomainPrivacy'] = async (profileId, domainName, isPrivate) => {
+    const { domains } = await notebooks.require(profileId).index.change((records) => ({
+      domains: [{ ...requireDomain(records, domainName), isPrivate }],
+    }));
+    return domains[0]!;
+  };
+
   const deleteDomain: NotebookManager['deleteDomain'] = async (profileId, domainName) => {
     if (!profileId || !domainName) throw new Error('profileId and domainName are required');
     const { deletedPageIds } = await notebooks.require(profileId).index.change((records) => {
@@ -105,6 +112,7 @@ export function createDomainOperations({ notebooks, clock }: { notebooks: Profil
     addSubdomain,
     renameDomain,
     renameSubdomain,
+    setDomainPrivacy,
     deleteDomain,
     deleteSubdomain,
   };

@@ -16,9 +16,10 @@ export function countPages(domains: NotebookDomain[], pages: NotebookPageMeta[])
   }
   return {
     pageCount: pages.length,
-    domains: domains.map(({ id, name, subdomains }) => ({
+    domains: domains.map(({ id, name, subdomains, isPrivate }) => ({
       id,
       name,
+      isPrivate,
       pageCount: counts.get(name) ?? 0,
       subdomains: subdomains.map((subdomain) => ({
         name: subdomain,

@@ -71,6 +71,8 @@ export type NotebookManager = {
   listDomains(profileId: string): Promise<NotebookDomain[]>;
   addSubdomain(profileId: string, domainName: string, subdomainName: string): Promise<NotebookDomain>;
   renameDomain(profileId: string, oldName: string, newName: string): Promise<NotebookDomain>;
+  /** Keeps the domain from programs outside, or shares it with them again. */
+  setDomainPrivacy(profileId: string, domainName: string, isPrivate: boolean): Promise<NotebookDomain>;
   renameSubdomain(
     profileId: string,
     domainName: string,

@@ -19,10 +19,13 @@ type MemoryQuery = {
   max: number;
   /** Their copies among the memories are passed over. */
   withheld: Keystone[];
+  /** Of the notebook, whose pages are found here, too. */
+  privateFolders: ReadonlySet<string>;
 };
 
 /** What the memories hold on a query, sorted by what it is good for. */
-export async function searchMemories({ memoryManager, debugLog, query, max, withheld }: MemoryQuery) {
+export async function searchMemories(asked: MemoryQuery) {
+  const { memoryManager, debugLog, query, max, withheld, privateFolders } = asked;
   const memories: (Found & { type: string })[] = [];
   const decisions: Found[] = [];
   const gotchas: Gotcha[] = [];
@@ -38,6 +41,7 @@ export async function searchMemories({ memoryManager, debugLog, query, max, with
       const marks = [`id:${id}`, fingerprintOf(content)];
       if (marks.some((mark) => seen.has(mark))) continue;
       for (const mark of marks) seen.add(mark);
+      if (type === 'notebook_page' && privateFolders.has(tagValue(tags, 'domain:') ?? '')) continue;
       const found = { content: cutText(content, MAX_LENGTH), score: null, timestamp: timestamp ?? null };
       if (type === 'keystone') {
         const category = tagValue(tags, 'category:')?.split(':')[0] ?? null;

@@ -3,9 +3,10 @@ import { toLine } from '../../../src/shared/to-line.js';
 import { latestOfEachTopic } from '../decisions/decision-log.js';
 import { DECISIONS_DOMAIN, readDecisionPage } from '../decisions/decision-page.js';
 import type { NotebookManager, NotebookPage, NotebookPageMeta } from '../notebook/notebook-types.js';
+import { withoutPrivatePages } from '../notebook/private-folders.js';
 import { withoutTags } from '../notebook/without-tags.js';
 
-type Notebook = Pick<NotebookManager, 'findPages' | 'getPage'>;
+type Notebook = Pick<NotebookManager, 'findPages' | 'getPage' | 'listDomains'>;
 
 const KNOWLEDGE_BASE_DOMAIN = 'Knowledge Base';
 const MAX_PAGES = 5;
@@ -20,7 +21,8 @@ export const NO_PAGES: Awaited<ReturnType<typeof searchNotebook>> = {
 
 /** Everything that a profile's notebook holds on a query, from one search of it. */
 export async function searchNotebook(notebookManager: Notebook, profileId: string, query: string) {
-  const found = await notebookManager.findPages(profileId, query);
+  const all = await notebookManager.findPages(profileId, query);
+  const found = await withoutPrivatePages(notebookManager, profileId, all);
   const inDomain = (name: string) => found.filter(({ breadcrumb }) => breadcrumb.domain === name);
   const others = found.filter(({ breadcrumb }) => breadcrumb.domain !== DECISIONS_DOMAIN);
   const [topics, pages, decisions] = await Promise.all([

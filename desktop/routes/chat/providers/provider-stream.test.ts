@@ -177,7 +177,7 @@ test.each(ROUTES)('%s reports an answer that breaks off', async (path) => {
   const events = await ask(path);
   expect(events.slice(0, 2)).toMatchObject([
     { type: 'start' },
-    { type: 'error', error: 'Connection error.' },
+    { type: 'error', error: expect.stringMatching(/^Connection error. Check your network/) },
   ]);
   expect(savedTurns).toMatchObject([{ assistantMessage: '' }]);
 });

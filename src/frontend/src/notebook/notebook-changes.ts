@@ -59,6 +59,15 @@ export function renameFolder(
   });
 }
 
+/** Whether programs outside are told of what lies in it. */
+export function shareFolder({ profileId }: Notebook, id: string, isShared: boolean): Promise<void> {
+  const failure = 'Failed to change who sees the folder';
+  return attempt(failure, async () => {
+    const path = `/domains/${encodeURIComponent(id)}/privacy`;
+    await send('PUT', path, { failure, body: { profileId, isPrivate: !isShared } });
+  });
+}
+
 /** With all its pages. A second name stands for a subfolder. */
 export function deleteFolder(notebook: Notebook, id: string, names: FolderNames): Promise<void> {
   const { profileId, state } = notebook;

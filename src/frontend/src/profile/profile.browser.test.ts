@@ -124,13 +124,14 @@ test('an earlier version comes back after a question', async () => {
   expect((await readProfile()).core_profile.profession).not.toBe('Boat builder');
 });
 
-test('a package that could not be scrubbed says so, and holds the profile alone', async () => {
+test('a package that could not be scrubbed leaves only when the user says so, and holds the profile alone', async () => {
   await button('Export Context Package').click();
   await page.getByRole('checkbox', { name: 'Redact real locations' }).check();
   await page.getByRole('textbox', { name: /^Preserve terms/ }).fill(' Ada , , Bergen');
   provider.fail(401);
   const request = page.waitForRequest('**/api/export-profile');
-  const [download] = await Promise.all([page.waitForEvent('download'), button('Download Package').click()]);
+  await button('Download Package').click();
+  const [download] = await Promise.all([page.waitForEvent('download'), button('Export Anyway').click()]);
   expect((await request).postDataJSON().redact).toMatchObject({
     locations: true,
     personal: false,

@@ -11,6 +11,9 @@ import { Folded } from '../folded.js';
 import type { Jobs } from '../jobs/use-jobs.js';
 import { LastDream } from './last-dream.js';
 
+/** After a large import, one run by hand may cost some dollars. Those at night read no more than this. */
+const READ_IN_A_NIGHT = 500;
+
 /** Goes through all memories and sets aside what is worth nothing. */
 export function DreamCycleCard({ jobs }: { jobs: Jobs }) {
   const { data: stats } = useAnswer<DreamStats>('/api/jobs/dream/stats');
@@ -18,6 +21,7 @@ export function DreamCycleCard({ jobs }: { jobs: Jobs }) {
   const [scoreThreshold, setScoreThreshold] = useState(1);
   const [batchSize, setBatchSize] = useState(20);
   const [busy, setBusy] = useState<'run' | 'dry' | null>(null);
+  const toRead = llmScoring && stats ? stats.unreviewed - stats.heuristicCandidates : 0;
 
   const start = async (dryRun: boolean) => {
     setBusy(dryRun ? 'dry' : 'run');
@@ -59,6 +63,13 @@ export function DreamCycleCard({ jobs }: { jobs: Jobs }) {
             Dry run
           </Button>
         </div>
+        {toRead > READ_IN_A_NIGHT && (
+          <p className="text-ink-soft text-sm">
+            A model will read {toRead.toLocaleString()} memories, in{' '}
+            {Math.ceil(toRead / batchSize).toLocaleString()} requests. At night, the Dream Cycle reads{' '}
+            {READ_IN_A_NIGHT} at a time.
+          </p>
+        )}
         <Folded label="Advanced" name="Advanced options of Dream Cycle">
           <Checkbox
             label="Let a model score memories"

@@ -70,7 +70,7 @@ export function useLendView(element: HTMLElement): void {
  */
 function isKeyboardInUse(): boolean {
   const { activeElement, body } = document;
-  return activeElement !== body && !activeElement?.matches('button:not(:focus-visible)');
+  return activeElement !== body && !activeElement?.matches('button:not(:focus-visible, [role=dialog] *)');
 }
 
 function centerOf(element: HTMLElement): Point {

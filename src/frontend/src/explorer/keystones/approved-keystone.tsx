@@ -37,7 +37,7 @@ export function ApprovedKeystone(props: ApprovedKeystoneProps) {
         {
           label: isShared ? 'Keep from outside assistants' : 'Share with outside assistants',
           name: `${isShared ? 'Keep from' : 'Share with'} outside assistants: ${content}`,
-          icon: isShared ? <LockOpen /> : <Lock />,
+          icon: isShared ? <Lock /> : <LockOpen />,
           onSelect: () => void actions.share(keystone, !isShared),
         },
         { label: 'Edit', name: `Edit ${content}`, icon: <Pencil />, onSelect: onEdit },

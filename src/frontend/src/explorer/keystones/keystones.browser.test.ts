@@ -99,6 +99,14 @@ test('a keystone past its review date asks once whether it still holds', async (
   await due.waitFor({ state: 'detached' });
 });
 
+test('what is private is kept from outside assistants until the user shares it again', async () => {
+  const note = column('Approved').getByText('kept from outside assistants');
+  await press('Keep from outside assistants: Repairs the mast');
+  await note.waitFor();
+  await press('Share with outside assistants: Repairs the mast');
+  await note.waitFor({ state: 'detached' });
+});
+
 test('the user adds what they know, also a second time without harm', async () => {
   const field = page.getByRole('textbox', { name: 'A fact about you that will stay true' });
   for (const _ of ['new', 'known']) {

@@ -1,4 +1,4 @@
-import { FileText, Folder, FolderOpen } from 'lucide-react';
+import { FileText, Folder, FolderLock, FolderOpen } from 'lucide-react';
 import type { NotebookTreeRow } from '../../../../shared/notebook.js';
 import type { TreeNode } from '../../lib/ui/tree/tree-node.js';
 import { type FolderNames, keyOf } from '../locations.js';
@@ -15,6 +15,7 @@ export type NotebookNode = TreeNode & {
 // One for all rows: there may be many thousands.
 const PAGE = <FileText />;
 const FOLDER = <Folder />;
+const PRIVATE_FOLDER = <FolderLock aria-label="Kept from outside assistants" />;
 const SUBFOLDER = <FolderOpen />;
 
 const NO_ROWS: NotebookTreeRow[] = [];
@@ -27,7 +28,7 @@ export function arrangeFolders(folders: readonly TreeFolder[], rows: TreeRows): 
     return {
       id: keyOf(names),
       title: folder.name,
-      icon: FOLDER,
+      icon: folder.isPrivate ? PRIVATE_FOLDER : FOLDER,
       meta: writeCount(folder.pageCount - inSubfolders),
       names,
       folder,

@@ -1,4 +1,4 @@
-import { FilePlus, FolderInput, FolderPlus, Pencil, Trash2 } from 'lucide-react';
+import { FilePlus, FolderInput, FolderPlus, Lock, LockOpen, Pencil, Trash2 } from 'lucide-react';
 import type { RowAction } from '../../lib/ui/list/row-actions.js';
 import type { NotebookNode } from './folder-nodes.js';
 import type { NewNode } from './new-node.js';
@@ -6,6 +6,7 @@ import type { NewNode } from './new-node.js';
 type NodeCommands = {
   rename: () => void;
   begin: (node: NewNode) => void;
+  share: (isShared: boolean) => void;
   askToMove: () => void;
   askToDelete: () => void;
 };
@@ -13,7 +14,7 @@ type NodeCommands = {
 /** What can be done with one row. The levels below a subfolder come and go with their pages. */
 export function listNodeActions(node: NotebookNode, commands: NodeCommands): RowAction[] {
   const { title, names, folder, isPage } = node;
-  const { rename, begin, askToMove, askToDelete } = commands;
+  const { rename, begin, share, askToMove, askToDelete } = commands;
   const deletion = { icon: <Trash2 />, isDanger: true, shortcut: 'Delete', onSelect: askToDelete };
   if (isPage) {
     return [
@@ -34,6 +35,11 @@ export function listNodeActions(node: NotebookNode, commands: NodeCommands): Row
     icon: <FolderPlus />,
     onSelect: () => begin({ kind: 'subfolder', within: names, folder }),
   };
+  const privacy = {
+    label: folder.isPrivate ? 'Share with outside assistants' : 'Keep from outside assistants',
+    icon: folder.isPrivate ? <LockOpen /> : <Lock />,
+    onSelect: () => share(Boolean(folder.isPrivate)),
+  };
   return [
     { label: `Rename ${kind}`, icon: <Pencil />, shortcut: 'F2', onSelect: rename },
     {
@@ -41,7 +47,7 @@ export function listNodeActions(node: NotebookNode, commands: NodeCommands): Row
       icon: <FilePlus />,
       onSelect: () => begin({ kind: 'page', within: names }),
     },
-    ...(isFolder ? [newSubfolder] : []),
+    ...(isFolder ? [newSubfolder, privacy] : []),
     { ...deletion, label: `Delete ${kind} (and everything inside)` },
   ];
 }

@@ -1,13 +1,22 @@
 import { FilePlus, Folder, FolderPlus } from 'lucide-react';
 import { memo, useMemo, useState } from 'react';
 import type { NotebookTree } from '../../../../shared/notebook.js';
+import { errorMessage } from '../../../../shared/records.js';
+import { showToast } from '../../lib/toast.js';
 import { Button, IconButton } from '../../lib/ui/button.js';
 import { EmptyState, ErrorState, LoadingState } from '../../lib/ui/states.js';
 import { Tree } from '../../lib/ui/tree/tree.js';
 import { useAnswer } from '../../lib/use-answer.js';
 import { keyOf, locationOf, namesOf } from '../locations.js';
 import type { Notebook } from '../notebook.js';
-import { createFolder, createPage, createSubfolder, JOURNAL, renameFolder } from '../notebook-changes.js';
+import {
+  createFolder,
+  createPage,
+  createSubfolder,
+  JOURNAL,
+  renameFolder,
+  shareFolder,
+} from '../notebook-changes.js';
 import { usePageField } from '../page-document.js';
 import { DeleteNodeDialog } from './delete-node-dialog.js';
 import { arrangeFolders, type NotebookNode } from './folder-nodes.js';
@@ -104,6 +113,11 @@ export const NotebookTreeNav = memo(function NotebookTreeNav({ notebook }: { not
             listNodeActions(node, {
               rename,
               begin,
+              share: (isShared) => {
+                shareFolder(notebook, node.folder!.id, isShared).catch((error) =>
+                  showToast(errorMessage(error), 5000, 'error'),
+                );
+              },
               askToMove: () => setAsked({ about: 'move', node }),
               askToDelete: () => setAsked({ about: 'delete', node }),
             })

@@ -3,12 +3,14 @@ import { useState } from 'react';
 import { cutText } from '../../../../shared/cut-text.js';
 import { localDay } from '../../../../shared/local-day.js';
 import { errorMessage } from '../../../../shared/records.js';
+import { confirm } from '../../lib/confirm.js';
 import { downloadFile } from '../../lib/download-file.js';
 import { Button } from '../../lib/ui/button.js';
 import { Notice } from '../../lib/ui/notice.js';
 import { copyWithNotice } from '../copy-with-notice.js';
 import { showNotice } from '../show-notice.js';
 import { TextBox } from '../text-box.js';
+import { describeScrub, hasScrubFailed } from './describe-scrub.js';
 import { type ContextPackage, loadPackage } from './load-package.js';
 import { PackageFields } from './package-fields.js';
 import { DEFAULT_OPTIONS, EXPORT_FORMATS, hasRedaction } from './package-options.js';
@@ -29,8 +31,10 @@ export function ContextPackageExport() {
     setLast((known) => known && { content: known.content });
     try {
       const loaded = await loadPackage(options);
-      await take(loaded.content);
-      setLast(loaded);
+      if (await isFitToLeave(loaded)) {
+        await take(loaded.content);
+        setLast(loaded);
+      }
     } catch (error) {
       setError(errorMessage(error) || 'Export failed');
     }
@@ -100,4 +104,15 @@ export function ContextPackageExport() {
       )}
     </div>
   );
+}
+
+/** What was to be taken out is still in a package whose scrub has failed. */
+async function isFitToLeave({ scrubStatus }: ContextPackage): Promise<boolean> {
+  if (!scrubStatus || !hasScrubFailed(scrubStatus)) return true;
+  return confirm({
+    title: 'Export without the privacy scrub?',
+    message: `${describeScrub(scrubStatus).text}\n\nNothing was taken out: the package still holds the details that you wanted redacted.`,
+    confirmLabel: 'Export Anyway',
+    isDestructive: true,
+  });
 }

@@ -7,6 +7,11 @@ const REASONS: Record<string, string> = {
   no_long_strings: 'No long-form strings in the profile to scan.',
 };
 
+/** Whether nobody has looked for what was to be taken out. */
+export function hasScrubFailed({ attempted, reason = '' }: ScrubStatus): boolean {
+  return attempted && /^(?:no_llm_configured|empty_response|llm_error)/.test(reason);
+}
+
 /** What the privacy scrub did to a package, or why it did nothing. */
 export function describeScrub(status: ScrubStatus): { isChanged: boolean; text: string; advice?: string } {
   const { scanned = 0, scrubbed = 0, reason = '' } = status;

@@ -1,0 +1,19 @@
+import type { NotebookManager, NotebookPageMeta } from './notebook-types.js';
+
+type Notebook = Pick<NotebookManager, 'listDomains'>;
+
+/** The names of the folders that the user keeps from programs outside. */
+export async function listPrivateFolders(notebookManager: Notebook, profileId: string): Promise<Set<string>> {
+  const domains = await notebookManager.listDomains(profileId);
+  return new Set(domains.flatMap(({ name, isPrivate }) => (isPrivate ? name : [])));
+}
+
+/** What a program outside may see of these pages. */
+export async function withoutPrivatePages<Page extends NotebookPageMeta>(
+  notebookManager: Notebook,
+  profileId: string,
+  pages: Page[],
+): Promise<Page[]> {
+  const folders = await listPrivateFolders(notebookManager, profileId);
+  return folders.size === 0 ? pages : pages.filter(({ breadcrumb }) => !folders.has(breadcrumb.domain));
+}
