@@ -168,7 +168,7 @@ type OptionalSettings = Partial<{
   twitterAutoImportDeferToNightly: boolean;
 
   /** MCP server id to what the user agreed to start. */
-  mcpServerConsent: Record<string, { signature: string; consentedAt: string }>;
+  mcpServerConsent: Record<string, { signature: string; entryHash?: string; consentedAt: string }>;
   partnershipNudgeDismissedAt: string;
   userName: string;
   userProfession: string;

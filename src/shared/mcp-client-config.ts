@@ -7,6 +7,8 @@ export type McpClientConfig = {
   shorthandPath: string;
   fullFileSnippet: string;
   entrySnippet: string;
+  /** A second entry, with which a coding assistant also works on the canvas; empty for other clients. */
+  studioSnippet: string;
   targetShapePreview: string;
   /** False where the file holds more than servers, and pasting over it would lose the rest. */
   allowFullFile: boolean;

@@ -22,6 +22,8 @@ export type ListedServer = {
   consent: 'granted' | 'stale' | 'none';
   executionState: 'consented' | 'awaiting-consent';
   isRunning: boolean;
+  /** For servers that need packages of others. */
+  packages?: 'missing' | 'installed';
 };
 
 export type ServerListAnswer = { success: true; servers: ListedServer[] };
@@ -51,6 +53,9 @@ export type ConsentGrantedAnswer = {
 
 /** The interface stores texts only, other callers what they like. */
 export type ServerEnvironment = { success: true; envVars: JsonRecord };
+
+/** What the package installer has written so far. */
+export type InstallationLog = { success: true; log: string; exists: boolean };
 
 export type ServerInstructions = { success: true; llmInstructions: string };
 

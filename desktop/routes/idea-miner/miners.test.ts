@@ -39,8 +39,10 @@ async function start(changes: Partial<SettingsValues> = {}) {
     clock,
     debugLog() {},
   };
-  const say = (content: string, daysAgo = 9, type = 'conversation') =>
-    memory.addMemory({ type, content, timestamp: new Date(clock.now() - daysAgo * DAY_MS).toISOString() });
+  const say = (content: string, daysAgo = 9, type = 'conversation', tags: string[] = []) => {
+    const timestamp = new Date(clock.now() - daysAgo * DAY_MS).toISOString();
+    return memory.addMemory({ type, content, timestamp, tags });
+  };
   return {
     history: await startTestServer(createIdeaMinerRoutes(context)),
     seed: await startTestServer(createProposalMinerRoutes(context)),
@@ -60,6 +62,8 @@ test('old conversations give ideas, which the user takes over or never sees agai
     (await history.get('/idea-miner/proposals')).body.proposals;
   await say('I want to build a new boat', 0.5);
   await say('I want to build a memo', 9, 'memo');
+  const imported = ['source:cursor', 'speaker:assistant'];
+  await say('I want to build it for you', 9, 'cursor_conversation', imported);
   expect(await scan()).toMatchObject({
     proposalsAdded: 0,
     message: expect.stringContaining('No matching conversations found'),
@@ -111,7 +115,7 @@ test('old conversations give ideas, which the user takes over or never sees agai
 
   // What was read is not paid for again.
   expect(await scan()).toMatchObject({ proposalsAdded: 0, message: expect.stringContaining('read already') });
-  await say('I had an idea about kites');
+  await say('I had an idea about kites', 9, 'cursor_conversation', ['source:cursor', 'speaker:user']);
   // The output limit cuts the last one off.
   provider.reply('[{"summary":"KITES"},{"summary":"A {small} harbour"},{"summary":"A bi', {
     outOfTokens: true,

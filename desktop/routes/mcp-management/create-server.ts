@@ -1,3 +1,5 @@
+import { existsSync } from 'node:fs';
+import { join } from 'node:path';
 import { Router } from 'express';
 import { isRecord, type JsonRecord, recordOf, textOf } from '../../../src/shared/records.js';
 import { Refusal } from '../../utils/http/refusal.js';
@@ -17,10 +19,12 @@ export function createServerCreationRoutes({ KESTRELBAY_ROOT, encryptLocal }: Mc
       manifest as McpServerManifest,
       async (id) => {
         if (Object.keys(env).length === 0) return;
+        // That server of the same name finds its values in the same file.
+        if (existsSync(join(KESTRELBAY_ROOT, 'mcp-servers', id, 'mcp.json'))) throw createTakenName(id);
         await saveServerEnv(getMcpServerEnvPath(KESTRELBAY_ROOT, id), env, encryptLocal);
       },
     );
-    if (!path) throw new Refusal(400, `Server "${serverId}" already exists`);
+    if (!path) throw createTakenName(serverId);
     return { serverId, path, executionState: 'discovery-only' };
   }
 
@@ -61,6 +65,10 @@ export function createServerCreationRoutes({ KESTRELBAY_ROOT, encryptLocal }: Mc
       const message = `Command MCP server "${name}" created successfully`;
       res.json({ success: true, message, manifest, ...created });
     });
+}
+
+function createTakenName(serverId: string): Refusal {
+  return new Refusal(400, `Server "${serverId}" already exists`);
 }
 
 function readCommandServer({ name, version, description, command, args = [], env = {} }: JsonRecord) {

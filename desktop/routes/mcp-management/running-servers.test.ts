@@ -1,5 +1,5 @@
 import { readFileSync } from 'node:fs';
-import { readFile, stat } from 'node:fs/promises';
+import { readFile, stat, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { afterAll, expect, test, vi } from 'vitest';
 import { readNdjson } from '../../../src/shared/ndjson.js';
@@ -162,6 +162,16 @@ test('packages are installed without their scripts, which counts as consent unle
   );
   await expect(stat(join(folder, 'ran'))).rejects.toThrow('ENOENT');
   expect(await readServer('packaged')).toMatchObject({ consent: 'granted', isRunning: false });
+
+  // Whoever replaces the script would else have it run with the user's rights.
+  const replaceScript = () => writeFile(join(folder, 'index.js'), `// ${Math.random()}`);
+  await replaceScript();
+  expect(await readServer('packaged')).toMatchObject({ consent: 'stale' });
+  const rescan = await api.post('/mcp-server-reload-user');
+  expect(rescan.body.skipped).toEqual([
+    { id: 'packaged', reason: 'consent void (manifest changed since consent)' },
+  ]);
+  expect(await install(replaceScript)).toContain('Could not record consent: the server was changed');
 
   const withdraw = async () => void (await api.delete('/mcp-server-consent/packaged'));
   expect(await install(withdraw)).toContain('Could not record consent: it was withdrawn');

@@ -1,25 +1,31 @@
 import { Router } from 'express';
-import type { ServerListAnswer, ServerScanAnswer } from '../../../src/shared/mcp-servers.js';
+import type { ListedServer, ServerListAnswer, ServerScanAnswer } from '../../../src/shared/mcp-servers.js';
 import { isRunning } from '../../utils/mcp-client/mcp-client.js';
+import { findPackages } from '../../utils/mcp-servers/dependency-installer.js';
+import type { UserMcpServerConfig } from '../../utils/mcp-servers/discover-servers.js';
 import type { UserServers } from '../../utils/mcp-servers/user-servers.js';
 import type { McpManagementContext } from './mcp-management-context.js';
 
 export function createServerListRoutes({ userMcpServers }: McpManagementContext, servers: UserServers) {
+  async function describe(server: UserMcpServerConfig): Promise<ListedServer> {
+    const { entryPath: _path, entryHash: _hash, manifest: _manifest, ...told } = server;
+    const consent = servers.consents.statusFor(server);
+    const handle = userMcpServers.get(server.id);
+    return {
+      ...told,
+      consent,
+      executionState: consent === 'granted' ? 'consented' : 'awaiting-consent',
+      isRunning: handle !== undefined && isRunning(handle.process),
+      packages: await findPackages(server.path),
+    };
+  }
+
   return Router()
     .get('/mcp-server-list-user', async (_req, res) => {
       const discovered = await servers.discover();
       res.json({
         success: true,
-        servers: discovered.map(({ entryPath: _entryPath, manifest, ...server }) => {
-          const consent = servers.consents.statusFor({ id: server.id, manifest });
-          const handle = userMcpServers.get(server.id);
-          return {
-            ...server,
-            consent,
-            executionState: consent === 'granted' ? 'consented' : 'awaiting-consent',
-            isRunning: handle !== undefined && isRunning(handle.process),
-          };
-        }),
+        servers: await Promise.all(discovered.map(describe)),
       } satisfies ServerListAnswer);
     })
 

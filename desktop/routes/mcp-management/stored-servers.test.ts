@@ -97,6 +97,17 @@ test('a server whose secrets cannot be stored is not created, and its name stays
   expect(await api.post('/mcp-server-create-command', form)).toMatchObject({ status: 200 });
 });
 
+test('a new server does not take over the secrets of another of its name', async () => {
+  const folder = join(api.host.dataRoot, 'mcp-servers', 'shared');
+  await mkdir(folder, { recursive: true });
+  await writeFile(join(folder, 'mcp.json'), JSON.stringify({ ...scriptServer, transport: 'sse', url: 'a' }));
+  await api.post('/mcp-server-env/shared', { envVars: { KEY: 'old' } });
+  const form = { name: 'Shared', command: 'npx', env: { KEY: 'new' } };
+  expect(await api.post('/mcp-server-create-command', form)).toMatchObject({ status: 400 });
+  expect((await api.get('/mcp-server-env/shared')).body.envVars).toEqual({ KEY: 'old' });
+  await rm(folder, { recursive: true });
+});
+
 test('the built-in server tells its tools and needs no packages', async () => {
   const { body } = await api.get('/mcp-server-tools/built-in');
   expect(body.tools).toHaveLength(12);

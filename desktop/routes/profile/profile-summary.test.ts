@@ -174,7 +174,7 @@ test('a portrait is written from a balanced sample, and the keystones on request
     { type: 'note', content: 'Launched the boat', tags: [] },
   ];
   for (const memory_ of [
-    ...memories('chatgpt_web', 'web', 30),
+    ...memories('imported_chatgpt_memory', 'chatgpt', 30),
     ...memories('cursor_chat', 'cursor', 30),
     ...others,
   ]) {
@@ -203,9 +203,9 @@ test('a portrait is written from a balanced sample, and the keystones on request
   expect(extra).toBe('### Approved Keystones (1 total, 1 shown)\n- Charges 90 an hour');
   const packet = lines.split('\n');
   expect(packet.slice(0, 3)).toEqual([
-    '[type:chatgpt_web][speaker:user][source:web] 29 of web',
+    '[type:imported_chatgpt_memory][speaker:user][source:chatgpt] 29 of chatgpt',
     '[type:cursor_chat][speaker:user][source:cursor] 29 of cursor',
-    '[type:chatgpt_web][speaker:user][source:web] 28 of web',
+    '[type:imported_chatgpt_memory][speaker:user][source:chatgpt] 28 of chatgpt',
   ]);
   expect(packet.slice(39, 44)).toEqual([
     '[type:cursor_chat][speaker:user][source:cursor] 10 of cursor',

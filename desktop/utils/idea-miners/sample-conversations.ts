@@ -1,7 +1,9 @@
 import { DAY_MS, systemClock } from '../../../src/backend/base/clock/clock.js';
-import { timeOf } from '../../../src/backend/common/memory-entry.js';
+import { isImportedTalk } from '../../../src/backend/common/imported.js';
+import { type StoredEntry, timeOf } from '../../../src/backend/common/memory-entry.js';
 import { cutText } from '../../../src/shared/cut-text.js';
 import type { RouteContext } from '../../server/route-context.js';
+import { isUserVoiceMemory } from '../semantic-types/user-voice.js';
 
 export type Excerpt = { id: string; text: string; timestamp: string | null };
 
@@ -20,6 +22,7 @@ export const SEED_PHRASES = [
   "I've been thinking about",
 ];
 
+/** Besides all that says of itself that it was imported. */
 const CONVERSATION_TYPES: ReadonlySet<string> = new Set([
   'conversation',
   'memory',
@@ -30,7 +33,6 @@ const CONVERSATION_TYPES: ReadonlySet<string> = new Set([
   'claude_code_conversation',
   'cursor_chat',
   'gemini_conversation',
-  'grok_conversation',
   'imported_twitter_memory',
 ]);
 
@@ -59,7 +61,7 @@ export async function sampleConversations({
       debugLog('[IdeaMiner] a memory search failed');
       return [];
     });
-    const conversations = hits.filter(({ type }) => CONVERSATION_TYPES.has(type));
+    const conversations = hits.filter(isUsersTalk);
     const unread = conversations.filter(({ tags }) => !tags?.includes(MINED_TAG));
     hasRead ||= unread.length < conversations.length;
     for (const entry of unread.slice(0, MAX_HITS)) {
@@ -71,4 +73,10 @@ export async function sampleConversations({
     }
   }
   return { excerpts: [...excerpts.values()], hasRead };
+}
+
+/** Imports keep each side of a conversation by itself, and what an assistant would like to build is no idea of the user. */
+function isUsersTalk(entry: StoredEntry): boolean {
+  if (entry.type === 'conversation') return true;
+  return (CONVERSATION_TYPES.has(entry.type) || isImportedTalk(entry)) && isUserVoiceMemory(entry);
 }

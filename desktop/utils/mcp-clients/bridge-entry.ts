@@ -24,3 +24,9 @@ export function createBridgeEntry({
     env: { KESTRELBAY_MCP_CLIENT_ID: clientId, ...describeDataRoot(dataRoot) },
   };
 }
+
+/** The bridge for coding assistants, which also works in the open window, started in the same way. */
+export function toStudioEntry({ command, env }: BridgeEntry) {
+  const { KESTRELBAY_MCP_CLIENT_ID: _, ...studioEnv } = env;
+  return { command, args: [findBridgeScript('mcp-bridge')], env: studioEnv };
+}

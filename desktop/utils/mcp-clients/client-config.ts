@@ -1,5 +1,5 @@
 import type { McpClientConfig } from '../../../src/shared/mcp-client-config.js';
-import type { BridgeEntry } from './bridge-entry.js';
+import { type BridgeEntry, toStudioEntry } from './bridge-entry.js';
 import { findConfigFile, type McpClient } from './client-files.js';
 import { writeInstructions } from './client-instructions.js';
 
@@ -28,7 +28,9 @@ export function describeClientConfig(clientName: string, entry: BridgeEntry): Mc
     absoluteConfigPath,
     shorthandPath,
     fullFileSnippet,
-    entrySnippet: `"${serverKey}": ${JSON.stringify(entry, null, 2).replaceAll('\n', '\n  ')}`,
+    entrySnippet: writeEntry(serverKey, entry),
+    studioSnippet:
+      client === 'claude-code' || client === 'cursor' ? writeEntry('kestrelbay', toStudioEntry(entry)) : '',
     targetShapePreview: previewMerge(serverKey),
     // That file holds far more than servers, and pasting over it would lose all of it.
     allowFullFile: !isClaudeCode,
@@ -42,6 +44,10 @@ export function describeClientConfig(clientName: string, entry: BridgeEntry): Mc
 
 function isKnown(name: string): name is McpClient {
   return Object.hasOwn(SERVER_KEYS, name);
+}
+
+function writeEntry(serverKey: string, entry: object): string {
+  return `"${serverKey}": ${JSON.stringify(entry, null, 2).replaceAll('\n', '\n  ')}`;
 }
 
 function previewMerge(serverKey: string): string {

@@ -1,12 +1,16 @@
 import { isRecord, ownValue } from '../../../src/shared/records.js';
 import type { Settings, SettingsValues } from '../../settings/settings.js';
+import type { UserMcpServerConfig } from './discover-servers.js';
 import { computeManifestSignature } from './manifest.js';
 
 export type McpConsentRecord = NonNullable<SettingsValues['mcpServerConsent']>[string];
 
+/** What decides which program runs. */
+type ServerProgram = Pick<UserMcpServerConfig, 'manifest' | 'entryHash'>;
+
 type ConsentOptions = { settingsManager: Pick<Settings, 'getSettings' | 'saveSettings'> };
 
-/** What the user agreed to start. It holds for one id and what its manifest ran at the time, in every profile. */
+/** What the user agreed to start. It holds for one id and what it ran at the time, in every profile. */
 export function createMcpConsentStore({ settingsManager }: ConsentOptions) {
   function readAll(): Record<string, McpConsentRecord> {
     const { mcpServerConsent } = settingsManager.getSettings();
@@ -18,11 +22,12 @@ export function createMcpConsentStore({ settingsManager }: ConsentOptions) {
     return isRecord(record) && typeof record.signature === 'string' ? record : undefined;
   }
 
-  function grant(id: string, manifest: unknown): McpConsentRecord {
+  function grant(id: string, manifest: unknown, entryHash: string | null = null): McpConsentRecord {
     if (typeof id !== 'string' || !id) throw new Error('A server id is required to record consent');
     const record = {
       signature: computeManifestSignature(manifest),
       consentedAt: new Date().toISOString(),
+      ...(entryHash && { entryHash }),
     };
     settingsManager.saveSettings({ mcpServerConsent: { ...readAll(), [id]: record } });
     return record;
@@ -38,11 +43,23 @@ export function createMcpConsentStore({ settingsManager }: ConsentOptions) {
   }
 
   /** `stale` when the server would now run something else. */
-  function statusFor({ id, manifest }: { id: string; manifest: unknown }): 'none' | 'granted' | 'stale' {
-    const record = get(id);
+  function statusFor(server: ServerProgram & { id: string }): 'none' | 'granted' | 'stale' {
+    const record = get(server.id);
     if (!record) return 'none';
-    return record.signature === computeManifestSignature(manifest) ? 'granted' : 'stale';
+    return isServerConsented(server, record) ? 'granted' : 'stale';
   }
 
   return { readAll, get, grant, revoke, statusFor };
+}
+
+/**
+ * True when the user agreed to what would run now. Models and other programs can write to a server's folder, so its
+ * script counts as well as its manifest. Older records know only the manifest.
+ */
+export function isServerConsented(
+  { manifest, entryHash }: ServerProgram,
+  record: McpConsentRecord | undefined,
+): boolean {
+  if (record?.signature !== computeManifestSignature(manifest)) return false;
+  return record.entryHash === undefined || record.entryHash === entryHash;
 }

@@ -1,20 +1,28 @@
 import { once } from 'node:events';
-import { type FileHandle, open } from 'node:fs/promises';
+import { existsSync } from 'node:fs';
+import { type FileHandle, open, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import spawn from 'cross-spawn';
 import type { DebugLog } from '../../../src/backend/base/debug-log.js';
-import { errorMessage } from '../../../src/shared/records.js';
+import { errorMessage, recordOf } from '../../../src/shared/records.js';
 import { buildConfinedServerEnv } from './confined-env.js';
+import { isServerConsented } from './consent-store.js';
+import { computeManifestSignature } from './manifest.js';
 import { readManifest } from './server-folder.js';
 import type { UserServers } from './user-servers.js';
 
-type InstallerServices = { servers: Pick<UserServers, 'consents' | 'readEnv'>; debugLog: DebugLog };
+type InstallerServices = {
+  servers: Pick<UserServers, 'consents' | 'discover' | 'readEnv'>;
+  debugLog: DebugLog;
+};
 
 export const INSTALL_LOG = 'npm-install.log';
 
+type Program = { signature: string; entryHash?: string };
+
 /** Fetches the packages that a server needs. Who has that done also agrees to run the server. */
 export function createDependencyInstaller({ servers, debugLog }: InstallerServices) {
-  const { consents, readEnv } = servers;
+  const { consents, discover, readEnv } = servers;
   /** Folders where an installation runs. A second one there would spoil the first, and its log. */
   const busyFolders = new Set<string>();
 
@@ -38,6 +46,7 @@ export function createDependencyInstaller({ servers, debugLog }: InstallerServic
   async function runInstaller(id: string, serverDir: string, log: FileHandle): Promise<void> {
     const hadConsent = Boolean(consents.get(id));
     try {
+      const asked = await describeProgram(serverDir);
       await log.appendFile(
         `Starting npm install for ${id} at ${new Date().toISOString()}\nWorking directory: ${serverDir}\n\n`,
       );
@@ -50,24 +59,55 @@ export function createDependencyInstaller({ servers, debugLog }: InstallerServic
         return;
       }
       await log.appendFile(`\nnpm install exited with code ${exitCode}\n`);
-      if (exitCode === 0) await log.appendFile(`${await recordConsent(id, serverDir, hadConsent)}\n`);
+      if (exitCode !== 0) return;
+      const told = await recordConsent(id, serverDir, { hadConsent, asked }).then(
+        () => 'Consent recorded — this server may now be started.',
+        (error) => `Could not record consent: ${errorMessage(error)}`,
+      );
+      await log.appendFile(`${told}\n`);
     } finally {
       await log.close();
     }
   }
 
-  async function recordConsent(id: string, serverDir: string, hadConsent: boolean): Promise<string> {
-    try {
-      const manifest = await readManifest(serverDir);
-      if (hadConsent && !consents.get(id)) throw new Error('it was withdrawn during the installation');
-      consents.grant(id, manifest);
-      return 'Consent recorded — this server may now be started.';
-    } catch (error) {
-      return `Could not record consent: ${errorMessage(error)}`;
+  /** Only for what the user saw when they asked for the packages. */
+  async function recordConsent(
+    id: string,
+    serverDir: string,
+    { hadConsent, asked }: { hadConsent: boolean; asked: Program },
+  ): Promise<void> {
+    const server = await findServer(serverDir);
+    if (!server) throw new Error('the folder holds no server that could run');
+    if (hadConsent && !consents.get(id)) throw new Error('it was withdrawn during the installation');
+    if (!isServerConsented(server, { ...asked, consentedAt: '' })) {
+      throw new Error('the server was changed during the installation');
     }
+    consents.grant(id, server.manifest, server.entryHash);
+  }
+
+  /** A script that comes with the packages is not there yet. */
+  async function describeProgram(serverDir: string): Promise<Program> {
+    const manifest = await readManifest(serverDir).catch(() => null);
+    const entryHash = (await findServer(serverDir))?.entryHash ?? undefined;
+    return { signature: computeManifestSignature(manifest), entryHash };
+  }
+
+  async function findServer(serverDir: string) {
+    return (await discover()).find(({ path }) => path === serverDir);
   }
 
   return { install };
+}
+
+/** Undefined for a server that needs none. */
+export async function findPackages(serverDir: string): Promise<'missing' | 'installed' | undefined> {
+  try {
+    const { dependencies } = recordOf(JSON.parse(await readFile(join(serverDir, 'package.json'), 'utf8')));
+    if (Object.keys(recordOf(dependencies)).length === 0) return undefined;
+    return existsSync(join(serverDir, 'node_modules')) ? 'installed' : 'missing';
+  } catch {
+    return undefined;
+  }
 }
 
 /** Runs no scripts of the packages: nobody has agreed to those. Rejects when there is no npm. */

@@ -1,4 +1,4 @@
-import { existsSync } from 'node:fs';
+import { createHash } from 'node:crypto';
 import { mkdir, readdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { DebugLog } from '../../../src/backend/base/debug-log.js';
@@ -15,6 +15,8 @@ export type UserMcpServerConfig = {
   path: string;
   /** Of the script that is run, for `stdio` only. */
   entryPath: string | null;
+  /** Of that script's content. */
+  entryHash: string | null;
   manifest: McpServerManifest;
   type: string;
   transport: Transport;
@@ -57,18 +59,26 @@ async function readServer(
     const validation = validateManifest(manifest);
     if (!validation.valid) throw new Error(validation.error);
     const server = toConfig(path, id, manifest as McpServerManifest);
-    // What lies outside of the server's folder is no part of it.
-    if (server.entryPath && !(isWithinRoot(path, server.entryPath) && existsSync(server.entryPath))) {
-      throw new Error('The entry is missing');
-    }
-    return server;
+    return { ...server, entryHash: server.entryPath && (await hashEntry(path, server.entryPath)) };
   } catch {
     debugLog('[mcp] a folder holds no usable server');
     return undefined;
   }
 }
 
-function toConfig(path: string, id: string, manifest: McpServerManifest): UserMcpServerConfig {
+/** Throws when there is no such file. What lies outside of the server's folder is no part of it. */
+async function hashEntry(folder: string, entryPath: string): Promise<string> {
+  if (!isWithinRoot(folder, entryPath)) throw new Error('The entry lies elsewhere');
+  return createHash('sha256')
+    .update(await readFile(entryPath))
+    .digest('hex');
+}
+
+function toConfig(
+  path: string,
+  id: string,
+  manifest: McpServerManifest,
+): Omit<UserMcpServerConfig, 'entryHash'> {
   const { name, version, description, type, transport, entry, url, command, args, auth } = manifest;
   return {
     id,

@@ -1,10 +1,11 @@
 import type { ServerHost } from '../../server/server-host.js';
 import { startBuiltInServer } from './built-in-server.js';
 import { buildConfinedServerEnv } from './confined-env.js';
+import { isServerConsented } from './consent-store.js';
 import { discoverUserMcpServers } from './discover-servers.js';
 import { openServerNotes } from './left-servers.js';
 import { computeManifestSignature, MANIFEST_SCHEMA, validateManifest } from './manifest.js';
-import { isServerConsented, loadUserMcpServer, stopUserMcpServer } from './run-server.js';
+import { loadUserMcpServer, stopUserMcpServer } from './run-server.js';
 import { scanUserMcpServers } from './scan-servers.js';
 import { createUserServers } from './user-servers.js';
 

@@ -7,10 +7,9 @@ import type { JsonRecord } from '../../../src/shared/records.js';
 import { connectTo } from '../mcp-client/connect-to.js';
 import { readSteadily } from '../mcp-client/steady-output.js';
 import { buildConfinedServerEnv } from './confined-env.js';
-import type { McpConsentRecord } from './consent-store.js';
+import { isServerConsented, type McpConsentRecord } from './consent-store.js';
 import type { UserMcpServerConfig } from './discover-servers.js';
 import { openServerNotes } from './left-servers.js';
-import { computeManifestSignature } from './manifest.js';
 
 export type UserMcpServerHandle = { process: ChildProcess; config: UserMcpServerConfig; started: string };
 
@@ -34,11 +33,6 @@ const children = new Set<ChildProcess>();
 process.once('exit', () => {
   for (const child of children) endProcessTree(child, 'SIGKILL');
 });
-
-/** True when the user agreed to what the manifest would run now. */
-export function isServerConsented({ manifest }: UserMcpServerConfig, record?: McpConsentRecord): boolean {
-  return record?.signature === computeManifestSignature(manifest);
-}
 
 /** The one place that starts a user's server. */
 export async function loadUserMcpServer(

@@ -1,17 +1,12 @@
 import { createWorkQueue } from '../../../src/backend/base/files/work-queue.js';
 import { errorMessage, type JsonRecord } from '../../../src/shared/records.js';
-import type { McpConsentRecord } from './consent-store.js';
+import { isServerConsented, type McpConsentRecord } from './consent-store.js';
 import {
   type DiscoveryOptions,
   discoverUserMcpServers,
   type UserMcpServerConfig,
 } from './discover-servers.js';
-import {
-  isServerConsented,
-  loadUserMcpServer,
-  stopUserMcpServer,
-  type UserMcpServers,
-} from './run-server.js';
+import { loadUserMcpServer, stopUserMcpServer, type UserMcpServers } from './run-server.js';
 
 type ScanOptions = DiscoveryOptions & {
   getConsent(id: string): McpConsentRecord | undefined;

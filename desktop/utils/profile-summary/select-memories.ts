@@ -1,4 +1,5 @@
 import { createWorkSlices } from '../../../src/backend/base/processes/work-slices.js';
+import { isImportedTalk } from '../../../src/backend/common/imported.js';
 import { type StoredEntry, tagValue, timeOf } from '../../../src/backend/common/memory-entry.js';
 import { cutText } from '../../../src/shared/cut-text.js';
 
@@ -8,6 +9,7 @@ const MILESTONE_LIMIT = 10;
 const RECENT_LIMIT = 20;
 const MAX_CONTENT_LENGTH = 800;
 
+/** Besides all that says of itself that it was imported. */
 const RAW_TYPES = new Set([
   'cursor_chat',
   'chatgpt_web',
@@ -37,7 +39,7 @@ export async function selectSummarizableMemories(memories: readonly StoredEntry[
     if (slices.isOver()) await slices.next();
     const { type, tags = [] } = entry;
     if (isNoisy(entry)) continue;
-    if (RAW_TYPES.has(type)) {
+    if (RAW_TYPES.has(type) || isImportedTalk(entry)) {
       const source = sourceOf(entry);
       const newest = bySource.get(source) ?? createNewest(RAW_LIMIT);
       bySource.set(source, newest);

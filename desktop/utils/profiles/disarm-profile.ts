@@ -41,8 +41,8 @@ export async function renewSyncEpoch(profileRoot: string): Promise<void> {
 }
 
 /**
- * Consent is given to an id and to what the manifest says about the program, whatever the program's files hold. Another
- * value in a field that this kind of server does not use makes the user be asked again.
+ * Consent is given to an id and to what the manifest says about the program. Another value in a field that this kind of
+ * server does not use makes the user be asked again.
  */
 function voidConsent(manifest: JsonRecord): JsonRecord {
   return { ...manifest, [manifest.transport === 'sse' ? 'entry' : 'url']: `imported-${randomId(8)}` };

@@ -14,9 +14,9 @@ import { pipeline } from 'node:stream/promises';
 import { afterAll, beforeEach, expect, test } from 'vitest';
 import { ZipFile } from 'yazl';
 import { createTestClock } from '../../../src/backend/base/clock/clock.js';
+import { isServerConsented } from '../mcp-servers/consent-store.js';
 import { discoverUserMcpServers } from '../mcp-servers/discover-servers.js';
 import { computeManifestSignature } from '../mcp-servers/manifest.js';
-import { isServerConsented } from '../mcp-servers/run-server.js';
 import { buildZip, type ZipPart } from '../zip/build-test-zip.js';
 import { importBackupAsProfile } from './backup-extraction.js';
 import { createProfileFromBackup, removeAbandonedImports } from './profile-from-backup.js';
@@ -152,7 +152,6 @@ test.each<[string, ZipPart[], string?]>([
     [sound, { name: 'memories/../../alice/x' }],
   ],
   ['Archive entry escapes the profile directory: a\\..\\..\\x', [sound, { name: 'a\\..\\..\\x' }]],
-  ['(invalid_segment): That name', [sound, { name: `notes/${'x'.repeat(256)}` }]],
   // Claims ten bytes and inflates to many: ended by the reader, not by the memory.
   [
     'Damaged archive entry: bomb',

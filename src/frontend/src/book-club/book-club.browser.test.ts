@@ -87,11 +87,6 @@ test('a book is found on the shelf, read through, and deleted', async () => {
   const image = page.getByRole('img', { name: 'Illustration of page 2' });
   await expect.poll(() => image.evaluate((element: HTMLImageElement) => element.naturalWidth)).toBe(320);
   await page.getByText('claude-sonnet-5 → claude-haiku-4-5').waitFor();
-  if (process.env.SHOTS)
-    for (const width of [900, 1440]) {
-      await page.setViewportSize({ width, height: 1000 });
-      await page.screenshot({ path: `/tmp/27-backups/book-${width}.png` });
-    }
   await button(/^Page 1/).click();
   await image.waitFor({ state: 'detached' });
 
@@ -102,7 +97,6 @@ test('a book is found on the shelf, read through, and deleted', async () => {
   await page.getByRole('tab', { name: 'Discussions' }).click();
   await button(/^Chat from page 2 .* 2 messages$/).click();
   await page.getByText('Because the map is gone.').waitFor();
-  if (process.env.SHOTS) await page.screenshot({ path: '/tmp/27-backups/book-chat.png' });
   await button('All discussions').click();
 
   await button('Delete').click();

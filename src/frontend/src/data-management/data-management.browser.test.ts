@@ -74,9 +74,4 @@ test('the user exports a part, sets up backups in a folder of their choice and m
   await expect.poll(() => shown).toEqual([expect.stringContaining(join(folder, 'chosen', 'tester'))]);
   const { body } = await server.get('/data/auto-backup');
   expect(body).toMatchObject({ enabled: true, intervalDays: 365, hour: 21, minute: 5 });
-  if (process.env.SHOTS)
-    for (const width of [900, 1440]) {
-      await page.setViewportSize({ width, height: 1500 });
-      await page.screenshot({ path: `/tmp/27-backups/data-${width}.png` });
-    }
 });

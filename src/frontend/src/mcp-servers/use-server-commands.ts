@@ -62,7 +62,7 @@ export function useServerCommands(server: UserServer) {
         }),
     });
 
-  return { isBusy, enableLabel, enable, disable, deleteConfiguration };
+  return { isBusy, enableLabel, grantConsent, enable, disable, deleteConfiguration };
 }
 
 function describeRun({ transport, command, args, url, path }: UserServer): string {

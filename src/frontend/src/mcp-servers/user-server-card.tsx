@@ -4,6 +4,7 @@ import { ConsentSection } from './consent-section.js';
 import { EnvironmentVariables } from './environment-variables.js';
 import { ServerCard } from './server-card.js';
 import { ServerFacts } from './server-facts.js';
+import { ServerPackages } from './server-packages.js';
 import { ServerTools } from './server-tools.js';
 import { StoredInstructions } from './stored-instructions.js';
 import type { UserServer } from './use-mcp-servers.js';
@@ -39,6 +40,7 @@ export function UserServerCard({ server }: { server: UserServer }) {
       <ConsentSection server={server} />
       {/* A server that was started anew may offer other tools. */}
       {running && <ServerTools key={started} serverId={id} isRunning />}
+      {server.packages && <ServerPackages server={server} />}
       <EnvironmentVariables serverId={id} />
       <StoredInstructions serverId={id} />
       <ServerFacts server={server} />

@@ -51,6 +51,18 @@ export function ClientSetup({ config, mode, onModeChange }: ClientSetupProps) {
         </Captioned>
       )}
       <ConfigSnippet config={config} mode={mode} onModeChange={onModeChange} copiedForMs={COPIED_MS} />
+      {config.studioSnippet && (
+        <Captioned
+          title="Let it work on the canvas, too"
+          actions={<CopyButton label="Copy entry" text={config.studioSnippet} copiedForMs={COPIED_MS} />}
+        >
+          <p className="mb-2 text-ink-soft text-sm">
+            With this second entry beside the first, your assistant can draw on the open canvas, log decisions
+            and ask other models. You see what it did under Activity.
+          </p>
+          <CodeBox text={config.studioSnippet} />
+        </Captioned>
+      )}
       <p className="text-ink-faint text-xs">
         Bridge path: <Code>{config.bridgePath}</Code>
       </p>

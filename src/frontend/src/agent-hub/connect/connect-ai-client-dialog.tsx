@@ -15,11 +15,17 @@ type ConnectAiClientDialogProps = { isOpen: boolean; onClose: () => void };
 /** Writes what an outside AI client needs to reach this Kestrelbay. What was chosen last is there again. */
 export function ConnectAiClientDialog({ isOpen, onClose }: ConnectAiClientDialogProps) {
   const [client, setClient] = useState<AiClient>('claude-desktop');
-  const [name, setName] = useState('claude-desktop-laptop');
+  const [name, setName] = useState(suggestName('claude-desktop'));
   const [mode, setMode] = useState<SnippetMode>('full');
   const { config, error } = useClientConfig({ isOpen, client, name });
   // Where the whole file must not be replaced, the entry stays the choice for the next client, too.
   if (config?.allowFullFile === false && mode === 'full') setMode('entry');
+
+  function choose(next: AiClient): void {
+    setClient(next);
+    // Else the activity log would name another client. A name of the user's own stays.
+    if (name === suggestName(client)) setName(suggestName(next));
+  }
 
   return (
     <Dialog
@@ -35,7 +41,7 @@ export function ConnectAiClientDialog({ isOpen, onClose }: ConnectAiClientDialog
       }
     >
       <div className="flex flex-col gap-5 pb-1">
-        <ChoiceCards label="AI client" options={AI_CLIENTS} value={client} onChange={setClient} />
+        <ChoiceCards label="AI client" options={AI_CLIENTS} value={client} onChange={choose} />
         <TextField
           label="Client name (shows up in the audit log)"
           placeholder="e.g. claude-desktop-laptop"
@@ -48,4 +54,8 @@ export function ConnectAiClientDialog({ isOpen, onClose }: ConnectAiClientDialog
       </div>
     </Dialog>
   );
+}
+
+function suggestName(client: AiClient): string {
+  return client === 'generic' ? 'my-client' : `${client}-laptop`;
 }

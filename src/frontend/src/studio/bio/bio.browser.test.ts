@@ -90,6 +90,31 @@ test('a draft that comes late belongs to its own bio, and takes back nothing tha
   });
 });
 
+test('the bio that was chosen last stays open, however late another one arrives', async () => {
+  const { page } = await openBios(
+    newBio('bio_a', { title: 'Byline', draft: 'Old.' }),
+    newBio('bio_b', { title: 'Speaker', draft: 'Speaks.' }),
+  );
+  let letGo = () => {};
+  const isFree = new Promise<void>((resolve) => {
+    letGo = resolve;
+  });
+  await page.route('**/api/bio/bio_a', async (route) => {
+    await isFree;
+    await route.fallback();
+  });
+  await page.getByRole('button', { name: /^Byline/ }).click();
+  await page.getByRole('button', { name: /^Speaker/ }).click();
+  const draft = page.getByRole('textbox', { name: 'Draft' });
+  await draft.getByText('Speaks.').waitFor();
+  const answer = page.waitForResponse('**/api/bio/bio_a');
+  letGo();
+  await (await answer).finished();
+  // By now the screen has shown what it was going to.
+  await page.evaluate(() => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve))));
+  expect(await draft.innerText()).toBe('Speaks.');
+});
+
 test('a draft is refined, and can go back to where there was none', async () => {
   const instruction = 'x'.repeat(61);
   const entry = {
