@@ -20,5 +20,7 @@ test.skipIf(process.platform !== 'linux')('the file manager can restore what goe
   expect((await readdir(join(trash, 'files'))).sort()).toEqual(['old backup%.zip', 'old backup%.zip.2']);
   expect(await readFile(join(trash, 'files', 'old backup%.zip.2'), 'utf8')).toBe('second');
   const info = await readFile(join(trash, 'info', 'old backup%.zip.2.trashinfo'), 'utf8');
-  expect(info).toMatch(/^\[Trash Info\]\nPath=\/.*\/old%20backup%25\.zip\nDeletionDate=\d{4}-\d\d-\d\dT[\d:]{8}\n$/);
+  expect(info).toMatch(
+    /^\[Trash Info\]\nPath=\/.*\/old%20backup%25\.zip\nDeletionDate=\d{4}-\d\d-\d\dT[\d:]{8}\n$/,
+  );
 });

@@ -32,7 +32,10 @@ async function writeBackups(count: number): Promise<void> {
 
 test('the newest stay', async () => {
   await writeBackups(7);
-  const { removed, ownedCount } = await manager(removeForGood).pruneOldBackups({ destDir, retentionCount: 5 });
+  const { removed, ownedCount } = await manager(removeForGood).pruneOldBackups({
+    destDir,
+    retentionCount: 5,
+  });
   expect([removed.map(({ name }) => name), ownedCount]).toEqual([[nameOf(2), nameOf(1)], 7]);
   expect(await readdir(destDir)).toHaveLength(6);
 });

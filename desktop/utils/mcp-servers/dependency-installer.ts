@@ -20,6 +20,9 @@ export const INSTALL_LOG = 'npm-install.log';
 
 type Program = { signature: string; entryHash?: string };
 
+/** With what the user saw when they made it. */
+type InstallRequest = { id: string; serverDir: string; hadConsent: boolean; asked: Program };
+
 /** Fetches the packages that a server needs. Who has that done also agrees to run the server. */
 export function createDependencyInstaller({ servers, debugLog }: InstallerServices) {
   const { consents, discover, readEnv } = servers;
@@ -32,8 +35,14 @@ export function createDependencyInstaller({ servers, debugLog }: InstallerServic
     if (busyFolders.has(serverDir)) return logPath;
     busyFolders.add(serverDir);
     try {
+      const request = {
+        id,
+        serverDir,
+        hadConsent: Boolean(consents.get(id)),
+        asked: await describeProgram(serverDir),
+      };
       const log = await open(logPath, 'w');
-      void runInstaller(id, serverDir, log)
+      void runInstaller(request, log)
         .catch(() => debugLog('[mcp] the log of an installation could not be written'))
         .finally(() => busyFolders.delete(serverDir));
     } catch (error) {
@@ -43,10 +52,9 @@ export function createDependencyInstaller({ servers, debugLog }: InstallerServic
     return logPath;
   }
 
-  async function runInstaller(id: string, serverDir: string, log: FileHandle): Promise<void> {
-    const hadConsent = Boolean(consents.get(id));
+  async function runInstaller(request: InstallRequest, log: FileHandle): Promise<void> {
+    const { id, serverDir } = request;
     try {
-      const asked = await describeProgram(serverDir);
       await log.appendFile(
         `Starting npm install for ${id} at ${new Date().toISOString()}\nWorking directory: ${serverDir}\n\n`,
       );
@@ -60,7 +68,7 @@ export function createDependencyInstaller({ servers, debugLog }: InstallerServic
       }
       await log.appendFile(`\nnpm install exited with code ${exitCode}\n`);
       if (exitCode !== 0) return;
-      const told = await recordConsent(id, serverDir, { hadConsent, asked }).then(
+      const told = await recordConsent(request).then(
         () => 'Consent recorded — this server may now be started.',
         (error) => `Could not record consent: ${errorMessage(error)}`,
       );
@@ -70,12 +78,8 @@ export function createDependencyInstaller({ servers, debugLog }: InstallerServic
     }
   }
 
-  /** Only for what the user saw when they asked for the packages. */
-  async function recordConsent(
-    id: string,
-    serverDir: string,
-    { hadConsent, asked }: { hadConsent: boolean; asked: Program },
-  ): Promise<void> {
+  /** Not for what has taken the server's place meanwhile. */
+  async function recordConsent({ id, serverDir, hadConsent, asked }: InstallRequest): Promise<void> {
     const server = await findServer(serverDir);
     if (!server) throw new Error('the folder holds no server that could run');
     if (hadConsent && !consents.get(id)) throw new Error('it was withdrawn during the installation');

@@ -15,20 +15,23 @@ export function FunctionRow({ row, choices, onAssign }: FunctionRowProps) {
   const leader = delegatesTo === 'memoGeneration' ? 'memo generation' : delegatesTo;
   return (
     <li className="flex min-h-8 items-center gap-2 text-sm">
-      <span className="min-w-0 truncate">{label}</span>
-      <Badge tone={lane === 'local' ? 'good' : 'info'}>{lane === 'local' ? 'Local' : 'Cloud'}</Badge>
-      {leader && (
-        <span
-          title={`Uses whatever ${leader} is set to — it does not choose a model itself`}
-          className="shrink-0 text-ink-faint text-xs"
-        >
-          follows {leader}
-        </span>
-      )}
-      {blocked && (
-        <TriangleAlert role="img" aria-label="Cannot run right now" className="size-4 shrink-0 text-sun" />
-      )}
-      <div className="ml-auto w-48 shrink-0">
+      {/* In a narrow card the note goes below the name, which would be cut to nothing. */}
+      <div className="flex min-w-0 flex-1 flex-wrap items-center gap-x-2">
+        <span className="min-w-0 truncate">{label}</span>
+        <Badge tone={lane === 'local' ? 'good' : 'info'}>{lane === 'local' ? 'Local' : 'Cloud'}</Badge>
+        {leader && (
+          <span
+            title={`Uses whatever ${leader} is set to — it does not choose a model itself`}
+            className="shrink-0 text-ink-faint text-xs"
+          >
+            follows {leader}
+          </span>
+        )}
+        {blocked && (
+          <TriangleAlert role="img" aria-label="Cannot run right now" className="size-4 shrink-0 text-sun" />
+        )}
+      </div>
+      <div className="w-48 shrink-0">
         {assignable ? (
           <PolicyModelSelect
             label={`Model of ${label}`}

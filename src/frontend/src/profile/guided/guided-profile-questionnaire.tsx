@@ -82,13 +82,15 @@ export function GuidedProfileQuestionnaire({ onClose }: { onClose: () => void })
           className="fixed inset-0 z-50 flex flex-col overflow-y-auto bg-ground outline-none"
         >
           <Dialog.Title className="sr-only">Guided Profile</Dialog.Title>
-          <GuidedHeader
-            mode={mode}
-            index={place.index}
-            count={questions.length}
-            isPrefilled={profile.isPrefilled}
-            onToggle={() => setMode(mode === 'grid' ? 'typeform' : 'grid')}
-          />
+          {questions.length > 0 && (
+            <GuidedHeader
+              mode={mode}
+              index={place.index}
+              count={questions.length}
+              isPrefilled={profile.isPrefilled}
+              onToggle={() => setMode(mode === 'grid' ? 'typeform' : 'grid')}
+            />
+          )}
           <div className="mx-auto flex w-full max-w-3xl flex-1 flex-col px-8 pb-12">
             {questions.length > 0 ? modes[mode]() : <NoQuestions profile={profile} onClose={onClose} />}
           </div>
@@ -99,7 +101,7 @@ export function GuidedProfileQuestionnaire({ onClose }: { onClose: () => void })
 }
 
 function NoQuestions({
-  profile: { questions, loadError },
+  profile: { questions, loadError, load },
   onClose,
 }: {
   profile: ReturnType<typeof useGuidedProfile>;
@@ -107,7 +109,9 @@ function NoQuestions({
 }) {
   return (
     <div className="m-auto flex flex-col items-center">
-      {loadError && <ErrorState message={`The questions could not be loaded: ${loadError}`} />}
+      {loadError && (
+        <ErrorState message={`The questions could not be loaded: ${loadError}`} onRetry={() => void load()} />
+      )}
       {!loadError && (questions ? <EmptyState title="There are no questions" /> : <LoadingState />)}
       <Button onClick={onClose}>Close</Button>
     </div>

@@ -19,16 +19,19 @@ export function useGuidedProfile() {
   const [changes, setChanges] = useState<Record<string, GuidedAnswerDraft>>({});
   const [isSaving, setIsSaving] = useState(false);
 
-  useEffect(() => {
-    loadQuestions().then(
-      ({ questions, prefilled }) => {
-        setStored(prefilled);
-        setIsPrefilled(Object.keys(prefilled).length > 0);
-        setQuestions(questions);
-      },
-      (error) => setLoadError(errorMessage(error)),
-    );
-  }, []);
+  async function load(): Promise<void> {
+    setLoadError(null);
+    try {
+      const { questions, prefilled } = await loadQuestions();
+      setStored(prefilled);
+      setIsPrefilled(Object.keys(prefilled).length > 0);
+      setQuestions(questions);
+    } catch (error) {
+      setLoadError(errorMessage(error));
+    }
+  }
+  // biome-ignore lint/correctness/useExhaustiveDependencies: loaded once; answers would be lost with a second time
+  useEffect(() => void load(), []);
 
   const answerOf = (id: string): GuidedAnswerDraft => changes[id] ?? stored[id] ?? '';
   const changeAnswer = (id: string, answer: GuidedAnswerDraft) =>
@@ -61,6 +64,7 @@ export function useGuidedProfile() {
   return {
     questions,
     loadError,
+    load,
     isPrefilled,
     answerOf,
     changeAnswer,
