@@ -1,12 +1,14 @@
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, expect, test } from 'vitest';
+import { afterAll, expect, test, vi } from 'vitest';
 import { createTestClock } from '../../src/backend/base/clock/clock.js';
 import { startTestServer } from '../server/test-server.js';
 import { createUsageLog } from '../utils/usage-log/usage-log.js';
 import { createUsageRoutes } from './usage.js';
 
+// Nine hours ahead of UTC, so that the day begins on the one before.
+vi.stubEnv('TZ', 'Asia/Tokyo');
 const profileDir = await mkdtemp(join(tmpdir(), 'usage-routes-'));
 afterAll(() => rm(profileDir, { recursive: true }));
 const debugLog = () => {};
@@ -26,7 +28,7 @@ for (const [feature, hoursLater] of [
 }
 
 test.each([
-  ['?period=TODAY', 'today', '2026-05-12T00:00:00.000Z', 1],
+  ['?period=TODAY', 'today', '2026-05-11T15:00:00.000Z', 1],
   ['?period=7d', '7d', '2026-05-05T03:00:00.000Z', 3],
   ['', '30d', '2026-04-12T03:00:00.000Z', 3],
   ['?period=all', 'all', null, 4],

@@ -57,11 +57,11 @@ export function createUsageRoutes({ debugLog, usageLog, clock = systemClock }: U
   return router;
 }
 
-/** Days are those of UTC, like the ledger's files. Any other period is the whole ledger. */
+/** Today is the user's own day, which may have begun yesterday in UTC. Any other period is the whole ledger. */
 function windowStart(period: string, nowMs: number): string | null {
   switch (period) {
     case 'today':
-      return new Date(nowMs - (nowMs % DAY_MS)).toISOString();
+      return new Date(new Date(nowMs).setHours(0, 0, 0, 0)).toISOString();
     case '7d':
       return new Date(nowMs - 7 * DAY_MS).toISOString();
     case '30d':

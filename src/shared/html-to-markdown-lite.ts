@@ -9,12 +9,15 @@ const ENTITIES: [RegExp, string][] = [
 ];
 
 /**
- * Markdown for readers that know headings, bullets, pictures and paragraphs, each a block of its own: the Word export,
+ * Markdown for readers that know headings, bullets, pictures, listings and paragraphs, each a block of its own: the Word export,
  * and places of the interface that show a page of the notebook.
  */
 export function htmlToMarkdownLite(html: unknown): string {
   if (typeof html !== 'string') return '';
   const markdown = html
+    .replace(/<pre\b[^<>]*>([\s\S]*?)<\/pre>/gi, (_listing, content: string) => {
+      return `\n\n\`\`\`\n${content.replace(/<[^<>]*>/g, '').trimEnd()}\n\`\`\`\n\n`;
+    })
     .replace(/<img\b([^<>]*)>/gi, (_image, attributes: string) => {
       const source = readAttribute(attributes, 'src');
       return source ? `\n\n![${readAttribute(attributes, 'alt')}](${encodeBrackets(source)})\n\n` : '';

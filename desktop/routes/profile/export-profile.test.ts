@@ -164,3 +164,14 @@ test('the short text is the stored one, unless it tells what the user wants priv
     body: { error: 'Failed to generate micro_prompt (no LLM configured or call failed)' },
   });
 });
+
+test('whoever asks for the short text again pays no model for the same words, until the profile changes', async () => {
+  const { api } = await startProfileServer(KEY);
+  const ask = async () => (await api.get('/export-profile?format=micro')).body.content;
+  await api.post('/profile', { kestrelbAY_profile: withSummary(PROSE) });
+  provider.reply('I build boats.');
+  expect([await ask(), await ask()]).toEqual(['I build boats.', 'I build boats.']);
+  await api.post('/profile', { kestrelbAY_profile: withSummary('Ada paints.') });
+  provider.reply('I paint.');
+  expect(await ask()).toBe('I paint.');
+});

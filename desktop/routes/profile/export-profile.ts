@@ -10,6 +10,7 @@ import {
 import { fetchKeystonesForExport } from '../../utils/profile-export/export-keystones.js';
 import { applyPrivacyScrub, type ScrubFlags } from '../../utils/profile-export/privacy-scrub.js';
 import { formatProfileAsMarkdown } from '../../utils/profile-export/profile-markdown.js';
+import { microPromptSource } from '../../utils/profile-store/profile-changes.js';
 import { profileOf } from '../../utils/profile-store/profile-document.js';
 import { deriveStructuredFieldsFromSummary } from '../../utils/profile-summary/derive-fields.js';
 import { findIdentitySummary } from '../../utils/profile-summary/identity-entries.js';
@@ -21,6 +22,8 @@ const MICRO_FORMATS = ['micro_prompt', 'microprompt', 'micro'];
 /** The user's portable profile, as JSON, as a document to read or as a few sentences for any assistant. */
 export function createExportProfileRoute(services: ProfileServices) {
   const { memoryManager, profileStore } = services;
+  // Outside tools ask for the short text again and again, and each time a model would be paid for the same words.
+  let lastWritten: { source: string; text: string } | undefined;
 
   return Router().all(
     '/export-profile',
@@ -72,9 +75,12 @@ export function createExportProfileRoute(services: ProfileServices) {
   async function findMicroPrompt(document: JsonRecord, isScrubbed: boolean): Promise<string> {
     const stored = textOf(recordOf(profileOf(document).core_profile).micro_prompt);
     if (!isScrubbed && stored.trim()) return stored;
-    const written = await generateMicroPromptFromProfile(services, profileOf(document));
-    if (written) return written;
-    throw new Refusal(502, 'Failed to generate micro_prompt (no LLM configured or call failed)');
+    const source = JSON.stringify(microPromptSource(profileOf(document)));
+    if (lastWritten?.source === source) return lastWritten.text;
+    const text = await generateMicroPromptFromProfile(services, profileOf(document));
+    if (!text) throw new Refusal(502, 'Failed to generate micro_prompt (no LLM configured or call failed)');
+    lastWritten = { source, text };
+    return text;
   }
 }
 

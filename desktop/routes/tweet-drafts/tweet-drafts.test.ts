@@ -323,10 +323,17 @@ test('a tweet of the user’s own is a seed with its photo, if that lies in the 
   });
 
   // A record from elsewhere must not have any file of the user's sent to a provider.
+  const forgetTweets = async () =>
+    memory.deleteEntriesBatch((await memory.getMemories()).map(({ id }) => id));
   const outside = join(dirname((await stores.open()).basePath), 'other.jpg');
   await writeFile(outside, 'secret');
-  await memory.deleteEntriesBatch((await memory.getMemories()).map(({ id }) => id));
+  await forgetTweets();
   expect(await seeds(outside)).toMatchObject({ tweet: { text, media: null }, candidateCount: 1 });
+
+  // Where the profile was before it was restored on this computer.
+  await forgetTweets();
+  const restored = await seeds('D:\\Kestrelbay\\users\\ada\\imported-media\\kite.JPG');
+  expect(restored.tweet.media).toMatchObject({ bytes: 5 });
 });
 
 test('the tone profile is read from the user’s own tweets, and replaced only by a better one', async () => {

@@ -1,12 +1,19 @@
 import { Router } from 'express';
 import { listOf, recordOf, textOf } from '../../../src/shared/records.js';
+import { isShared } from '../../utils/keystones/tellable-keystones.js';
 import { normalizeKeystone } from '../../utils/wfp-normalize/keystones.js';
 import { SCHEMA_VERSION } from '../../utils/wfp-normalize/profile.js';
 import { clampLimit } from '../../utils/wfp-normalize/search-safeguards.js';
 import { normalizeTimelineEvent } from '../../utils/wfp-normalize/timeline-events.js';
 import type { OwnAnswers } from './own-answers.js';
 
-export function createWfpTimelineRoute({ read, failAs }: OwnAnswers) {
+export function createWfpTimelineRoute({ read, readApprovedKeystones, failAs }: OwnAnswers) {
+  /** Keystones that the user keeps from outside assistants. The event that one was made from says the same. */
+  async function listWithheld(): Promise<ReadonlySet<unknown>> {
+    const approved = (await readApprovedKeystones()) ?? [];
+    return new Set(approved.filter((keystone) => !isShared(keystone)).map(({ id }) => id));
+  }
+
   return Router().get(
     '/wfp/timeline',
     async ({ query }, res) => {
@@ -17,12 +24,15 @@ export function createWfpTimelineRoute({ read, failAs }: OwnAnswers) {
       );
       const parameters = bounds.length > 0 ? `?${new URLSearchParams(bounds)}` : '';
       const listing = recordOf(await read(`/api/timeline/events${parameters}`));
+      const withheld = await listWithheld();
       const has = (text: string) => text.toLowerCase().includes(keyword);
       const events = listOf(listing.events)
+        .filter((event) => !withheld.has(recordOf(event).keystoneId))
         .flatMap((event) => normalizeTimelineEvent(event) ?? [])
         .filter(({ summary }) => has(summary))
         .slice(0, limit);
       const dated_keystones = listOf(listing.keystones)
+        .filter((keystone) => !withheld.has(recordOf(keystone).id))
         .flatMap((keystone) => normalizeKeystone(keystone) ?? [])
         .filter(({ status, content }) => status === 'active' && has(content))
         .slice(0, limit);

@@ -73,3 +73,15 @@ test('events can be searched, and statistics give a first orientation', async ()
   expect(body.total_entries).toBeGreaterThan(0);
   expect(body.by_type.timeline_event).toBe(2);
 });
+
+test('what the user keeps from outside assistants is in none of the answers', async () => {
+  const content = 'The harbour gate opens with 4711';
+  const event = { content, eventDate: '2024', eventPrecision: 'year' };
+  const { id } = (await post('/timeline/events', event)).body.event;
+  const { keystone } = (await post(`/timeline/events/${id}/promote`)).body;
+  expect(JSON.stringify(await get('/wfp/timeline'))).toContain('4711');
+  await post('/keystone2/edit', { id: keystone.id, content, sensitivity: 'high' });
+  for (const path of ['profile', 'profile?format=micro_prompt', 'search?q=harbour+gate', 'timeline']) {
+    expect(JSON.stringify(await get(`/wfp/${path}`))).not.toContain('4711');
+  }
+});

@@ -9,6 +9,8 @@ export type DocxRun = {
   italics?: boolean;
   font?: string;
   color?: string;
+  /** How many line breaks stand before it. */
+  break?: number;
   /** The address that the text leads to. */
   link?: string;
 };

@@ -39,8 +39,8 @@ const CONVERSATION_TYPES: ReadonlySet<string> = new Set([
 const SAMPLE_CAP = 100;
 const RECENCY_FLOOR_MS = DAY_MS;
 const MAX_HITS = 20;
-/** More than are taken, as some have been read before. */
-const SEARCHED_HITS = 50;
+/** More than are taken: some have been read before, or are an assistant's. */
+const SEARCHED_HITS = 100;
 const MAX_EXCERPT_LENGTH = 800;
 const OPENING_LENGTH = 100;
 
@@ -61,13 +61,13 @@ export async function sampleConversations({
       debugLog('[IdeaMiner] a memory search failed');
       return [];
     });
-    const conversations = hits.filter(isUsersTalk);
+    const conversations = hits.filter((entry) => isUsersTalk(entry) && timeOf(entry) <= newestMs);
     const unread = conversations.filter(({ tags }) => !tags?.includes(MINED_TAG));
     hasRead ||= unread.length < conversations.length;
     for (const entry of unread.slice(0, MAX_HITS)) {
       const text = cutText(entry.content.trim(), MAX_EXCERPT_LENGTH);
       const opening = text.slice(0, OPENING_LENGTH).toLowerCase();
-      if (timeOf(entry) > newestMs || !text || excerpts.has(opening)) continue;
+      if (!text || excerpts.has(opening)) continue;
       excerpts.set(opening, { id: entry.id, text, timestamp: entry.timestamp ?? null });
       if (excerpts.size >= SAMPLE_CAP) return { excerpts: [...excerpts.values()], hasRead };
     }

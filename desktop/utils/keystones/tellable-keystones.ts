@@ -2,6 +2,11 @@ import { localDay } from '../../../src/shared/local-day.js';
 import type { RouteContext } from '../../server/route-context.js';
 import type { Keystone } from './keystone.js';
 
+/** False for what the user keeps from assistants outside of the program, and so from all that is written for those. */
+export function isShared({ sensitivity }: { sensitivity?: unknown }): boolean {
+  return String(sensitivity).toLowerCase() !== 'high';
+}
+
 /**
  * Sorts the approved keystones for agents from outside: they are told what holds today, unless the user keeps it private
  * or should be asked about it first. `withheld` serves to recognise its copies among the memories.
@@ -15,7 +20,7 @@ export async function readTellableKeystones(
   const today = localDay(Date.now());
   const isTellable = ({ status, sensitivity, stale_after }: Keystone) =>
     status !== 'superseded' &&
-    String(sensitivity).toLowerCase() !== 'high' &&
+    isShared({ sensitivity }) &&
     !(stale_after && stale_after.slice(0, today.length) <= today);
   const keystones = approved.map(keystoneIndexUtils.hydrateDefaults);
   return {

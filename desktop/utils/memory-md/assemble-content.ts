@@ -4,6 +4,7 @@ import { isRecord, textOf } from '../../../src/shared/records.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { DECISIONS_DOMAIN } from '../decisions/decision-page.js';
 import type { Keystone } from '../keystones/keystone.js';
+import { isShared } from '../keystones/tellable-keystones.js';
 import { parseModelJson } from '../model-output/parse-model-json.js';
 import type { NotebookPageMeta } from '../notebook/notebook-types.js';
 import { toPageText } from '../notebook/page-text.js';
@@ -85,7 +86,7 @@ async function readKeystones({ keystoneIndexUtils, getKeystoneBaseDir }: MemoryM
   const { approved = [] } = await keystoneIndexUtils.readIndex(getKeystoneBaseDir());
   const current = approved
     .map(keystoneIndexUtils.hydrateDefaults)
-    .filter(({ status, sensitivity }) => status !== 'superseded' && sensitivity !== 'high');
+    .filter((keystone) => keystone.status !== 'superseded' && isShared(keystone));
   const chosen = new Set([
     ...current.filter(isRule).slice(0, MAX_RULES),
     ...current.filter((keystone) => !isRule(keystone)).slice(0, MAX_OTHER_KEYSTONES),

@@ -1,7 +1,8 @@
 import { readFile, stat } from 'node:fs/promises';
-import { extname, relative } from 'node:path';
+import { extname } from 'node:path';
 import { resolveWithinRoot } from '../../../src/backend/base/paths/path-policy.js';
 import { isRecord, listOf, ownValue, textOf } from '../../../src/shared/records.js';
+import { relativizeLegacyAbsolute } from '../storage/legacy-paths.js';
 
 /** In the form in which models take images. */
 export type SeedPhoto = {
@@ -33,7 +34,7 @@ export async function readSeedPhoto(media: unknown, profileRoot: string): Promis
   const localPath = textOf(photo.localPath);
   const mediaType = ownValue(MEDIA_TYPES, extname(localPath).toLowerCase());
   // Records also come from other devices and from imports, and the photo is sent to a provider.
-  const file = resolveWithinRoot(profileRoot, relative(profileRoot, localPath));
+  const file = resolveWithinRoot(profileRoot, relativizeLegacyAbsolute(profileRoot, profileRoot, localPath));
   if (!mediaType || !file.ok) return null;
   try {
     const { size } = await stat(file.path);

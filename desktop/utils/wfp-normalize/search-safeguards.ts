@@ -115,7 +115,8 @@ export function applySearchSafeguards(
 function toCandidate(record: unknown, { sensitiveKeystoneContents }: KeystoneOverlay): Candidate[] {
   if (!isRecord(record)) return [];
   const key = contentKeyOf(record.content);
-  const isSensitive = record.type === 'keystone' && sensitiveKeystoneContents?.has(key);
+  // Whatever kind of memory it is: an event of the timeline can say the same as the keystone that was made from it.
+  const isSensitive = sensitiveKeystoneContents?.has(key);
   const result = normalizeSearchResult(isSensitive ? { ...record, sensitivity: 'high' } : record);
   return result ? [{ result, status: readStatus(record), key }] : [];
 }

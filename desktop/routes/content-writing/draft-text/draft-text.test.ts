@@ -57,6 +57,10 @@ test.each([
     '<p>See <a href="https://x.org/a_(b)"><strong>this</strong></a><img src="/p(1).png" alt="A"><img alt="B"></p>',
     'See [**this**](https://x.org/a_%28b%29)\n\n![A](/p%281%29.png)',
   ],
+  [
+    '<p>Run</p><pre><code class="language-sh"># all\nls &amp;&amp; cd</code></pre>',
+    'Run\n\n```\n\n# all\n\nls && cd\n\n```',
+  ],
   ['<p>&lt;b&gt; &amp;lt; &amp; <your-name></p>', '<b> &lt; & <your-name>'],
 ])("the editor's %j is Markdown for Word", (html, markdown) => {
   expect(htmlToMarkdownLite(html).replace(/\n+/g, '\n\n')).toBe(markdown);

@@ -50,6 +50,11 @@ test('a draft becomes a Word document', async () => {
 1. b\n\nBetween\n\n1. c\n2. d
   - e
 ---
+~~~sh
+# install
+
+  ls *a* | b
+~~~
 #### Deep
 ![Wide](https://a.org/wide.jpg)
 ![Tall](data:image/png;base64,${tall})
@@ -74,6 +79,7 @@ test('a draft becomes a Word document', async () => {
     'ListParagraph:d',
     'ListParagraph:e',
     `:${'—'.repeat(40)}`,
+    ':# install||  ls *a* | b',
     ':#### Deep',
     ':',
     ':',

@@ -8,6 +8,8 @@ const IMAGE_LINE = new RegExp(`^${IMAGE}$`);
 const HEADING = /^(#{1,3})\s+(.+)$/;
 const BULLET = /^\s*[-*]\s+(.+)$/;
 const NUMBERED = /^\s*(\d+)\.\s+(.+)$/;
+/** Of a listing, which ends with the same marks. */
+const FENCE = /^\s*(`{3,}|~{3,})[^`]*$/;
 const RULE = /^\s*(?:-{3,}|\*{3,})$/;
 
 const MAX_IMAGE_WIDTH = 500;
@@ -18,16 +20,26 @@ export function listImageSources(markdown: string): string[] {
   return Array.from(markdown.matchAll(IMAGES), ([, , source]) => source!);
 }
 
-/** The parts of a Word document: headings, lists, pictures, rules and paragraphs. All else is text. */
+/** The parts of a Word document: headings, lists, pictures, listings, rules and paragraphs. All else is text. */
 export function parseBlocks(markdown: string, images: ReadonlyMap<string, LoadedExportImage>): DocxBlock[] {
   const blocks: DocxBlock[] = [];
   let paragraph: string[] = [];
+  let fence = '';
+  let listing: string[] = [];
   let list = 0;
 
   function endParagraph(): void {
     const text = paragraph.join(' ').trim();
     if (text) blocks.push({ type: 'paragraph', runs: parseInlineRuns(text) });
     paragraph = [];
+  }
+
+  /** Each line stays by itself, and a comment is no heading. */
+  function endListing(): void {
+    const runs = listing.map((text, index) => ({ text, font: 'Consolas', ...(index > 0 && { break: 1 }) }));
+    if (runs.length > 0) blocks.push({ type: 'paragraph', runs });
+    listing = [];
+    fence = '';
   }
 
   function readBlock(line: string): DocxBlock | null {
@@ -51,6 +63,17 @@ export function parseBlocks(markdown: string, images: ReadonlyMap<string, Loaded
   }
 
   for (const line of markdown.split(/\r?\n/).map((text) => text.trimEnd())) {
+    const [, marks = ''] = FENCE.exec(line) ?? [];
+    if (fence) {
+      if (marks.startsWith(fence) && line.trim() === marks) endListing();
+      else listing.push(line);
+      continue;
+    }
+    if (marks) {
+      endParagraph();
+      fence = marks;
+      continue;
+    }
     const block = readBlock(line);
     if (line && !block) {
       paragraph.push(line);
@@ -60,6 +83,7 @@ export function parseBlocks(markdown: string, images: ReadonlyMap<string, Loaded
     if (block) blocks.push(block);
   }
   endParagraph();
+  endListing();
   return blocks;
 }
 

@@ -23,6 +23,7 @@ li { margin-bottom: 4pt; }
 a[href] { color: #1155cc; text-decoration: underline; }
 code { font-family: Consolas, monospace; background: #f3f3f3; padding: 1px 4px; border-radius: 3px; }
 pre { font-family: Consolas, monospace; background: #f3f3f3; padding: 8pt; margin: 8pt 0; white-space: pre-wrap; }
+pre code { padding: 0; }
 blockquote { border-left: 3px solid #ccc; margin: 8pt 0; padding-left: 12pt; color: #555; }
 hr { border: none; border-top: 1px solid #ccc; margin: 12pt 0; }
 img { max-width: 100%; height: auto; display: block; margin: 12pt auto; page-break-inside: avoid; }

@@ -26,6 +26,8 @@ export async function draftTweet() {
     currentGraphId: null,
     currentProjectId: null,
     skipMemoryBundle: true,
+    // The voice is to be the user's.
+    skipLumoraIdentity: true,
     feature: 'tweet-drafter',
     // Nobody has said any of this, so it must not be remembered as a conversation.
     noMemoryCapture: true,

@@ -7,7 +7,6 @@ import { LumoraSunCanvas } from '../lib/sun/lumora-sun-canvas.js';
 import { Button } from '../lib/ui/button.js';
 import { Screen } from '../lib/ui/screen.js';
 import { useAnswer } from '../lib/use-answer.js';
-import { useRoomForPanel } from '../lumora/chat/frame/panel-place.js';
 import { useRunningTutorial } from '../tutorials/running-tutorial.js';
 import { GuidedTutorialsList } from './guided-tutorials-list.js';
 import { HomeStats } from './home-stats.js';
@@ -21,14 +20,10 @@ import { RecentProjects } from './recent-projects.js';
 import { TodaysNews } from './todays-news.js';
 import { useDashboard } from './use-dashboard.js';
 
-/** Narrower, its rows would be crowded. */
-const LEAST_WIDTH = 800;
-
 export function HomeView() {
   const dashboard = useDashboard();
   const profileName = useAnswer<ActiveProfile>('/api/active-profile').data?.name;
   const completedTutorials = useRunningTutorial(({ completed }) => completed);
-  const roomForPanel = useRoomForPanel(LEAST_WIDTH);
   if (!dashboard) {
     return (
       <div role="status" aria-label="Loading…" className="h-full">
@@ -41,17 +36,17 @@ export function HomeView() {
   const name = userName || profileName;
   const today = formatTodayLong();
   return (
-    <div className="@container h-full" style={{ paddingRight: roomForPanel }}>
-      <Screen
-        title={name ? `Welcome back, ${name}` : 'Kestrelbay Knowledge Studio'}
-        description={today}
-        actions={
-          <Button look="quiet" onClick={() => openView('contextProfile')}>
-            <UserRound /> Your profile
-          </Button>
-        }
-        isWide
-      >
+    <Screen
+      title={name ? `Welcome back, ${name}` : 'Kestrelbay Knowledge Studio'}
+      description={today}
+      actions={
+        <Button look="quiet" onClick={() => openView('contextProfile')}>
+          <UserRound /> Your profile
+        </Button>
+      }
+      isWide
+    >
+      <div className="@container flex flex-col gap-6">
         {isBuilt('dailyInsights') && <DailyInsightCard key={today} />}
         <HomeStats dashboard={dashboard} />
         <div className="grid grid-cols-5 gap-4">
@@ -65,7 +60,7 @@ export function HomeView() {
         {latestNews && <TodaysNews key={`${latestNews.date} ${latestNews.ranAt}`} digest={latestNews} />}
         <GuidedTutorialsList />
         <OnboardingChecklist stats={{ ...dashboard, completedTutorials }} />
-      </Screen>
-    </div>
+      </div>
+    </Screen>
   );
 }

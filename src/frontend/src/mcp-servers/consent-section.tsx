@@ -32,7 +32,12 @@ export function ConsentSection({ server }: { server: UserServer }) {
       </div>
       <div className="flex shrink-0 gap-2">
         {!isEnabled && (
-          <Button look="primary" disabled={isBusy} onClick={enable}>
+          <Button
+            // Without its packages it would end at once.
+            look={server.packages === 'missing' ? 'secondary' : 'primary'}
+            disabled={isBusy}
+            onClick={enable}
+          >
             {isBusy ? 'Working…' : enableLabel}
           </Button>
         )}

@@ -12,7 +12,12 @@ export function ServerPackages({ server }: { server: UserServer }) {
     <ServerSection
       title="Packages"
       action={
-        <Button size="small" isBusy={isInstalling} onClick={install}>
+        <Button
+          look={isMissing ? 'primary' : 'secondary'}
+          size="small"
+          isBusy={isInstalling}
+          onClick={install}
+        >
           {isInstalling ? 'Installing…' : isMissing ? 'Install Packages' : 'Install Again'}
         </Button>
       }

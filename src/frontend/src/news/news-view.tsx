@@ -1,7 +1,7 @@
 import { SlidersHorizontal } from 'lucide-react';
 import { useState } from 'react';
 import type { NewsDigestList as DigestListAnswer, NewsScanResult } from '../../../shared/news.js';
-import { sendJson } from '../lib/api.js';
+import { createDigestScans, useDigestScan } from '../lib/digests/digest-scans.js';
 import { countOf, formatDigestDate } from '../lib/digests/format-digest.js';
 import { nameFailure } from '../lib/explain-failure.js';
 import { openView } from '../lib/navigation.js';
@@ -15,20 +15,21 @@ import { NewsDigestList } from './news-digest-list.js';
 import { NewsSettingsDialog } from './settings/news-settings-dialog.js';
 import { useOpenDigest } from './use-open-digest.js';
 
-type FailedScan = Extract<NewsScanResult, { success: false }>;
+const newsScans = createDigestScans<NewsScanResult>('/api/news');
 
 /** The news on the user's interests, day by day. */
 export function NewsView() {
   const { data, error, isLoading } = useAnswer<DigestListAnswer>('/api/news/digests', {
     explain: (error) => nameFailure(error, 'Failed to load digests ({status})'),
   });
-  const { attempt, error: workError, setError, isRunning } = useAttempts<'scan' | 'open' | 'reload'>();
+  const { attempt, error: workError, setError, isRunning } = useAttempts<'open' | 'reload'>();
   const { digest, nextDate, open, close } = useOpenDigest();
-  const [failedScan, setFailedScan] = useState<FailedScan | null>(null);
+  const { isScanning, failedScan, scanError } = useDigestScan(newsScans);
   const [isSettingUp, setIsSettingUp] = useState(false);
 
-  const openDigest = (date: string) =>
-    attempt(
+  const openDigest = (date: string) => {
+    if (scanError) newsScans.dismiss();
+    return attempt(
       'open',
       () =>
         open(date).catch((error) => {
@@ -36,32 +37,33 @@ export function NewsView() {
         }),
       '',
     );
+  };
 
-  const scan = async () => {
-    setFailedScan(null);
-    let date: string | null = null;
-    const work = async () => {
-      const result = await sendJson<NewsScanResult>('POST', '/api/news/scan');
-      if (result.success) date = result.digest.date;
-      else setFailedScan(result);
-      await reloadAnswers('/api/news/digests');
-    };
-    if ((await attempt('scan', work, 'Scan failed ({status})')) && date) await openDigest(date);
+  const scanNow = async () => {
+    setError(null);
+    const result = await newsScans.scan();
+    if (result?.success) await openDigest(result.digest.date);
+  };
+
+  const changeError = workError ?? scanError;
+  const dismissError = () => {
+    setError(null);
+    if (scanError) newsScans.dismiss();
   };
 
   const notices = (
     <>
       {failedScan && (
-        <Notice tone="warning" onDismiss={() => setFailedScan(null)}>
+        <Notice tone="warning" onDismiss={newsScans.dismiss}>
           <p className="font-medium text-ink">
             Scan didn't produce a digest{failedScan.reason && ` (${failedScan.reason})`}
           </p>
           {failedScan.note}
         </Notice>
       )}
-      {(workError ?? error) && (
-        <Notice tone="bad" onDismiss={workError ? () => setError(null) : undefined}>
-          {workError ?? error}
+      {(changeError ?? error) && (
+        <Notice tone="bad" onDismiss={changeError ? dismissError : undefined}>
+          {changeError ?? error}
         </Notice>
       )}
     </>
@@ -106,8 +108,8 @@ export function NewsView() {
           >
             <SlidersHorizontal /> Directive
           </Button>
-          <Button look="primary" title="Run a fresh news scan now" isBusy={isRunning('scan')} onClick={scan}>
-            {isRunning('scan') ? 'Scanning…' : 'Scan now'}
+          <Button look="primary" title="Run a fresh news scan now" isBusy={isScanning} onClick={scanNow}>
+            {isScanning ? 'Scanning…' : 'Scan now'}
           </Button>
         </>
       }

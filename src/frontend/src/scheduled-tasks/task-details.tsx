@@ -2,12 +2,12 @@ import type { PublicScheduledTask, TaskAnswer } from '../../../shared/scheduled-
 import { useAnswer } from '../lib/use-answer.js';
 import { ExposedOutputUrl } from './exposed-output-url.js';
 import { TaskRunRow } from './task-run-row.js';
-import { taskPath } from './use-scheduled-tasks.js';
+import { RUNS_POLL_MS, taskPath } from './use-scheduled-tasks.js';
 
 const MAX_SHOWN_RUNS = 5;
 
 export function TaskDetails({ task }: { task: PublicScheduledTask }) {
-  const { data, isLoading } = useAnswer<TaskAnswer>(taskPath(task));
+  const { data, isLoading } = useAnswer<TaskAnswer>(taskPath(task), { everyMs: RUNS_POLL_MS });
   const runs = data?.task.runHistory ?? [];
   return (
     <div className="flex flex-col gap-4 text-sm">

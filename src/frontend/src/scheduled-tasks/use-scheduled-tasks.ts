@@ -4,6 +4,8 @@ import type { ExecutionSwitch, PublicScheduledTask, TaskList } from '../../../sh
 import { reloadAnswers, useAnswer } from '../lib/use-answer.js';
 
 export const TASKS_PATH = '/api/scheduled-tasks';
+/** Tasks also run while the user looks at them. */
+export const RUNS_POLL_MS = 15_000;
 const EXECUTION_PATH = '/api/scheduled-tasks-execution';
 
 export function taskPath({ id }: Pick<PublicScheduledTask, 'id'>, rest = ''): string {
@@ -14,7 +16,7 @@ export function taskPath({ id }: Pick<PublicScheduledTask, 'id'>, rest = ''): st
 export type ChangeTasks = (change: () => Promise<unknown>) => Promise<void>;
 
 export function useScheduledTasks() {
-  const { data, error: loadError, isLoading } = useAnswer<TaskList>(TASKS_PATH);
+  const { data, error: loadError, isLoading } = useAnswer<TaskList>(TASKS_PATH, { everyMs: RUNS_POLL_MS });
   const { data: execution } = useAnswer<ExecutionSwitch>(EXECUTION_PATH);
   const [failure, setFailure] = useState<string | null>(null);
 

@@ -1,7 +1,7 @@
 import type { ReadDiagnostic, TrendScanResult } from '../../../shared/twitter-trends.js';
 import { Notice } from '../lib/ui/notice.js';
 
-export type FailedTrendScan = Extract<TrendScanResult, { success: false }>;
+type FailedTrendScan = Extract<TrendScanResult, { success: false }>;
 
 /** Why a scan has brought nothing, with what each question to X has returned. */
 export function FailedScan({ scan, onDismiss }: { scan: FailedTrendScan; onDismiss: () => void }) {

@@ -1,7 +1,7 @@
 import { ExternalLink, Heart, type LucideIcon, MessageCircle, Repeat2 } from 'lucide-react';
+import { TWEET_SITE, tweetPageUrl } from '../../../shared/tweet-page.js';
 import type { TrendTweet } from '../../../shared/twitter-trends.js';
 import { openExternalLink } from '../lib/open-external-link.js';
-import { TWEET_SITE, tweetPageUrl } from '../../../shared/tweet-page.js';
 import { Badge } from '../lib/ui/badge.js';
 import { IconButton } from '../lib/ui/button.js';
 import { formatCompactCount } from './format-compact-count.js';

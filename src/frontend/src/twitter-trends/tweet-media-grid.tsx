@@ -1,8 +1,8 @@
 import { Play } from 'lucide-react';
 import { useState } from 'react';
+import { TWEET_SITE } from '../../../shared/tweet-page.js';
 import type { TweetMedia } from '../../../shared/twitter-trends.js';
 import { classNames } from '../lib/class-names.js';
-import { TWEET_SITE } from '../../../shared/tweet-page.js';
 
 const MOST_SHOWN = 4;
 
@@ -11,7 +11,7 @@ type TweetMediaGridProps = { media: readonly TweetMedia[]; onOpen: () => void };
 export function TweetMediaGrid({ media, onOpen }: TweetMediaGridProps) {
   const isSingle = media.length === 1;
   return (
-    <div className={classNames('grid gap-1.5', !isSingle && 'grid-cols-2')}>
+    <div className={classNames('grid gap-1.5 empty:hidden', !isSingle && 'grid-cols-2')}>
       {media.slice(0, MOST_SHOWN).map((item) => (
         <Thumbnail
           key={item.url}

@@ -6,7 +6,7 @@ import type {
   TrendScanResult,
   TwitterTrendsStatus,
 } from '../../../shared/twitter-trends.js';
-import { sendJson } from '../lib/api.js';
+import { createDigestScans, useDigestScan } from '../lib/digests/digest-scans.js';
 import { formatDigestDate } from '../lib/digests/format-digest.js';
 import { openView } from '../lib/navigation.js';
 import { Button } from '../lib/ui/button.js';
@@ -15,7 +15,7 @@ import { Screen } from '../lib/ui/screen.js';
 import { ErrorState } from '../lib/ui/states.js';
 import { reloadAnswers, useAnswer } from '../lib/use-answer.js';
 import { useAttempts } from '../lib/use-attempts.js';
-import { FailedScan, type FailedTrendScan } from './failed-scan.js';
+import { FailedScan } from './failed-scan.js';
 import { TrendSettingsDialog } from './settings/trend-settings-dialog.js';
 import { STATUS_PATH } from './settings/use-scan-extent.js';
 import { TrendDigestDetail } from './trend-digest-detail.js';
@@ -23,12 +23,15 @@ import { TrendDigestList } from './trend-digest-list.js';
 import { TrendsStatusBanner } from './trends-status-banner.js';
 
 const DIGESTS_PATH = '/api/twitter-trends/digests';
+const trendScans = createDigestScans<TrendScanResult>('/api/twitter-trends');
 
 /** What people on X say of the user's interests. */
 export function TwitterTrendsView() {
   const [openId, setOpenId] = useState<string | null>(null);
+  // A digest may be read while the next one is made.
+  const scan = useDigestScan(trendScans);
   if (openId) return <OpenDigest identifier={openId} onBack={() => setOpenId(null)} />;
-  return <Digests onOpen={setOpenId} />;
+  return <Digests scan={scan} onOpen={setOpenId} />;
 }
 
 function OpenDigest({ identifier, onBack }: { identifier: string; onBack: () => void }) {
@@ -47,23 +50,17 @@ function OpenDigest({ identifier, onBack }: { identifier: string; onBack: () => 
   );
 }
 
-function Digests({ onOpen }: { onOpen: (identifier: string) => void }) {
+type DigestsProps = {
+  scan: ReturnType<typeof useDigestScan<TrendScanResult>>;
+  onOpen: (identifier: string) => void;
+};
+
+function Digests({ scan: { isScanning, failedScan, scanError }, onOpen }: DigestsProps) {
   const status = useAnswer<TwitterTrendsStatus>(STATUS_PATH);
   const list = useAnswer<{ digests: TrendDigestSummary[] }>(DIGESTS_PATH);
-  const { attempt, error: workError, isRunning } = useAttempts<'scan' | 'reload'>();
-  const [failedScan, setFailedScan] = useState<FailedTrendScan | null>(null);
+  const { attempt, error: workError, isRunning } = useAttempts<'reload'>();
   const [isSettingUp, setIsSettingUp] = useState(false);
-  const error = workError ?? list.error ?? status.error;
-
-  const scan = () => {
-    setFailedScan(null);
-    const work = async () => {
-      const result = await sendJson<TrendScanResult>('POST', '/api/twitter-trends/scan');
-      if (!result.success) setFailedScan(result);
-      await reloadAnswers(DIGESTS_PATH);
-    };
-    return attempt('scan', work, 'Scan failed ({status})');
-  };
+  const error = workError ?? scanError ?? list.error ?? status.error;
 
   return (
     <Screen
@@ -75,8 +72,8 @@ function Digests({ onOpen }: { onOpen: (identifier: string) => void }) {
           <Button aria-pressed={isSettingUp} onClick={() => setIsSettingUp(true)}>
             <SlidersHorizontal /> Directive
           </Button>
-          <Button look="primary" isBusy={isRunning('scan')} onClick={scan}>
-            {isRunning('scan') ? 'Scanning…' : 'Scan now'}
+          <Button look="primary" isBusy={isScanning} onClick={trendScans.scan}>
+            {isScanning ? 'Scanning…' : 'Scan now'}
           </Button>
         </>
       }
@@ -88,12 +85,12 @@ function Digests({ onOpen }: { onOpen: (identifier: string) => void }) {
           onNavigateToInterests={() => openView('interests')}
         />
       )}
-      {isRunning('scan') && (
+      {isScanning && (
         <p role="status" className="text-ink-faint text-sm">
           This takes up to a minute. You can leave this screen meanwhile.
         </p>
       )}
-      {failedScan && <FailedScan scan={failedScan} onDismiss={() => setFailedScan(null)} />}
+      {failedScan && <FailedScan scan={failedScan} onDismiss={trendScans.dismiss} />}
       {error && <Notice tone="bad">{error}</Notice>}
       <TrendDigestList
         digests={list.data?.digests ?? null}

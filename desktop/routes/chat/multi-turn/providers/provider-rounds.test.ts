@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { createTestClock } from '../../../../../src/backend/base/clock/clock.js';
 import type { JsonRecord } from '../../../../../src/shared/records.js';
+import type { LocalInference } from '../../../../utils/local-models/local-inference-types.js';
 import { startChatServer } from '../../chat-test-server.js';
 import type { GenerateWithLocalModel } from '../../local-services.js';
 
@@ -29,6 +30,9 @@ const chat = await startChatServer(
       local.requests.push(request);
       return local.text;
     },
+    localInference: {
+      getStatus: async () => ({ initialized: true, loaded: true, gpu: false, modelName: 'loaded.gguf' }),
+    } as LocalInference,
   },
 );
 const { provider, settings, savedTurns, usageRecords } = chat;
@@ -206,6 +210,12 @@ test.each(MODELS)('%s says that the end of an answer is missing, and gives no ha
   expect(await ask({ model })).toMatchObject({ fullText: 'You are', truncated: true });
   provider.reply('{"bio":"You', { outOfTokens: true });
   expect(await ask({ model, jsonMode: true })).toMatchObject({ fullText: '', failed: true });
+});
+
+test('where the settings name no local model, the one that is loaded writes', async () => {
+  local.text = 'You are Ada.';
+  expect(await ask({ model: 'local:*' })).toMatchObject({ fullText: 'You are Ada.' });
+  expect(local.requests).toMatchObject([{ filename: 'loaded.gguf' }]);
 });
 
 test('a silent local model is a failure that the user can read', async () => {

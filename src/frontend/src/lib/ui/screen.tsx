@@ -2,6 +2,7 @@ import { ArrowLeft } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { classNames } from '../class-names.js';
 import { IconButton } from './button.js';
+import { useRoomForPanel } from './room-for-panel.js';
 
 type ScreenProps = {
   title: string;
@@ -28,8 +29,12 @@ export function Screen({
   isFilled,
   children,
 }: ScreenProps) {
+  const roomForPanel = useRoomForPanel();
   return (
-    <main className={classNames('relative h-full', !isFilled && 'overflow-y-auto')}>
+    <main
+      className={classNames('relative h-full', !isFilled && 'overflow-y-auto')}
+      style={{ paddingRight: isFilled ? 0 : roomForPanel }}
+    >
       <div
         className={
           isFilled

@@ -37,7 +37,7 @@ export function IngestedTweetCard({ tweet }: { tweet: IngestedTweet }) {
       </header>
       <p className="whitespace-pre-wrap break-words">{expandTweetLinks(text, urls)}</p>
       {photos.length > 0 && (
-        <div className="flex flex-wrap gap-2">
+        <div className="flex flex-wrap gap-2 empty:hidden">
           {photos.map(({ url, altText }) => url && <Photo key={url} url={url} altText={altText} />)}
         </div>
       )}

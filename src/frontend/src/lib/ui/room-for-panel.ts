@@ -1,0 +1,24 @@
+import { useEffect } from 'react';
+import { create } from 'zustand';
+
+/** Narrower, a screen would be crowded. */
+const LEAST_WIDTH = 800;
+
+/** Where the assistant's panel begins; null while it is closed. */
+const usePanelStart = create<{ x: number | null }>(() => ({ x: null }));
+
+/** For the panel itself. */
+export function useTellPlace({ x }: { x: number }): void {
+  useEffect(() => {
+    usePanelStart.setState({ x });
+  }, [x]);
+  useEffect(() => () => usePanelStart.setState({ x: null }), []);
+}
+
+/**
+ * How many pixels a screen leaves to the panel at its right side, so that nothing lies below it. None where too little
+ * would be left to the screen itself.
+ */
+export function useRoomForPanel(): number {
+  return usePanelStart(({ x }) => (x !== null && x >= LEAST_WIDTH ? window.innerWidth - x : 0));
+}
