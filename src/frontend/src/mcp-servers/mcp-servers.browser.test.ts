@@ -1,3 +1,4 @@
+import { mkdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { startTestServer } from '../../../../desktop/server/test-server.js';
@@ -53,6 +54,29 @@ test('typed values outlive a rescan, and values that cannot be read cannot be re
   await card.getByText('Discovered • Not enabled').click();
   await card.getByText('The file is damaged').waitFor();
   expect(await card.getByRole('button', { name: /Variable/ }).count()).toBe(0);
+});
+
+test('a server that needs packages gets them, and runs', async () => {
+  const folder = join(server.profileDir, 'mcp-servers', 'tides');
+  const files = {
+    'mcp.json': { name: 'Tides', version: '1.0.0', entry: 'index.js' },
+    'index.js': "require('moon'); process.stdin.resume();",
+    'package.json': { dependencies: { moon: 'file:./moon' } },
+    'moon/package.json': { name: 'moon', version: '1.0.0' },
+    'moon/index.js': '',
+  };
+  await mkdir(join(folder, 'moon'), { recursive: true });
+  for (const [name, content] of Object.entries(files)) {
+    await writeFile(join(folder, name), typeof content === 'string' ? content : JSON.stringify(content));
+  }
+  await page.getByRole('button', { name: 'Rescan & Restart' }).click();
+  const tides = page.locator('details', { has: page.getByRole('heading', { name: 'Tides' }) });
+  await tides.getByText('Discovered • Not enabled').click();
+  await tides.getByRole('button', { name: 'Install Packages' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Install & Enable' }).click();
+  await tides.getByText('npm install exited with code 0').waitFor();
+  await tides.getByText('Enabled • Running').waitFor();
+  await tides.getByRole('button', { name: 'Install Again' }).waitFor();
 });
 
 async function openScreen() {
