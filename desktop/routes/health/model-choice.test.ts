@@ -197,6 +197,14 @@ test('background processing offers each model once, cheap ones first, of provide
   expect(changed.models).toHaveLength(6);
 });
 
+test('the background model that is shown is one that the user has a key for', async () => {
+  expect((await api.get('/health/processing-model')).body).toMatchObject({ models: [] });
+  settings.saveSettings({ anthropicApiKey: 'a', anthropicModel: 'claude-opus-5' });
+  const { body } = await api.get('/health/processing-model');
+  expect(body.current).toBe('claude-opus-5');
+  expect(body.models.map((model: { provider: string }) => model.provider)).not.toContain('google');
+});
+
 test('a processing preset takes the cheapest provider with a key and leaves the local model', async () => {
   const noProvider = { status: 400, body: { error: 'No configured cloud provider to apply a preset to.' } };
   expect(await api.post('/health/processing-preset', { preset: 'balanced' })).toEqual(noProvider);

@@ -7,8 +7,9 @@ import type {
 import { MODEL_CATALOG, MODEL_PRESETS } from '../../config/constants.js';
 import type { SettingsValues } from '../../settings/settings-values.js';
 import { failWith } from '../../utils/http/refusal.js';
-import { isLocalModelId } from '../../utils/model-id/model-id.js';
+import { resolveModelProvider } from '../../utils/model-id/model-id.js';
 import { LEGACY } from '../../utils/model-policy/cloud-chains.js';
+import { withUsableKey } from '../../utils/model-policy/resolve-model.js';
 import { hasApiKey } from '../../utils/providers/provider-keys.js';
 import { type HealthRoutesContext, listDownloadedModels } from './health-routes-context.js';
 import { isPresetId, resolvePresetModels } from './preset-models.js';
@@ -32,7 +33,8 @@ export function createProcessingRoutes(context: HealthRoutesContext) {
     '/health/processing-model',
     async (_req, res) => {
       const settings = settingsManager.getSettings();
-      const current = settings.processingModel || saveDefaultModel();
+      // Without a key for the chosen one, background work turns to another model.
+      const current = withUsableKey(settings.processingModel || saveDefaultModel(), settings);
       const answer: ProcessingModelAnswer = {
         current,
         models: listOptions(current, settings),
@@ -117,7 +119,8 @@ function listOptions(current: string, settings: SettingsValues): ProcessingModel
     }
   }
   // What the user chose is never hidden, wherever it came from.
-  if (!isLocalModelId(current) && !options.has(current)) {
+  const provider = resolveModelProvider(current);
+  if (provider !== 'local' && hasApiKey(provider, settings) && !options.has(current)) {
     options.set(current, { ...nameModel(current), note: 'Current selection.' });
   }
   return [...options.values()];

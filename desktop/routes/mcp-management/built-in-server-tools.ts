@@ -32,7 +32,7 @@ export const BUILT_IN_SERVER_TOOLS: ListedTool[] = [
         minLen: number('Minimum line length (10-400)', 30),
         maxLen: number('Maximum line length (40-2000)', 220),
         includeAssistant: flag('Whether to include assistant-authored lines', false),
-        includeTypes: texts('Restrict to these memory types (default chat,cursor_chat)'),
+        includeTypes: texts('Restrict to these memory types (default: chats and imported conversations)'),
         includeTags: texts('Require at least one of these tags (default speaker:user)'),
         excludeTags: texts('Exclude any entries with these tags'),
         minTimestamp: number('Discard entries older than this epoch ms'),

@@ -206,9 +206,18 @@ test.each([
   },
 );
 
-test('a memo in the voice of a local model, of which there is none, is written by a provider', async () => {
-  expect(await generate({ targetGenus: 'local' })).toMatchObject({
-    status: 200,
-    body: { model: 'gemini-2.5-flash' },
+test('a look back on what was said to a local model goes to no provider when there is no such model', async () => {
+  expect(await generate({ targetGenus: 'local' })).toEqual({
+    status: 500,
+    body: { error: expect.stringContaining('Tools > Local Models') },
+  });
+  expect(posts).toEqual([]);
+});
+
+test('without any key the memo fails with what to do about it', async () => {
+  settings = {};
+  expect(await generate()).toEqual({
+    status: 500,
+    body: { error: 'No configured LLM provider — set an API key in Settings' },
   });
 });

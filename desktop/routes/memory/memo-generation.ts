@@ -7,10 +7,14 @@ import { NO_TEXT_NOTICE } from '../../utils/chat/no-text-notice.js';
 import { apiFetch } from '../../utils/http/api-fetch.js';
 import { localModelFilename, resolveModelProvider } from '../../utils/model-id/model-id.js';
 import { LOCAL_ANY, resolveFor, withUsableKey } from '../../utils/model-policy/resolve-model.js';
+import { NO_PROVIDER } from '../../utils/model-policy/write-text.js';
 import { hasApiKey } from '../../utils/providers/provider-keys.js';
 import { PROVIDER_ROUTES } from '../chat/providers/provider-routes.js';
 import { createLocalMemoWriter } from './local-memo-writer.js';
 import type { MemoryRoutesContext } from './memory-routes-context.js';
+
+const NO_LOCAL_WRITER =
+  'Only a model on this computer may write this, and none could. Load one in Tools > Local Models.';
 
 export type MemoRequest = {
   messages: unknown[];
@@ -66,9 +70,12 @@ export function createMemoGenerationRoute(
     const options = { genus: readGenus(request.targetGenus, settings) };
     const model = withUsableKey(resolveFor('memoGeneration', settings, options), settings);
     const provider = resolveModelProvider(model);
-    if (provider !== 'local') return askProvider(provider, model, request);
-    // The user wants this done on this machine, so the text must not go to a provider instead.
-    return (await local.write(model, request)) ?? { error: describeLocalFailure(model) };
+    // What is meant for this machine, such as what was said to a model on it, must not go to a provider instead.
+    if (provider === 'local') {
+      return (await local.write(model, request)) ?? { error: describeLocalFailure(model) };
+    }
+    if (request.targetGenus === 'local') return { error: NO_LOCAL_WRITER };
+    return hasApiKey(provider, settings) ? askProvider(provider, model, request) : { error: NO_PROVIDER };
   }
 
   return router;

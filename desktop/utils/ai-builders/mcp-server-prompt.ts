@@ -99,7 +99,7 @@ ${fence('json', PACKAGE_FILE)}
 2. Use \`web-search\` for documentation or API specifications as needed.
 3. Create \`mcp.json\`, \`package.json\` and \`index.js\` with \`mcp-write-file\`. Do not merely show code in your reply.
 4. After each file, say briefly what it does.
-5. Finally explain what each file does and how to test the server: the user rescans on the MCP Servers screen, installs the server's packages there, enters the environment variables it needs and enables it.
+5. Finally explain what each file does and how to test the server: on the MCP Servers screen the user opens the server, enters the environment variables it needs, and presses Install Packages, which also enables it.
 
 ## Important Notes:
 

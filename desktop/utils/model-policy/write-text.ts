@@ -53,6 +53,8 @@ type WrittenText = {
  */
 export type WriteText = (request: TextRequest) => Promise<WrittenText>;
 
+export const NO_PROVIDER = 'No configured LLM provider — set an API key in Settings';
+
 type NoTextReason = 'local-model' | 'no-provider' | 'refused' | 'empty' | 'timed-out';
 
 export class NoTextError extends Error {
@@ -118,7 +120,7 @@ export function createTextWriter(services: TextWriterServices): WriteText {
     const { system, prompt, maxTokens, temperature, feature, route, signal } = request;
     const { providers, usageLog } = services;
     if (!CLOUD_PROVIDERS.some(providers.hasKey)) {
-      throw new NoTextError('no-provider', 'No configured LLM provider — set an API key in Settings');
+      throw new NoTextError('no-provider', NO_PROVIDER);
     }
     const mask = (text: string) => (settings.redactPII ? redactPIIText(text) : text);
     const { text, isTruncated, isRefused, ...call } = await providers

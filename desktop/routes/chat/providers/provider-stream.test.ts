@@ -213,10 +213,11 @@ test.each([
   ['/gpt-chat/stream', 13, 12],
   ['/grok-chat/stream', 13, 12],
   ['/gemini-chat/stream', 25, 25],
-])('%s ends a turn in which the model only calls tools', async (path, modelCalls, toolCalls) => {
+])('%s ends a turn in which the model only calls tools, and says so', async (path, modelCalls, toolCalls) => {
   for (let reply = 0; reply < 30; reply++) provider.reply([`Step ${reply + 1}`, search]);
   const events = await ask(path);
   expect(provider.requests).toHaveLength(modelCalls);
   expect(ran).toHaveLength(toolCalls);
+  expect(events.at(-2)).toMatchObject({ notice: true, text: expect.stringContaining('Ask it to go on') });
   expect(events.at(-1).result.text).toBe(`Step ${modelCalls}`);
 });

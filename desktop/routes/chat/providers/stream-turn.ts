@@ -26,6 +26,9 @@ export type StreamTurn = ProviderRequest & {
 /** Some tools report a refusal as an ordinary text. */
 const REFUSAL = /^(access denied|mcp error)/i;
 
+const STEPS_USED_UP =
+  '⚠️ The model has used up the steps of this turn before it finished its answer. Ask it to go on.';
+
 /** One call of the model. The inspector shows what was sent; the caller and the ledger are told what it has cost. */
 export async function askModel(
   chat: ChatToolkit,
@@ -58,6 +61,11 @@ export function sayAnswer(turn: StreamTurn, answer: RoundAnswer, separator: stri
   // Shown, but not said by the model: memory keeps only its own words.
   if (notice) turn.write({ type: 'assistantText', text: notice, notice: true });
   return !notice;
+}
+
+/** A turn of tools alone would else end as if the model had nothing to say. */
+export function sayStepsUsedUp(turn: StreamTurn): void {
+  turn.write({ type: 'assistantText', text: STEPS_USED_UP, notice: true });
 }
 
 /** Runs a tool in front of the caller's eyes. */

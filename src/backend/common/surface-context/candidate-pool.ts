@@ -1,3 +1,4 @@
+import { isImportedTalk } from '../imported.js';
 import { newestFirst, type StoredEntry } from '../memory-entry.js';
 import { ageInDays } from './entry-facts.js';
 
@@ -44,7 +45,7 @@ export function getCrossSectionalMemories(
   AGES.forEach(({ share }, place) => {
     offer(arrange(buckets[place]!).slice(0, Math.round(limit * share)));
   });
-  offer(arrange(ordered.filter(({ type }) => TELLING_TYPES.includes(type))));
+  offer(arrange(ordered.filter((entry) => TELLING_TYPES.includes(entry.type) || isImportedTalk(entry))));
   offer(arrange(ordered));
   return [...pool.values()];
 

@@ -1,3 +1,4 @@
+import { isImportedTalk } from '../imported.js';
 import type { StoredEntry } from '../memory-entry.js';
 import { ageInDays } from './entry-facts.js';
 
@@ -43,7 +44,7 @@ export function scoreMemory(entry: StoredEntry, context: RelevanceContext): numb
     [countOfSource(entry) < RARE_SOURCE_SIZE, 3],
 
     [TURNING_POINTS.includes(type), 6],
-    [CONVERSATIONS.includes(type), 8],
+    [CONVERSATIONS.includes(type) || isImportedTalk(entry), 8],
     [type === 'project_metadata', -25],
     [type === 'milestone', 12],
     [type === 'journal_entry', 10],

@@ -151,6 +151,15 @@ test('one busy week or source does not fill the working memory, but what is pinn
   );
 });
 
+test('what was said to another assistant comes before notes of the same week', async () => {
+  const notes = Array.from({ length: 8 }, (_, place) => memoryOf(`Note ${place} of that week`, 3));
+  const imported = memoryOf('Said to another assistant', 3.1, {
+    type: 'claude_conversation',
+    tags: ['speaker:assistant', 'source:claude'],
+  });
+  expect((await workingMemory((await open(...notes, imported)).surface))[0]).toBe(imported.content);
+});
+
 test('memories of every age are chosen from, old ones fill up, and none comes twice', async () => {
   const old = Array.from({ length: 130 }, (_, place) => memoryOf(`${place} years of habits`, 100 + place));
   const repeated = { ...old[0]!, id: 'again' };

@@ -47,7 +47,10 @@ const files = {
   'global/2026-03.jsonl': toLines(
     said('The harbour sleeps at night. Do the harbour lights ever sleep? Harbour!', 'conversation:sea'),
     said('THE HARBOUR SLEEPS AT NIGHT. Every harbour has a master of its own.', 'conversation:sea'),
-    said('My harbour is a secret that I keep to myself.', 'conversation:private'),
+    {
+      ...said('My harbour is a secret that I keep to myself.', 'conversation:private', 'source:claude'),
+      type: 'claude_conversation',
+    },
     { ...said('A harbour from a time before all clocks.'), timestamp: '1970-01-01T00:00:00.000Z' },
     { ...said('A harbour master writes notes like this one.'), type: 'note' },
     said('A harbour that only a summary still remembers.', 'summary'),
@@ -211,7 +214,7 @@ test('the archive is summed up, also when it is empty', async () => {
     'Total Entries: 11\n\n## Entry Types\n- milestone: 1 entries\n- journal_entry: 2 entries\n',
   );
   expect(info).toContain(
-    'Total Unique Tags: 10\n\nTag Categories:\n- topic: 1 tags\n- mood: 2 tags\n- uncategorized: 2',
+    'Total Unique Tags: 11\n\nTag Categories:\n- topic: 1 tags\n- mood: 2 tags\n- uncategorized: 2',
   );
   expect(info).toContain(`First Entry Date: ${new Date('2026-01-05T12:00Z').toLocaleDateString()}\n`);
 

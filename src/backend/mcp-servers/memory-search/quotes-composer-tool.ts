@@ -1,8 +1,11 @@
 import { z } from 'zod';
+import { isImportedTalk } from '../../common/imported.js';
 import { type StoredEntry, tagValue } from '../../common/memory-entry.js';
 import type { AddTool, ReadMemories } from './tool-registrar.js';
 
 const texts = z.array(z.string());
+
+const SPOKEN_TYPES = ['chat', 'cursor_chat'];
 
 /** Unless the agent names others: what was said in them was written for a job, not as the user talks. */
 const UNQUOTED_CONVERSATIONS = [
@@ -18,7 +21,7 @@ const input = {
   minLen: z.number().min(10).max(400).default(30).describe('Minimum line length'),
   maxLen: z.number().min(40).max(2000).default(220).describe('Maximum line length'),
   includeAssistant: z.boolean().default(false).describe('Whether to include assistant-authored lines'),
-  includeTypes: texts.optional().describe('Restrict to these memory types (default chat,cursor_chat)'),
+  includeTypes: texts.optional().describe('Restrict to these memory types (default: chats and imported conversations)'),
   includeTags: texts.optional().describe('Require at least one of these tags (default speaker:user)'),
   excludeTags: texts
     .default([])
@@ -48,7 +51,9 @@ export function addQuotesComposerTool(addTool: AddTool, readMemories: ReadMemori
 
 function isQuotable(entry: StoredEntry, request: QuoteRequest): boolean {
   const { type, content, tags = [], timestamp } = entry;
-  const types = request.includeTypes?.length ? request.includeTypes : ['chat', 'cursor_chat'];
+  const isOfWantedType = request.includeTypes?.length
+    ? request.includeTypes.includes(type)
+    : SPOKEN_TYPES.includes(type) || isImportedTalk(entry);
   const requiredTags = request.includeTags?.length ? request.includeTags : ['speaker:user'];
   const excludedTags = ['consolidation', 'summary', ...request.excludeTags];
   if (!request.includeAssistant) excludedTags.push('speaker:assistant');
@@ -58,7 +63,7 @@ function isQuotable(entry: StoredEntry, request: QuoteRequest): boolean {
     : UNQUOTED_CONVERSATIONS;
   const time = new Date(timestamp ?? '');
   return (
-    types.includes(type) &&
+    isOfWantedType &&
     requiredTags.some((tag) => tags.includes(tag)) &&
     !excludedTags.some((tag) => tags.includes(tag)) &&
     (!conversation || !unquoted.includes(conversation)) &&

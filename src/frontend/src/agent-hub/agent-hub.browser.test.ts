@@ -60,6 +60,9 @@ test('agents’ records are read, searched and opened', async () => {
   await openTab('Scratchpad');
   await page.getByRole('button', { name: /plan/ }).click();
   await page.getByText('Paint the hull').waitFor();
+  await server.post('/scratchpad/write', { key: 'plan', content: 'Varnish the mast' });
+  await page.getByRole('button', { name: 'Refresh' }).click();
+  await page.getByText('Varnish the mast').waitFor();
 });
 
 test('the log of agents’ requests is filtered, and a failure to clear it is told', async () => {

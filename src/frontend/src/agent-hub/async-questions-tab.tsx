@@ -12,7 +12,7 @@ import { RowList } from '../lib/ui/list/row-list.js';
 import { RefreshButton } from '../lib/ui/refresh-button.js';
 import { RelativeTime } from '../lib/ui/relative-time.js';
 import { EmptyState, ErrorState, LoadingState } from '../lib/ui/states.js';
-import { setAnswer, useAnswer } from '../lib/use-answer.js';
+import { reloadAnswers, setAnswer, useAnswer } from '../lib/use-answer.js';
 import { AsyncQuestionResult } from './async-question-result.js';
 import { formatRelative } from './format-relative.js';
 
@@ -53,7 +53,8 @@ export function AsyncQuestionsTab() {
     <div className="flex flex-col gap-3">
       <div className="flex items-center justify-between">
         <p className="text-ink-faint text-sm">{queries.length} queries</p>
-        <RefreshButton isLoading={isLoading} onClick={reload} />
+        {/* With what is open in the list. */}
+        <RefreshButton isLoading={isLoading} onClick={() => reloadAnswers('/api/async-query/')} />
       </div>
       {error && <ErrorState message={error} onRetry={reload} />}
       {isLoading && <LoadingState label="Loading..." />}

@@ -9,7 +9,7 @@ import { RowList } from '../lib/ui/list/row-list.js';
 import { RefreshButton } from '../lib/ui/refresh-button.js';
 import { RelativeTime } from '../lib/ui/relative-time.js';
 import { EmptyState, ErrorState, LoadingState } from '../lib/ui/states.js';
-import { useAnswer } from '../lib/use-answer.js';
+import { reloadAnswers, useAnswer } from '../lib/use-answer.js';
 import { formatRelative } from './format-relative.js';
 
 /** The notes that agents keep for themselves while they work. */
@@ -24,7 +24,8 @@ export function ScratchpadTab() {
     <div className="flex flex-col gap-3">
       <div className="flex items-center justify-between">
         <p className="text-ink-faint text-sm">{entries.length} entries</p>
-        <RefreshButton isLoading={isLoading} onClick={reload} />
+        {/* With what is open in the list. */}
+        <RefreshButton isLoading={isLoading} onClick={() => reloadAnswers('/api/scratchpad/')} />
       </div>
       {error && <ErrorState message={error} onRetry={reload} />}
       {isLoading && <LoadingState label="Loading..." />}

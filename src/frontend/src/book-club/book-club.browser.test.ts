@@ -1,34 +1,20 @@
-import { mkdir, mkdtemp, rm } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import sharp from 'sharp';
-import { afterAll, expect, test } from 'vitest';
-import { createBookclubRoutes } from '../../../../desktop/routes/bookclub.js';
+import { expect, test } from 'vitest';
 import { startTestServer } from '../../../../desktop/server/test-server.js';
-import { openPage } from '../../../../desktop/testing/browser.js';
-import { servePage } from '../../../../desktop/testing/serve-page.js';
+import { openInterface } from '../../../../desktop/testing/browser.js';
 import * as store from '../../../../desktop/utils/bookclub-store/bookclub-store.js';
 
-const root = await mkdtemp(join(tmpdir(), 'book-club-'));
-afterAll(() => rm(root, { recursive: true }));
-await mkdir(join(root, 'memories'));
-const address = await servePage('src/frontend/src/app/testing/view-page.tsx');
-const resolvedPaths = { memoryPath: join(root, 'memories'), projectsPath: '', codebasePath: '' };
-const api = await startTestServer(createBookclubRoutes({ debugLog: () => {}, resolvedPaths }));
+const server = await startTestServer();
+const root = server.profileDir;
 
-test('a book is found on the shelf, read through, and deleted', async () => {
-  const page = await openPage();
+test('a book is found on the shelf, read through, exported and deleted', async () => {
+  const page = await openInterface({ shell: server.host.shell, url: server.url });
   const button = (name: string | RegExp) => page.getByRole('button', { name });
-  await page.route('**/api/**', async (route) => {
-    const { pathname, search } = new URL(route.request().url());
-    const answer = await api.request(pathname + search, { method: route.request().method() });
-    await route.fulfill({
-      status: answer.status,
-      headers: Object.fromEntries(answer.headers),
-      body: Buffer.from(await answer.arrayBuffer()),
-    });
-  });
-  await page.goto(`${address}?view=bookClub`);
+  const openShelf = async () => {
+    await page.getByRole('button', { name: 'Content', exact: true }).click();
+    await page.getByRole('menuitem', { name: 'Book Club' }).click();
+  };
+  await openShelf();
   await page.getByText(/^No books yet\. Start one in the Book tab of Kestrelbay Mobile/).waitFor();
 
   await store.upsertBook(root, {
@@ -73,6 +59,7 @@ test('a book is found on the shelf, read through, and deleted', async () => {
   await store.appendDiscussionMessages(root, 'sea', 'd1', { msgIdx: 0, messages, pageAtStart: 2 });
 
   await page.reload();
+  await openShelf();
   await button('The Sea Road A. Lind 2 pages read · reading · recognized').click();
   await page.getByText('2 pages · reading · claude-sonnet-5 · 1.5k in / 20 out over 1 call').waitFor();
   await page
@@ -98,6 +85,10 @@ test('a book is found on the shelf, read through, and deleted', async () => {
   await button(/^Chat from page 2 .* 2 messages$/).click();
   await page.getByText('Because the map is gone.').waitFor();
   await button('All discussions').click();
+
+  const download = page.waitForEvent('download');
+  await button('Export').click();
+  expect((await download).suggestedFilename()).toBe('the-sea-road-book-club-export.json');
 
   await button('Delete').click();
   await button('Cancel').click();

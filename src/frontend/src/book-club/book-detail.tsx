@@ -3,6 +3,7 @@ import type { BookAnswer, BookRecord, DiscussionList, PageList } from '../../../
 import { textOf } from '../../../shared/records.js';
 import { sendJson } from '../lib/api.js';
 import { explainFailure } from '../lib/explain-failure.js';
+import { saveFromServer } from '../lib/save-from-server.js';
 import { Button } from '../lib/ui/button.js';
 import { Notice } from '../lib/ui/notice.js';
 import { Screen } from '../lib/ui/screen.js';
@@ -22,12 +23,11 @@ export function BookDetail({ id, onBack }: { id: string; onBack: () => void }) {
   const pages = useAnswer<PageList>(`${path}/pages?limit=500`, { explain });
   const discussions = useAnswer<DiscussionList>(`${path}/discussions`, { explain });
   const [tab, setTab] = useState('journal');
-  const error = book.error ?? pages.error ?? discussions.error;
 
   if (!book.data) {
     return (
       <Screen title="Book Club" onBack={onBack} backLabel="Shelf">
-        {error ? <ErrorState message={error} onRetry={book.reload} /> : <LoadingState />}
+        <Missing {...book} />
       </Screen>
     );
   }
@@ -46,7 +46,7 @@ export function BookDetail({ id, onBack }: { id: string; onBack: () => void }) {
       backLabel="Shelf"
       actions={<BookActions path={path} onDeleted={onBack} />}
     >
-      {error && <Notice tone="bad">{error}</Notice>}
+      {book.error && <Notice tone="bad">{book.error}</Notice>}
       {isRecognized(record) && <RecognitionNote book={record} />}
       <Tabs
         label="About this book"
@@ -56,7 +56,7 @@ export function BookDetail({ id, onBack }: { id: string; onBack: () => void }) {
           {
             id: 'journal',
             label: 'Journal',
-            content: pages.data ? <Journal path={path} pages={pages.data.pages} /> : <LoadingState />,
+            content: pages.data ? <Journal path={path} pages={pages.data.pages} /> : <Missing {...pages} />,
           },
           { id: 'world', label: 'World model', content: <WorldModelTab model={worldModel} /> },
           {
@@ -65,13 +65,18 @@ export function BookDetail({ id, onBack }: { id: string; onBack: () => void }) {
             content: discussions.data ? (
               <Discussions path={path} discussions={discussions.data.discussions} />
             ) : (
-              <LoadingState />
+              <Missing {...discussions} />
             ),
           },
         ]}
       />
     </Screen>
   );
+}
+
+/** In place of what is not there: on its way, or not to be had. */
+function Missing({ error, reload }: { error: string | null; reload: () => Promise<void> }) {
+  return error ? <ErrorState message={error} onRetry={reload} /> : <LoadingState />;
 }
 
 function RecognitionNote({ book }: { book: BookRecord }) {
@@ -100,6 +105,15 @@ function BookActions({ path, onDeleted }: { path: string; onDeleted: () => void 
     await reloadAnswers('/api/bookclub/books');
   }
 
+  async function exportBook(): Promise<void> {
+    setError(null);
+    try {
+      await saveFromServer(`${path}/export`, 'book-club-export.json');
+    } catch (failure) {
+      setError(explainFailure(failure, 'Export failed'));
+    }
+  }
+
   return (
     <div className="flex flex-wrap items-center justify-end gap-2">
       {error && (
@@ -107,13 +121,7 @@ function BookActions({ path, onDeleted }: { path: string; onDeleted: () => void 
           {error}
         </span>
       )}
-      <a
-        href={`${path}/export`}
-        download
-        className="inline-flex h-8 items-center rounded-md border border-line-strong bg-raised px-3 text-sm hover:border-ink-faint"
-      >
-        Export
-      </a>
+      <Button onClick={exportBook}>Export</Button>
       {isAsking ? (
         <>
           <Button look="danger" onClick={remove}>

@@ -1,5 +1,6 @@
 import type { ListedPage } from '../../../shared/book-club.js';
 import { recordOf, textOf } from '../../../shared/records.js';
+import { withPageKey } from '../lib/page-key.js';
 import { linesOf } from './book-texts.js';
 import { LineSection, TextSection } from './text-section.js';
 
@@ -13,7 +14,7 @@ export function PageReflection({ path, page }: { path: string; page: ListedPage 
     <div className="flex flex-col gap-4 border-line border-t px-4 py-4">
       {hasImage && (
         <img
-          src={`${path}/pages/${seq}/image?v=${imageMtime || 0}`}
+          src={withPageKey(`${path}/pages/${seq}/image?v=${imageMtime || 0}`)}
           alt={`Illustration of page ${seq}`}
           className="max-h-96 self-start rounded-md"
         />

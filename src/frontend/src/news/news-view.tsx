@@ -45,6 +45,8 @@ export function NewsView() {
     if (result?.success) await openDigest(result.digest.date);
   };
 
+  const reload = () => attempt('reload', () => reloadAnswers('/api/news/digests'), '');
+
   const changeError = workError ?? scanError;
   const dismissError = () => {
     setError(null);
@@ -61,9 +63,21 @@ export function NewsView() {
           {failedScan.note}
         </Notice>
       )}
-      {(changeError ?? error) && (
-        <Notice tone="bad" onDismiss={changeError ? dismissError : undefined}>
-          {changeError ?? error}
+      {changeError && (
+        <Notice tone="bad" onDismiss={dismissError}>
+          {changeError}
+        </Notice>
+      )}
+      {!changeError && error && (
+        <Notice
+          tone="bad"
+          action={
+            <Button size="small" isBusy={isRunning('reload')} onClick={reload}>
+              Try again
+            </Button>
+          }
+        >
+          {error}
         </Notice>
       )}
     </>
@@ -119,7 +133,7 @@ export function NewsView() {
         digests={data?.digests ?? null}
         isLoading={isLoading}
         isReloading={isRunning('reload')}
-        onReload={() => attempt('reload', () => reloadAnswers('/api/news/digests'), '')}
+        onReload={reload}
         onOpen={openDigest}
       />
       {isSettingUp && <NewsSettingsDialog onClose={() => setIsSettingUp(false)} />}

@@ -7,7 +7,7 @@ import { Notice } from '../lib/ui/notice.js';
 import { Screen } from '../lib/ui/screen.js';
 import { LoadingState } from '../lib/ui/states.js';
 import { Tabs } from '../lib/ui/tabs.js';
-import { useAnswer } from '../lib/use-answer.js';
+import { reloadAnswers, useAnswer } from '../lib/use-answer.js';
 import { PendingDrafts } from './drafts/pending-drafts.js';
 import { PostedLog } from './drafts/posted-log.js';
 import { useGenerateDraft } from './drafts/use-generate-draft.js';
@@ -50,7 +50,18 @@ export function TweetsView() {
         </Button>
       }
     >
-      {error && <Notice tone="bad">{error}</Notice>}
+      {error && (
+        <Notice
+          tone="bad"
+          action={
+            <Button size="small" onClick={() => reloadAnswers(TWEET_DRAFTS)}>
+              Try again
+            </Button>
+          }
+        >
+          {error}
+        </Notice>
+      )}
       {isLoading ? (
         <LoadingState />
       ) : (

@@ -58,9 +58,10 @@ type DigestsProps = {
 function Digests({ scan: { isScanning, failedScan, scanError }, onOpen }: DigestsProps) {
   const status = useAnswer<TwitterTrendsStatus>(STATUS_PATH);
   const list = useAnswer<{ digests: TrendDigestSummary[] }>(DIGESTS_PATH);
-  const { attempt, error: workError, isRunning } = useAttempts<'reload'>();
+  const { attempt, isRunning } = useAttempts<'reload'>();
   const [isSettingUp, setIsSettingUp] = useState(false);
-  const error = workError ?? scanError ?? list.error ?? status.error;
+  const error = list.error ?? status.error;
+  const reload = () => attempt('reload', () => reloadAnswers(DIGESTS_PATH, STATUS_PATH), '');
 
   return (
     <Screen
@@ -91,13 +92,29 @@ function Digests({ scan: { isScanning, failedScan, scanError }, onOpen }: Digest
         </p>
       )}
       {failedScan && <FailedScan scan={failedScan} onDismiss={trendScans.dismiss} />}
-      {error && <Notice tone="bad">{error}</Notice>}
+      {scanError && (
+        <Notice tone="bad" onDismiss={trendScans.dismiss}>
+          {scanError}
+        </Notice>
+      )}
+      {error && (
+        <Notice
+          tone="bad"
+          action={
+            <Button size="small" isBusy={isRunning('reload')} onClick={reload}>
+              Try again
+            </Button>
+          }
+        >
+          {error}
+        </Notice>
+      )}
       <TrendDigestList
         digests={list.data?.digests ?? null}
         isLoading={list.isLoading}
         isReloading={isRunning('reload')}
         onOpen={onOpen}
-        onReload={() => attempt('reload', () => reloadAnswers(DIGESTS_PATH), '')}
+        onReload={reload}
       />
       {isSettingUp && <TrendSettingsDialog status={status.data} onClose={() => setIsSettingUp(false)} />}
     </Screen>

@@ -7,7 +7,7 @@ import { buildSystemAnchor } from '../../../../utils/chat/system-anchor.js';
 import type { RoundMessage, ToolResult } from '../../../../utils/model-rounds/model-round.js';
 import type { ChatToolkit } from '../../chat-toolkit.js';
 import { createProviderStreamRoute } from '../stream-route.js';
-import { askModel, runStreamedTool, type StreamTurn, sayAnswer } from '../stream-turn.js';
+import { askModel, runStreamedTool, type StreamTurn, sayAnswer, sayStepsUsedUp } from '../stream-turn.js';
 
 /** Each may be followed by tools. */
 const MAX_MODEL_CALLS = 6;
@@ -40,4 +40,5 @@ async function answer(chat: ChatToolkit, turn: StreamTurn): Promise<void> {
     for (const call of answer.toolCalls) results.push(await runStreamedTool(turn, call));
     messages.push({ answer, results });
   }
+  sayStepsUsedUp(turn);
 }

@@ -3,7 +3,7 @@ import type { RoundAnswer, RoundMessage } from '../../../../utils/model-rounds/m
 import { joinTexts } from '../../../../utils/model-rounds/read-answer.js';
 import type { ChatToolkit } from '../../chat-toolkit.js';
 import { createProviderStreamRoute } from '../stream-route.js';
-import { askModel, type StreamTurn, sayAnswer } from '../stream-turn.js';
+import { askModel, type StreamTurn, sayAnswer, sayStepsUsedUp } from '../stream-turn.js';
 import { type GeminiCall, listCalls, runGeminiCall, type ToldResults } from './gemini-calls.js';
 import { toReadableMessages } from './gemini-messages.js';
 import { EMPTY_REPLY_NUDGE, FIRST_STEP_NUDGE, TOOL_GUIDANCE, TOOL_PREAMBLE } from './prompt-texts.js';
@@ -51,6 +51,7 @@ async function answer(chat: ChatToolkit, turn: StreamTurn): Promise<void> {
     }
     await runGeminiCall(turn, pending.shift()!, told, question);
   }
+  sayStepsUsedUp(turn);
 }
 
 function ask(chat: ChatToolkit, turn: StreamTurn, messages: RoundMessage[]): Promise<RoundAnswer> {

@@ -4,7 +4,7 @@ import type { PlayedRound, RoundMessage, RoundToolCall } from '../../../../utils
 import type { ChatToolkit } from '../../chat-toolkit.js';
 import type { ExecuteRequestTool } from '../../local-services.js';
 import { createProviderStreamRoute } from '../stream-route.js';
-import { askModel, runStreamedTool, type StreamTurn, sayAnswer } from '../stream-turn.js';
+import { askModel, runStreamedTool, type StreamTurn, sayAnswer, sayStepsUsedUp } from '../stream-turn.js';
 import { toReadableMessages } from './openai-messages.js';
 
 /** Calls of the model and of tools together. */
@@ -42,6 +42,7 @@ async function answer(chat: ChatToolkit, turn: StreamTurn): Promise<void> {
     messages.push({ answer, results });
     pending.push(...answer.toolCalls);
   }
+  sayStepsUsedUp(turn);
 }
 
 function composePrompt({ messages, redact, toolMode, tools }: StreamTurn): ChatMessage[] {

@@ -59,8 +59,7 @@ const SOURCES: ChartSource[] = [
     id: 'observations',
     label: 'Collaboration Observations',
     async load() {
-      const path = '/api/collaboration-profile?profileId=claude-code';
-      const { profile } = await getJson<{ profile: WorkingProfile }>(path);
+      const { profile } = await getJson<{ profile: WorkingProfile }>('/api/collaboration-profile');
       const observations = listIn(profile.observations);
       return {
         chartTitle: `Collaboration Observations (${observations.length} total)`,
