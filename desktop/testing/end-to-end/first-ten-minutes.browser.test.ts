@@ -1,14 +1,14 @@
 import { mkdtemp, readdir, readFile, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import type { Locator, Page } from 'playwright-core';
-import { afterAll, expect, test, vi } from 'vitest';
+import type { Page } from 'playwright-core';
+import { afterAll, expect, test } from 'vitest';
 import { openPage } from '../browser.js';
 import { startFakeProvider } from '../fake-provider.js';
 import { type BuiltApplication, moveInto, startBuiltApplication } from './built-application.js';
+import { ask, createProject, dropFile, expectInSight, nodeWith } from './canvas-user.js';
 
 const KEY = 'sk-ant-test-4711';
-const PATIENCE = { timeout: 30_000 };
 
 const folder = await mkdtemp(join(tmpdir(), 'road-'));
 const home = await moveInto(folder);
@@ -31,43 +31,6 @@ async function start(): Promise<Page> {
   await page.setViewportSize({ width: 1280, height: 800 });
   await page.goto(await application.findWindow());
   return page;
-}
-
-async function createProject(page: Page, name: string): Promise<void> {
-  await page.getByPlaceholder('Enter project name...').fill(name);
-  await page.keyboard.press('Enter');
-  await page.getByPlaceholder('Type your message to Claude...').waitFor();
-}
-
-/** Writes into the newest message box. */
-async function ask(page: Page, question: string): Promise<void> {
-  const box = page.getByPlaceholder(/^Type your message/).last();
-  await expectInSight(box);
-  await box.fill(question);
-  await box.press('Enter');
-}
-
-const nodeWith = (page: Page, text: string) => page.locator('.react-flow__node').filter({ hasText: text });
-
-/** Nobody may have to look for what has just arrived. */
-async function expectInSight(part: Locator): Promise<void> {
-  await part.waitFor();
-  await vi.waitFor(async () => {
-    const { x, y, width } = (await part.boundingBox())!;
-    expect(x).toBeGreaterThanOrEqual(0);
-    expect(x + width).toBeLessThanOrEqual(1280);
-    expect(y).toBeGreaterThan(240);
-    expect(y).toBeLessThan(760);
-  }, PATIENCE);
-}
-
-async function dropFile(target: Locator, name: string, text: string): Promise<void> {
-  const dataTransfer = await target.page().evaluateHandle(`{
-    const data = new DataTransfer();
-    data.items.add(new File([${JSON.stringify(text)}], ${JSON.stringify(name)}));
-    data;
-  }`);
-  await target.dispatchEvent('drop', { dataTransfer, cancelable: true });
 }
 
 test('the first ten minutes: from an empty home folder to a conversation that is remembered', {

@@ -19,7 +19,7 @@ export async function runTwitterTrendsPipeline(services: TrendServices): Promise
   if (!account?.accessToken) {
     return failScan(
       'not-connected',
-      'Twitter is not connected yet. Open Ingestion → Twitter to authorize the app with your Twitter Developer account. This scan needs `tweet.read` scope to search recent tweets.',
+      'Twitter is not connected yet. Open Library → Importers → X to authorize the app with your Twitter Developer account. This scan needs `tweet.read` scope to search recent tweets.',
     );
   }
   const settings = await readTwitterSettings(resolvedPaths);

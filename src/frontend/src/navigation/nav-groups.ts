@@ -164,7 +164,7 @@ export const NAV_GROUPS: NavGroup[] = [
         'twitterTrends',
         'Twitter Trends',
         TrendingUp,
-        'Trending tweets matching your interests, clustered into themed trends with Lumora commentary. Requires Twitter OAuth connection via Ingestion + interests configured. Free tier has 100 reads/month; weekly scheduled scans recommended.',
+        'Trending tweets matching your interests, clustered into themed trends with Lumora commentary. Requires Twitter OAuth connection via Importers + interests configured. Free tier has 100 reads/month; weekly scheduled scans recommended.',
       ),
     ],
   },

@@ -19,7 +19,13 @@ test('a topic reads as one text, a line for each source', () => {
   );
 
   const tweet = { authorUsername: 'ada', text: `a\n\nb${'c'.repeat(300)}`, likes: 3, retweets: 1, url: 'u' };
-  const trend = { id: 'trend-1', title: 'T'.repeat(100), whyItMatters: '', relatedInterests: [], tweets: [tweet as never] };
+  const trend = {
+    id: 'trend-1',
+    title: 'T'.repeat(100),
+    whyItMatters: '',
+    relatedInterests: [],
+    tweets: [tweet as never],
+  };
   const topic = trendToTopic(trend);
   expect(topic.composedLabel).toHaveLength(80);
   expect(topic.composedContent).toContain(

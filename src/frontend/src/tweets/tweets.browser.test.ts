@@ -94,3 +94,20 @@ test('a source that could not be switched off stays on, and one that is there al
   expect(await text.inputValue()).toBe('');
   expect(await page.getByRole('switch').count()).toBe(1);
 });
+
+test('a tone profile is shown whatever form the model gave it', async () => {
+  const profile = {
+    summary: 'A dry observer',
+    tone_descriptors: 'wry',
+    vocabulary: null,
+    formality: ['low'],
+  };
+  const facts = { analyzedAt: new Date().toISOString(), sampleSize: 20, totalOriginalsAvailable: 20 };
+  const { page } = await openTweets(
+    {},
+    { 'GET tweet-drafts/tone-profile': { toneProfile: { profile, ...facts } } },
+  );
+  await page.getByRole('tab', { name: 'Tone profile' }).click();
+  await page.getByText('A dry observer').waitFor();
+  expect(await page.getByRole('region', { name: 'Tone' }).innerText()).toBe('Tone\nwry');
+});

@@ -23,8 +23,8 @@ export function TrendsStatusBanner({
   const interests = interestCount === 1 ? 'interest' : 'interests';
   if (!connected) {
     return (
-      <Notice tone="info" action={<Lead onClick={onNavigateToIngestion}>Open Ingestion →</Lead>}>
-        Twitter is not connected. Connect via Ingestion to enable Twitter scans.
+      <Notice tone="info" action={<Lead onClick={onNavigateToIngestion}>Open Importers →</Lead>}>
+        Twitter is not connected. Connect it under Library → Importers → X to enable Twitter scans.
       </Notice>
     );
   }

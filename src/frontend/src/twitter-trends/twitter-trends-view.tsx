@@ -6,6 +6,7 @@ import type {
   TrendScanResult,
   TwitterTrendsStatus,
 } from '../../../shared/twitter-trends.js';
+import { useChosenTab } from '../imports/chosen-tab.js';
 import { createDigestScans, useDigestScan } from '../lib/digests/digest-scans.js';
 import { formatDigestDate } from '../lib/digests/format-digest.js';
 import { openView } from '../lib/navigation.js';
@@ -82,7 +83,10 @@ function Digests({ scan: { isScanning, failedScan, scanError }, onOpen }: Digest
       {status.data && (
         <TrendsStatusBanner
           status={status.data}
-          onNavigateToIngestion={() => openView('ingestion')}
+          onNavigateToIngestion={() => {
+            useChosenTab.setState({ tab: 'x' });
+            openView('ingestion');
+          }}
           onNavigateToInterests={() => openView('interests')}
         />
       )}

@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { recordOf, textOf } from '../../../../shared/records.js';
 import type { ToneProfileRecord } from '../../../../shared/tweet-drafts.js';
 import { formatAgo } from '../../lib/format-times.js';
 import { Card } from '../../lib/ui/card.js';
@@ -13,7 +14,7 @@ const TONES = {
 /** How the user writes, as a model has read it from their tweets. */
 export function ToneProfile({ record, children }: { record: ToneProfileRecord; children: ReactNode }) {
   const { profile, model, sampleSize, totalOriginalsAvailable } = record;
-  const { vocabulary = {} } = profile;
+  const vocabulary = recordOf(profile.vocabulary);
   return (
     <Card
       title="How you write"
@@ -27,12 +28,12 @@ export function ToneProfile({ record, children }: { record: ToneProfileRecord; c
       actions={children}
     >
       <div className="flex flex-col gap-5">
-        {profile.summary && <p className="text-ink-soft">{profile.summary}</p>}
+        {textOf(profile.summary) && <p className="text-ink-soft">{textOf(profile.summary)}</p>}
         <KeyValues
           entries={[
-            { label: 'Formality', value: profile.formality || '—' },
-            { label: 'Person', value: profile.person || '—' },
-            { label: 'Sentences', value: profile.sentence_style || '—' },
+            { label: 'Formality', value: textOf(profile.formality) || '—' },
+            { label: 'Person', value: textOf(profile.person) || '—' },
+            { label: 'Sentences', value: textOf(profile.sentence_style) || '—' },
           ]}
         />
         <ChipRow label="Tone" chips={profile.tone_descriptors} tone="accent" />
@@ -46,15 +47,17 @@ export function ToneProfile({ record, children }: { record: ToneProfileRecord; c
   );
 }
 
-type ChipRowProps = { label: string; chips?: string[]; tone?: keyof typeof TONES };
+type ChipRowProps = { label: string; chips: unknown; tone?: keyof typeof TONES };
 
-function ChipRow({ label, chips = [], tone = 'plain' }: ChipRowProps) {
-  if (chips.length === 0) return null;
+function ChipRow({ label, chips, tone = 'plain' }: ChipRowProps) {
+  // Models write a single text where a list is expected.
+  const texts = new Set([chips].flat().map(textOf).filter(Boolean));
+  if (texts.size === 0) return null;
   return (
     <section aria-label={label}>
       <h3 className="mb-1.5 text-ink-faint text-xs">{label}</h3>
       <ul className="flex flex-wrap gap-1.5">
-        {[...new Set(chips)].map((chip) => (
+        {[...texts].map((chip) => (
           <li key={chip} className={`rounded-full border px-2.5 text-xs leading-6 ${TONES[tone]}`}>
             {chip}
           </li>

@@ -1,4 +1,5 @@
 import type { MemoryInspection, RequestInspection } from '../../../../../shared/payload-inspection.js';
+import { countOf } from '../../../lib/digests/format-digest.js';
 
 const LONGEST_MODEL = 28;
 
@@ -12,8 +13,8 @@ export function payloadSummaryLine(inspection: Halves | null): string {
   const parts = [
     model && (model.length > LONGEST_MODEL ? `${model.slice(0, LONGEST_MODEL - 3)}...` : model),
     tokens > 0 && `~${tokens.toLocaleString()} ctx tokens`,
-    toolCount !== undefined && `${toolCount} tools`,
-    messagesCount !== undefined && `${messagesCount} messages`,
+    toolCount !== undefined && countOf(toolCount, 'tool'),
+    messagesCount !== undefined && countOf(messagesCount, 'message'),
     streaming && 'streaming',
   ];
   return parts.filter(Boolean).join('  |  ') || 'Payload captured';

@@ -1,5 +1,6 @@
 import { BookOpen, Braces, Brain, FileCode, MessagesSquare, Wrench } from 'lucide-react';
 import type { PayloadInspection } from '../../../../../shared/payload-inspection.js';
+import { countOf } from '../../../lib/digests/format-digest.js';
 import { textIn } from '../../graph/node-fields.js';
 import { InspectorSection } from './inspector-section.js';
 import { roleColor } from './layer-colors.js';
@@ -22,7 +23,7 @@ export function PayloadSections({ memory, request }: PayloadInspection) {
         summary={
           memory?.skipped
             ? 'skipped'
-            : `${piecesCount} layers, ~${totalTokenEstimate.toLocaleString()} tokens`
+            : `${countOf(piecesCount, 'layer')}, ~${totalTokenEstimate.toLocaleString()} tokens`
         }
       >
         {memory && <MemorySection memory={memory} />}
@@ -39,7 +40,7 @@ export function PayloadSections({ memory, request }: PayloadInspection) {
         icon={MessagesSquare}
         title="Conversation History"
         accent="text-info"
-        summary={`${messagesCount} messages`}
+        summary={countOf(messagesCount, 'message')}
       >
         <ol className="flex flex-col gap-1">
           {messages.map(({ role, contentPreview, contentLength }, index) => (
@@ -61,7 +62,7 @@ export function PayloadSections({ memory, request }: PayloadInspection) {
         icon={Wrench}
         title="Tool Definitions"
         accent="text-good"
-        summary={`${toolCount} tools${toolMode ? ` (${toolMode})` : ''}`}
+        summary={`${countOf(toolCount, 'tool')}${toolMode ? ` (${toolMode})` : ''}`}
       >
         <ul className="flex flex-wrap gap-1">
           {toolNames.toSorted().map((name) => (
@@ -75,7 +76,7 @@ export function PayloadSections({ memory, request }: PayloadInspection) {
         icon={Braces}
         title="Raw Memory Bundle"
         accent="text-local"
-        summary={pieces.length > 0 ? `${pieces.length} layers (full JSON)` : 'no bundle captured'}
+        summary={pieces.length > 0 ? `${countOf(pieces.length, 'layer')} (full JSON)` : 'no bundle captured'}
       >
         {memory ? <PayloadJson value={memory} maxHeight={320} /> : 'No bundle captured yet.'}
       </InspectorSection>
