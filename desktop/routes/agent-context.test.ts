@@ -159,6 +159,39 @@ test('an agent asks in plain words why something is as it is', async () => {
   expect((await get('/context-relevant?query=%20')).body).toEqual({ error: 'Missing query parameter' });
 });
 
+test('of a project that is kept from them, agents hear nothing', async () => {
+  const { id } = (await post('/projects/create', { projectName: 'Surprise party' })).body;
+  await memory.addMemory({ type: 'chat', content: 'The cake hides in the cellar', tags: [`project:${id}`] });
+  await updateIndex(join(usersDir, 'tester', 'memories'), (index) => {
+    index.approved?.push({ id: 'c', content: 'The cake is for Ann', category: 'rule', projectId: id });
+  });
+  const actor = { 'x-kestrelbay-actor': 'external-ai' };
+  const PATHS = [
+    '/session-brief',
+    '/session-brief?projectId=surprise-party',
+    '/memory-md/preview',
+    '/context-relevant?query=cake',
+    '/wfp/search?q=cake',
+    '/projects/list',
+  ];
+  const whoTells = async () => {
+    const answers = PATHS.map(async (path) => (await api.request(path, { headers: actor })).text());
+    const texts = await Promise.all(answers);
+    return PATHS.filter((_, index) => /cake (hides|is)|Surprise/.test(texts[index]!));
+  };
+  expect(await whoTells()).toEqual(PATHS);
+
+  const change = (headers: object = {}) =>
+    api.request(`/projects/${id}`, {
+      method: 'PATCH',
+      headers: { 'content-type': 'application/json', ...headers },
+      body: JSON.stringify({ isPrivate: true }),
+    });
+  expect((await change(actor)).status).toBe(403);
+  expect((await change()).status).toBe(200);
+  expect(await whoTells()).toEqual([]);
+});
+
 test.each([
   ['a b tide', ['a b tide']],
   ['the tide tables', ['the tide tables']],

@@ -5,6 +5,7 @@ import { Refusal } from '../utils/http/refusal.js';
 import { readTellableKeystones } from '../utils/keystones/tellable-keystones.js';
 import { listPrivateFolders } from '../utils/notebook/private-folders.js';
 import { getPartnerProfileId, resolveActiveProfileId } from '../utils/profiles/partnerships.js';
+import { listPrivateProjects } from '../utils/projects/private-projects.js';
 import { scanKeystones, searchMemories } from '../utils/relevant-context/memory-part.js';
 import { NO_PAGES, searchNotebook } from '../utils/relevant-context/notebook-part.js';
 
@@ -16,6 +17,7 @@ type ContextSurfaceContext = Pick<
   | 'keystoneIndexUtils'
   | 'memoryManager'
   | 'notebookManager'
+  | 'projectIndexUtils'
   | 'settingsManager'
 >;
 
@@ -43,17 +45,17 @@ export function createContextSurfaceV2Routes(context: ContextSurfaceContext) {
     const profileId = resolveActiveProfileId(req, context);
     const partner = (data: 'decisions' | 'notebook') => getPartnerProfileId(settingsManager, profileId, data);
 
-    const { tellable, withheld } = await orElse(readTellableKeystones(context, getKeystoneBaseDir()), {
-      tellable: [],
-      withheld: [],
-      pendingCount: 0,
-    });
+    const privateProjects = await listPrivateProjects(context.projectIndexUtils);
+    const { tellable, withheld } = await orElse(
+      readTellableKeystones(context, getKeystoneBaseDir(), privateProjects),
+      { tellable: [], withheld: [], pendingCount: 0 },
+    );
     const searchPages = (owner: string | null) =>
       owner ? orElse(searchNotebook(notebookManager, owner, query), NO_PAGES) : NO_PAGES;
     // Those of the running profile, whose memories are searched.
     const privateFolders = await listPrivateFolders(notebookManager, context.activeProfileId);
     const [memory, own, shared] = await Promise.all([
-      searchMemories({ memoryManager, debugLog, query, max, withheld, privateFolders }),
+      searchMemories({ memoryManager, debugLog, query, max, withheld, privateFolders, privateProjects }),
       searchPages(profileId),
       searchPages(partner('decisions') ?? partner('notebook')),
     ]);

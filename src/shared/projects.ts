@@ -21,6 +21,8 @@ export type ProjectEntry = {
   categories?: string[];
   /** Hidden from lists, otherwise as usable as any other. */
   archived?: boolean;
+  /** Programs outside are told nothing of it. */
+  isPrivate?: boolean;
   /** Where a project made of an imported conversation comes from. */
   source?: string;
   originalFile?: string;

@@ -39,6 +39,7 @@ export function createJobRoutes(context: JobRoutesContext) {
   const startJob = (type: string, options?: JsonRecord): BackgroundJob => jobs.startJob(type, options);
   const jobs = createInternalJobs({
     registry,
+    history,
     notifications: context.notificationStore,
     bodies: {
       'consolidation-write': createConsolidationJob({ ...context, startJob }),

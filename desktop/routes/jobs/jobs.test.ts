@@ -33,7 +33,7 @@ beforeEach(() => {
 const work = (run: JobRun) => new Promise<JobReport>((finish, fail) => void runs.push({ run, finish, fail }));
 
 const bodies = { 'embed-index': work, 'dream-cycle': work };
-const { startJob } = createInternalJobs({ registry, bodies, notifications, clock });
+const { startJob } = createInternalJobs({ registry, history, bodies, notifications, clock });
 const api = await startTestServer(
   Router().use(
     createJobListRoutes({ registry, history, startJob }),
@@ -124,6 +124,20 @@ test('a rebuild takes the place of an ordinary run, but gives up on one that doe
   expect(notifications.getNotifications()[0]).toMatchObject({ title: 'Embedding Failed', message: error });
   expect(runs).toHaveLength(1);
   runs[0]!.fail(new Error('stopped'));
+});
+
+test('a failure that lasts is told once, however often the memories are to be embedded', async () => {
+  for (const [error, told] of [
+    ['No network', 1],
+    ['No network', 1],
+    ['The disk is full', 2],
+  ] as const) {
+    const { id } = await start('embed-index');
+    runs.shift()!.fail(new Error(error));
+    await vi.waitFor(async () => expect(await read(id)).toMatchObject({ status: 'failed', error }));
+    const notices = notifications.getNotifications().filter(({ message }) => /network|disk/.test(message!));
+    expect(notices).toHaveLength(told);
+  }
 });
 
 test('a stray error is noted in the log of a job, which may complete all the same', async () => {

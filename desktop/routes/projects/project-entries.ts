@@ -15,7 +15,9 @@ export function createProjectEntryRoutes({ projectIndexUtils, recordChange }: Pr
     async (req, res) => {
       const { projects } = await projectIndexUtils.loadProjectsIndex();
       const includesArchived = req.query.includeArchived === 'true' || req.query.includeArchived === '1';
-      const listed = includesArchived ? projects : projects.filter(({ archived }) => !archived);
+      const listed = projects.filter(
+        ({ archived, isPrivate }) => (includesArchived || !archived) && !(isPrivate && req.kestrelbayActor),
+      );
       const described: ProjectEntry[] = listed.map((project) => ({
         favorited: false,
         categories: [],
@@ -51,13 +53,18 @@ export function createProjectEntryRoutes({ projectIndexUtils, recordChange }: Pr
   router.patch(
     '/projects/:projectId',
     async (req, res) => {
-      const { name, description, archived } = recordOf(req.body);
+      const { name, description, archived, isPrivate } = recordOf(req.body);
+      // An assistant could otherwise open for itself what was kept from it.
+      if (isPrivate !== undefined && req.kestrelbayActor) {
+        throw new Refusal(403, 'Only the user can change who sees a project');
+      }
       const project = await changeProject(req.params.projectId, (others) => ({
         ...(typeof name === 'string' && name.trim() && { name: requireFreeName(name, others) }),
         ...(description !== undefined && {
           description: textOf(description),
         }),
         ...(archived !== undefined && { archived: Boolean(archived) }),
+        ...(isPrivate !== undefined && { isPrivate: Boolean(isPrivate) }),
       }));
       recordChange?.('projects', `Updated: ${project.name}`);
       res.json(project);

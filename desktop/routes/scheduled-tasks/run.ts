@@ -36,7 +36,8 @@ export function createRunRoute(context: RunContext) {
         clock,
       });
       if ('disabled' in run) {
-        const error = 'Scheduled task execution is turned off. Enable it in Settings to run task code.';
+        const error =
+          'Scheduled task execution is turned off. Turn it on under Tasks → Scheduled to run task code.';
         res.json({ ...run, error } satisfies TaskRunAnswer);
         return;
       }

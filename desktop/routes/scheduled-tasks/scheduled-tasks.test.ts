@@ -104,7 +104,7 @@ test('a task runs by hand once the user allows it, and a failed one is not calle
     body: {
       code: 'V1_EXECUTION_DISABLED',
       disabled: true,
-      error: 'Scheduled task execution is turned off. Enable it in Settings to run task code.',
+      error: 'Scheduled task execution is turned off. Turn it on under Tasks → Scheduled to run task code.',
     },
   });
   expect((await api.post('/scheduled-tasks-execution', { enabled: 'true' })).body).toEqual({

@@ -28,8 +28,8 @@ export function createWfpSearchRoute(
       const limit = clampLimit(given.limit);
       const found = await search(query, Math.min(limit * CANDIDATES_PER_RESULT, MAX_CANDIDATES));
       const approved = await readApprovedKeystones();
-      const privateFolders = await readPrivateFolders();
-      const shared = found.filter(({ tags }) => !listOf(tags).some((tag) => privateFolders.has(tag)));
+      const privateTags = await readPrivateTags();
+      const shared = found.filter(({ tags }) => !listOf(tags).some((tag) => privateTags.has(tag)));
       const { results, filters_applied } = applySearchSafeguards(spreadPages(shared), {
         limit,
         types: readList(given.types),
@@ -45,11 +45,15 @@ export function createWfpSearchRoute(
     failAs('search'),
   );
 
-  /** As the tags that their pages have among the memories. */
-  async function readPrivateFolders(): Promise<Set<unknown>> {
+  /** Of the folders and projects that the user keeps from programs outside: what belongs to them bears these tags. */
+  async function readPrivateTags(): Promise<Set<unknown>> {
     const parameters = new URLSearchParams({ profileId: activeProfileId });
     const domains = listOf(await read(`/api/notebook/domains?${parameters}`)).map(recordOf);
-    return new Set(domains.flatMap(({ name, isPrivate }) => (isPrivate ? `domain:${name}` : [])));
+    const projects = listOf(await read('/api/projects/list?includeArchived=1')).map(recordOf);
+    return new Set([
+      ...domains.flatMap(({ name, isPrivate }) => (isPrivate ? `domain:${name}` : [])),
+      ...projects.flatMap(({ id, isPrivate }) => (isPrivate ? `project:${id}` : [])),
+    ]);
   }
 
   async function search(query: string, max: number): Promise<JsonRecord[]> {

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { Client } from '@modelcontextprotocol/sdk/client/index.js';
 import { StdioClientTransport } from '@modelcontextprotocol/sdk/client/stdio.js';
-import type { Download, Page } from 'playwright-core';
+import type { Locator, Page } from 'playwright-core';
 import { afterAll, expect, test } from 'vitest';
 import { createTestConversation } from '../../../src/backend/server/utils/importers/chatgpt/test-exports.js';
 import { findAvailablePort } from '../../lifecycle/find-available-port.js';
@@ -138,12 +138,12 @@ test('a week: what was brought along, said, written and sent from the way is the
   await button('New Page').click();
   await page.getByPlaceholder('Page title…').fill('Logbook');
   await page.keyboard.press('Enter');
-  await page.getByRole('textbox', { name: 'Text of the page' }).waitFor();
+  await page.getByRole('textbox', { name: 'Page', exact: true }).waitFor();
   await page.keyboard.type('We went out and then we came back.');
   await page.getByText('Saved', { exact: true }).waitFor();
   const api = await application!.connect();
   const [{ id: pageId }] = await (await api('/notebook/pages?profileId=alice')).json();
-  await button('Chat with Lumora').click();
+  await button('Lumora').click();
   const edit = { pageId, find: 'We went out and then we came back.', replace: 'Out at nine, home by four.' };
   provider.reply([{ tool: 'find_and_replace_in_notebook_page', arguments: edit }], ASSISTANT);
   await askAssistant('Make it shorter, please.', 'It is shorter now.');
@@ -261,8 +261,8 @@ test('a week: what was brought along, said, written and sent from the way is the
   await page.getByText('nothing', { exact: true }).waitFor();
 });
 
-async function download(from: { click(): Promise<void> }): Promise<Buffer> {
-  const [file]: [Download, void] = await Promise.all([page.waitForEvent('download'), from.click()]);
+async function download(from: Locator): Promise<Buffer> {
+  const [file] = await Promise.all([page.waitForEvent('download'), from.click()]);
   const path = join(folder, file.suggestedFilename());
   await file.saveAs(path);
   return readFile(path);

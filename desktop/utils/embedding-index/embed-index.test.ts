@@ -39,10 +39,12 @@ async function openJob(...memories: object[]) {
     await mkdir(dirname(path), { recursive: true });
     await writeFile(path, content);
   }
-  const registry = createJobRegistry({ history: { appendJobHistory: async () => {} }, debugLog: () => {} });
+  const history = { appendJobHistory: async () => {}, readJobHistory: async () => [] };
+  const registry = createJobRegistry({ history, debugLog: () => {} });
   const notifications = createNotificationStore();
   const { startJob } = createInternalJobs({
     registry,
+    history,
     notifications,
     bodies: {
       'embed-index': createEmbedIndexJob({

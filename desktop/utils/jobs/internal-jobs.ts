@@ -5,6 +5,7 @@ import { errorMessage, type JsonRecord, ownValue } from '../../../src/shared/rec
 import { isRebuildAsked } from '../embedding-index/embed-options.js';
 import { type NotificationStore, notificationStore } from '../notifications/notification-store.js';
 import type { BackgroundJob } from './background-job.js';
+import type { JobHistory } from './job-history.js';
 import type { JobRegistry } from './job-registry.js';
 import { logStrayErrors } from './log-stray-errors.js';
 
@@ -38,6 +39,8 @@ const INTERNAL_JOBS = {
   'dream-cycle': { name: 'Dream Cycle', isMutating: true },
 };
 
+/** After a month without a run it is news again. */
+const TOLD_DAYS = 30;
 const POLL_MS = 100;
 const MAX_FORCE_WAIT_MS = 30_000;
 const FORCE_ABORTED =
@@ -47,6 +50,7 @@ export type InternalJobs = ReturnType<typeof createInternalJobs>;
 
 type InternalJobsOptions = {
   registry: JobRegistry;
+  history: Pick<JobHistory, 'readJobHistory'>;
   bodies?: JobBodies;
   notifications?: Pick<NotificationStore, 'addNotification'>;
   clock?: Clock;
@@ -54,7 +58,7 @@ type InternalJobsOptions = {
 
 /** The jobs whose work is done here, unlike imports, which only report theirs. */
 export function createInternalJobs(options: InternalJobsOptions) {
-  const { registry, bodies = {}, notifications = notificationStore, clock = systemClock } = options;
+  const { registry, history, bodies = {}, notifications = notificationStore, clock = systemClock } = options;
 
   /**
    * Answers at once, with the job that is under way when there is one. A rebuild of the embedding index takes the
@@ -103,13 +107,21 @@ export function createInternalJobs(options: InternalJobsOptions) {
       report = await work(createRun(job));
     } catch (error) {
       if (job.cancelRequested) return registry.endJob(job, { status: 'cancelled' });
-      notify(job, 'Failed', errorMessage(error));
+      if (!(await isToldAlready(job, errorMessage(error)))) notify(job, 'Failed', errorMessage(error));
       return registry.endJob(job, { status: 'failed', error });
     } finally {
       stopLogging();
     }
     notify(job, 'Complete', report.message);
     registry.endJob(job, { status: 'completed', result: report.result });
+  }
+
+  /** Embedding begins by itself at each start and import, and would tell each time that the network is missing. */
+  async function isToldAlready({ type }: BackgroundJob, error: string): Promise<boolean> {
+    if (type !== 'embed-index') return false;
+    const ended = await history.readJobHistory(TOLD_DAYS);
+    const last = ended.find((entry) => entry.type === type && entry.status !== 'cancelled');
+    return last?.status === 'failed' && last.error === error;
   }
 
   /** A cancelled run still writes until its next checkpoint. */

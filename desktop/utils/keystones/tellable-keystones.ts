@@ -14,13 +14,15 @@ export function isShared({ sensitivity }: { sensitivity?: unknown }): boolean {
 export async function readTellableKeystones(
   { keystoneIndexUtils }: Pick<RouteContext, 'keystoneIndexUtils'>,
   baseDir: string,
+  privateProjects: ReadonlySet<string> = new Set(),
 ): Promise<{ tellable: Keystone[]; withheld: Keystone[]; pendingCount: number }> {
   if (!keystoneIndexUtils) return { tellable: [], withheld: [], pendingCount: 0 };
   const { approved = [], pending = [] } = await keystoneIndexUtils.readIndex(baseDir);
   const today = localDay(Date.now());
-  const isTellable = ({ status, sensitivity, stale_after }: Keystone) =>
+  const isTellable = ({ status, sensitivity, stale_after, projectId }: Keystone) =>
     status !== 'superseded' &&
     isShared({ sensitivity }) &&
+    !(projectId && privateProjects.has(projectId)) &&
     !(stale_after && stale_after.slice(0, today.length) <= today);
   const keystones = approved.map(keystoneIndexUtils.hydrateDefaults);
   return {

@@ -8,6 +8,7 @@ import { isShared } from '../keystones/tellable-keystones.js';
 import { parseModelJson } from '../model-output/parse-model-json.js';
 import type { NotebookPageMeta } from '../notebook/notebook-types.js';
 import { toPageText } from '../notebook/page-text.js';
+import { listPrivateProjects } from '../projects/private-projects.js';
 import { asText } from '../wfp-normalize/protocol-fields.js';
 
 export type MemoryMdServices = Pick<
@@ -81,12 +82,18 @@ function orNothing<T>(entries: Promise<T[]>, source: string, debugLog: DebugLog)
 }
 
 /** In the order of the index, newest first; what the user keeps private stays out. */
-async function readKeystones({ keystoneIndexUtils, getKeystoneBaseDir }: MemoryMdServices) {
+async function readKeystones({
+  keystoneIndexUtils,
+  getKeystoneBaseDir,
+  projectIndexUtils,
+}: MemoryMdServices) {
   if (!keystoneIndexUtils) return [];
+  const privateProjects = await listPrivateProjects(projectIndexUtils);
   const { approved = [] } = await keystoneIndexUtils.readIndex(getKeystoneBaseDir());
   const current = approved
     .map(keystoneIndexUtils.hydrateDefaults)
-    .filter((keystone) => keystone.status !== 'superseded' && isShared(keystone));
+    .filter((keystone) => keystone.status !== 'superseded' && isShared(keystone))
+    .filter(({ projectId }) => !(projectId && privateProjects.has(projectId)));
   const chosen = new Set([
     ...current.filter(isRule).slice(0, MAX_RULES),
     ...current.filter((keystone) => !isRule(keystone)).slice(0, MAX_OTHER_KEYSTONES),
@@ -115,7 +122,7 @@ function categoryOf({ category }: Keystone): string {
 async function describeProjects({ projectIndexUtils }: MemoryMdServices): Promise<string[]> {
   const { projects } = await projectIndexUtils.loadProjectsIndex();
   return projects
-    .filter(({ archived }) => !archived)
+    .filter(({ archived, isPrivate }) => !archived && !isPrivate)
     .slice(0, MAX_PROJECTS)
     .map(({ name, description = '' }) => {
       // Projects made by the program only repeat their names there.

@@ -3,6 +3,7 @@ import { tagValue } from '../../../src/backend/common/memory-entry.js';
 import type { MemoryManager } from '../../../src/backend/common/memory-manager.js';
 import { cutText } from '../../../src/shared/cut-text.js';
 import type { Keystone } from '../keystones/keystone.js';
+import { isOfProject } from '../projects/private-projects.js';
 import { expandQuery, readKeystoneTokens } from './query-variants.js';
 
 /** Search results carry no score; the field stands for readers that expect one. */
@@ -21,11 +22,12 @@ type MemoryQuery = {
   withheld: Keystone[];
   /** Of the notebook, whose pages are found here, too. */
   privateFolders: ReadonlySet<string>;
+  privateProjects: ReadonlySet<string>;
 };
 
 /** What the memories hold on a query, sorted by what it is good for. */
 export async function searchMemories(asked: MemoryQuery) {
-  const { memoryManager, debugLog, query, max, withheld, privateFolders } = asked;
+  const { memoryManager, debugLog, query, max, withheld, privateFolders, privateProjects } = asked;
   const memories: (Found & { type: string })[] = [];
   const decisions: Found[] = [];
   const gotchas: Gotcha[] = [];
@@ -42,6 +44,7 @@ export async function searchMemories(asked: MemoryQuery) {
       if (marks.some((mark) => seen.has(mark))) continue;
       for (const mark of marks) seen.add(mark);
       if (type === 'notebook_page' && privateFolders.has(tagValue(tags, 'domain:') ?? '')) continue;
+      if (isOfProject(tags, privateProjects)) continue;
       const found = { content: cutText(content, MAX_LENGTH), score: null, timestamp: timestamp ?? null };
       if (type === 'keystone') {
         const category = tagValue(tags, 'category:')?.split(':')[0] ?? null;

@@ -30,7 +30,7 @@ export function createTaskLLMHelpers({ localInference, settingsManager, debugLog
     await ensureLoaded(localInference);
     const text = await localInference.simpleGenerate(prompt, Number(maxTokens) || DEFAULT_MAX_TOKENS);
     if (text === null) {
-      throw new Error('local model is not loaded — open Settings → Local Models and load a model first');
+      throw new Error('local model is not loaded — open Tools → Local Models and load a model first');
     }
     return text;
   }

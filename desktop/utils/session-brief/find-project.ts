@@ -4,18 +4,18 @@ import type { ProjectIndexUtils } from '../projects/project-index-utils.js';
 
 /**
  * The project that an agent works on. Agents seldom know its id, so they may also give its name or the folder that they
- * work in; without either it is the one that the user opened last.
+ * work in; without either it is the one that the user opened last. Never one that is kept from agents.
  */
 export async function findProject(
-  { getProjectById, loadProjectsIndex }: Pick<ProjectIndexUtils, 'getProjectById' | 'loadProjectsIndex'>,
+  { loadProjectsIndex }: Pick<ProjectIndexUtils, 'loadProjectsIndex'>,
   asked: string,
 ): Promise<ProjectEntry | null> {
-  const { projects } = await loadProjectsIndex();
+  const projects = (await loadProjectsIndex()).projects.filter(({ isPrivate }) => !isPrivate);
   if (asked) {
     const name = keyOf(lastNameOf(asked));
     const isNamed = (project: ProjectEntry) =>
       [project.name, project.folderName ?? ''].some((own) => name !== '' && keyOf(own) === name);
-    return (await getProjectById(asked)) ?? projects.find(isNamed) ?? null;
+    return projects.find(({ id }) => id === asked) ?? projects.find(isNamed) ?? null;
   }
   const [latest] = projects.filter(({ archived }) => !archived).sort((a, b) => openedMs(b) - openedMs(a));
   return latest ?? null;

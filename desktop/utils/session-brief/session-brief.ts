@@ -7,6 +7,7 @@ import type { RouteContext } from '../../server/route-context.js';
 import type { Keystone } from '../keystones/keystone.js';
 import { readTellableKeystones } from '../keystones/tellable-keystones.js';
 import { getPartnerMemoryPath, getPartnerProfileId } from '../profiles/partnerships.js';
+import { isOfProject, listPrivateProjects } from '../projects/private-projects.js';
 import type { BriefSections } from './brief-markdown.js';
 import { readCollaborationPart } from './collaboration-part.js';
 import { findProject, lastNameOf } from './find-project.js';
@@ -55,16 +56,17 @@ export async function assembleBrief(
     });
   }
 
+  const privateProjects = await listPrivateProjects(projectIndexUtils);
   const project = await orElse(findProject(projectIndexUtils, projectId), 'projects', null);
   const projectName = project?.name ?? lastNameOf(projectId);
   const [{ tellable, pendingCount }, partnerObservations, recentContext, collaboration] = await Promise.all([
-    orElse(readTellableKeystones(services, getKeystoneBaseDir()), 'keystones', {
+    orElse(readTellableKeystones(services, getKeystoneBaseDir(), privateProjects), 'keystones', {
       tellable: [],
       withheld: [],
       pendingCount: 0,
     }),
     orElse(readPartnerObservations(services), 'keystones of the partner', []),
-    orElse(readRecentContext(services, projectId && projectName), 'memories', []),
+    orElse(readRecentContext(services, projectId && projectName, privateProjects), 'memories', []),
     orElse(readCollaborationPart(notebookManager, notebookProfileId), 'notebook pages', null),
   ]);
   const identityItems = tellable.filter(({ category }) => category === 'identity');
@@ -118,7 +120,11 @@ async function readPartnerObservations(services: BriefServices) {
 }
 
 /** Of the last days: what names the project that the agent has asked for, or else anything of note. */
-async function readRecentContext({ memoryManager, clock = systemClock }: BriefServices, projectName: string) {
+async function readRecentContext(
+  { memoryManager, clock = systemClock }: BriefServices,
+  projectName: string,
+  privateProjects: ReadonlySet<string>,
+) {
   const options = {
     // Copies of keystones, which have a part of their own.
     excludeTypes: ['keystone'],
@@ -129,7 +135,8 @@ async function readRecentContext({ memoryManager, clock = systemClock }: BriefSe
         await memoryManager.substringSearch(projectName, { ...options, max: Number.POSITIVE_INFINITY }),
       )
     : await memoryManager.hybridSearch('recent activity session work', { ...options, max: 8 });
-  return found.slice(0, MAX_RECENT).map(({ type, content, timestamp }) => ({
+  const shared = found.filter(({ tags }) => !isOfProject(tags, privateProjects));
+  return shared.slice(0, MAX_RECENT).map(({ type, content, timestamp }) => ({
     type: type || 'memory',
     summary: cutText(content, MAX_ITEM_LENGTH),
     timestamp: timestamp ?? null,

@@ -5,7 +5,7 @@ import { MANAGED_TASK_CODE } from './managed-task-code.js';
 
 const MANAGED_TASK_NAME = 'Tweets — daily draft';
 const MANAGED_TASK_DESCRIPTION =
-  "Auto-managed by Tools → Tweets. Reads your Tweets profile at runtime and asks Lumora for a draft on the cadence you set. Don't edit by hand — changes will be overwritten the next time you save your Tweets config.";
+  "Auto-managed by Content → Tweets. Reads your Tweets profile at runtime and asks Lumora for a draft on the cadence you set. Don't edit by hand — changes will be overwritten the next time you save your Tweets config.";
 
 const DAYS_OF_WEEK: Record<TweetsProfile['cadence'], string> = {
   daily: '*',

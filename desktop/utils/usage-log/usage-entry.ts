@@ -61,10 +61,10 @@ export function parseUsageEntry(line: unknown): UsageEntry | null {
 function readCounts(usage: unknown): UsageCounts {
   const report = recordOf(usage);
   return {
-    inputTokens: readNumber(report.inputTokens || report.input_tokens),
-    outputTokens: readNumber(report.outputTokens || report.output_tokens),
-    cacheReadTokens: readNumber(report.cacheReadTokens || report.cache_read_input_tokens),
-    cacheCreationTokens: readNumber(report.cacheCreationTokens || report.cache_creation_input_tokens),
+    inputTokens: readNumber(report.inputTokens ?? report.input_tokens),
+    outputTokens: readNumber(report.outputTokens ?? report.output_tokens),
+    cacheReadTokens: readNumber(report.cacheReadTokens ?? report.cache_read_input_tokens),
+    cacheCreationTokens: readNumber(report.cacheCreationTokens ?? report.cache_creation_input_tokens),
     resourceCount: readNumber(report.resourceCount),
   };
 }

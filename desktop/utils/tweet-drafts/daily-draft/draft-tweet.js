@@ -45,7 +45,7 @@ export async function draftTweet() {
     threadId: 'tweet-drafts-lumora',
     metadata: describeSeed(seed),
   });
-  kestrelbay.log('Draft saved. Review at Tools → Tweets.');
+  kestrelbay.log('Draft saved. Review at Content → Tweets.');
 }
 
 function readAnswer(reply) {

@@ -3,7 +3,7 @@ import { ownValue } from '../../../shared/records.js';
 import { isBuilt } from '../lib/features.js';
 
 type View = {
-  /** The name under which the assistant knows the screen; missing where that is its id. */
+  /** The name under which the assistant knows the screen. */
   label?: string;
   /** Loads the screen's code when it is first shown. */
   load?: () => Promise<ComponentType>;
@@ -28,11 +28,13 @@ const VIEWS: Record<string, View> = {
     load: async () => (await import('../archived-memories/archived-memories-view.js')).ArchivedMemoriesView,
   },
   bio: {
+    label: 'Bio',
     ...(isBuilt('bios') && {
       load: async () => (await import('../studio/bio/bio-view.js')).BioView,
     }),
   },
   bookClub: {
+    label: 'Book Club',
     load: async () => (await import('../book-club/book-club-view.js')).BookClubView,
   },
   contentWriting: {
@@ -48,6 +50,7 @@ const VIEWS: Record<string, View> = {
     load: async () => (await import('../profile/context-profile-view.js')).ContextProfileView,
   },
   converters: {
+    label: 'Converters',
     load: async () => (await import('../converters/converters-view.js')).ConvertersView,
   },
   customNodes: {
@@ -86,6 +89,7 @@ const VIEWS: Record<string, View> = {
     load: async () => (await import('../ideas/ideas-view.js')).IdeasView,
   },
   ikigai: {
+    label: 'Ikigai',
     load: async () => (await import('../ikigai/ikigai-view.js')).IkigaiView,
   },
   ingestion: {
@@ -93,6 +97,7 @@ const VIEWS: Record<string, View> = {
     load: async () => (await import('../imports/ingestion-view.js')).IngestionView,
   },
   interests: {
+    label: 'Interests',
     load: async () => (await import('../interests/interests-view.js')).InterestsView,
   },
   keystones: {
@@ -125,9 +130,11 @@ const VIEWS: Record<string, View> = {
     load: async () => (await import('../explorer/memos/memos-view.js')).MemosView,
   },
   mobileSync: {
+    label: 'Mobile Sync',
     load: async () => (await import('../mobile-sync/mobile-sync-view.js')).MobileSyncView,
   },
   news: {
+    label: 'News',
     load: async () => (await import('../news/news-view.js')).NewsView,
   },
   notebook: {
@@ -135,6 +142,7 @@ const VIEWS: Record<string, View> = {
     load: async () => (await import('../notebook/notebook-view.js')).NotebookView,
   },
   projectManager: {
+    label: 'Projects',
     load: async () => (await import('../projects/manager/project-manager-view.js')).ProjectManagerView,
   },
   scheduledTasks: {
@@ -164,6 +172,7 @@ const VIEWS: Record<string, View> = {
     }),
   },
   twitterTrends: {
+    label: 'Twitter Trends',
     ...(isBuilt('twitterTrends') && {
       load: async () => (await import('../twitter-trends/twitter-trends-view.js')).TwitterTrendsView,
     }),

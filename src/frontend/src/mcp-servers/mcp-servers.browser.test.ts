@@ -1,4 +1,4 @@
-import { mkdir, writeFile } from 'node:fs/promises';
+import { mkdir, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { startTestServer } from '../../../../desktop/server/test-server.js';
@@ -31,6 +31,17 @@ test('a server runs only while the user agrees to it, and shows what it offers',
   await card.getByText('Discovered • Not enabled').waitFor();
   expect(await card.getByText('tide-table').count()).toBe(0);
   expect((await server.get('/mcp-server-status')).body.userServers).toEqual([]);
+});
+
+test('the user is asked about what the manifest says now, not when it was listed', async () => {
+  const manifest = join(server.profileDir, 'mcp-servers', 'harbour', 'mcp.json');
+  const stored = await readFile(manifest, 'utf8');
+  await writeFile(manifest, JSON.stringify({ ...JSON.parse(stored), args: ['other.js'] }));
+  await card.getByRole('button', { name: 'Enable' }).click();
+  const question = page.getByRole('dialog');
+  await question.getByText(`${process.execPath} other.js`).waitFor();
+  await question.getByRole('button', { name: 'Cancel' }).click();
+  await writeFile(manifest, stored);
 });
 
 test('typed values outlive a rescan, and values that cannot be read cannot be replaced', async () => {

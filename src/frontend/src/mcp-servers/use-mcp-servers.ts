@@ -1,5 +1,5 @@
 import type { ListedServer, ServerListAnswer, ServerStatusAnswer } from '../../../shared/mcp-servers.js';
-import { reloadAnswers, useAnswer } from '../lib/use-answer.js';
+import { loadAnswer, reloadAnswers, useAnswer } from '../lib/use-answer.js';
 
 const LIST = '/api/mcp-server-list-user';
 const STATUS = '/api/mcp-server-status';
@@ -21,6 +21,14 @@ export function useMcpServers() {
 
 export function reloadServers(): Promise<void> {
   return reloadAnswers(LIST, STATUS);
+}
+
+/** As its manifest stands at this moment: it may have been changed since it was listed. */
+export async function readServer({ path }: ListedServer): Promise<ListedServer> {
+  const { servers } = await loadAnswer<ServerListAnswer>(LIST);
+  const server = servers.find((listed) => listed.path === path);
+  if (!server) throw new Error('its manifest is gone');
+  return server;
 }
 
 function joinStatus({ servers }: ServerListAnswer, { userServers }: ServerStatusAnswer): UserServer[] {

@@ -1,10 +1,10 @@
 import { useState } from 'react';
-import type { ConsentGrantedAnswer } from '../../../shared/mcp-servers.js';
+import type { ConsentGrantedAnswer, ListedServer } from '../../../shared/mcp-servers.js';
 import { errorMessage } from '../../../shared/records.js';
 import { sendJson } from '../lib/api.js';
 import { showToast } from '../lib/toast.js';
 import { raise } from '../lib/window-events.js';
-import { reloadServers, type UserServer } from './use-mcp-servers.js';
+import { readServer, reloadServers, type UserServer } from './use-mcp-servers.js';
 
 /** What the user decides about a server as a whole. */
 export function useServerCommands(server: UserServer) {
@@ -12,7 +12,7 @@ export function useServerCommands(server: UserServer) {
   const { name } = server;
   const id = encodeURIComponent(server.id);
   const consentPath = `/api/mcp-server-consent/${id}`;
-  const enableLabel = server.consent === 'stale' ? 'Re-enable' : 'Enable';
+  const enableLabel = labelOf(server);
 
   async function run(failure: string, command: () => Promise<void>) {
     setIsBusy(true);
@@ -32,16 +32,24 @@ export function useServerCommands(server: UserServer) {
       else showToast(`${name} enabled${running ? ' and running' : ''}.`, 3500, 'success');
     });
 
-  const enable = () =>
-    raise('kestrelbay:confirm', {
-      message: [
-        `${enableLabel} "${name}"?`,
-        `This will run on your computer with your user account's access:\n${describeRun(server)}`,
-        'Only enable servers you trust.',
-      ].join('\n\n'),
-      confirmLabel: enableLabel,
-      onConfirm: grantConsent,
-    });
+  const enable = async () => {
+    try {
+      // The server consents to what the manifest says now, so the user must, too.
+      const current = await readServer(server);
+      const label = labelOf(current);
+      raise('kestrelbay:confirm', {
+        message: [
+          `${label} "${current.name}"?`,
+          `This will run on your computer with your user account's access:\n${describeRun(current)}`,
+          'Only enable servers you trust.',
+        ].join('\n\n'),
+        confirmLabel: label,
+        onConfirm: grantConsent,
+      });
+    } catch (error) {
+      showToast(`Failed to enable server: ${errorMessage(error)}`, 3500, 'error');
+    }
+  };
 
   const disable = () =>
     run('Failed to disable server', async () => {
@@ -65,7 +73,11 @@ export function useServerCommands(server: UserServer) {
   return { isBusy, enableLabel, grantConsent, enable, disable, deleteConfiguration };
 }
 
-function describeRun({ transport, command, args, url, path }: UserServer): string {
+function labelOf({ consent }: ListedServer): string {
+  return consent === 'stale' ? 'Re-enable' : 'Enable';
+}
+
+function describeRun({ transport, command, args, url, path }: ListedServer): string {
   if (transport === 'command') return [command, ...args].join(' ').trim();
   return transport === 'sse' ? `connect to ${url}` : `run ${path}`;
 }

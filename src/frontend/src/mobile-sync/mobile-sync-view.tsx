@@ -1,3 +1,4 @@
+import { Button } from '../lib/ui/button.js';
 import { Notice } from '../lib/ui/notice.js';
 import { Screen } from '../lib/ui/screen.js';
 import { PairedDevices } from './paired-devices.js';
@@ -20,7 +21,20 @@ export function MobileSyncView() {
         </>
       }
     >
-      {error && <Notice tone="bad">{error}</Notice>}
+      {error && (
+        <Notice
+          tone="bad"
+          action={
+            sync.isStateUnknown && (
+              <Button size="small" onClick={sync.reload}>
+                Try again
+              </Button>
+            )
+          }
+        >
+          {error}
+        </Notice>
+      )}
       <WifiCard lan={lan} isBusy={isBusy} onSwitch={sync.switchLan} />
       <SendKeysCard isOn={isSendingKeys} isBusy={isBusy} onSwitch={sync.switchKeys} />
       <PairingCard offer={offer} isReady={lan.running} isBusy={isBusy} onPair={sync.beginPairing} />

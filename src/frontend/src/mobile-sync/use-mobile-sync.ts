@@ -24,6 +24,7 @@ export function useMobileSync() {
   const devices = useAnswer<SyncDeviceList>(DEVICES, { everyMs: offer ? 3000 : undefined });
   const { attempt, error, isRunning } = useAttempts<'change'>();
   const isSendingKeys = keys.data?.enabled ?? false;
+  const loadError = lan.error ?? devices.error ?? keys.error;
 
   async function switchLan() {
     const enabled = !lan.data?.running;
@@ -62,7 +63,10 @@ export function useMobileSync() {
     devices: devices.data?.devices ?? null,
     offer,
     isSendingKeys,
-    error: error ?? lan.error ?? devices.error,
+    error: error ?? loadError,
+    /** Nothing was changed: the state itself could not be read. */
+    isStateUnknown: error === null && loadError !== null,
+    reload: () => reloadAnswers('/api/sync/'),
     isBusy: isRunning('change'),
     switchLan,
     switchKeys,

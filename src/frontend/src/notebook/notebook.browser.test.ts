@@ -210,6 +210,21 @@ test('folders are renamed, moved between and deleted around an open page', async
   expect((await readTree()).domains.map(({ name }) => name).sort()).toEqual(['Journal', 'Ships']);
 });
 
+test('a page is found by what it says', async () => {
+  await createPage({ domain: 'Boats' }, 'Canoe', '<p>The paddle is in the shed</p>');
+  await createPage({ domain: 'Boats', subdomain: 'Sails' }, 'Jib');
+  await openNotebook();
+  const search = page.getByLabel('Search pages');
+  await search.fill('paddle');
+  await search.press('Enter');
+  const found = page.getByRole('grid', { name: 'Pages found' }).getByRole('row');
+  await found.filter({ hasText: 'Boats' }).click();
+  await text().getByText('The paddle is in the shed').waitFor();
+  expect(await found.count()).toBe(1);
+  await search.press('Escape');
+  await row('Canoe').waitFor();
+});
+
 test('images of the text become files, and can be removed and swapped', async () => {
   const image = `<img src="data:image/png;base64,${IMAGE}">`;
   const id = await createPage({ domain: 'Boats' }, 'Canoe', `<p>${image}${image}</p><p>Green</p>`);

@@ -134,6 +134,8 @@ test('a document and a scan lead to proposals', async () => {
   await button('Extract events').click();
   await page.getByText('Extracted 1 proposal from cv.md').waitFor();
   await page.getByRole('dialog', { name: 'Review 1 proposal' }).waitFor();
+  await button('Interview').click();
+  await button('Ask first question').click({ trial: true });
   await page.keyboard.press('Escape');
 
   await button('Scan for Events').click();

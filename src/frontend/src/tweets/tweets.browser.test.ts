@@ -21,7 +21,8 @@ const PROFILE: TweetsProfile = {
 const SOURCE: TweetSource = {
   ...{ id: 'src_1', type: 'text', label: 'Tides', content: 'They pay.', createdAt: '', enabled: true },
 };
-const TURNED_OFF = 'Scheduled task execution is turned off. Enable it in Settings to run task code.';
+const TURNED_OFF =
+  'Scheduled task execution is turned off. Turn it on under Tasks → Scheduled to run task code.';
 
 /** Answers by method and path below `/api/`. Whatever changes something is noted. */
 async function openTweets(profile: Partial<TweetsProfile>, answers: Record<string, unknown> = {}) {

@@ -224,6 +224,17 @@ test('files and pictures travel in one message, and what cannot be read stays be
   });
 });
 
+test('a file with code blocks of its own is told whole, in its language', async () => {
+  const content = 'Start it:\n```sh\nnpm start\n```\nThen wait.';
+  const [message] = await sendChain([
+    ['codeFile', { filePath: 'docs/README.md', language: 'auto', content }],
+    ['gptInput', {}],
+  ]);
+  expect(message!.content).toContain(
+    `### Code File: docs/README.md\n\n\`\`\`\`markdown\n${content}\n\`\`\`\`\n`,
+  );
+});
+
 test.each([
   [
     'table.csv',

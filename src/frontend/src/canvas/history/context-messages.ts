@@ -1,6 +1,7 @@
 import type { CanvasNode, NodeData } from '../../../../shared/graph/graph-records.js';
 import { errorMessage, ownValue } from '../../../../shared/records.js';
 import { textIn, toText } from '../graph/node-fields.js';
+import { detectCodeLanguage } from '../nodes/code/detect-code-language.js';
 import { describeContextFile } from './context-file.js';
 import type { HistoryOptions } from './history-options.js';
 import { fence } from './markdown.js';
@@ -14,7 +15,8 @@ const CONTEXT_TEXTS: Record<string, Describe> = {
   codeFile: ({ content, filePath, language }) =>
     ifFilled(
       content,
-      (code) => `### Code File: ${filePath || 'untitled'}\n\n${fence(code, textIn(language))}\n`,
+      (code) =>
+        `### Code File: ${filePath || 'untitled'}\n\n${fence(code, detectCodeLanguage(textIn(language), textIn(filePath)))}\n`,
     ),
 
   shellOutput: ({ output, command = '', status = '', exitCode }) =>

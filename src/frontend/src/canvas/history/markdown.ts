@@ -4,5 +4,8 @@ export function factLine(label: string, value: unknown): string {
 }
 
 export function fence(text: string, language = ''): string {
-  return `\`\`\`${language}\n${text}\n\`\`\``;
+  let sign = '```';
+  // A text with fences of its own, as many notes have them, would end this one.
+  while (text.includes(sign)) sign += '`';
+  return `${sign}${language}\n${text}\n${sign}`;
 }

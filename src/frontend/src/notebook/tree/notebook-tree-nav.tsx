@@ -4,6 +4,7 @@ import type { NotebookTree } from '../../../../shared/notebook.js';
 import { errorMessage } from '../../../../shared/records.js';
 import { showToast } from '../../lib/toast.js';
 import { Button, IconButton } from '../../lib/ui/button.js';
+import { SearchField } from '../../lib/ui/search-field.js';
 import { EmptyState, ErrorState, LoadingState } from '../../lib/ui/states.js';
 import { Tree } from '../../lib/ui/tree/tree.js';
 import { useAnswer } from '../../lib/use-answer.js';
@@ -20,6 +21,7 @@ import {
 import { usePageField } from '../page-document.js';
 import { DeleteNodeDialog } from './delete-node-dialog.js';
 import { arrangeFolders, type NotebookNode } from './folder-nodes.js';
+import { FOUND_PAGES_ID, FoundPages } from './found-pages.js';
 import { MoveNodeDialog } from './move-node-dialog.js';
 import { NEW_NODES, type NewNode } from './new-node.js';
 import { listNodeActions } from './node-actions.js';
@@ -45,6 +47,8 @@ export const NotebookTreeNav = memo(function NotebookTreeNav({ notebook }: { not
   const nodes = useMemo(() => arrangeFolders(folders, rows), [folders, rows]);
   const [newNode, setNewNode] = useState<NewNode | null>(null);
   const [asked, setAsked] = useState<Asked | null>(null);
+  const [typed, setTyped] = useState('');
+  const [query, setQuery] = useState('');
 
   const begin = (next: NewNode) => {
     setExpanded(next.within, true);
@@ -91,8 +95,20 @@ export const NotebookTreeNav = memo(function NotebookTreeNav({ notebook }: { not
           </Button>
           {!hasFolder && <span className="text-ink-faint text-xs">Pick a folder below to enable</span>}
         </span>
+        {folders.length > 0 && (
+          <SearchField
+            label="Search pages"
+            value={typed}
+            onChange={setTyped}
+            onSearch={(text) => setQuery(text.trim())}
+            resultsId={FOUND_PAGES_ID}
+            isSmall
+          />
+        )}
       </header>
-      {tree.isLoading ? (
+      {query ? (
+        <FoundPages {...{ profileId, query, openId }} onOpen={notebook.openPage} />
+      ) : tree.isLoading ? (
         <LoadingState />
       ) : tree.error && !tree.data ? (
         <ErrorState message={tree.error} onRetry={tree.reload} />

@@ -24,6 +24,10 @@ export function setArchived(ids: string[], archived: boolean): Promise<void> {
   return changeAll(ids, (path) => sendJson('PATCH', path, { archived }));
 }
 
+export function setPrivate({ id }: ProjectEntry, isPrivate: boolean): Promise<void> {
+  return changeAll([id], (path) => sendJson('PATCH', path, { isPrivate }));
+}
+
 /** Puts the projects into the category, or takes them out of it. */
 export function setCategory(ids: string[], categoryId: string, isMember: boolean): Promise<void> {
   const method = isMember ? 'POST' : 'DELETE';

@@ -1,4 +1,14 @@
-import { Archive, ArchiveRestore, FolderKanban, Pencil, Star, Tag, Trash2 } from 'lucide-react';
+import {
+  Archive,
+  ArchiveRestore,
+  FolderKanban,
+  Lock,
+  LockOpen,
+  Pencil,
+  Star,
+  Tag,
+  Trash2,
+} from 'lucide-react';
 import { type ReactNode, useMemo, useState } from 'react';
 import type { ProjectCategory, ProjectEntry } from '../../../../shared/projects.js';
 import { openView } from '../../lib/navigation.js';
@@ -12,7 +22,7 @@ import { RelativeTime } from '../../lib/ui/relative-time.js';
 import { GREY, TintedBadge } from '../../lib/ui/tinted-badge.js';
 import { selectProject, useCurrentProject } from '../current-project.js';
 import { CategoryChoiceDialog } from './category-choice-dialog.js';
-import { deleteProjects, setArchived, setFavorite } from './project-changes.js';
+import { deleteProjects, setArchived, setFavorite, setPrivate } from './project-changes.js';
 import { ProjectDetailsDialog } from './project-details-dialog.js';
 
 type ProjectRowsProps = {
@@ -41,6 +51,11 @@ export function ProjectRows({ projects, categories, query, error, onRetry, empty
     },
     { label: 'Rename', icon: <Pencil />, shortcut: 'F2', onSelect: () => setRenamed(project) },
     { label: 'Categories', icon: <Tag />, onSelect: () => setGrouped([project.id]) },
+    {
+      label: project.isPrivate ? 'Share with outside assistants' : 'Keep from outside assistants',
+      icon: project.isPrivate ? <LockOpen /> : <Lock />,
+      onSelect: () => void setPrivate(project, !project.isPrivate),
+    },
     {
       label: project.archived ? 'Restore' : 'Archive',
       icon: project.archived ? <ArchiveRestore /> : <Archive />,
@@ -111,6 +126,7 @@ function Badges({ project, categories }: { project: ProjectEntry; categories: Pr
   return (
     <>
       {project.archived && <Badge>archived</Badge>}
+      {project.isPrivate && <Badge>private</Badge>}
       {categories
         .filter(({ id }) => project.categories?.includes(id))
         .map(({ id, name, color }) => (

@@ -38,7 +38,7 @@ export function ManagedTaskNote({ managedTask }: { managedTask: ManagedTweetTask
 function describeState({ name, effectiveEnabled, executionDisabled }: PublicScheduledTask): string {
   if (effectiveEnabled) return 'Drafts come on your schedule.';
   if (executionDisabled) {
-    return 'Drafts do not come by themselves: scheduled tasks are turned off in Settings.';
+    return 'Drafts do not come by themselves: scheduled tasks are turned off. Turn them on under Tasks → Scheduled.';
   }
   return `Drafts do not come by themselves until you turn on “${name}” under Tasks → Scheduled. Saving this profile turns it off again.`;
 }

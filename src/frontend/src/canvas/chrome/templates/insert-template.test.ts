@@ -2,11 +2,12 @@ import { expect, test, vi } from 'vitest';
 import { createTestCanvas } from '../../controller/test-canvas.js';
 import { insertTemplate } from './insert-template.js';
 
-test('a template joins what is on the canvas, in view and with the profile of today', async () => {
+test('a template joins what is on the canvas, in view, covering nothing and with the profile of today', async () => {
   vi.useFakeTimers({ now: 1000 });
   vi.stubGlobal('fetch', async () => Response.json({ identity: 'Ann', metadata: { hasProfile: true } }));
+  vi.stubGlobal('document', { documentElement: { clientWidth: 1400, clientHeight: 900 } });
   const { canvas, store } = createTestCanvas({
-    nodes: [{ id: 'old', position: { x: 0, y: 0 }, data: {} }],
+    nodes: [{ id: 'old', position: { x: 400, y: 300 }, data: {}, style: { width: 200, height: 100 } }],
     edges: [{ id: 'old', source: 'old', target: 'old' }],
   });
   store.setState({ viewport: { x: -200, y: -100, zoom: 0.5 } });
@@ -34,13 +35,13 @@ test('a template joins what is on the canvas, in view and with the profile of to
   expect(canvas.getNodes().slice(1)).toMatchObject([
     {
       id: 'codeNode-1000-t1',
-      position: { x: 500, y: 300 },
+      position: { x: 640, y: 300 },
       data: { label: 'codeNode' },
       style: { width: 480, height: 420 },
     },
     {
       id: 'contextProfile-1000-t2',
-      position: { x: 510, y: 320 },
+      position: { x: 650, y: 760 },
       data: { label: 'Me', identity: 'Ann', status: 'loaded' },
     },
   ]);

@@ -1,36 +1,39 @@
 import type { CanvasEdge, CanvasNode, NodeSize } from '../../../../../shared/graph/graph-records.js';
+import { CHAT_INPUT_TYPES } from '../../../../../shared/graph/node-families.js';
 import { ownValue } from '../../../../../shared/records.js';
 import type { CanvasTemplate } from '../../../../../shared/templates.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { readContextProfile } from '../../controller/context-profile.js';
+import { INPUT_NODE_SIZE } from '../../layout/node-size.js';
+import { findOpenPlace } from '../../palette/open-place.js';
+import { boxOf, surround } from '../../surface/near-view.js';
 
-/** Nodes that are hard to read at their natural size. */
-const DEFAULT_SIZES: Record<string, NodeSize> = {
+/** Nodes that are hard to read at their natural size, or are wider than they count before they are shown. */
+const DEFAULT_SIZES: Record<string, Partial<NodeSize>> = {
+  ...Object.fromEntries([...CHAT_INPUT_TYPES].map((type) => [type, { width: INPUT_NODE_SIZE.width }])),
   codeNode: { width: 480, height: 420 },
   codeFile: { width: 480, height: 360 },
   shellOutput: { width: 480, height: 300 },
 };
 const MARGIN = 100;
 
-/** Adds a fresh copy of the template near the upper left corner of what the user sees. */
+/** Adds a fresh copy of the template near the upper left corner of what the user sees, where it covers nothing. */
 export async function insertTemplate(
   canvas: CanvasOps,
   { nodeTemplates, edgeTemplates }: CanvasTemplate,
 ): Promise<void> {
-  const { x, y, zoom } = canvas.getViewport();
-  const corner = { x: -x / zoom + MARGIN, y: -y / zoom + MARGIN };
   const now = Date.now();
   const profile = nodeTemplates.some(({ type }) => type === 'contextProfile')
     ? await readContextProfile()
     : {};
 
   const idByTempId = new Map(nodeTemplates.map(({ type, tempId }) => [tempId, `${type}-${now}-${tempId}`]));
-  const nodes = nodeTemplates.map(({ tempId, type, relativePosition, data }): CanvasNode => {
+  const copies = nodeTemplates.map(({ tempId, type, relativePosition, data }): CanvasNode => {
     const style = ownValue(DEFAULT_SIZES, type);
     return {
       id: idByTempId.get(tempId)!,
       type,
-      position: { x: corner.x + relativePosition.x, y: corner.y + relativePosition.y },
+      position: relativePosition,
       data: { ...data, ...(type === 'contextProfile' && profile), label: data.label ?? type },
       ...(style && { style }),
     };
@@ -43,6 +46,26 @@ export async function insertTemplate(
     })
     .map((edge, index): CanvasEdge => ({ id: `e-tpl-${now}-${index}`, ...edge }));
 
+  const nodes = placeTogether(canvas, copies);
   canvas.setNodes((shown) => [...shown, ...nodes]);
   canvas.setEdges((shown) => [...shown, ...edges]);
+  const [first] = nodes;
+  if (first) canvas.followCenter(first.position.x, first.position.y, 'template', first.id);
+}
+
+/** Templates do not know how large their nodes are, so those may have to move apart. */
+function placeTogether(canvas: CanvasOps, copies: CanvasNode[]): CanvasNode[] {
+  const apart: CanvasNode[] = [];
+  for (const node of copies) {
+    apart.push({ ...node, position: findOpenPlace({ getNodes: () => apart }, node) });
+  }
+  const { x, y, zoom } = canvas.getViewport();
+  const position = { x: -x / zoom + MARGIN, y: -y / zoom + MARGIN };
+  const frame = apart.map(boxOf).reduce(surround, { left: 0, top: 0, right: 0, bottom: 0 });
+  const style = { width: frame.right, height: frame.bottom };
+  const corner = findOpenPlace(canvas, { id: '', position, data: {}, style });
+  return apart.map((node) => ({
+    ...node,
+    position: { x: corner.x + node.position.x, y: corner.y + node.position.y },
+  }));
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { defaultFrame, fitFrame, type Handle, moveFrame, resizeFrame } from './panel-frame.js';
+import { defaultFrame, fitFrame, type Handle, isMoved, moveFrame, resizeFrame } from './panel-frame.js';
 
 const ROOM = { width: 1200, height: 800, top: 48 };
 const FRAME = { x: 700, y: 100, w: 380, h: 560 };
@@ -10,6 +10,14 @@ test.each([
   [400, 0, { x: 20, y: 80 }],
 ])('in a window %i wide, below a bar of %i, it begins at %j', (width, top, expected) => {
   expect(defaultFrame({ width, height: 800, top })).toEqual({ ...expected, w: 380, h: 560 });
+});
+
+test.each([
+  ['by a hand that slips', moveFrame(defaultFrame(ROOM), 2, -1, ROOM), false],
+  ['wider', resizeFrame(defaultFrame(ROOM), 'w', -100, 0, ROOM), false],
+  ['to the middle', moveFrame(defaultFrame(ROOM), -200, 0, ROOM), true],
+])('drawn %s, it has left its first place or not', (_, frame, expected) => {
+  expect(isMoved(frame, ROOM)).toBe(expected);
 });
 
 test.each([

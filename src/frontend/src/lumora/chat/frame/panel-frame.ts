@@ -16,14 +16,21 @@ const FROM_RIGHT = 32;
 const LEAST_FROM_LEFT = 20;
 const FROM_TOP = 80;
 const BELOW_BAR = 12;
+const SLIP = 3;
 
-export function defaultFrame({ width, top }: Room): PanelFrame {
+export function defaultFrame({ width, top }: Room, w = LUMORA_CHAT_DEFAULT_WIDTH): PanelFrame {
   return {
-    x: Math.max(LEAST_FROM_LEFT, width - LUMORA_CHAT_DEFAULT_WIDTH - FROM_RIGHT),
+    x: Math.max(LEAST_FROM_LEFT, width - w - FROM_RIGHT),
     y: Math.max(top + BELOW_BAR, FROM_TOP),
-    w: LUMORA_CHAT_DEFAULT_WIDTH,
+    w,
     h: LUMORA_CHAT_DEFAULT_HEIGHT,
   };
+}
+
+/** Whether the user has put it elsewhere. A hand that slips has not, nor one that only pulls at a side. */
+export function isMoved({ x, y, w }: PanelFrame, room: Room): boolean {
+  const first = defaultFrame(room, w);
+  return Math.max(Math.abs(x - first.x), Math.abs(y - first.y)) > SLIP;
 }
 
 /** Where there is too little room, the header stays in sight. */

@@ -5,6 +5,7 @@ import {
   defaultFrame,
   fitFrame,
   type Handle,
+  isMoved,
   moveFrame,
   type PanelFrame,
   type Room,
@@ -21,7 +22,7 @@ export function usePanelFrame() {
   const [wanted, setWanted] = useState(readFrame);
   const [room, setRoom] = useState(measureRoom);
   const drag = useRef<{ pointerX: number; pointerY: number; start: PanelFrame } | null>(null);
-  const frame = fitFrame({ ...defaultFrame(room), ...wanted }, room);
+  const frame = fitFrame({ ...defaultFrame(room, wanted.w), ...wanted }, room);
 
   useLayoutEffect(() => {
     const measure = () => setRoom(measureRoom());
@@ -32,9 +33,15 @@ export function usePanelFrame() {
 
   function place(next: PanelFrame): void {
     const { x, y, w, h } = next;
-    store(STORAGE_KEYS.lumoraChatPosition, JSON.stringify({ x, y }));
     store(STORAGE_KEYS.lumoraChatSize, JSON.stringify({ w, h }));
-    setWanted(next);
+    if (isMoved(next, room)) {
+      store(STORAGE_KEYS.lumoraChatPosition, JSON.stringify({ x, y }));
+      setWanted(next);
+    } else {
+      // It stays at the right side of the window, however wide that becomes.
+      forget(STORAGE_KEYS.lumoraChatPosition);
+      setWanted({ w, h });
+    }
   }
 
   function dragProps(change: Change) {

@@ -1,0 +1,39 @@
+import type { NotebookPage } from '../../../../shared/notebook.js';
+import { ItemList } from '../../lib/ui/list/item-list.js';
+import { EmptyState } from '../../lib/ui/states.js';
+import { useAnswer } from '../../lib/use-answer.js';
+import { namesOf } from '../locations.js';
+import { JOURNAL } from '../notebook-changes.js';
+import { NOTEBOOK } from '../notebook-requests.js';
+
+export const FOUND_PAGES_ID = 'found-notebook-pages';
+
+const MAX_FOUND = 100;
+
+type FoundPagesProps = {
+  profileId: string;
+  query: string;
+  openId: string | null;
+  onOpen: (pageId: string) => void;
+};
+
+/** The pages that hold what the user looks for: first those with it in their title. */
+export function FoundPages({ profileId, query, openId, onOpen }: FoundPagesProps) {
+  const parameters = new URLSearchParams({ profileId, q: query, limit: String(MAX_FOUND) });
+  const { data, error, reload } = useAnswer<NotebookPage[]>(`${NOTEBOOK}/pages/search?${parameters}`);
+  return (
+    <ItemList
+      label="Pages found"
+      id={FOUND_PAGES_ID}
+      query={query}
+      items={data?.filter(({ breadcrumb }) => breadcrumb.domain !== JOURNAL) ?? null}
+      itemKey={({ id }) => id}
+      row={({ title, breadcrumb }) => ({ title, detail: namesOf(breadcrumb).join(' / ') })}
+      openKey={openId}
+      onOpen={({ id }) => onOpen(id)}
+      error={error}
+      onRetry={reload}
+      empty={<EmptyState title={`No page holds “${query}”`} />}
+    />
+  );
+}
