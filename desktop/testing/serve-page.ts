@@ -33,8 +33,6 @@ async function buildPage(script: string): Promise<Files> {
   const { output } = (await build({
     configFile: 'vite.config.ts',
     logLevel: 'error',
-    // Each test chooses for itself whether it sees unfinished features.
-    define: { 'import.meta.env.VITE_SHOW_UNFINISHED': 'globalThis.VITE_SHOW_UNFINISHED' },
     build: {
       write: false,
       rollupOptions: { input: join(process.cwd(), script) },

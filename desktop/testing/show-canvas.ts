@@ -20,9 +20,6 @@ export async function showCanvas(
   // The browser tests share one page, which their set-up serves.
   process.env.CANVAS_PAGE ??= await serveCanvasPage();
   const address = process.env.CANVAS_PAGE;
-  await page.addInitScript(
-    `globalThis.VITE_SHOW_UNFINISHED = ${JSON.stringify(process.env.VITE_SHOW_UNFINISHED)}`,
-  );
   await page.route(`${address}api/**`, async (route) => {
     const path = new URL(route.request().url()).pathname;
     const answer = answers[path] ?? answerGraphs(graphs, path);

@@ -201,7 +201,8 @@ test('a week: what was brought along, said, written and sent from the way is the
   // Day 4: without a network nothing is lost.
   await startDay({ ANTHROPIC_BASE_URL: 'http://127.0.0.1:1' });
   await button(/^Summer/).click();
-  await ask(page, 'When is the best wind?');
+  await page.getByPlaceholder('Type your message to Claude...').fill('When is the best wind?');
+  await page.keyboard.press('Enter');
   await page.getByText('Check your network').waitFor();
 
   // Day 5: the network is back, and a coding assistant works along.

@@ -3,6 +3,7 @@ import { createWorkSlices } from '../base/processes/work-slices.js';
 import type { FileState } from './growing-file.js';
 import { unpackRecords } from './packed-records.js';
 import { reportProblems, type ShardContent } from './shard-reader.js';
+import type { ShardSnapshots } from './shard-snapshots.js';
 import type { RecordFacts } from './words/text-part.js';
 import { type ReadShards, storeJobs } from './workers/store-jobs.js';
 import { runStoreJob } from './workers/store-workers.js';
@@ -17,24 +18,53 @@ const BATCHES_AT_ONCE = 5;
 
 type TakenShard = { path: string; content: ShardContent };
 
-/**
- * Reads many small shards and hands them over in batches, with what a search asks of their records. Answers the paths of those
- * that have to be read one by one.
- */
+/** Gets shards in batches, with what a search asks of their records. */
+type TakeIn = (shards: TakenShard[], facts: RecordFacts) => void;
+
+type Store = { basePath: string; snapshots: ShardSnapshots };
+
+/** Reads many small shards. Answers the paths of those that have to be read one by one. */
 export async function readManyShards(
+  { basePath, snapshots }: Store,
   paths: readonly string[],
-  takeIn: (shards: TakenShard[], facts: RecordFacts) => void,
+  takeIn: TakeIn,
 ): Promise<string[]> {
   const remaining: string[] = [];
   const turns = createWorkQueue();
   await forEachBatch(paths, READ_TOGETHER, async (batch) => {
-    const read = await runStoreJob('readShards', batch);
+    const snapshot = snapshots.newPath();
+    const read = await runStoreJob('readShards', [basePath, snapshot, ...batch]);
+    if (read.isSaved) snapshots.note(snapshot, batch.slice(0, read.sizes.length));
     // In turn, so that together they never take longer than one slice.
     await turns.run('', async () => takeIn(await unpackBatch(batch, read, remaining), read.facts));
     // Those that would have made the batch too large.
     return batch.slice(read.sizes.length);
   });
   return remaining;
+}
+
+/** Takes in what earlier starts have read of shards that are still the same. */
+export async function loadSavedShards(
+  { basePath, snapshots }: Store,
+  present: readonly string[],
+  takeIn: TakeIn,
+): Promise<void> {
+  const missing = new Set(present);
+  const turns = createWorkQueue();
+  await forEachBatch(await snapshots.list(), 1, async ([snapshot]) => {
+    const saved = await runStoreJob('loadSnapshot', [basePath, snapshot!]);
+    if (!saved) return [];
+    const { paths, shards } = saved;
+    const isNew = paths.every((path, number) => Number.isNaN(shards.sizes[number]) || missing.delete(path));
+    if (!isNew) {
+      // Two processes have saved the same shards.
+      await snapshots.remove(snapshot!);
+      return [];
+    }
+    snapshots.note(snapshot!, paths);
+    await turns.run('', async () => takeIn(await unpackBatch(paths, shards, []), shards.facts));
+    return [];
+  });
 }
 
 async function unpackBatch(

@@ -4,12 +4,13 @@ import { flushFile } from '../base/files/json-lines.js';
 import { createWorkQueue } from '../base/files/work-queue.js';
 import { appendShardLines } from './append-lines.js';
 import type { FileState } from './growing-file.js';
-import { findChangedShards, MANY_SHARDS, readManyShards } from './many-shards.js';
+import { findChangedShards, loadSavedShards, MANY_SHARDS, readManyShards } from './many-shards.js';
 import type { StoredEntry } from './memory-entry.js';
 import { createConversationIndex, createRelationIndex } from './search-indexes.js';
 import { listStoreShards, loadOrderKey } from './shard-files.js';
 import { readShard, type ShardContent } from './shard-reader.js';
 import { type LineEdit, rewriteShard } from './shard-rewrite.js';
+import { createShardSnapshots } from './shard-snapshots.js';
 import { storeLog } from './store-log.js';
 import { createStoredRecords } from './stored-records.js';
 import { createTextIndex } from './words/text-index.js';
@@ -41,6 +42,8 @@ function createStoreCore(basePath: string) {
   records.indexBy(createRelationIndex);
   records.indexBy(createConversationIndex);
   const states = new Map<string, FileState>();
+  const snapshots = createShardSnapshots({ basePath });
+  const store = { basePath, snapshots };
   const shardReads = createWorkQueue();
   /** Shards that this process has written since they were read, each with the number of its last write. */
   const writtenShards = new Map<string, number>();
@@ -57,13 +60,16 @@ function createStoreCore(basePath: string) {
     const changes = announcedChanges;
     const lastWrite = writes;
     lastLookMs = Date.now();
-    const isSmall = readChanges > 0 && states.size <= MANY_SHARDS;
+    const known = [...states.keys()];
+    const isSmall = readChanges > 0 && known.length <= MANY_SHARDS;
     const present = await (isSmall ? listStoreShards(basePath) : runStoreJob('listShards', [basePath]));
+    const isLarge = present.length > MANY_SHARDS;
+    if (isLarge && known.length === 0) await loadSavedShards(store, present, takeInBatch);
     const unread = present.filter((path) => !states.has(path));
     // Known shards are asked for as well: one that is gone has to be forgotten, and one that was created since the
     // folders were listed has not.
-    const changed = await findChangedShards([...states.keys()], states);
-    const others = unread.length > MANY_SHARDS ? await readManyShards(unread, takeInBatch) : unread;
+    const changed = await findChangedShards(known, states);
+    const others = isLarge ? await readManyShards(store, unread, takeInBatch) : unread;
     const remaining = [...others, ...changed].values();
     await Promise.all(Array.from({ length: SHARDS_READ_AT_ONCE }, () => refreshEach(remaining)));
     readChanges = changes;
@@ -105,9 +111,11 @@ function createStoreCore(basePath: string) {
       try {
         const content = await readShard(path, states.get(path));
         if (content) takeIn(path, content);
+        if (content && !content.isAppended) await snapshots.drop(path);
       } catch (error) {
-        if (isMissing(error)) forgetShard(path);
-        else passOver(path, error);
+        if (!isMissing(error)) return passOver(path, error);
+        forgetShard(path);
+        await snapshots.drop(path);
       }
     });
   }
@@ -156,6 +164,7 @@ function createStoreCore(basePath: string) {
       // After two rewrites the new file can have the old one's inode, and would pass for that one with lines appended.
       states.delete(path);
       noteWrite(path);
+      await snapshots.drop(path);
     }
     return isChanged;
   }

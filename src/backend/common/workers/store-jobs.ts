@@ -6,6 +6,7 @@ import { createRecordPacker, type PackedRecords } from '../packed-records.js';
 import { listStoreShards } from '../shard-files.js';
 import { createShardLines, parseLines, type ShardLines } from '../shard-reader.js';
 import { createFactsReader, type RecordFacts } from '../words/text-part.js';
+import { loadShards, saveShards } from './saved-shards.js';
 
 /** What each file's attributes say; no numbers for a file that cannot be read. */
 export type FileStats = Record<'sizes' | 'modifiedMs' | 'inodes', Float64Array<ArrayBuffer>>;
@@ -25,6 +26,8 @@ export type ReadShards = FileStats & {
 /** Larger ones are read in pieces by those who need them. */
 const MAX_SIZE = 1024 * 1024;
 const MAX_SIZE_TOGETHER = 8 * MAX_SIZE;
+/** Less is read again quickly enough. */
+const MIN_SNAPSHOT_BYTES = MAX_SIZE;
 
 /** What takes long with a hundred thousand files or memories. Workers do it, so that requests are answered meanwhile. */
 export const storeJobs = {
@@ -40,47 +43,56 @@ export const storeJobs = {
     return stats;
   },
 
-  /** As many as make a good batch; the others have to be asked for again. */
-  async readShards(paths: readonly string[]): Promise<ReadShards> {
-    const { stats, add } = createFileStats(paths.length);
-    const bytes = Buffer.allocUnsafe(MAX_SIZE);
-    const facts = createFactsReader();
-    const packer = createRecordPacker();
-    const counts = new Uint32Array(paths.length);
-    const endings: string[] = Array(paths.length).fill('');
-    const faults: ReadShards['faults'] = [];
-    let length = 0;
-    let count = 0;
-    // One after the other: with many small files, every wait for one takes longer than its reading.
-    for (; count < paths.length && length + MAX_SIZE <= MAX_SIZE_TOGETHER; count++) {
-      tryTo(() => {
-        const fileStats = readSmallFile(paths[count]!, bytes);
-        const { size } = fileStats;
-        const { records, ...fault } = parseLines(bytes.toString('utf8', 0, size), createShardLines());
-        for (const entry of records) {
-          facts.add(entry);
-          packer.add(entry);
-        }
-        if (fault.problems.length > 0) faults.push({ file: count, ...fault });
-        counts[count] = records.length;
-        endings[count] = readEnding(bytes, size);
-        length += size;
-        add(count, fileStats);
-      });
-    }
-    return {
-      ...stats,
-      sizes: stats.sizes.slice(0, count),
-      counts,
-      endings,
-      records: packer.finish(),
-      facts: facts.finish(),
-      faults,
-    };
+  /** As many as make a good batch; the others have to be asked for again. What takes long to read is kept in the snapshot. */
+  async readShards([basePath, snapshot, ...paths]: readonly string[]): Promise<
+    ReadShards & { isSaved: boolean }
+  > {
+    const { shards, length } = readBatch(paths);
+    const isSaved = length >= MIN_SNAPSHOT_BYTES && saveShards(snapshot!, basePath!, { paths, shards });
+    return { ...shards, isSaved };
   },
+
+  /** The same for a snapshot that was removed because some of its shards had changed. */
+  renewSnapshot: async ([basePath, snapshot, ...paths]: readonly string[]) =>
+    saveShards(snapshot!, basePath!, { paths, shards: readBatch(paths).shards }),
+
+  loadSnapshot: async ([basePath, snapshot]: readonly string[]) => loadShards(snapshot!, basePath!),
 };
 
 export type StoreJobs = typeof storeJobs;
+
+/** `length` is how many bytes were read. */
+function readBatch(paths: readonly string[]): { shards: ReadShards; length: number } {
+  const { stats, add } = createFileStats(paths.length);
+  const bytes = Buffer.allocUnsafe(MAX_SIZE);
+  const facts = createFactsReader();
+  const packer = createRecordPacker();
+  const counts = new Uint32Array(paths.length);
+  const endings: string[] = Array(paths.length).fill('');
+  const faults: ReadShards['faults'] = [];
+  let length = 0;
+  let count = 0;
+  // One after the other: with many small files, every wait for one takes longer than its reading.
+  for (; count < paths.length && length + MAX_SIZE <= MAX_SIZE_TOGETHER; count++) {
+    tryTo(() => {
+      const fileStats = readSmallFile(paths[count]!, bytes);
+      const { size } = fileStats;
+      const { records, ...fault } = parseLines(bytes.toString('utf8', 0, size), createShardLines());
+      for (const entry of records) {
+        facts.add(entry);
+        packer.add(entry);
+      }
+      if (fault.problems.length > 0) faults.push({ file: count, ...fault });
+      counts[count] = records.length;
+      endings[count] = readEnding(bytes, size);
+      length += size;
+      add(count, fileStats);
+    });
+  }
+  const sizes = stats.sizes.slice(0, count);
+  const [records, recordFacts] = [packer.finish(), facts.finish()];
+  return { length, shards: { ...stats, sizes, counts, endings, records, facts: recordFacts, faults } };
+}
 
 function readSmallFile(path: string, target: Buffer): Stats {
   const file = openSync(path, 'r');

@@ -38,8 +38,8 @@ export function PartnershipBanner() {
         </>
       )}{' '}
       hit your bridge in the last 30 days, but no partnership is configured for <Code>{activeProfile}</Code>.
-      Set one up so the AI's journal entries land in its own profile (instead of being rejected). Open the
-      profile picker from the user icon (top right) → Partnerships section.
+      Set one up so the AI's journal entries land in its own profile (instead of being rejected). Choose File
+      → User Profiles…, then Advanced → Partnerships.
     </Notice>
   );
 }

@@ -2,7 +2,6 @@ import { useEffect } from 'react';
 import { ownValue } from '../../../shared/records.js';
 import { markOnboardingFlag, ONBOARDING_KEYS } from '../home/onboarding/onboarding-flags.js';
 import { sendJson } from '../lib/api.js';
-import { isBuilt } from '../lib/features.js';
 import { openFlowsSubView, openView, useNavigation } from '../lib/navigation.js';
 import { STORAGE_KEYS, store } from '../lib/storage.js';
 import { useWindowEvent } from '../lib/window-events.js';
@@ -23,9 +22,7 @@ export function useViewEvents(): void {
 
   useEffect(() => {
     // For agents, who may ask what the user is looking at.
-    if (isBuilt('agentCommands')) {
-      void sendJson('POST', '/api/command-channel/report-view', { view: currentView }).catch(() => {});
-    }
+    void sendJson('POST', '/api/command-channel/report-view', { view: currentView }).catch(() => {});
     const flag = ownValue(VISITED_FLAGS, currentView);
     if (flag) markOnboardingFlag(flag);
   }, [currentView]);
@@ -36,7 +33,6 @@ export function useViewEvents(): void {
   }, [flowsSubView]);
 
   useEffect(() => {
-    if (!isBuilt('agentCommands')) return;
     return subscribeViewCommands({
       // Agents may name a screen that there is none of, where the user would be left before nothing.
       switchView: (view) => hasView(view) && openView(view),

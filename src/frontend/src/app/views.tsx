@@ -1,18 +1,16 @@
 import { type ComponentType, lazy, type ReactNode } from 'react';
 import { ownValue } from '../../../shared/records.js';
-import { isBuilt } from '../lib/features.js';
 
 type View = {
   /** The name under which the assistant knows the screen. */
-  label?: string;
+  label: string;
   /** Loads the screen's code when it is first shown. */
-  load?: () => Promise<ComponentType>;
+  load: () => Promise<ComponentType>;
 };
 
 /**
- * All screens, by the id under which navigation, events and agents know them. One without `load` does not exist yet,
- * and has no entry in the navigation either. A screen takes no properties: what it needs of the interface around it,
- * it imports.
+ * All screens, by the id under which navigation, events and agents know them. A screen takes no properties: what it
+ * needs of the interface around it, it imports.
  */
 const VIEWS: Record<string, View> = {
   agentHub: {
@@ -29,9 +27,7 @@ const VIEWS: Record<string, View> = {
   },
   bio: {
     label: 'Bio',
-    ...(isBuilt('bios') && {
-      load: async () => (await import('../studio/bio/bio-view.js')).BioView,
-    }),
+    load: async () => (await import('../studio/bio/bio-view.js')).BioView,
   },
   bookClub: {
     label: 'Book Club',
@@ -67,10 +63,7 @@ const VIEWS: Record<string, View> = {
   },
   exportClaudeCode: {
     label: 'Claude Code Export',
-    ...(isBuilt('claudeCodeExport') && {
-      load: async () =>
-        (await import('../claude-code-export/claude-code-export-view.js')).ClaudeCodeExportView,
-    }),
+    load: async () => (await import('../claude-code-export/claude-code-export-view.js')).ClaudeCodeExportView,
   },
   exporters: {
     label: 'Exporters',
@@ -106,9 +99,7 @@ const VIEWS: Record<string, View> = {
   },
   localModels: {
     label: 'Local Models',
-    ...(isBuilt('localModels') && {
-      load: async () => (await import('../local-models/local-models-view.js')).LocalModelsView,
-    }),
+    load: async () => (await import('../local-models/local-models-view.js')).LocalModelsView,
   },
   lumoraIdentity: {
     label: 'Lumora Identity',
@@ -120,11 +111,8 @@ const VIEWS: Record<string, View> = {
   },
   mediaLibrary: {
     label: 'Media Library',
-    ...(isBuilt('mediaLibrary') && {
-      load: async () => (await import('../media-library/media-library-view.js')).MediaLibraryView,
-    }),
+    load: async () => (await import('../media-library/media-library-view.js')).MediaLibraryView,
   },
-  memory: { label: 'Memory' },
   memos: {
     label: 'Memos',
     load: async () => (await import('../explorer/memos/memos-view.js')).MemosView,
@@ -167,15 +155,11 @@ const VIEWS: Record<string, View> = {
   },
   tweets: {
     label: 'Tweets',
-    ...(isBuilt('socialDrafts') && {
-      load: async () => (await import('../tweets/tweets-view.js')).TweetsView,
-    }),
+    load: async () => (await import('../tweets/tweets-view.js')).TweetsView,
   },
   twitterTrends: {
     label: 'Twitter Trends',
-    ...(isBuilt('twitterTrends') && {
-      load: async () => (await import('../twitter-trends/twitter-trends-view.js')).TwitterTrendsView,
-    }),
+    load: async () => (await import('../twitter-trends/twitter-trends-view.js')).TwitterTrendsView,
   },
   usageCost: {
     label: 'Usage & Cost',
@@ -188,9 +172,7 @@ const VIEWS: Record<string, View> = {
 };
 
 const SCREENS = new Map(
-  Object.entries(VIEWS).flatMap(([id, { load }]) =>
-    load ? [[id, lazy(async () => ({ default: await load() }))]] : [],
-  ),
+  Object.entries(VIEWS).map(([id, { load }]) => [id, lazy(async () => ({ default: await load() }))]),
 );
 
 export function hasView(id: string): boolean {

@@ -6,9 +6,6 @@ import type { CanvasNode, NodeData, SavedGraph } from '../../../shared/graph/gra
 import type { GraphController } from './controller/graph-controller.js';
 import { CLAUDE_PREFERRED } from './testing/provider-answers.js';
 
-// Custom nodes and others whose server side is missing are tried here all the same.
-vi.stubEnv('VITE_SHOW_UNFINISHED', '1');
-
 declare const window: { openGraph(): GraphController } & EventTarget;
 declare const CustomEvent: new (name: string, options?: { detail: unknown }) => Event;
 

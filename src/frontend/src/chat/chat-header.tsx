@@ -4,7 +4,6 @@ import { FlowsSubViewToggle } from '../canvas/chrome/top-bar/flows-sub-view-togg
 import { useProjectList } from '../canvas/chrome/top-bar/use-project-list.js';
 import { WorkModeToggle } from '../canvas/chrome/work-mode/work-mode-toggle.js';
 import type { ConversationChain } from '../canvas/transcripts/conversation-chains.js';
-import { isBuilt } from '../lib/features.js';
 import { formatRelativeTime } from '../lib/format-relative-time.js';
 import { Button } from '../lib/ui/button.js';
 import { Menu } from '../lib/ui/menu.js';
@@ -66,7 +65,7 @@ export function ChatHeader({
         <span className="hidden lg:inline">New conversation</span>
       </Button>
       <div className="flex-1" />
-      {isBuilt('todos') && <WorkModeToggle />}
+      <WorkModeToggle />
     </header>
   );
 }

@@ -1,5 +1,4 @@
 import type { ExportBundle } from '../../../shared/claude-code-export.js';
-import { hasView } from '../app/views.js';
 import { sendJson } from '../lib/api.js';
 import { confirm } from '../lib/confirm.js';
 import { getDesktopBridge } from '../lib/desktop-bridge.js';
@@ -45,7 +44,7 @@ export function ClaudeCodeExportView() {
           written.
         </>
       }
-      onBack={hasView('exporters') ? () => openView('exporters') : undefined}
+      onBack={() => openView('exporters')}
       backLabel="Back to Exporters"
     >
       {staleness && <DriftNote staleness={staleness} />}

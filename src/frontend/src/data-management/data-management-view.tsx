@@ -18,7 +18,7 @@ export function DataManagementView() {
           Export and automatically back up your data. Your data belongs to you.
           <br />
           To bring a backup back in, use <strong className="text-ink-soft">Import from backup…</strong> on the
-          profile screen — it loads as its own profile.
+          profile screen (File → User Profiles…) — it loads as its own profile.
         </>
       }
     >

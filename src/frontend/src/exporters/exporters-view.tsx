@@ -1,7 +1,6 @@
 import { ArrowRight, DatabaseBackup, Globe, type LucideIcon, SquareTerminal } from 'lucide-react';
 import type { ReactNode } from 'react';
 import type { ExportStaleness } from '../../../shared/claude-code-export.js';
-import { hasView } from '../app/views.js';
 import { classNames } from '../lib/class-names.js';
 import { openView } from '../lib/navigation.js';
 import { Button } from '../lib/ui/button.js';
@@ -48,7 +47,7 @@ export function ExportersView() {
       description="Send your Kestrelbay context outward — to other AI platforms, portable bundles, or full data backups. Each exporter has its own page with options and previews."
       onBack={() => openView('home')}
     >
-      {EXPORTERS.filter(({ view }) => hasView(view)).map((exporter) => (
+      {EXPORTERS.map((exporter) => (
         <ExporterCard key={exporter.view} exporter={exporter}>
           {exporter.view === 'exportClaudeCode' && staleness && (
             <p className={classNames('text-sm', staleness.tone)}>{staleness.text}</p>

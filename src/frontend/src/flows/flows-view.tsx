@@ -1,7 +1,6 @@
 import { FolderPlus } from 'lucide-react';
 import { NodeCanvas } from '../canvas/node-canvas.js';
 import { ChatView } from '../chat/chat-view.js';
-import { isBuilt } from '../lib/features.js';
 import { openFlowsSubView, openView, useNavigation } from '../lib/navigation.js';
 import { Button } from '../lib/ui/button.js';
 import { EmptyState, ErrorState } from '../lib/ui/states.js';
@@ -28,7 +27,7 @@ export function FlowsView() {
   }
   if (!currentProjectId) return <Welcome />;
   if (!currentGraphId) return null;
-  if (flowsSubView === 'chat' && isBuilt('classicChat')) {
+  if (flowsSubView === 'chat') {
     return (
       <ChatView
         key={currentGraphId}

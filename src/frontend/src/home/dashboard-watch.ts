@@ -1,7 +1,7 @@
 import { loadAnswer } from '../lib/use-answer.js';
 import type { NewsDigest } from './dashboard.js';
 
-type Watched = { id: string; view?: string; read: () => Promise<string | undefined> };
+type Watched = { id: string; read: () => Promise<string | undefined> };
 
 /** What changes the dashboard while nobody touches the window. */
 const WATCHED: Watched[] = [
@@ -14,7 +14,6 @@ const WATCHED: Watched[] = [
   },
   {
     id: 'news',
-    view: 'news',
     async read() {
       const [newest] = (await loadAnswer<{ digests: NewsDigest[] }>('/api/news/digests')).digests;
       return newest && `${newest.date}:${newest.ranAt ?? ''}`;
@@ -23,13 +22,7 @@ const WATCHED: Watched[] = [
 ];
 
 /** Each call looks whether the day has changed, a nightly run has ended or a news digest has come. */
-export function createDashboardWatch({
-  hasView,
-  onChange,
-}: {
-  hasView: (view: string) => boolean;
-  onChange: () => void;
-}) {
+export function createDashboardWatch(onChange: () => void) {
   let day = new Date().toDateString();
   const seen = new Map<string, string | undefined>();
 
@@ -37,7 +30,7 @@ export function createDashboardWatch({
     const today = new Date().toDateString();
     if (today !== day) onChange();
     day = today;
-    for (const { id, read } of WATCHED.filter(({ view }) => !view || hasView(view))) {
+    for (const { id, read } of WATCHED) {
       try {
         const value = await read();
         const isFirstLook = !seen.has(id);

@@ -24,7 +24,7 @@ test.each([
 
 test('a nightly run that ends reloads the dashboard once; the first look only takes note', async () => {
   const onChange = vi.fn();
-  const look = createDashboardWatch({ hasView: () => false, onChange });
+  const look = createDashboardWatch(onChange);
   const runs = [{ lastRunAt: 'monday' }, { lastRunAt: 'monday' }, 500, {}, { lastRunAt: 'tuesday' }];
   const changes = [];
   for (const run of [...runs, { lastRunAt: 'tuesday' }]) {

@@ -1,22 +1,21 @@
 import { Check } from 'lucide-react';
 import { Button } from '../lib/ui/button.js';
 import { startTutorial, useRunningTutorial } from '../tutorials/running-tutorial.js';
-import { listTutorials } from '../tutorials/tutorials.js';
+import { TUTORIALS } from '../tutorials/tutorials.js';
 import { FoldingCard } from './folding-card.js';
 
 export function GuidedTutorialsList() {
-  const tutorials = listTutorials();
   const completed = useRunningTutorial((state) => state.completed);
   return (
     <section className="flex flex-col gap-3">
       <h2 className="font-semibold text-lg">Guided Tutorials</h2>
       <FoldingCard
         title="Interactive Tutorials"
-        done={tutorials.filter(({ id }) => completed.has(id)).length}
-        total={tutorials.length}
+        done={TUTORIALS.filter(({ id }) => completed.has(id)).length}
+        total={TUTORIALS.length}
       >
         <ul className="divide-y divide-line">
-          {tutorials.map((tutorial) => {
+          {TUTORIALS.map((tutorial) => {
             const { id, title, description, steps } = tutorial;
             return (
               <li key={id} className="flex items-center gap-3 py-2.5">

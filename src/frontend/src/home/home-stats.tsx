@@ -7,14 +7,11 @@ import {
   Star,
   StickyNote,
 } from 'lucide-react';
-import { hasView } from '../app/views.js';
 import type { Dashboard } from './dashboard.js';
 
 type Count = {
   label: string;
   icon: LucideIcon;
-  /** The screen of the feature that is counted, when that may be missing. */
-  view?: string;
   count: (dashboard: Dashboard) => number | undefined;
 };
 
@@ -26,13 +23,11 @@ const COUNTS: Count[] = [
   {
     label: 'Keystones',
     icon: Star,
-    view: 'keystones',
     count: ({ keystones }) => keystones?.approved.length,
   },
   {
     label: 'Notebook Pages',
     icon: NotebookText,
-    view: 'notebook',
     count: ({ notebookPageCount }) => notebookPageCount ?? undefined,
   },
 ];
@@ -40,7 +35,7 @@ const COUNTS: Count[] = [
 export function HomeStats({ dashboard }: { dashboard: Dashboard }) {
   return (
     <dl data-tutorial="home-stats-bar" className="grid auto-cols-fr grid-flow-col gap-3 @5xl:gap-4">
-      {COUNTS.filter(({ view }) => !view || hasView(view)).map(({ label, icon: Icon, count }) => (
+      {COUNTS.map(({ label, icon: Icon, count }) => (
         <div
           key={label}
           className="flex flex-col justify-between rounded-lg border border-line bg-panel px-3 py-3 @5xl:px-4"

@@ -1,7 +1,5 @@
 import { UserRound } from 'lucide-react';
 import type { ActiveProfile } from '../../../shared/user-profile.js';
-import { hasView } from '../app/views.js';
-import { isBuilt } from '../lib/features.js';
 import { openView } from '../lib/navigation.js';
 import { LumoraSunCanvas } from '../lib/sun/lumora-sun-canvas.js';
 import { Button } from '../lib/ui/button.js';
@@ -47,16 +45,14 @@ export function HomeView() {
       isWide
     >
       <div className="@container flex flex-col gap-6">
-        {isBuilt('dailyInsights') && <DailyInsightCard key={today} />}
+        <DailyInsightCard key={today} />
         <HomeStats dashboard={dashboard} />
         <div className="grid grid-cols-5 gap-4">
-          {isBuilt('processingDial') && (
-            <ProcessingDial hasApiKey={Object.values(apiKeys ?? {}).some(Boolean)} className="col-span-3" />
-          )}
+          <ProcessingDial hasApiKey={Object.values(apiKeys ?? {}).some(Boolean)} className="col-span-3" />
           <RecentProjects projects={projects} />
         </div>
         <QuickActions />
-        {hasView('todos') && <OpenTodos todos={todos} />}
+        <OpenTodos todos={todos} />
         {latestNews && <TodaysNews key={`${latestNews.date} ${latestNews.ranAt}`} digest={latestNews} />}
         <GuidedTutorialsList />
         <OnboardingChecklist stats={{ ...dashboard, completedTutorials }} />

@@ -10,7 +10,6 @@ const count = (label: string) => page.locator('dl > div', { hasText: label }).lo
 test('a new user finds an empty studio, and what was made elsewhere when they come back to the window', async () => {
   await page.getByText('No projects yet').waitFor();
   expect(await count('Projects')).toBe('0');
-  // What belongs to features that are still to come is not there, rather than empty.
   expect(await page.getByText('could not be loaded').count()).toBe(0);
   expect(await page.locator('dd', { hasText: '–' }).count()).toBe(0);
 

@@ -1,5 +1,4 @@
 import { Compass, Download, FolderKanban, type LucideIcon, Plus } from 'lucide-react';
-import { hasView } from '../app/views.js';
 import { openView } from '../lib/navigation.js';
 import { raise } from '../lib/window-events.js';
 
@@ -35,7 +34,7 @@ export function QuickActions() {
         description="Create a new conversational flow project"
         onClick={() => raise('kestrelbay:new-project')}
       />
-      {SCREENS.filter(({ view }) => hasView(view)).map(({ view, ...card }) => (
+      {SCREENS.map(({ view, ...card }) => (
         <QuickActionCard key={view} {...card} onClick={() => openView(view)} />
       ))}
     </div>

@@ -2,7 +2,6 @@ import { useEffect, useReducer } from 'react';
 import type { MemoryStats } from '../../../shared/memory-stats.js';
 import type { NotebookTree } from '../../../shared/notebook.js';
 import type { ActiveProfile, UserIdentity } from '../../../shared/user-profile.js';
-import { hasView } from '../app/views.js';
 import { useSettings } from '../lib/settings.js';
 import { reloadAnswers, useAnswer, useFirstLoad } from '../lib/use-answer.js';
 import { useProjects } from '../projects/project-list.js';
@@ -17,27 +16,22 @@ export function useDashboard(): Dashboard | null {
   const settings = useSettings();
   const memory = useAnswer<MemoryStats>('/api/memory-info');
   const projects = useProjects();
-  const keystones = useFeature<NonNullable<Dashboard['keystones']>>(
-    'keystones',
-    '/api/keystone2/list?scope=global',
-  );
+  const keystones = useAnswer<NonNullable<Dashboard['keystones']>>('/api/keystone2/list?scope=global');
   // The notebook knows profiles by their id, not by the name that the user sees.
   const profile = useAnswer<ActiveProfile>('/api/active-profile');
-  const notebook = useFeature<NotebookTree>(
-    'notebook',
+  const notebook = useAnswer<NotebookTree>(
     profile.data && `/api/notebook/tree?profileId=${encodeURIComponent(profile.data.id)}`,
   );
-  const todos = useFeature<{ todos: Todo[] }>('todos', '/api/todos?status=open&limit=5');
-  const news = useFeature<{ digests: NewsDigest[] }>('news', '/api/news/digests');
+  const todos = useAnswer<{ todos: Todo[] }>('/api/todos?status=open&limit=5');
+  const news = useAnswer<{ digests: NewsDigest[] }>('/api/news/digests');
   const has = {
-    localModels: useHasAny('localModels', '/api/local-models/list', 'models'),
-    documents: useHasAny('ingestion', '/api/list-ingested-documents', 'documents'),
-    mcpServers: useHasAny('mcpServers', '/api/mcp-server-list-user', 'servers'),
-    customNodes: useHasAny('customNodes', '/api/custom-nodes/list', 'nodes'),
-    contentPieces: useHasAny('contentWriting', '/api/content/pieces', 'pieces'),
-    scheduledTasks: useHasAny('scheduledTasks', '/api/scheduled-tasks', 'tasks'),
-    // The assistant is at hand on every screen.
-    lumoraChats: useHasAny('home', '/api/lumora-global/conversations', 'conversations'),
+    localModels: useHasAny('/api/local-models/list', 'models'),
+    documents: useHasAny('/api/list-ingested-documents', 'documents'),
+    mcpServers: useHasAny('/api/mcp-server-list-user', 'servers'),
+    customNodes: useHasAny('/api/custom-nodes/list', 'nodes'),
+    contentPieces: useHasAny('/api/content/pieces', 'pieces'),
+    scheduledTasks: useHasAny('/api/scheduled-tasks', 'tasks'),
+    lumoraChats: useHasAny('/api/lumora-global/conversations', 'conversations'),
   };
   useReloads();
 
@@ -56,13 +50,8 @@ export function useDashboard(): Dashboard | null {
   };
 }
 
-/** Asks only for what has a screen. */
-function useFeature<T>(view: string, path: string | null) {
-  return useAnswer<T>(path && hasView(view) ? path : null);
-}
-
-function useHasAny(view: string, path: string, field: string): boolean {
-  return Boolean(useFeature<Record<string, unknown[]>>(view, path).data?.[field]?.length);
+function useHasAny(path: string, field: string): boolean {
+  return Boolean(useAnswer<Record<string, unknown[]>>(path).data?.[field]?.length);
 }
 
 function useReloads(): void {
@@ -77,7 +66,7 @@ function useReloads(): void {
     const reloadWhenSeen = () => {
       if (document.visibilityState === 'visible') reload();
     };
-    const timer = setInterval(createDashboardWatch({ hasView, onChange: reload }), WATCH_INTERVAL_MS);
+    const timer = setInterval(createDashboardWatch(reload), WATCH_INTERVAL_MS);
     window.addEventListener('focus', reload);
     document.addEventListener('visibilitychange', reloadWhenSeen);
     return () => {

@@ -1,11 +1,9 @@
 import type { LocalModelList } from '../../../shared/models/local-models.js';
-import { isBuilt } from './features.js';
 import { useAnswer } from './use-answer.js';
 
 /** The names of the model files on this computer; null until it is known whether there are any. */
 export function useLocalModelFiles(options?: { freshForMs: number }): string[] | null {
-  const isWanted = isBuilt('localModels');
-  const { data, error } = useAnswer<LocalModelList>(isWanted ? '/api/local-models/list' : null, options);
+  const { data, error } = useAnswer<LocalModelList>('/api/local-models/list', options);
   if (data) return data.models.map(({ filename }) => filename);
-  return isWanted && !error ? null : [];
+  return error ? [] : null;
 }

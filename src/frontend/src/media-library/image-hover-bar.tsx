@@ -1,7 +1,6 @@
 import type { Editor } from '@tiptap/core';
 import { Check, Copy, Download, FolderOpen, RefreshCw, Trash2 } from 'lucide-react';
 import { useEffect, useState } from 'react';
-import { isBuilt } from '../lib/features.js';
 import { copyImage, revealImage, saveImage } from '../lib/images/image-actions.js';
 import { canUseImageActions, hasDesktopImageActions } from '../lib/images/image-file.js';
 import { type ImageAction, useImageAction } from '../lib/images/use-image-action.js';
@@ -42,7 +41,7 @@ export function ImageHoverBar({ editor }: { editor: Editor | null }) {
           style={place}
           className="fixed z-20 flex -translate-x-full gap-0.5 rounded-md border border-line-strong bg-raised p-0.5 shadow-float"
         >
-          {editor.isEditable && isBuilt('mediaLibrary') && (
+          {editor.isEditable && (
             <IconButton
               size="small"
               label="Swap image — replace with one from the Media Library"

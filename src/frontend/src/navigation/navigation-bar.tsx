@@ -10,27 +10,19 @@ import { HoverLabel, NavButton, NavItem } from './nav-item.js';
 import { NotificationsBell } from './notifications-bell.js';
 import { useCompactNav } from './use-compact-nav.js';
 
-type NavigationBarProps = {
-  /** Both are missing while there is no assistant to open. */
-  isLumoraChatOpen?: boolean;
-  onToggleLumoraChat?: () => void;
-};
+type NavigationBarProps = { isLumoraChatOpen: boolean; onToggleLumoraChat: () => void };
 
 const LUMORA_HINT = 'Open Lumora chat (Ctrl/Cmd+H)';
 const LUMORA_NEEDS_KEY =
   'Add at least one cloud provider API key (Settings → API Providers) to enable Lumora. Lumora is cloud-only by design — local models vary too much in capability to wear the Lumora mantle.';
 
-/** Leads to every screen that exists. */
+/** Leads to every screen. */
 export function NavigationBar({ isLumoraChatOpen, onToggleLumoraChat }: NavigationBarProps) {
   const currentView = useNavigation((navigation) => navigation.currentView);
   const profileName = useAnswer<ActiveProfile>('/api/active-profile').data?.name;
   const compact = useCompactNav();
   const { loaded, anyConfigured } = useProviderAvailability();
   const canOpenLumora = !loaded || anyConfigured;
-  const groups = NAV_GROUPS.map((group) => ({
-    ...group,
-    items: group.items.filter(({ view }) => hasView(view)),
-  }));
 
   return (
     <nav
@@ -38,44 +30,36 @@ export function NavigationBar({ isLumoraChatOpen, onToggleLumoraChat }: Navigati
       aria-label="Main"
       className="flex h-12 shrink-0 items-center gap-1 border-line border-b bg-panel px-3"
     >
-      {hasView(HOME_ITEM.view) && (
-        <>
-          <NavItem
-            item={HOME_ITEM}
-            isActive={currentView === HOME_ITEM.view}
-            compact={compact}
-            onClick={() => openPlainView(HOME_ITEM.view)}
-          />
-          <NavSeparator />
-        </>
-      )}
-      {groups
-        .filter(({ items }) => items.length > 0)
-        .map((group) => (
-          <NavGroupDropdown
-            key={group.label}
-            {...group}
-            currentView={currentView}
-            compact={compact}
-            onViewChange={openPlainView}
-          />
-        ))}
+      <NavItem
+        item={HOME_ITEM}
+        isActive={currentView === HOME_ITEM.view}
+        compact={compact}
+        onClick={() => openPlainView(HOME_ITEM.view)}
+      />
+      <NavSeparator />
+      {NAV_GROUPS.map((group) => (
+        <NavGroupDropdown
+          key={group.label}
+          {...group}
+          currentView={currentView}
+          compact={compact}
+          onViewChange={openPlainView}
+        />
+      ))}
       <div className="flex-1" />
-      {onToggleLumoraChat && (
-        <NavButton
-          isActive={isLumoraChatOpen}
-          aria-pressed={isLumoraChatOpen}
-          aria-disabled={!canOpenLumora}
-          title={canOpenLumora ? LUMORA_HINT : LUMORA_NEEDS_KEY}
-          data-tutorial="lumora-chat-button"
-          className={canOpenLumora ? undefined : 'cursor-default! opacity-50'}
-          onClick={canOpenLumora ? onToggleLumoraChat : undefined}
-        >
-          <Sun className="text-sun" />
-          {compact ? <HoverLabel text="Lumora" /> : 'Lumora'}
-        </NavButton>
-      )}
-      {/* Some notices come from features whose screen does not exist yet. */}
+      <NavButton
+        isActive={isLumoraChatOpen}
+        aria-pressed={isLumoraChatOpen}
+        aria-disabled={!canOpenLumora}
+        title={canOpenLumora ? LUMORA_HINT : LUMORA_NEEDS_KEY}
+        data-tutorial="lumora-chat-button"
+        className={canOpenLumora ? undefined : 'cursor-default! opacity-50'}
+        onClick={canOpenLumora ? onToggleLumoraChat : undefined}
+      >
+        <Sun className="text-sun" />
+        {compact ? <HoverLabel text="Lumora" /> : 'Lumora'}
+      </NavButton>
+      {/* Notices are kept for long, and may name a screen that there is none of. */}
       <NotificationsBell onViewChange={(view) => hasView(view) && openPlainView(view)} />
       <NavItem
         item={SETTINGS_ITEM}

@@ -1,6 +1,5 @@
 import type { Editor } from '@tiptap/core';
 import { useCallback, useRef, useState } from 'react';
-import { isBuilt } from '../lib/features.js';
 import { withoutPageKey } from '../lib/page-key.js';
 import { EditingSign } from '../lib/sun/editing-sign.js';
 import { RichText, type RichTextHandle } from '../lib/ui/rich-text/rich-text.js';
@@ -43,7 +42,7 @@ export function PageEditor({ notebook, page, isAssistantEditing }: PageEditorPro
           placeholder="Start typing or paste content here..."
           onChange={(content) => notebook.changePage(page, { content })}
           storeImage={storePageImage}
-          onPickFromLibrary={isBuilt('mediaLibrary') ? () => setIsPicking(true) : undefined}
+          onPickFromLibrary={() => setIsPicking(true)}
           cover={
             isAssistantEditing && (
               <EditingSign>The page will refresh once Lumora finishes writing.</EditingSign>

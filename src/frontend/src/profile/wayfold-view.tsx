@@ -1,6 +1,5 @@
 import { History, Package, SquarePen, WandSparkles } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
-import { hasView } from '../app/views.js';
 import { openView } from '../lib/navigation.js';
 import { Disclosure } from '../lib/ui/disclosure.js';
 import { Screen } from '../lib/ui/screen.js';
@@ -21,7 +20,7 @@ export function WayfoldView() {
     <Screen
       title="Wayfold"
       description="Your context profile helps AI understand who you are, how you work, and what matters to you. Generate it automatically, edit it by hand, and export it as a portable bundle you can paste into other AI platforms — all in one place."
-      onBack={hasView('exporters') ? () => openView('exporters') : undefined}
+      onBack={() => openView('exporters')}
       backLabel="Back to Exporters"
     >
       <div className="flex flex-col gap-4">

@@ -1,6 +1,5 @@
 import { type ReactNode, useEffect, useState } from 'react';
 import type { UserIdentity } from '../../../shared/user-profile.js';
-import { isBuilt } from '../lib/features.js';
 import { openView } from '../lib/navigation.js';
 import { useSettings } from '../lib/settings.js';
 import { useToasts } from '../lib/toast.js';
@@ -73,7 +72,7 @@ export function SettingsView() {
       <FlowsSection />
       <UpdatesSection settings={settings} />
       <NetworkSection settings={settings} />
-      {isBuilt('lumoraChat') && <LumoraSection settings={settings} />}
+      <LumoraSection settings={settings} />
       <DeveloperSection settings={settings} />
       <StatusLine text={status} />
     </Screen>

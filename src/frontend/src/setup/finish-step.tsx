@@ -1,5 +1,4 @@
 import { Cpu, Download, type LucideIcon, Waypoints } from 'lucide-react';
-import { hasView } from '../app/views.js';
 import { Button } from '../lib/ui/button.js';
 import { Notice } from '../lib/ui/notice.js';
 import type { Wizard } from '../lib/ui/wizard/use-wizard.js';
@@ -39,7 +38,7 @@ const BEGINNINGS: { view: string; icon: LucideIcon; title: string; description: 
 export function FinishStep({ wizard, keys, onFinish }: FinishStepProps) {
   const saved = SETUP_PROVIDERS.filter(({ id }) => keys[id].isSaved);
   // On the canvas, who has no key could only look.
-  const beginnings = BEGINNINGS.filter(({ view }) => hasView(view) && (view !== 'flows' || saved.length > 0));
+  const beginnings = BEGINNINGS.filter(({ view }) => view !== 'flows' || saved.length > 0);
   return (
     <WizardStep
       wizard={wizard}

@@ -1,5 +1,4 @@
 import type { CloudProvider } from '../../../shared/models/catalog.js';
-import { isBuilt } from '../lib/features.js';
 import type { Wizard } from '../lib/ui/wizard/use-wizard.js';
 import { WizardStep } from '../lib/ui/wizard/wizard-step.js';
 import { PrivacyLine } from './privacy-line.js';
@@ -20,9 +19,7 @@ export function ProviderStep({ wizard, keys, onEnterKey, onContinue }: ProviderS
     <WizardStep
       wizard={wizard}
       title="Connect an AI Provider"
-      description={`Add an API key for any provider, or skip ${
-        isBuilt('localModels') ? 'to use local models only' : 'this for now'
-      }. You can add or update keys anytime in Settings.`}
+      description="Add an API key for any provider, or skip to use local models only. You can add or update keys anytime in Settings."
       canContinue={hasKey}
       onContinue={onContinue}
       skipLabel="Skip for now"

@@ -1,5 +1,4 @@
 import { BrainCircuit, type LucideIcon, MessagesSquare, Waypoints } from 'lucide-react';
-import { isBuilt } from '../lib/features.js';
 import { LumoraSunIcon } from '../lib/sun/lumora-sun-icon.js';
 import { Button } from '../lib/ui/button.js';
 import { PrivacyLine } from './privacy-line.js';
@@ -8,9 +7,7 @@ const FEATURES: { icon: LucideIcon; label: string; description: string }[] = [
   {
     icon: MessagesSquare,
     label: 'Multi-model AI',
-    description: isBuilt('localModels')
-      ? 'Work with Claude, GPT, Gemini, Grok, and local models side by side'
-      : 'Work with Claude, GPT, Gemini, and Grok side by side',
+    description: 'Work with Claude, GPT, Gemini, Grok, and local models side by side',
   },
   {
     icon: BrainCircuit,

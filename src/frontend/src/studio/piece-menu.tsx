@@ -1,7 +1,6 @@
 import { Bookmark, BookOpenCheck, FileDown, MoreHorizontal, Trash2 } from 'lucide-react';
 import { useState } from 'react';
 import { confirm } from '../lib/confirm.js';
-import { isBuilt } from '../lib/features.js';
 import { IconButton } from '../lib/ui/button.js';
 import { Menu } from '../lib/ui/menu.js';
 import { PieceExportDialog } from './export/piece-export-dialog.js';
@@ -37,16 +36,12 @@ export function PieceMenu({ steps }: { steps: Steps }) {
         }
         entries={[
           { label: 'Export…', icon: <FileDown />, disabled: isEmpty, onSelect: () => setDialog('export') },
-          ...(isBuilt('notebook')
-            ? [
-                {
-                  label: 'Publish to Notebook…',
-                  icon: <BookOpenCheck />,
-                  disabled: isEmpty,
-                  onSelect: () => void publish(),
-                },
-              ]
-            : []),
+          {
+            label: 'Publish to Notebook…',
+            icon: <BookOpenCheck />,
+            disabled: isEmpty,
+            onSelect: () => void publish(),
+          },
           { label: 'Save State…', icon: <Bookmark />, disabled: isEmpty, onSelect: () => setDialog('state') },
           'separator',
           { label: 'Delete…', icon: <Trash2 />, isDanger: true, onSelect: () => void remove() },

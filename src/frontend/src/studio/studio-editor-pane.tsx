@@ -1,6 +1,5 @@
 import type { Editor } from '@tiptap/core';
 import { useCallback, useEffect, useState } from 'react';
-import { isBuilt } from '../lib/features.js';
 import { withoutPageKey } from '../lib/page-key.js';
 import { RichText, type RichTextHandle } from '../lib/ui/rich-text/rich-text.js';
 import { LoadingState } from '../lib/ui/states.js';
@@ -41,7 +40,7 @@ export function StudioEditorPane({ pieceId, steps, isAssistantEditing }: StudioE
           placeholder="Write here, or fill in the brief and let a model write the first draft."
           onChange={(text) => studio.noteTyping(pieceId, text)}
           storeImage={(file) => storeStudioImage(file, (error) => studio.state.setState({ error }))}
-          onPickFromLibrary={isBuilt('mediaLibrary') ? () => setIsPicking(true) : undefined}
+          onPickFromLibrary={() => setIsPicking(true)}
           cover={
             isAssistantEditing ? (
               <AssistantCover />

@@ -1,6 +1,5 @@
 import type { NewsDigest, NewsDigestList } from '../../../shared/news.js';
 import type { TrendDigest, TrendDigestSummary } from '../../../shared/twitter-trends.js';
-import { isBuilt } from '../lib/features.js';
 import { useAnswer } from '../lib/use-answer.js';
 import { newsStoryToTopic, trendToTopic } from './seed-topic.js';
 
@@ -11,7 +10,7 @@ export function useLatestTopics() {
     ({ date }) => date,
   );
   const trends = useNewest<TrendDigestSummary, TrendDigest>(
-    isBuilt('twitterTrends') ? '/api/twitter-trends/digests' : null,
+    '/api/twitter-trends/digests',
     ({ identifier }) => identifier,
   );
   return {
@@ -21,11 +20,11 @@ export function useLatestTopics() {
   };
 }
 
-function useNewest<Summary, Digest>(path: string | null, keyOf: (summary: Summary) => string) {
+function useNewest<Summary, Digest>(path: string, keyOf: (summary: Summary) => string) {
   const list = useAnswer<{ digests: Summary[] }>(path);
   const [newest] = list.data?.digests ?? [];
   const digest = useAnswer<{ digest: Digest }>(
-    path && newest ? `${path}/${encodeURIComponent(keyOf(newest))}` : null,
+    newest ? `${path}/${encodeURIComponent(keyOf(newest))}` : null,
   );
   return { digest: digest.data?.digest, isLoading: list.isLoading || digest.isLoading };
 }

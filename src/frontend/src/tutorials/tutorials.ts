@@ -1,4 +1,3 @@
-import { hasView } from '../app/views.js';
 import type { TutorialDefinition } from './tutorial.js';
 
 export const TUTORIALS: readonly TutorialDefinition[] = [
@@ -144,10 +143,3 @@ export const TUTORIALS: readonly TutorialDefinition[] = [
     ],
   },
 ];
-
-/** Those that take place on screens that exist. */
-export function listTutorials(): TutorialDefinition[] {
-  return TUTORIALS.filter(({ steps }) =>
-    steps.every(({ requiredView }) => !requiredView || hasView(requiredView)),
-  );
-}

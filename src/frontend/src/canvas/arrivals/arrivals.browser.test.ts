@@ -3,9 +3,6 @@ import { expect, test, vi } from 'vitest';
 import { openCanvas } from '../../../../../desktop/testing/open-canvas.js';
 import type { CanvasNode, NodeData, SavedGraph } from '../../../../shared/graph/graph-records.js';
 
-// The command channel of the server is not built yet; its client is.
-vi.stubEnv('VITE_SHOW_UNFINISHED', '1');
-
 const node = (id: string, type: string, x: number, y: number, data: NodeData = {}): CanvasNode => ({
   id,
   type,

@@ -1,7 +1,6 @@
 import { ScanSearch } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import { classNames } from '../../lib/class-names.js';
-import { isBuilt } from '../../lib/features.js';
 import { IconButton } from '../../lib/ui/button.js';
 import { MediaLibraryPicker } from '../../media-library/media-library-picker.js';
 import { useCanvasState, useController } from '../controller/canvas-context.js';
@@ -41,7 +40,8 @@ export function CanvasTools({ projectId, flowsSubView, onFlowsSubViewChange, ...
         onDeleteProject={host.onDeleteProject}
         followModeEnabled={isFollowing}
         onToggleFollowMode={() => store.setState({ isFollowing: !isFollowing })}
-        {...(isBuilt('classicChat') && { flowsSubView, onFlowsSubViewChange })}
+        flowsSubView={flowsSubView}
+        onFlowsSubViewChange={onFlowsSubViewChange}
       />
       <div className="relative min-h-0 flex-1">
         <ModelSelectionBar />

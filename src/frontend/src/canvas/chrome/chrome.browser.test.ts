@@ -5,9 +5,6 @@ import { openCanvas } from '../../../../../desktop/testing/open-canvas.js';
 import type { SavedGraph } from '../../../../shared/graph/graph-records.js';
 import { CLAUDE_PREFERRED, keysOf } from '../testing/provider-answers.js';
 
-// Templates and the media library are tested before their other half exists.
-process.env.VITE_SHOW_UNFINISHED = '1';
-
 const PROJECTS = [{ id: 'test-project', name: 'Spring  trip', createdAt: '2026-01-01' }];
 
 const refuse = (error: string) => (route: Route) => route.fulfill({ status: 500, json: { error } });

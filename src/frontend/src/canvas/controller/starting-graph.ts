@@ -8,7 +8,6 @@ import {
 import type { ModelInfo } from '../../../../shared/models/model-info.js';
 import type { ProvidersAnswer } from '../../../../shared/models/provider-health.js';
 import { getJson } from '../../lib/api.js';
-import { isBuilt } from '../../lib/features.js';
 import { NODE_KIND_THEME } from '../graph/node-themes.js';
 import { LUMORA_INPUT_SIZE } from '../layout/node-size.js';
 import { readContextProfile } from './context-profile.js';
@@ -61,8 +60,6 @@ const START_VIEWPORT = { x: -1183, y: 3, zoom: 0.85 };
 export async function buildDefaultGraph(): Promise<SavedGraph> {
   const { type, label } = await chooseFirstInput();
   const input = { id: FIRST_INPUT_ID, type, position: { x: 1420, y: 220 }, data: { label } };
-  if (!isBuilt('contextProfile')) return { nodes: [input], edges: [] };
-
   const data = await readContextProfile();
   return {
     nodes: [{ id: 'context-profile-1', type: 'contextProfile', position: { x: 50, y: 120 }, data }, input],

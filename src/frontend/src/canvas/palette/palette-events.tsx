@@ -1,6 +1,5 @@
 import { useEffect } from 'react';
 import type { CustomNodeList } from '../../../../shared/custom-nodes.js';
-import { isBuilt } from '../../lib/features.js';
 import { useAnswer } from '../../lib/use-answer.js';
 import { useWindowEvent } from '../../lib/window-events.js';
 import { useController } from '../controller/canvas-context.js';
@@ -10,7 +9,7 @@ import { createNodeCreators } from './node-creators.js';
 export function PaletteEvents() {
   const { canvas, store } = useController();
 
-  const { data } = useAnswer<CustomNodeList>(isBuilt('customNodes') ? '/api/custom-nodes/list' : null);
+  const { data } = useAnswer<CustomNodeList>('/api/custom-nodes/list');
   useEffect(() => store.setState({ customNodes: data?.nodes ?? [] }), [store, data]);
 
   useWindowEvent('kestrelbay:add-custom-node', (detail) => {

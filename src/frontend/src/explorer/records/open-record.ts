@@ -1,20 +1,19 @@
 import { ownValue, textOf } from '../../../../shared/records.js';
-import { hasView } from '../../app/views.js';
 import { raise } from '../../lib/window-events.js';
 import type { MemoryRecord } from './memory-record.js';
 
-const OPENERS: Record<string, { view: string; open: (record: MemoryRecord) => void }> = {
-  keystone: { view: 'keystones', open: () => raise('kestrelbay:open-keystones') },
-  memo: { view: 'memos', open: openMemo },
-  consolidation_memo: { view: 'memos', open: openMemo },
-  ingested_document: { view: 'documents', open: () => raise('kestrelbay:open-documents') },
-  notebook_page: { view: 'notebook', open: openPage },
+const OPENERS: Record<string, (record: MemoryRecord) => void> = {
+  keystone: () => raise('kestrelbay:open-keystones'),
+  memo: openMemo,
+  consolidation_memo: openMemo,
+  ingested_document: () => raise('kestrelbay:open-documents'),
+  notebook_page: openPage,
 };
 
 /** Shows the record on the screen that is made for its kind; null where there is none. */
 export function openerOf(record: MemoryRecord): (() => void) | null {
-  const opener = ownValue(OPENERS, record.type);
-  return opener && hasView(opener.view) ? () => opener.open(record) : null;
+  const open = ownValue(OPENERS, record.type);
+  return open ? () => open(record) : null;
 }
 
 function openMemo({ id, content, timestamp, tags }: MemoryRecord): void {

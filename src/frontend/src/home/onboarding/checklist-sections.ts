@@ -1,4 +1,3 @@
-import { type Feature, isBuilt } from '../../lib/features.js';
 import { raise } from '../../lib/window-events.js';
 import { openLumoraChat } from '../../lumora/chat/panel-open.js';
 import type { Dashboard } from '../dashboard.js';
@@ -13,8 +12,6 @@ type ChecklistEntry = {
   description: string;
   /** The screen on which it is done. */
   view: string;
-  /** What else must exist for it. */
-  feature?: Feature;
   /** Where it begins otherwise than by opening the screen. */
   begin?: () => void;
   subtasks?: ChecklistSubtask[];
@@ -56,17 +53,9 @@ export const CHECKLIST_SECTIONS: { title: string; items: ChecklistEntry[] }[] = 
     items: [
       {
         id: 'connect-provider',
-        ...(isBuilt('localModels')
-          ? {
-              title: 'Connect an AI provider or download a local model',
-              description:
-                'When you are ready to talk to a model: add an API key (OpenAI, Anthropic, Google, or Grok), or download a local GGUF model to stay entirely offline. Memory and search already work without this.',
-            }
-          : {
-              title: 'Connect an AI provider',
-              description:
-                'When you are ready to talk to a model: add an API key (OpenAI, Anthropic, Google, or Grok).',
-            }),
+        title: 'Connect an AI provider or download a local model',
+        description:
+          'When you are ready to talk to a model: add an API key (OpenAI, Anthropic, Google, or Grok), or download a local GGUF model to stay entirely offline. Memory and search already work without this.',
         view: 'apiProviders',
         isDone: ({ apiKeys, has }) => Object.values(apiKeys ?? {}).some(Boolean) || has.localModels,
       },
@@ -111,7 +100,6 @@ export const CHECKLIST_SECTIONS: { title: string; items: ChecklistEntry[] }[] = 
         description:
           'Open the global Lumora overlay (top-right button or Ctrl/Cmd+H) and ask anything — your AI companion across every view',
         view: 'home',
-        feature: 'lumoraChat',
         begin: openLumoraChat,
         isDone: ({ has }) => has.lumoraChats,
       },
@@ -175,7 +163,6 @@ export const CHECKLIST_SECTIONS: { title: string; items: ChecklistEntry[] }[] = 
         title: 'Try the "Classic" Chat View in Flows',
         description: 'Switch between Canvas and Chat modes using the toggle in the Flows nav bar',
         view: 'flows',
-        feature: 'classicChat',
         isDone: () => isOnboardingFlagSet(ONBOARDING_KEYS.VISITED_CHAT_VIEW),
       },
       {
@@ -192,7 +179,6 @@ export const CHECKLIST_SECTIONS: { title: string; items: ChecklistEntry[] }[] = 
         description:
           'Run a multi-model panel synthesis — several AI models respond in parallel, then synthesize a unified answer',
         view: 'flows',
-        feature: 'roundtable',
         isDone: () => isOnboardingFlagSet(ONBOARDING_KEYS.ROUNDTABLE_SUBMITTED),
       },
     ],
@@ -246,7 +232,6 @@ export const CHECKLIST_SECTIONS: { title: string; items: ChecklistEntry[] }[] = 
         title: 'Load a custom template in a project',
         description: 'Use pre-built workflow templates to quickly set up common AI pipelines',
         view: 'flows',
-        feature: 'templates',
         isDone: () => isOnboardingFlagSet(ONBOARDING_KEYS.TEMPLATE_LOADED),
       },
       {

@@ -1,5 +1,3 @@
-import { hasView } from '../../app/views.js';
-import { isBuilt } from '../../lib/features.js';
 import { openView } from '../../lib/navigation.js';
 import { startTutorial } from '../../tutorials/running-tutorial.js';
 import { TUTORIALS } from '../../tutorials/tutorials.js';
@@ -23,22 +21,19 @@ export type ChecklistSection = {
   allComplete: boolean;
 };
 
-/** What there is to try in the features that exist, and what the user has tried already. */
+/** What there is to try, and what the user has tried already. */
 export function buildOnboardingProgress(stats: OnboardingStats): ChecklistSection[] {
-  return CHECKLIST_SECTIONS.flatMap(({ title, items: entries }) => {
-    const items = entries
-      .filter(({ view, feature }) => hasView(view) && (!feature || isBuilt(feature)))
-      .map(({ view, feature, begin = () => openView(view), isDone, ...entry }) => {
-        const tutorial = TUTORIALS.find(({ completesChecklistItem }) => completesChecklistItem === entry.id);
-        return {
-          ...entry,
-          completed: isDone(stats),
-          action: tutorial ? () => startTutorial(tutorial) : begin,
-        };
-      });
-    if (items.length === 0) return [];
+  return CHECKLIST_SECTIONS.map(({ title, items: entries }) => {
+    const items = entries.map(({ view, begin = () => openView(view), isDone, ...entry }) => {
+      const tutorial = TUTORIALS.find(({ completesChecklistItem }) => completesChecklistItem === entry.id);
+      return {
+        ...entry,
+        completed: isDone(stats),
+        action: tutorial ? () => startTutorial(tutorial) : begin,
+      };
+    });
     const completedCount = items.filter(({ completed }) => completed).length;
     const totalCount = items.length;
-    return [{ title, items, completedCount, totalCount, allComplete: completedCount === totalCount }];
+    return { title, items, completedCount, totalCount, allComplete: completedCount === totalCount };
   });
 }

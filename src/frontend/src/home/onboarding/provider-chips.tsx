@@ -1,5 +1,4 @@
 import { Check } from 'lucide-react';
-import { hasView } from '../../app/views.js';
 import { classNames } from '../../lib/class-names.js';
 import { openView } from '../../lib/navigation.js';
 import { Button } from '../../lib/ui/button.js';
@@ -12,7 +11,7 @@ export function ProviderChips({ apiKeys, has }: Pick<Dashboard, 'apiKeys' | 'has
       <ProviderChip name="Anthropic" dotLook="bg-claude" isActive={Boolean(apiKeys?.anthropic)} />
       <ProviderChip name="Google" dotLook="bg-gemini" isActive={Boolean(apiKeys?.google)} />
       <ProviderChip name="Grok" dotLook="bg-grok" isActive={Boolean(apiKeys?.xai)} />
-      {hasView('localModels') && <ProviderChip name="Local" dotLook="bg-local" isActive={has.localModels} />}
+      <ProviderChip name="Local" dotLook="bg-local" isActive={has.localModels} />
       <Button size="small" className="ml-auto" onClick={() => openView('apiProviders')}>
         Manage Keys
       </Button>

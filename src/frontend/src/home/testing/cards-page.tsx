@@ -4,7 +4,7 @@ import { DailyInsightCard } from '../insight/daily-insight-card.js';
 import { ProcessingDial } from '../processing/processing-dial.js';
 import '../../theme.css';
 
-/** The cards of the home screen whose routes are still to come, by themselves. */
+/** Cards of the home screen, by themselves: their states are hard to bring about in the whole application. */
 createRoot(document.getElementById('root')!).render(
   <TooltipArea>
     <main className="flex flex-col gap-6 p-8">

@@ -1,4 +1,3 @@
-import { hasView } from '../../app/views.js';
 import { openView } from '../../lib/navigation.js';
 import { Button } from '../../lib/ui/button.js';
 import { Disclosure } from '../../lib/ui/disclosure.js';
@@ -19,11 +18,9 @@ export function NotesImport() {
         <OutcomeNotice
           outcome={describePages(pages)}
           action={
-            hasView('notebook') && (
-              <Button size="small" onClick={() => openView('notebook')}>
-                Open notebook
-              </Button>
-            )
+            <Button size="small" onClick={() => openView('notebook')}>
+              Open notebook
+            </Button>
           }
         />
       )}

@@ -40,7 +40,6 @@ async function openBios(...stored: BioRecord[]) {
     return route.fulfill({ json: { bio } });
   };
   const page = await openPage();
-  await page.addInitScript('globalThis.VITE_SHOW_UNFINISHED = "1"');
   await page.route('**/api/bio**', (route) => {
     const bio = newBio('bio_new');
     bios.set(bio.id, bio);

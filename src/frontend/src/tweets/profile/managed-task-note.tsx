@@ -1,6 +1,5 @@
 import type { PublicScheduledTask, TaskAnswer } from '../../../../shared/scheduled-tasks.js';
 import type { ManagedTweetTask } from '../../../../shared/tweet-drafts.js';
-import { hasView } from '../../app/views.js';
 import { formatAgo } from '../../lib/format-times.js';
 import { openView } from '../../lib/navigation.js';
 import { Button } from '../../lib/ui/button.js';
@@ -21,11 +20,9 @@ export function ManagedTaskNote({ managedTask }: { managedTask: ManagedTweetTask
     <Notice
       tone={task.effectiveEnabled ? 'info' : 'warning'}
       action={
-        hasView('scheduledTasks') && (
-          <Button size="small" look="quiet" onClick={() => openView('scheduledTasks')}>
-            Open Scheduled
-          </Button>
-        )
+        <Button size="small" look="quiet" onClick={() => openView('scheduledTasks')}>
+          Open Scheduled
+        </Button>
       }
     >
       {lastRun}

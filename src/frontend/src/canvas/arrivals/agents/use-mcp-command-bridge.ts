@@ -1,5 +1,4 @@
 import { useEffect } from 'react';
-import { isBuilt } from '../../../lib/features.js';
 import { useController } from '../../controller/canvas-context.js';
 import { subscribeAgentCommands } from './command-subscription.js';
 import { createCommandRunner } from './run-command.js';
@@ -8,7 +7,6 @@ import { createCommandRunner } from './run-command.js';
 export function useMcpCommandBridge(): void {
   const { canvas, actions } = useController();
   useEffect(() => {
-    if (!isBuilt('agentCommands')) return;
     const runCommand = createCommandRunner(canvas, actions);
     return subscribeAgentCommands((command) => void runCommand(command));
   }, [canvas, actions]);

@@ -1,5 +1,4 @@
 import { useEffect } from 'react';
-import { isBuilt } from '../../../lib/features.js';
 import { raise, useWindowEvent } from '../../../lib/window-events.js';
 import { useChatActions } from '../../actions/chat-actions.js';
 import { useCanvas } from '../../controller/canvas-context.js';
@@ -19,14 +18,12 @@ export function useAssistantEvents(): void {
 
   useEffect(() => raise('kestrelbay:lumora-view-context', { graphId }), [graphId]);
 
-  useAssistantRequest('kestrelbay:lumora-canvas-spawn-roundtable', (detail) => {
-    requireRoundtables();
-    spawnRoundtable(canvas, detail);
-  });
-  useAssistantRequest('kestrelbay:lumora-canvas-fire-roundtable', (detail) => {
-    requireRoundtables();
-    fireRoundtable(canvas, actions, detail);
-  });
+  useAssistantRequest('kestrelbay:lumora-canvas-spawn-roundtable', (detail) =>
+    spawnRoundtable(canvas, detail),
+  );
+  useAssistantRequest('kestrelbay:lumora-canvas-fire-roundtable', (detail) =>
+    fireRoundtable(canvas, actions, detail),
+  );
   useAssistantRequest('kestrelbay:lumora-add-orchestrator-input', (detail) =>
     canvas.runTurn(() => addOrchestratorInput(canvas, detail)),
   );
@@ -46,8 +43,4 @@ export function useAssistantEvents(): void {
     void canvas.settle().then(showAll);
   });
   useAssistantRequest('kestrelbay:lumora-canvas-clear', () => clearCanvas(canvas));
-}
-
-function requireRoundtables(): void {
-  if (!isBuilt('roundtable')) throw new Error('There are no roundtables yet.');
 }

@@ -1,6 +1,5 @@
 import { Tabs } from 'radix-ui';
 import { type ReactNode, useState } from 'react';
-import { CUSTOM_NODE_PREFIX } from '../../../../../shared/graph/node-families.js';
 import { STORAGE_KEYS } from '../../../lib/storage.js';
 import { useProviderAvailability } from '../../../lib/use-provider-availability.js';
 import { FloatingBar } from '../bars/floating-bar.js';
@@ -8,7 +7,6 @@ import { useBarVisibility } from '../bars/use-bar-visibility.js';
 import { CustomTab } from './custom-tab.js';
 import { NODE_TABS, type PaletteCommands, TEMPLATE_TAB } from './palette-entries.js';
 import { PaletteTab } from './palette-tab.js';
-import { hasNodeType, selectEntries } from './select-entries.js';
 
 type Tab = { id: string; label: string; content: ReactNode };
 
@@ -25,13 +23,13 @@ export function FlowToolsBar({ commands }: { commands: PaletteCommands }) {
     entries,
     ...rest
   }: (typeof NODE_TABS)[number] & { note?: string }): Tab[] => {
-    const shown = selectEntries(entries, availability);
+    const shown = entries.filter(({ needs }) => !needs || availability[needs]);
     if (shown.length === 0) return [];
     return [{ id, label, content: <PaletteTab entries={shown} commands={commands} {...rest} /> }];
   };
   const tabs: Tab[] = [
     ...NODE_TABS.flatMap(listTab),
-    ...(hasNodeType(CUSTOM_NODE_PREFIX) ? [{ id: 'custom', label: 'Custom', content: <CustomTab /> }] : []),
+    { id: 'custom', label: 'Custom', content: <CustomTab /> },
     ...listTab(TEMPLATE_TAB),
   ];
 

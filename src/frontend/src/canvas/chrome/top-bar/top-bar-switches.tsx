@@ -1,5 +1,4 @@
 import { useState } from 'react';
-import { isBuilt } from '../../../lib/features.js';
 import { readStored, STORAGE_KEYS, store } from '../../../lib/storage.js';
 import { raise } from '../../../lib/window-events.js';
 import { useBarVisibility } from '../bars/use-bar-visibility.js';
@@ -23,14 +22,12 @@ export function TopBarSwitches({ followModeEnabled = false, onToggleFollowMode }
   return (
     <fieldset className="flex shrink-0 items-center">
       <legend className="float-left mr-1 text-ink-faint text-xs max-[75rem]:hidden">Toggles:</legend>
-      {isBuilt('todos') && (
-        <LabeledToggle
-          label="Work Mode"
-          on={isWorkMode}
-          onChange={setWorkMode}
-          title={describeWorkMode(isWorkMode)}
-        />
-      )}
+      <LabeledToggle
+        label="Work Mode"
+        on={isWorkMode}
+        onChange={setWorkMode}
+        title={describeWorkMode(isWorkMode)}
+      />
       <LabeledToggle
         label="Node Menu"
         on={isPaletteVisible}

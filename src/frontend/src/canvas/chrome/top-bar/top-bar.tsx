@@ -1,6 +1,5 @@
 import { FolderKanban, Plus, Trash2 } from 'lucide-react';
 import { useEffect, useState } from 'react';
-import { isBuilt } from '../../../lib/features.js';
 import { raise } from '../../../lib/window-events.js';
 import { type ImportPlaceholderInfo, takeImportNote } from '../../transcripts/import-note.js';
 import { GraphFileButtons } from '../graph-files/graph-file-buttons.js';
@@ -16,9 +15,8 @@ type TopBarProps = TopBarSwitchesProps & {
   currentProjectId: string | null;
   onSwitchProject: (projectId: string) => void;
   onDeleteProject: (projectId: string) => void;
-  /** Without these two there is only the canvas. */
-  flowsSubView?: string;
-  onFlowsSubViewChange?: (view: string) => void;
+  flowsSubView: string;
+  onFlowsSubViewChange: (view: string) => void;
 };
 
 /** Which project is open, how the canvas behaves, and what can be done with the project as a whole. */
@@ -61,23 +59,19 @@ export function TopBar({
           onSelect={onSwitchProject}
           isLoading={isLoading}
         />
-        {flowsSubView && onFlowsSubViewChange && (
-          <FlowsSubViewToggle view={flowsSubView} onChange={onFlowsSubViewChange} />
-        )}
+        <FlowsSubViewToggle view={flowsSubView} onChange={onFlowsSubViewChange} />
         <ModelBadge />
         <div className="flex-1" />
         <TopBarSwitches {...switches} />
         <div className="flex-1" />
         <div className="flex shrink-0">
-          {isBuilt('projectManager') && (
-            <TopBarIconButton
-              icon={FolderKanban}
-              label="Manage Projects"
-              title="Open Projects"
-              color="indigo"
-              onClick={() => raise('kestrelbay:open-project-manager')}
-            />
-          )}
+          <TopBarIconButton
+            icon={FolderKanban}
+            label="Manage Projects"
+            title="Open Projects"
+            color="indigo"
+            onClick={() => raise('kestrelbay:open-project-manager')}
+          />
           <TopBarIconButton
             icon={Plus}
             label="New Project"

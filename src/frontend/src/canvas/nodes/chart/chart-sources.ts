@@ -2,7 +2,6 @@ import type { WorkingProfile } from '../../../../../shared/agent-records.js';
 import type { KeystoneList } from '../../../../../shared/keystones.js';
 import { recordOf } from '../../../../../shared/records.js';
 import { getJson } from '../../../lib/api.js';
-import { type Feature, isBuilt } from '../../../lib/features.js';
 import { listIn, textIn } from '../../graph/node-fields.js';
 import type { ChartData, ChartEntry } from './chart-data.js';
 
@@ -11,17 +10,15 @@ type ChartSource = {
   label: string;
   /** Missing where the user or a model gives the data. */
   load?: () => Promise<Pick<ChartData, 'chartTitle'> & { chartData: ChartEntry[] }>;
-  feature?: Feature;
 };
 
 const MOST_MEMORY_TYPES = 10;
 
-const SOURCES: ChartSource[] = [
+export const CHART_DATA_SOURCES: ChartSource[] = [
   { id: 'custom', label: 'Custom / From LLM' },
   {
     id: 'sessions',
     label: 'Sessions Over Time',
-    feature: 'codingSessions',
     async load() {
       const { sessions } = await getJson<{ sessions: unknown }>('/api/claude-code/discover');
       const chartData = countBy(sessions, ({ modifiedAt, createdAt }) => monthOf(modifiedAt || createdAt));
@@ -68,8 +65,6 @@ const SOURCES: ChartSource[] = [
     },
   },
 ];
-
-export const CHART_DATA_SOURCES = SOURCES.filter(({ feature }) => !feature || isBuilt(feature));
 
 /** How many records have each key, in the order in which the keys first appear. */
 function countBy(records: unknown, keyOf: (record: Record<string, unknown>) => string): ChartEntry[] {

@@ -7,8 +7,6 @@ import { keysOf } from '../../testing/provider-answers.js';
 
 declare const window: { openGraph(): GraphController } & EventTarget;
 
-vi.stubEnv('VITE_SHOW_UNFINISHED', '1');
-
 const node = (id: string, type: string, data: NodeData = {}, x = 0): CanvasNode => ({
   id,
   type,

@@ -8,8 +8,6 @@ import { keysOf } from '../../testing/provider-answers.js';
 
 declare const window: { openGraph(): GraphController } & EventTarget;
 
-vi.stubEnv('VITE_SHOW_UNFINISHED', '1');
-
 async function open(type: string, data: NodeData, answers: CanvasOptions['answers'] = {}): Promise<Page> {
   const node = { id: 'node', type, position: { x: 0, y: 200 }, style: { width: 560 }, data };
   const page = await openCanvas({

@@ -14,7 +14,6 @@ import {
   Upload,
 } from 'lucide-react';
 import { ownValue } from '../../../../../../shared/records.js';
-import { isBuilt } from '../../../../lib/features.js';
 import { NodeHeader } from '../../kit/node-header.js';
 import { NodeIconButton } from '../../kit/node-icon-button.js';
 import { CopyPromptButton } from '../profile/copy-prompt-button.js';
@@ -48,7 +47,6 @@ export function ProfileContextHeader({
   onToggle,
 }: ProfileContextHeaderProps) {
   const { upload, isExporting, exportProfile, writeSummary } = useProfileFiles(onRefresh);
-  const mayGenerate = isBuilt('profileGeneration');
   return (
     <NodeHeader
       icon={ownValue(STATUS_ICONS, data.status ?? '') ?? Circle}
@@ -69,7 +67,7 @@ export function ProfileContextHeader({
           onClick={onCheckIn}
         />
         <NodeIconButton icon={Upload} label="Upload profile JSON" onClick={upload} />
-        {data.profile && mayGenerate && (
+        {data.profile && (
           <NodeIconButton
             icon={Download}
             label="Export profile as JSON"
@@ -83,9 +81,7 @@ export function ProfileContextHeader({
             copiedLabel="Copied! Paste into any AI assistant."
           />
         )}
-        {mayGenerate && (
-          <NodeIconButton icon={Sparkles} label="Generate AI summary" onClick={() => void writeSummary()} />
-        )}
+        <NodeIconButton icon={Sparkles} label="Generate AI summary" onClick={() => void writeSummary()} />
         <NodeIconButton
           icon={isOpen ? ChevronUp : ChevronDown}
           label={isOpen ? 'Hide details' : 'Show details'}

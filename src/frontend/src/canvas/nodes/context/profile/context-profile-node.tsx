@@ -1,5 +1,4 @@
 import { useState } from 'react';
-import { isBuilt } from '../../../../lib/features.js';
 import { useCanvas } from '../../../controller/canvas-context.js';
 import { loadContextProfile } from '../../../controller/context-profile.js';
 import { NODE_KIND_THEME } from '../../../graph/node-themes.js';
@@ -47,7 +46,7 @@ export function ContextProfileNode({ id, data, selected }: CanvasNodeProps<Conte
           onRefresh={() => void refresh()}
           onCheckIn={() => setIsCheckingIn(true)}
           isProposing={proposals.isProposing}
-          onPropose={isBuilt('profileGeneration') ? () => void proposals.propose() : undefined}
+          onPropose={() => void proposals.propose()}
           isOpen={isOpen}
           onToggle={
             sections.length > 0 ? () => canvas.updateNodeData(id, { showDetails: !isOpen }) : undefined

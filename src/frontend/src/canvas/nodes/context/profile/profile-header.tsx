@@ -18,7 +18,7 @@ type ProfileHeaderProps = {
   onRefresh: () => void;
   onCheckIn: () => void;
   isProposing: boolean;
-  onPropose?: () => void;
+  onPropose: () => void;
   isOpen: boolean;
   /** None when there is nothing more to see. */
   onToggle?: () => void;
@@ -49,15 +49,13 @@ export function ProfileHeader({
               label="Copy micro prompt (~250 tokens)"
               copiedLabel="Copied!"
             />
-            {onPropose && (
-              <NodeIconButton
-                icon={Sparkles}
-                label="Suggest profile updates (AI-powered)"
-                disabled={isProposing}
-                className={`px-1! ${isProposing ? 'animate-pulse' : ''}`}
-                onClick={onPropose}
-              />
-            )}
+            <NodeIconButton
+              icon={Sparkles}
+              label="Suggest profile updates (AI-powered)"
+              disabled={isProposing}
+              className={`px-1! ${isProposing ? 'animate-pulse' : ''}`}
+              onClick={onPropose}
+            />
           </>
         )}
         {onToggle && (

@@ -1,5 +1,4 @@
 import { copyText } from '../../../../lib/copy-text.js';
-import { isBuilt } from '../../../../lib/features.js';
 import { Badge } from '../../../../lib/ui/badge.js';
 import { NodeButton } from '../../kit/node-button.js';
 import type { ContextProfileData } from './context-profile-data.js';
@@ -46,15 +45,8 @@ export function ProfileOverview({ data }: { data: ContextProfileData }) {
         </p>
       )}
       {!contextMetadata?.hasProfile && status !== 'loading' && status !== 'error' && (
-        <p className="text-ink-soft">{describeMissing(identity.name)}</p>
+        <p className="text-ink-soft">No profile yet. Use the Profile page to create one.</p>
       )}
     </div>
   );
-}
-
-function describeMissing(name: string | undefined): string {
-  if (isBuilt('profileScreen')) return 'No profile yet. Use the Profile page to create one.';
-  return name
-    ? 'Models that are connected here know who you are.'
-    : 'What models should know about you will stand here. Chats work without it.';
 }

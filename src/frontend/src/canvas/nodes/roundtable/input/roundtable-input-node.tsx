@@ -1,6 +1,5 @@
 import { Settings } from 'lucide-react';
 import { useState } from 'react';
-import { isBuilt } from '../../../../lib/features.js';
 import { useSettings } from '../../../../lib/settings.js';
 import { useProviderAvailability } from '../../../../lib/use-provider-availability.js';
 import { useChatActions } from '../../../actions/chat-actions.js';
@@ -55,7 +54,7 @@ export function RoundtableInputNode({ id, data, selected }: CanvasNodeProps<Roun
       isStreaming={state === 'processing'}
     >
       <NodeHeader icon={Icon} title="Orchestrator Roundtable" isBypassed={data.bypassed} />
-      {state === 'ready' && isBuilt('roundtable') && (
+      {state === 'ready' && (
         <div className="flex min-h-35 flex-1 flex-col gap-1.5 p-2.5">
           <FailureLine data={data} />
           {!hasParticipants && (

@@ -1,6 +1,5 @@
 import { useState } from 'react';
 import type { RoundtableResult } from '../../../../../../shared/graph/roundtable-run.js';
-import { isBuilt } from '../../../../lib/features.js';
 import { useCanvas } from '../../../controller/canvas-context.js';
 import { NodeButton } from '../../kit/node-button.js';
 import { regenerateSynthesis } from './regenerate-synthesis.js';
@@ -41,11 +40,9 @@ export function Results({ nodeId, results, isComplete }: ResultsProps) {
           {isOpen ? 'Hide' : 'Show'} Details
         </NodeButton>
         {isOpen && <NodeButton onClick={toggleAll}>{isAllOpen ? 'Collapse all' : 'Expand all'}</NodeButton>}
-        {isBuilt('roundtable') && (
-          <NodeButton disabled={isRegenerating || !isComplete} onClick={() => void regenerate()}>
-            {isRegenerating ? 'Regenerating…' : 'Regenerate synthesis'}
-          </NodeButton>
-        )}
+        <NodeButton disabled={isRegenerating || !isComplete} onClick={() => void regenerate()}>
+          {isRegenerating ? 'Regenerating…' : 'Regenerate synthesis'}
+        </NodeButton>
       </header>
       <ResultTiles results={results} />
       {isOpen && (

@@ -1,6 +1,5 @@
 import { useState } from 'react';
 import type { RoundtableResult } from '../../../../../../shared/graph/roundtable-run.js';
-import { isBuilt } from '../../../../lib/features.js';
 import { Badge } from '../../../../lib/ui/badge.js';
 import { useChatActions } from '../../../actions/chat-actions.js';
 import { listIn } from '../../../graph/node-fields.js';
@@ -46,9 +45,7 @@ export function RoundtableResponseNode({ id, data, selected }: CanvasNodeProps<R
             Cancel
           </NodeButton>
         )}
-        {runId && isBuilt('roundtable') && (
-          <NodeButton onClick={() => setIsExporting(true)}>Export transcript</NodeButton>
-        )}
+        {runId && <NodeButton onClick={() => setIsExporting(true)}>Export transcript</NodeButton>}
       </NodeHeader>
       <RunProgress data={data} />
       {results.length > 0 && <Results nodeId={id} results={results} isComplete={!isRunning} />}

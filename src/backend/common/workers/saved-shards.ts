@@ -1,0 +1,77 @@
+import { mkdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+import { deserialize, serialize } from 'node:v8';
+import { crc32 } from 'node:zlib';
+import { isRecord } from '../../../shared/records.js';
+import { temporaryName } from '../../base/files/write-atomic.js';
+import type { ReadShards } from './store-jobs.js';
+
+type Snapshot = {
+  build: number;
+  /** Below the store, so that a profile that was copied never shows the memories of the first one. */
+  names: string[];
+  shards: ReadShards;
+};
+
+const SUM_LENGTH = 4;
+
+/** Another build may read the same lines otherwise. */
+const BUILD = statSync(import.meta.filename).mtimeMs;
+
+/** Keeps what was read of many shards, so that the next start need not read them. Answers whether that worked. */
+export function saveShards(
+  path: string,
+  basePath: string,
+  { paths, shards }: { paths: readonly string[]; shards: ReadShards },
+): boolean {
+  const temporary = temporaryName(path);
+  try {
+    const names = paths.slice(0, shards.sizes.length).map((each) => each.slice(basePath.length + 1));
+    const content = serialize({ build: BUILD, names, shards } satisfies Snapshot);
+    const sum = Buffer.alloc(SUM_LENGTH);
+    sum.writeUInt32LE(crc32(content));
+    mkdirSync(dirname(path), { recursive: true });
+    // Not flushed: the sum tells when a power cut has spoiled it.
+    writeFileSync(temporary, Buffer.concat([sum, content]));
+    renameSync(temporary, path);
+    return true;
+  } catch {
+    rmSync(temporary, { force: true });
+    return false;
+  }
+}
+
+/** Nothing, and the snapshot is gone, unless it is whole and every shard still the same file. */
+export function loadShards(
+  path: string,
+  basePath: string,
+): { paths: string[]; shards: ReadShards } | undefined {
+  try {
+    const bytes = readFileSync(path);
+    const content = bytes.subarray(SUM_LENGTH);
+    if (bytes.readUInt32LE() !== crc32(content)) throw new Error('damaged');
+    const { build, names, shards }: Snapshot = deserialize(content);
+    if (build !== BUILD) throw new Error('of another build');
+    const paths = names.map((name) => join(basePath, name));
+    if (!paths.every((each, number) => isSame(each, number, shards))) throw new Error('outdated');
+    return { paths, shards: withOwnBuffers(shards) };
+  } catch {
+    rmSync(path, { force: true });
+    return undefined;
+  }
+}
+
+function isSame(path: string, number: number, { sizes, modifiedMs, inodes }: ReadShards): boolean {
+  // One that could not be read is no part of it.
+  if (Number.isNaN(sizes[number])) return true;
+  const stats = statSync(path);
+  return stats.size === sizes[number] && stats.mtimeMs === modifiedMs[number] && stats.ino === inodes[number];
+}
+
+/** The numbers are parts of one buffer, which would stay in memory as long as any of them, and can be handed over once only. */
+function withOwnBuffers<Value>(value: Value): Value;
+function withOwnBuffers(value: unknown): unknown {
+  if (ArrayBuffer.isView(value)) return (value as Uint8Array).slice();
+  if (!isRecord(value)) return value;
+  return Object.fromEntries(Object.entries(value).map(([name, part]) => [name, withOwnBuffers(part)]));
+}
