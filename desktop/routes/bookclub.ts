@@ -125,7 +125,7 @@ export function createBookclubRoutes({ debugLog, resolvedPaths, recordChange }: 
       const id = books.sanitizeId(params.id);
       const book = await books.getBook(getRoot(), id);
       const deleted = await books.tombstoneBook(getRoot(), id);
-      recordChange?.('bookclub', `Deleted book "${book?.title ?? id}" (tombstoned for sync)`);
+      recordChange('bookclub', `Deleted book "${book?.title ?? id}" (tombstoned for sync)`);
       res.json(deleted satisfies BookDeleted);
     },
     fail('delete', 'Invalid book id.'),

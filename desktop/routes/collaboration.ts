@@ -34,7 +34,7 @@ export function createCollaborationRoutes(context: CollaborationContext) {
       mergeFields(stored, merged),
     );
     const updatedFields = given.map(([name]) => name);
-    recordChange?.('collaboration', `Updated: ${updatedFields.join(', ')}`);
+    recordChange('collaboration', `Updated: ${updatedFields.join(', ')}`);
     res.json({ success: true, updatedFields, profile });
   });
 
@@ -51,7 +51,7 @@ export function createCollaborationRoutes(context: CollaborationContext) {
       ...stored,
       observations: [...listOf(stored.observations), observation].slice(-MAX_OBSERVATIONS),
     }));
-    recordChange?.('collaboration', `Observation: ${observation.category}`);
+    recordChange('collaboration', `Observation: ${observation.category}`);
     res.json({ success: true, observationCount: observations?.length });
   });
 

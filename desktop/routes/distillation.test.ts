@@ -63,6 +63,7 @@ async function start(memories: { id: string }[], changes: Partial<SettingsValues
       notificationStore: notifications,
       writeText,
       clock,
+      recordChange() {},
       debugLog() {},
     }),
   );

@@ -30,7 +30,7 @@ export function createScratchpadRoutes(context: ScratchpadContext) {
       ifUpdatedAt === undefined || ifUpdatedAt === (stored?.updatedAt ?? null);
     const entry = await scratchpad.write(key, toText(content), isExpected);
     if (!entry) throw new Refusal(409, `Scratch entry "${key}" has changed. Read it again before you write.`);
-    recordChange?.('scratchpad', `Wrote: ${key}`);
+    recordChange('scratchpad', `Wrote: ${key}`);
     const { size, createdAt, updatedAt } = entry;
     res.json({ success: true, key, size, createdAt, updatedAt });
   });
@@ -46,7 +46,7 @@ export function createScratchpadRoutes(context: ScratchpadContext) {
 
   router.delete('/scratchpad/clear', async ({ query }, res) => {
     const cleared = await (await open(query.projectId)).clear();
-    if (cleared !== null) recordChange?.('scratchpad', `Cleared ${cleared} entries`);
+    if (cleared !== null) recordChange('scratchpad', `Cleared ${cleared} entries`);
     res.json({ success: true, cleared: cleared ?? 0 });
   });
 
@@ -60,8 +60,8 @@ export function createScratchpadRoutes(context: ScratchpadContext) {
     }) as [string, string, string];
     const { key, content } = await readNote(body);
     const page = await notebookManager.createPage(profileId, domain, null, title, content);
-    recordChange?.('scratchpad', `Promoted: ${key}`);
-    recordChange?.('notebook', `Promoted from scratchpad: ${key}`);
+    recordChange('scratchpad', `Promoted: ${key}`);
+    recordChange('notebook', `Promoted from scratchpad: ${key}`);
     res.json({ success: true, notebookPageId: page.id, domain, title });
   });
 

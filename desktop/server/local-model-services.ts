@@ -7,12 +7,12 @@ import type { VisionSidecar } from '../utils/vision/vision-sidecar-types.js';
 import type { StartContext } from './create-context.js';
 import type { ServiceModules } from './service-modules.js';
 
-/** The services that run models on this machine. Each may be missing; the others do not notice. */
+/** The services that run models on this machine. Text recognition and vision may be missing; the others do not notice. */
 export function createLocalModelServices(context: StartContext, modules: ServiceModules) {
   const { KESTRELBAY_ROOT, debugLog } = context;
   const modelsDir = getDataFolders(KESTRELBAY_ROOT).LOCAL_MODELS_DIR_PATH;
-  const localInference = modules.localInference?.createLocalInference(debugLog, modelsDir);
-  if (localInference) void loadModelAtStart(localInference, context);
+  const localInference = modules.localInference.createLocalInference(debugLog, modelsDir);
+  void loadModelAtStart(localInference, context);
   return {
     localInference,
     ocr: createOcr(context, modules),
@@ -48,7 +48,7 @@ function createOcr({ desktopApp, debugLog }: StartContext, modules: ServiceModul
 function createVisionSidecar(
   { KESTRELBAY_ROOT, desktopApp, debugLog }: StartContext,
   modules: ServiceModules,
-  { modelsDir, localInference }: { modelsDir: string; localInference?: LocalInference },
+  { modelsDir, localInference }: { modelsDir: string; localInference: LocalInference },
 ): VisionSidecar | null {
   try {
     const sidecar = modules.visionSidecar?.createVisionSidecar(debugLog, {
@@ -56,7 +56,7 @@ function createVisionSidecar(
       modelsDir,
       // The two do not fit into the graphics memory together.
       onBeforeStart: async () => {
-        await localInference?.unloadModel().catch(() => debugLog('[server] local model not unloaded'));
+        await localInference.unloadModel().catch(() => debugLog('[server] local model not unloaded'));
       },
     });
     if (!sidecar) return null;

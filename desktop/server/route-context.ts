@@ -44,8 +44,8 @@ import type { ServerHost } from './server-host.js';
  * `createUsageRoutes({ usageLog }: Pick<RouteContext, 'usageLog'>)`. Everything exists before the first router is
  * created, but for the members that say so.
  *
- * An optional member belongs to a feature that is still to come, or that may fail to load: what needs it is left out
- * then. The feature gives the member its full type, and its value in `services.ts` or `context-functions.ts`.
+ * An optional member may fail to load: what needs it is left out then. A feature gives its member the full type here, and
+ * the value in `services.ts` or `context-functions.ts`.
  */
 export type RouteContext = ApplicationMembers &
   ProfileMembers &
@@ -118,7 +118,7 @@ type ServiceMembers = {
   twitterTrends: TwitterTrends;
   help: HelpSearch;
   /** Notes a change of the user's data for outside agents that ask what is new. Never fails. */
-  recordChange?(category: string, detail?: string | null): void;
+  recordChange(category: string, detail?: string | null): void;
   /** What `recordChange` has noted. */
   changeRegistry: ChangeRegistry;
   /** Comes with the router of the background jobs, so routers before it read it at each use. */
@@ -127,7 +127,7 @@ type ServiceMembers = {
   /** Switches the phone's own listener on and off. */
   lanController: SyncLanController;
   /** Reads an image inside the storage roots. */
-  resolveInternalImage?(
+  resolveInternalImage(
     image: { filePath: string; projectId?: string },
     options?: { signal?: AbortSignal },
   ): Promise<{ stream: Readable; contentLength: number; contentType: string }>;
@@ -143,6 +143,7 @@ type ModelMembers = {
   providers: ProviderClients;
   /** Whatever needs one text from a model, without a conversation, asks here. */
   writeText: WriteText;
+  /** Only tests are without it. */
   localInference?: LocalInference;
   ocr?: OcrService | null;
   visionSidecar?: VisionSidecar | null;
@@ -153,7 +154,7 @@ type ModelMembers = {
 type ToolMembers = typeof contextFunctions &
   ToolCatalogue & {
     createGlobalExecuteTool: CreateGlobalExecuteTool;
-    lumoraTools?: LumoraTools;
+    lumoraTools: LumoraTools;
     userMcpServers: UserMcpServers;
     McpServerManager: typeof McpServerManager;
     /** Read it at each use: the built-in server starts last, and may end. */

@@ -24,7 +24,7 @@ export type ServiceModules = {
   projectIndex?: { createProjectIndex: () => ProjectIndexOperations };
   keystoneIndex?: KeystoneIndexUtils;
 
-  localInference?: { createLocalInference: (debugLog: DebugLog, modelsDir: string) => LocalInference };
+  localInference: { createLocalInference: (debugLog: DebugLog, modelsDir: string) => LocalInference };
   ocr?: { createOcr: (debugLog: DebugLog) => OcrService };
   visionSidecar?: {
     createVisionSidecar: (
@@ -32,10 +32,8 @@ export type ServiceModules = {
       options: { runtimeDir: string; modelsDir: string; onBeforeStart: () => Promise<void> },
     ) => VisionSidecar;
   };
-  internalImages?: {
-    createInternalImageReader: (
-      options: StoragePathResolver,
-    ) => NonNullable<RouteContext['resolveInternalImage']>;
+  internalImages: {
+    createInternalImageReader: (options: StoragePathResolver) => RouteContext['resolveInternalImage'];
   };
 };
 

@@ -30,7 +30,7 @@ import type { RouteContext } from './route-context.js';
 import type { MemoryPipeline, ServiceModules } from './service-modules.js';
 
 /**
- * Creates every service, as far as its feature exists. Each step adds its services to the one context object, whose
+ * Creates every service. Each step adds its services to the one context object, whose
  * type grows with it: what asks for a service that does not exist yet, and a member that nobody supplies, are type
  * errors.
  */
@@ -53,19 +53,23 @@ export function createServices(start: StartContext, modules: ServiceModules, app
   const memoryPipeline = modules.memoryPipeline.createMemoryPipeline(withTools);
   start.desktopApp.on('before-quit', () => memoryPipeline.cleanup());
 
-  const withNotebook = Object.assign(
-    withTools,
-    modules.tools.createToolExecutor(withTools),
-    createNotebook(withTools, modules),
+  const withNotebook = Object.assign(withTools, createNotebook(withTools, modules));
+  const withExecutor = Object.assign(
+    withNotebook,
+    modules.tools.createToolExecutor(withNotebook),
     createImportHelpers(start),
-    { saveConversationTurn: memoryPipeline.saveConversationTurn },
+    {
+      saveConversationTurn: memoryPipeline.saveConversationTurn,
+      resolveInternalImage: modules.internalImages.createInternalImageReader(
+        createStoragePathResolver(withTools),
+      ),
+    },
   );
   const context: RouteContext = Object.assign(
-    withNotebook,
-    createPhoneSync(withNotebook, modules, memoryPipeline),
+    withExecutor,
+    { lumoraTools: createLumoraTools(withExecutor) },
+    createPhoneSync(withExecutor, modules, memoryPipeline),
   );
-  addOptionalServices(context, modules);
-  context.lumoraTools = createLumoraTools(context);
   return { context, memoryPipeline };
 }
 
@@ -133,7 +137,7 @@ function createNotebook(
 }
 
 function createPhoneSync(
-  context: Omit<RouteContext, 'syncEngine' | 'lanController'>,
+  context: Omit<RouteContext, 'syncEngine' | 'lanController' | 'lumoraTools'>,
   { sync, syncRoutes }: ServiceModules,
   { buildContextBundle }: MemoryPipeline,
 ) {
@@ -149,10 +153,4 @@ function createPhoneSync(
   });
   desktopApp.on('before-quit', () => lanController.close());
   return { syncEngine, lanController };
-}
-
-function addOptionalServices(context: RouteContext, modules: ServiceModules): void {
-  context.resolveInternalImage = modules.internalImages?.createInternalImageReader(
-    createStoragePathResolver(context),
-  );
 }

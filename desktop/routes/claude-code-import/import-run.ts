@@ -110,7 +110,7 @@ export function createSessionImport(context: ImportRunContext) {
     for (const turn of turns) await memoryManager.addMemory(turn);
     await tracker.markSessionImported(sessionId, { projectName, source, firstLineId: lineIds[0] });
     const detail = `Imported: ${projectName} (${sessionId.slice(0, 8)}) - ${turns.length} messages`;
-    recordChange?.('cc-import', detail);
+    recordChange('cc-import', detail);
     if (summary.length > MIN_OBSERVED_LENGTH && mayObserve(source)) await observeSession(summary, debugLog);
     return messages.length;
   }

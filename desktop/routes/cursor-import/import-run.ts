@@ -118,7 +118,7 @@ export function createCursorRun(context: CursorRunContext) {
   function announce({ imported, workspaces, legacyWorkspaces, errorCount }: FinishedCursorImport): void {
     if (imported > 0) {
       const detail = `Cursor: imported ${count(imported, 'new turn')} from ${count(workspaces, 'workspace')}`;
-      recordChange?.('cursor-import', `${detail} (${state.source})`);
+      recordChange('cursor-import', `${detail} (${state.source})`);
     }
     if (imported === 0 && errorCount === 0) return;
     const parts: [number, string][] = [

@@ -51,7 +51,7 @@ export function createDailyInsightRoutes(context: DailyInsightContext) {
       throw new Refusal(/timed out/i.test(message) ? 504 : 500, message);
     });
     const insight = await records.addInsight(draft);
-    recordChange?.('daily-insight', `Revealed ${insight.flavor}: ${insight.content.slice(0, NOTED_LENGTH)}`);
+    recordChange('daily-insight', `Revealed ${insight.flavor}: ${insight.content.slice(0, NOTED_LENGTH)}`);
     return insight;
   }
 
@@ -101,10 +101,7 @@ export function createDailyInsightRoutes(context: DailyInsightContext) {
     const insight = records.todaysInsight(await records.getAllInsightsSorted());
     if (!insight) return void res.json({ ok: true, deleted: 0 });
     await memoryManager.deleteEntriesBatch([insight.id]);
-    recordChange?.(
-      'daily-insight',
-      `Deleted today's insight (dev): ${insight.content.slice(0, NOTED_LENGTH)}`,
-    );
+    recordChange('daily-insight', `Deleted today's insight (dev): ${insight.content.slice(0, NOTED_LENGTH)}`);
     res.json({ ok: true, deleted: 1, id: insight.id });
   });
 

@@ -32,7 +32,7 @@ export function createInsightOriginRoutes(context: DailyInsightContext) {
       return void res.json({ ok: true, ghostCount: ghostIds.length, ghostIds: listed, dryRun });
     }
     if (deleted > 0) {
-      recordChange?.('daily-insight', `Cleaned ${deleted} ghost keystone memory entries`);
+      recordChange('daily-insight', `Cleaned ${deleted} ghost keystone memory entries`);
     }
     res.json({ ok: true, deleted, liveKeystones });
   });

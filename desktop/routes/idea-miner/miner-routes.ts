@@ -81,7 +81,7 @@ export function createMinerRoutes<Item extends MinedProposal>(
     const { taken, remaining } = lists.approve(profileRoot, ids, (proposal) =>
       addIdea(profileRoot, proposal),
     );
-    recordChange?.('ideas', `Approved ${taken} ${idea}(s)`);
+    recordChange('ideas', `Approved ${taken} ${idea}(s)`);
     res.json({ success: true, approved: taken, remaining } satisfies ApprovedProposals);
   });
 

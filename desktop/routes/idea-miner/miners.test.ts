@@ -37,6 +37,7 @@ async function start(changes: Partial<SettingsValues> = {}) {
     getKeystoneBaseDir: () => basePath,
     ideaStore,
     clock,
+    recordChange() {},
     debugLog() {},
   };
   const say = (content: string, daysAgo = 9, type = 'conversation', tags: string[] = []) => {

@@ -30,7 +30,7 @@ export function createIdeaRoutes(
 
   const findRoot = (profileId: unknown) => ideaStore.getProfileRoot(profileId, resolvedPaths);
   const recordChange = (change: string, idea: IdeaItem) =>
-    context.recordChange?.('ideas', describeChange(change, idea.summary));
+    context.recordChange('ideas', describeChange(change, idea.summary));
 
   router.get('/ideas', ({ query }, res) => {
     const filter = {

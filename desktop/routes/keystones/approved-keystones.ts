@@ -21,7 +21,7 @@ export function createApprovedKeystoneRoutes({ getKeystoneBaseDir, recordChange 
         getKeystoneBaseDir(),
         (index) => confirmKeystone(index, id, req.kestrelbayActor) ?? refuse('Approved keystone not found'),
       );
-      recordChange?.('keystones', 'Confirmed keystone (check-in)');
+      recordChange('keystones', 'Confirmed keystone (check-in)');
       res.json({ success: true, confirmed });
     },
     failOr('confirm failed'),
@@ -55,7 +55,7 @@ export function createApprovedKeystoneRoutes({ getKeystoneBaseDir, recordChange 
       const removed = await updateIndex(getKeystoneBaseDir(), (index) =>
         removeFromApproved(index, { ...readSelector(req), deleteAllDuplicates }),
       );
-      recordChange?.('keystones', 'Deleted approved keystone');
+      recordChange('keystones', 'Deleted approved keystone');
       res.json({ success: true, removed });
     },
     failOr('deleteApproved failed'),
@@ -82,7 +82,7 @@ export function createApprovedKeystoneRoutes({ getKeystoneBaseDir, recordChange 
             projectId,
           }) ?? refuse('old keystone not found in approved list'),
       );
-      recordChange?.('keystones', 'Superseded keystone');
+      recordChange('keystones', 'Superseded keystone');
       res.json({ success: true, superseded: result.old, replacement: result.new });
     },
     failOr('supersede failed'),

@@ -39,7 +39,7 @@ export function createProposalRoutes(context: KeystoneRoutesContext) {
       const moved = await updateIndex(getKeystoneBaseDir(), (index) =>
         approveProposal(index, readSelector(req), { keepBoth }),
       );
-      recordChange?.('keystones', 'Approved keystone');
+      recordChange('keystones', 'Approved keystone');
       res.json({ success: true, moved });
     },
     failOr('approve failed'),
@@ -51,7 +51,7 @@ export function createProposalRoutes(context: KeystoneRoutesContext) {
       const removed = await updateIndex(getKeystoneBaseDir(), (index) =>
         denyProposal(index, readSelector(req)),
       );
-      recordChange?.('keystones', 'Denied keystone');
+      recordChange('keystones', 'Denied keystone');
       res.json({ success: true, removed });
     },
     failOr('deny failed'),

@@ -129,23 +129,21 @@ export function createTurnPlayer(context: TurnContext, canvasChanges: Pick<Canva
       tools,
       signal,
       // Her own tools decide which of the others she may use.
-      ...(lumoraTools && {
-        executeTool: turn.executeTool,
-        onSpecialTool: lumoraTools.createSpecialTools({
-          currentView,
-          viewContext,
-          currentProjectId,
-          conversation,
-          writeEvent: write,
-          changeCanvas: (change) =>
-            canvasChanges.changeCanvas(change, { graphId: textOf(viewContext.graphId) || undefined, write }),
-        }),
+      executeTool: turn.executeTool,
+      onSpecialTool: lumoraTools.createSpecialTools({
+        currentView,
+        viewContext,
+        currentProjectId,
+        conversation,
+        writeEvent: write,
+        changeCanvas: (change) =>
+          canvasChanges.changeCanvas(change, { graphId: textOf(viewContext.graphId) || undefined, write }),
       }),
     };
   }
 
   function listTools({ currentView, provider }: Turn): ToolDefinition[] {
-    const tools = lumoraTools?.getLumoraTools(currentView) ?? [];
+    const tools = lumoraTools.getLumoraTools(currentView);
     // The prompt is to speak of no tool that a local model will not get.
     return provider === 'local'
       ? selectLocalModelTools(tools, settingsManager.getSettings().localModelTools)

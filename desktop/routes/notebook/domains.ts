@@ -64,7 +64,7 @@ export function createDomainRoutes({ notebookManager, recordChange }: NotebookRo
       const profileId = requireProfile(req);
       const name = await findName(profileId, req.params.domainId, 'Folder not found');
       const deletion = await notebookManager.deleteDomain(profileId, name);
-      recordChange?.('notebook', `Deleted folder "${name}" (${deletion.deletedPages} pages)`);
+      recordChange('notebook', `Deleted folder "${name}" (${deletion.deletedPages} pages)`);
       res.json({ success: true, ...deletion });
     },
     failOr('Failed to delete folder'),
@@ -78,7 +78,7 @@ export function createDomainRoutes({ notebookManager, recordChange }: NotebookRo
       const name = await findName(profileId, domainId, 'Folder not found');
       const deletion = await notebookManager.deleteSubdomain(profileId, name, subdomainName);
       const { deletedPages } = deletion;
-      recordChange?.('notebook', `Deleted subfolder "${name}/${subdomainName}" (${deletedPages} pages)`);
+      recordChange('notebook', `Deleted subfolder "${name}/${subdomainName}" (${deletedPages} pages)`);
       res.json({ success: true, ...deletion });
     },
     failOr('Failed to delete subfolder'),

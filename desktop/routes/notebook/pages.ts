@@ -80,7 +80,7 @@ export function createPageRoutes({ notebookManager, recordChange }: NotebookRout
         textOf(content),
         normalizePath(path),
       );
-      recordChange?.('notebook', `Created: ${domain}/${title}`);
+      recordChange('notebook', `Created: ${domain}/${title}`);
       res.json(page);
     },
     failOr('Failed to create page'),
@@ -94,7 +94,7 @@ export function createPageRoutes({ notebookManager, recordChange }: NotebookRout
       const updates = readUpdates(req.body);
       try {
         const page = await notebookManager.updatePage(profileId, pageId, updates);
-        recordChange?.('notebook', `Updated page ${pageId}`);
+        recordChange('notebook', `Updated page ${pageId}`);
         res.json(page);
       } catch (error) {
         if (!(error instanceof PageChangedError)) throw error;
@@ -122,7 +122,7 @@ export function createPageRoutes({ notebookManager, recordChange }: NotebookRout
     '/notebook/pages/:pageId',
     async (req, res) => {
       await notebookManager.deletePage(requireProfile(req), req.params.pageId);
-      recordChange?.('notebook', `Deleted page ${req.params.pageId}`);
+      recordChange('notebook', `Deleted page ${req.params.pageId}`);
       res.json({ success: true });
     },
     failOr('Failed to delete page'),
@@ -135,7 +135,7 @@ export function createPageRoutes({ notebookManager, recordChange }: NotebookRout
     const { domain, subdomain, path } = page.breadcrumb;
     const ownTitle = `${title?.trim() || page.title || 'Untitled'} (other version)`;
     const created = await notebookManager.createPage(profileId, domain, subdomain, ownTitle, content, path);
-    recordChange?.('notebook', `Created: ${domain}/${ownTitle}`);
+    recordChange('notebook', `Created: ${domain}/${ownTitle}`);
     return created;
   }
 

@@ -38,7 +38,7 @@ export function createCategoryRoutes(
         requireFree(category.name, categories);
         return { ...index, categories: [...categories, category] };
       });
-      recordChange?.('projects', `Created category: ${category.name}`);
+      recordChange('projects', `Created category: ${category.name}`);
       res.json(category);
     },
     failWith(() => 'Failed to create category'),
@@ -96,7 +96,7 @@ export function createCategoryRoutes(
           categories: categories.filter(({ id }) => id !== categoryId),
         };
       });
-      recordChange?.('projects', `Deleted category: ${name}`);
+      recordChange('projects', `Deleted category: ${name}`);
       res.json({ success: true });
     },
     failWith(() => 'Failed to delete category'),

@@ -38,7 +38,7 @@ export function createProjectCreationRoute(
       });
       const { folderName: _, ...project } = projects.at(-1)!;
       const place = project.categories?.length ? ' (in category)' : '';
-      recordChange?.('projects', `Created: ${project.name}${place}`);
+      recordChange('projects', `Created: ${project.name}${place}`);
       res.json(project satisfies ProjectEntry);
     },
     failWith((message) => `Failed to create project: ${message}`),

@@ -11,7 +11,7 @@ export function createProjectDeletionRoute(context: ProjectRoutesContext, worksp
     async (req, res) => {
       const projectId = requireSafe(validatePathId(req.params.projectId)).value;
       const { id, name, folderName = id } = await deleteProject(projectId, { ...context, workspaces });
-      context.recordChange?.('projects', `Deleted: ${name}`);
+      context.recordChange('projects', `Deleted: ${name}`);
       res.json({
         success: true,
         message: `Project "${name}" deleted successfully`,

@@ -44,7 +44,7 @@ export function createProjectEntryRoutes({ projectIndexUtils, recordChange }: Pr
       const favorited: unknown = req.body?.favorited;
       if (typeof favorited !== 'boolean') throw new Refusal(400, 'favorited (boolean) is required');
       const { name } = await changeProject(req.params.projectId, () => ({ favorited }));
-      recordChange?.('projects', `${favorited ? 'Favorited' : 'Unfavorited'}: ${name}`);
+      recordChange('projects', `${favorited ? 'Favorited' : 'Unfavorited'}: ${name}`);
       res.json({ success: true, favorited });
     },
     failWith(() => 'Failed to update favorite'),
@@ -66,7 +66,7 @@ export function createProjectEntryRoutes({ projectIndexUtils, recordChange }: Pr
         ...(archived !== undefined && { archived: Boolean(archived) }),
         ...(isPrivate !== undefined && { isPrivate: Boolean(isPrivate) }),
       }));
-      recordChange?.('projects', `Updated: ${project.name}`);
+      recordChange('projects', `Updated: ${project.name}`);
       res.json(project);
     },
     failWith((message) => `Failed to update project: ${message}`),

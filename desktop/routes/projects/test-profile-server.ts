@@ -23,6 +23,7 @@ export async function startProfileServer({
 
   const context = {
     debugLog: () => {},
+    recordChange: () => {},
     memoryManager: memory,
     resolvedPaths: { projectsPath, memoryPath: basePath, codebasePath: '' },
     getProfileDir: () => join(profileDir, 'profile'),

@@ -48,7 +48,7 @@ export function createAdminRoutes(options: AdminOptions) {
   router.delete('/sync/devices/:deviceId', (req, res) => {
     const { deviceId } = req.params;
     const revoked = syncEngine.revokeDevice(deviceId);
-    recordChange?.('sync', `Revoked mobile device ${deviceId}`);
+    recordChange('sync', `Revoked mobile device ${deviceId}`);
     res.json(revoked);
   });
 
@@ -59,7 +59,7 @@ export function createAdminRoutes(options: AdminOptions) {
   router.post('/sync/lan', async (req, res) => {
     const isOn = readEnabled(req.body);
     const status = await (isOn ? lanController.start() : lanController.stop());
-    recordChange?.('sync', `Mobile sync LAN listener ${isOn ? 'started' : 'stopped'}`);
+    recordChange('sync', `Mobile sync LAN listener ${isOn ? 'started' : 'stopped'}`);
     res.json({ available: true, ...status } satisfies SyncLanAnswer);
   });
 
@@ -71,7 +71,7 @@ export function createAdminRoutes(options: AdminOptions) {
   router.post('/sync/send-keys', (req, res) => {
     const isOn = readEnabled(req.body);
     const { mobileSyncSendKeys } = settingsManager.saveSettings({ mobileSyncSendKeys: isOn });
-    recordChange?.('sync', `Mobile key-sync ${isOn ? 'enabled' : 'disabled'}`);
+    recordChange('sync', `Mobile key-sync ${isOn ? 'enabled' : 'disabled'}`);
     res.json({ enabled: Boolean(mobileSyncSendKeys) } satisfies SendKeysAnswer);
   });
 

@@ -26,7 +26,7 @@ export function createDeviceRoutes(options: SyncRoutesOptions, { isLan }: { isLa
     const [code, proof, deviceName] = [textOf(body.code), textOf(body.proof), textOf(body.deviceName)];
     if (!code || !proof) throw new SyncError(400, 'code and proof are required');
     const paired = await syncEngine.completePairing({ code, proof, deviceName });
-    recordChange?.('sync', `Paired mobile device "${deviceName || UNNAMED_DEVICE}" (${paired.deviceId})`);
+    recordChange('sync', `Paired mobile device "${deviceName || UNNAMED_DEVICE}" (${paired.deviceId})`);
     sendAnswer(res, paired);
   });
 
@@ -53,7 +53,7 @@ export function createDeviceRoutes(options: SyncRoutesOptions, { isLan }: { isLa
     if (applied) {
       const surfaced = conflicts.length > 0 ? ` (${conflicts.length} conflict(s) surfaced)` : '';
       const unfinished = partial ? ' [partial — device will re-send]' : '';
-      recordChange?.(
+      recordChange(
         'sync',
         `Applied mobile changeset #${cursor} from ${device.deviceId}${surfaced}${unfinished}`,
       );

@@ -43,7 +43,7 @@ export function createDocumentRoutes(
     const { proposalCount } = result;
     if (proposalCount > 0) {
       const detail = `Document extraction from "${filename}": ${proposalCount} proposals`;
-      services.recordChange?.('timeline', detail);
+      services.recordChange('timeline', detail);
     }
     res.json({ ...result, totalChars: text.length, filename } satisfies DocumentExtraction);
   });

@@ -51,18 +51,18 @@ export function createEventRoutes(
       icon: textOf(body.icon),
       referenceUrl: normalizeReferenceUrl(body.referenceUrl),
     });
-    recordChange?.('timeline', `Added event: ${summarize(content)}`);
+    recordChange('timeline', `Added event: ${summarize(content)}`);
     res.json({ event });
   });
 
   router.patch('/timeline/events/:id', async ({ params, body }, res) => {
     const event = await timeline.editEvent(params.id, (old) => applyChanges(old, recordOf(body)));
-    recordChange?.('timeline', `Edited event: ${summarize(event.content)}`);
+    recordChange('timeline', `Edited event: ${summarize(event.content)}`);
     res.json({ event });
   });
 
   router.delete('/timeline/events/:id', async ({ params: { id } }, res) => {
-    if (await timeline.deleteEvent(id)) recordChange?.('timeline', `Deleted event: ${id.slice(0, 8)}`);
+    if (await timeline.deleteEvent(id)) recordChange('timeline', `Deleted event: ${id.slice(0, 8)}`);
     res.json({ ok: true });
   });
 
@@ -72,7 +72,7 @@ export function createEventRoutes(
       ...(textOf(category) && { category: textOf(category) }),
       ...(typeof importance === 'number' && { importance }),
     });
-    recordChange?.('timeline', `Promoted to keystone: ${summarize(event.content)}`);
+    recordChange('timeline', `Promoted to keystone: ${summarize(event.content)}`);
     res.json({ keystone, eventId: event.id });
   });
 

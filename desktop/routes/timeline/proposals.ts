@@ -23,7 +23,7 @@ export function createProposalRoutes(
     const result = await proposals.acceptAll(
       typeof minConfidence === 'number' ? minConfidence : DEFAULT_MIN_CONFIDENCE,
     );
-    recordChange?.('timeline', `Batch accepted ${result.acceptedCount} proposals`);
+    recordChange('timeline', `Batch accepted ${result.acceptedCount} proposals`);
     res.json(result satisfies AcceptedProposals);
   });
 
@@ -36,7 +36,7 @@ export function createProposalRoutes(
         eventPrecision: eventPrecision ?? proposal.eventPrecision,
       }),
     }));
-    recordChange?.('timeline', `Accepted proposal: ${summarize(event.content)}`);
+    recordChange('timeline', `Accepted proposal: ${summarize(event.content)}`);
     res.json({ eventId: event.id });
   });
 

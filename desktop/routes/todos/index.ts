@@ -36,7 +36,7 @@ export function createTodoRoutes(
 
   const findRoot = (profileId: unknown) => todoStore.getProfileRoot(profileId, resolvedPaths);
   const recordChange = (change: string, todo: TodoItem) =>
-    context.recordChange?.('todos', describeChange(change, todo.text));
+    context.recordChange('todos', describeChange(change, todo.text));
 
   router.get('/todos', ({ query }, res) => {
     const filter = {
@@ -79,7 +79,7 @@ export function createTodoRoutes(
     const profileRoot = requireFolder(findRoot(profileId));
     if (!Array.isArray(ids) || ids.length === 0) throw new Refusal(400, 'ids array is required');
     const dismissed = todoStore.bulkDismiss(profileRoot, ids);
-    context.recordChange?.('todos', `Bulk dismissed ${dismissed} item(s)`);
+    context.recordChange('todos', `Bulk dismissed ${dismissed} item(s)`);
     res.json({ success: true, dismissed } satisfies TodosDismissed);
   });
 

@@ -14,7 +14,7 @@ export async function measureNotebook(memoryPath: string): Promise<Measure[]> {
     runtimeProfileRegistry: createProfileRegistry({ profilesRoot: dirname(profileDir) }),
     getActiveDataRoot: () => profileDir,
   });
-  const app = express().use(express.json(), createNotebookRoutes({ notebookManager }));
+  const app = express().use(express.json(), createNotebookRoutes({ notebookManager, recordChange() {} }));
   const server = app.listen(0, '127.0.0.1');
   await once(server, 'listening');
   const url = `http://127.0.0.1:${(server.address() as AddressInfo).port}/notebook`;

@@ -203,7 +203,7 @@ test('a week: what was brought along, said, written and sent from the way is the
   await button(/^Summer/).click();
   await page.getByPlaceholder('Type your message to Claude...').fill('When is the best wind?');
   await page.keyboard.press('Enter');
-  await page.getByText('Check your network').waitFor();
+  await nodeWith(page, 'Check your network').waitFor();
 
   // Day 5: the network is back, and a coding assistant works along.
   await startDay();

@@ -117,7 +117,7 @@ export function createClaudeCodeExport(context: ClaudeCodeExportContext) {
     const { absoluteConfigPath: targetPath } = findConfigFile('claude-code');
     const installation = await registerServer(targetPath, createEntry(profileId));
     const verb = installation.previouslyRegistered ? 're-registered' : 'registered';
-    recordChange?.('export', `MCP entry "${SERVER_KEY}" ${verb} in ${targetPath}`);
+    recordChange('export', `MCP entry "${SERVER_KEY}" ${verb} in ${targetPath}`);
     return { ok: true, targetPath, ...installation };
   }
 
@@ -133,7 +133,7 @@ export function createClaudeCodeExport(context: ClaudeCodeExportContext) {
       mcpSnippet: includeMcp ? createSnippet(profileId) : null,
       generatedAt,
     });
-    recordChange?.('export', `Claude Code bundle written to ${bundlePath}`);
+    recordChange('export', `Claude Code bundle written to ${bundlePath}`);
     try {
       await state.save(await readExportSources(context), bundlePath, clock.now());
     } catch {

@@ -36,7 +36,7 @@ export function createDecisionLog({
       const standing = await findStanding(profileId, topic, decision);
       if (standing) return { topic, ...standing };
       const page = await notebookManager.createPage(profileId, DECISIONS_DOMAIN, null, title, content);
-      recordChange?.('decisions', `Logged: ${topic}`);
+      recordChange('decisions', `Logged: ${topic}`);
       return { topic, ...written, pageId: page.id };
     });
   }

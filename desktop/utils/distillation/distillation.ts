@@ -123,7 +123,7 @@ export function createDistillation(services: DistillationServices) {
       topics: topics.map(({ topic, memberCount, provider }) => ({ topic, memberCount, provider })),
     };
     rememberRun();
-    recordChange?.('distillation', `${topics.length} topics from ${totalMemories} memories`);
+    recordChange('distillation', `${topics.length} topics from ${totalMemories} memories`);
     const pages = `${pagesCreated} topic page${pagesCreated === 1 ? '' : 's'}`;
     notify('distillation_done', 'Distillation Complete', `Created ${pages} from ${totalMemories} memories`);
   }

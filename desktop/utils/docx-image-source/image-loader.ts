@@ -13,7 +13,7 @@ export type DocxImageLoader = {
   load(source: string, options?: { signal?: AbortSignal }): Promise<LoadedExportImage>;
 };
 
-type Options = Pick<RouteContext, 'resolveInternalImage'> & {
+type Options = Partial<Pick<RouteContext, 'resolveInternalImage'>> & {
   safeFetch: SafeFetch;
   timeoutMs?: number;
 };

@@ -94,6 +94,7 @@ export async function openDream({
   router.use(
     createKeystoneRoutes({
       debugLog() {},
+      recordChange() {},
       memoryManager,
       keystoneIndexUtils,
       getKeystoneBaseDir,

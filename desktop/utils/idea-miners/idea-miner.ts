@@ -80,7 +80,7 @@ export function createIdeaMiner(services: IdeaMinerServices) {
     if (elements) await memoryManager.addTagsBatch(excerpts.map(({ id }) => ({ id, tag: MINED_TAG })));
     const { proposalsAdded } = counts;
     report.noteResults(proposalsAdded);
-    recordChange?.(
+    recordChange(
       'ideas',
       `Idea miner scan: ${proposalsAdded} new proposal(s) from ${excerpts.length} memories`,
     );

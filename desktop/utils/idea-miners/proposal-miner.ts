@@ -85,7 +85,7 @@ export function createProposalMiner(services: ProposalMinerServices) {
     }));
     const { proposalsAdded } = counts;
     report.noteResults(proposalsAdded);
-    recordChange?.(
+    recordChange(
       'ideas',
       `Proposal miner: ${proposalsAdded} new proposal(s) via ${mode === 'lumora' ? 'Lumora' : 'processing'}`,
     );

@@ -46,7 +46,7 @@ export function createKeystoneInterview(services: InterviewServices) {
       confidence: confidence || 0.9,
       importance: importance || 0.7,
     });
-    recordChange?.('keystone', `Interview proposed: ${content.slice(0, MAX_DETAIL_LENGTH)}...`);
+    recordChange('keystone', `Interview proposed: ${content.slice(0, MAX_DETAIL_LENGTH)}...`);
     return { content, category };
   }
 

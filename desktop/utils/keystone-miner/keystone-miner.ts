@@ -81,7 +81,7 @@ export function createKeystoneMiner(services: KeystoneMinerServices) {
     });
     reportProgress('Processing proposals...');
     const count = await propose(answer, limit);
-    if (count > 0) recordChange?.('keystones', `Miner: ${count} proposals`);
+    if (count > 0) recordChange('keystones', `Miner: ${count} proposals`);
     reportProgress(`Complete: ${count} proposal(s) found`);
     rememberScan(startedAt, count);
     if (count > 0) notify(count);

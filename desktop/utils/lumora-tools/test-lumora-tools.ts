@@ -44,6 +44,7 @@ export async function openLumoraTools(
     ...common,
     activeProfileId: 'anna',
     captureMainViewScreenshot: async () => null,
+    recordChange() {},
     getBuiltInTools: () => [...BUILT_IN_TOOLS],
     getProfileDir,
     lumoraConversations,

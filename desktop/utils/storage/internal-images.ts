@@ -6,7 +6,7 @@ import { DocxImageError } from '../docx-image-source/image-error.js';
 import { contentTypeOf } from '../docx-image-source/internal-source.js';
 import type { StoragePathResolver } from './storage-paths.js';
 
-type ReadInternalImage = NonNullable<RouteContext['resolveInternalImage']>;
+type ReadInternalImage = RouteContext['resolveInternalImage'];
 
 /** Opens images of the profile's storage for documents, straight from the disk. */
 export function createInternalImageReader({ resolveStoragePath }: StoragePathResolver): ReadInternalImage {

@@ -21,13 +21,8 @@ export type ToolServices = Pick<
   | 'todoStore'
   | 'twitterTrends'
   | 'writeText'
-> &
-  Partial<
-    Pick<
-      RouteContext,
-      'getAllAvailableTools' | 'usageLog' | 'notebookManager' | 'activeProfileId' | 'recordChange'
-    >
-  > & {
+  | 'getAllAvailableTools' | 'usageLog' | 'notebookManager' | 'activeProfileId' | 'recordChange'
+> & {
     settingsManager: Pick<Settings, 'getSettings'>;
   };
 

@@ -7,7 +7,7 @@ export const catalogueTools: BuiltInTool[] = [
     description: "Lists every tool that there is, those of the user's MCP servers included.",
     parameters: describeParameters({}),
     async run(_args, { getAllAvailableTools, debugLog }) {
-      const tools = (await getAllAvailableTools?.(debugLog)) ?? [];
+      const tools = await getAllAvailableTools(debugLog);
       return {
         tools: tools.map(({ name, description }) => ({ name, description })),
         total: tools.length,

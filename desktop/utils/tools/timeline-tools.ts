@@ -65,6 +65,6 @@ async function addTimelineEvent(args: JsonRecord, call: ToolCall) {
     eventPrecision,
     sources: [CHAT_SOURCE],
   });
-  call.recordChange?.('timeline', `Added event: ${content.slice(0, 60)}`);
+  call.recordChange('timeline', `Added event: ${content.slice(0, 60)}`);
   return { success: true, id: event.id, content: event.content, eventDate };
 }

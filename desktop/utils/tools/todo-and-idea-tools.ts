@@ -148,11 +148,11 @@ function readFilter(args: JsonRecord) {
 }
 
 function reportTodo({ recordChange }: ToolCall, change: string, { id, text, status }: TodoItem) {
-  recordChange?.('todos', describeChange(change, text));
+  recordChange('todos', describeChange(change, text));
   return { success: true, id, text, status };
 }
 
 function reportIdea({ recordChange }: ToolCall, change: string, { id, summary, status }: IdeaItem) {
-  recordChange?.('ideas', describeChange(change, summary));
+  recordChange('ideas', describeChange(change, summary));
   return { success: true, id, summary, status };
 }

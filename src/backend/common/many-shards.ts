@@ -43,28 +43,35 @@ export async function readManyShards(
   return remaining;
 }
 
-/** Takes in what earlier starts have read of shards that are still the same. */
+/** Takes in what earlier starts have read of shards that are still the same; answers the others. */
 export async function loadSavedShards(
   { basePath, snapshots }: Store,
   present: readonly string[],
   takeIn: TakeIn,
-): Promise<void> {
-  const missing = new Set(present);
+): Promise<string[]> {
+  const missing = new Set<string>();
+  const slices = createWorkSlices();
+  for (const path of present) {
+    missing.add(path);
+    if (slices.isOver()) await slices.next();
+  }
   const turns = createWorkQueue();
   await forEachBatch(await snapshots.list(), 1, async ([snapshot]) => {
     const saved = await runStoreJob('loadSnapshot', [basePath, snapshot!]);
     if (!saved) return [];
     const { paths, shards } = saved;
-    const isNew = paths.every((path, number) => Number.isNaN(shards.sizes[number]) || missing.delete(path));
-    if (!isNew) {
+    const readPaths = paths.filter((_, number) => !Number.isNaN(shards.sizes[number]));
+    if (!readPaths.every((path) => missing.has(path))) {
       // Two processes have saved the same shards.
       await snapshots.remove(snapshot!);
       return [];
     }
+    for (const path of readPaths) missing.delete(path);
     snapshots.note(snapshot!, paths);
     await turns.run('', async () => takeIn(await unpackBatch(paths, shards, []), shards.facts));
     return [];
   });
+  return [...missing];
 }
 
 async function unpackBatch(

@@ -1,3 +1,4 @@
+import { createWorkSlices } from '../base/processes/work-slices.js';
 import { meanVector } from './embeddings/embedding-vector.js';
 import type { Embedder } from './embeddings/profile-embedder.js';
 import { isArchived, type StoredEntry } from './memory-entry.js';
@@ -62,7 +63,9 @@ export function createMemorySearch({ core, index, getEmbedder, resolveNotebookPa
     const records = await core.recent();
     const match = createLiteralMatch(query);
     const candidates = new Set<StoredEntry | undefined>();
+    const slices = createWorkSlices();
     for (const { entries, words } of await core.readParts()) {
+      if (slices.isOver()) await slices.next();
       for (const number of match.findCandidates(words)) candidates.add(entries[number]);
     }
     const found: StoredEntry[] = [];
@@ -95,7 +98,7 @@ export function createMemorySearch({ core, index, getEmbedder, resolveNotebookPa
       matchesFilters(entry, options),
     );
     const textScore = query.trim() === '' ? 0 : 1;
-    const matches = pickMatches(parts, createLiteralMatch(query), textScore, candidateCount);
+    const matches = await pickMatches(parts, createLiteralMatch(query), textScore, candidateCount);
     const candidates: { entry: FoundMemory; base: number }[] = [
       ...similar.map((entry) => ({ entry, base: entry.__score })),
       ...matches.map((entry) => ({ entry, base: textScore })),

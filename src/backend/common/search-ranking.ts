@@ -1,3 +1,4 @@
+import { createWorkSlices } from '../base/processes/work-slices.js';
 import { isArchived, type MemoryEntry, type StoredEntry } from './memory-entry.js';
 import { recencyOf } from './scoring.js';
 import { createBestList } from './search-best.js';
@@ -36,14 +37,16 @@ export function createRanking(records: StoredRecords, options: SearchOptions) {
   }
 
   /** The records of the highest rank among those that hold the query's text, of equal ones the newest. */
-  function pickMatches(
+  async function pickMatches(
     parts: readonly TextPart[],
     match: LiteralMatch,
     base: number,
     maxCount: number,
-  ): StoredEntry[] {
+  ): Promise<StoredEntry[]> {
     const { offer, isGoodEnough, best } = createBestList<StoredEntry>(maxCount);
+    const slices = createWorkSlices();
     for (const part of parts) {
+      if (slices.isOver()) await slices.next();
       for (const number of match.findCandidates(part.words)) {
         const entry = part.entries[number];
         if (!entry) continue;

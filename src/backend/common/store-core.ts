@@ -2,6 +2,7 @@ import { resolve } from 'node:path';
 import { isMissing } from '../base/files/json-file.js';
 import { flushFile } from '../base/files/json-lines.js';
 import { createWorkQueue } from '../base/files/work-queue.js';
+import { filterInSlices } from '../base/processes/work-slices.js';
 import { appendShardLines } from './append-lines.js';
 import type { FileState } from './growing-file.js';
 import { findChangedShards, loadSavedShards, MANY_SHARDS, readManyShards } from './many-shards.js';
@@ -64,8 +65,10 @@ function createStoreCore(basePath: string) {
     const isSmall = readChanges > 0 && known.length <= MANY_SHARDS;
     const present = await (isSmall ? listStoreShards(basePath) : runStoreJob('listShards', [basePath]));
     const isLarge = present.length > MANY_SHARDS;
-    if (isLarge && known.length === 0) await loadSavedShards(store, present, takeInBatch);
-    const unread = present.filter((path) => !states.has(path));
+    const unread =
+      isLarge && known.length === 0
+        ? await loadSavedShards(store, present, takeInBatch)
+        : await filterInSlices(present, (path) => !states.has(path), { pauseMs: 0 });
     // Known shards are asked for as well: one that is gone has to be forgotten, and one that was created since the
     // folders were listed has not.
     const changed = await findChangedShards(known, states);
@@ -74,6 +77,7 @@ function createStoreCore(basePath: string) {
     await Promise.all(Array.from({ length: SHARDS_READ_AT_ONCE }, () => refreshEach(remaining)));
     readChanges = changes;
     for (const [path, write] of writtenShards) if (write <= lastWrite) writtenShards.delete(path);
+    await records.prepareIds();
     return records;
   });
 

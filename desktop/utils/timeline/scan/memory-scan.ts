@@ -113,7 +113,7 @@ export function createMemoryScan(services: MemoryScanServices, proposals: Propos
     // The next full scan passes over what is older, so nothing may have been left unread.
     if (mode === 'full' && !isStopWanted && failures.length === 0) rememberScan(startedAt);
     const name = mode === 'quick' ? 'Quick scan' : 'Scan';
-    recordChange?.('timeline', `${name} complete: ${found.length} new proposals`);
+    recordChange('timeline', `${name} complete: ${found.length} new proposals`);
   }
 
   async function findEvents(

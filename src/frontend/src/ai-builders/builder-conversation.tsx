@@ -29,7 +29,9 @@ export function BuilderConversation({ kind, chat }: BuilderConversationProps) {
         className="flex min-h-0 flex-1 flex-col gap-3 overflow-y-auto p-4 -outline-offset-2"
       >
         {isLoading && <LoadingState />}
-        {error && <ErrorState message={error} onRetry={reload} />}
+        {error && (
+          <ErrorState title="This conversation could not be loaded" message={error} onRetry={reload} />
+        )}
         {turns.map((turn, index) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: turns only follow each other
           <BuilderTurnBubble key={index} turn={turn} />

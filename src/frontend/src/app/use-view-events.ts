@@ -41,11 +41,8 @@ export function useViewEvents(): void {
     });
   }, []);
 
-  useWindowEvent('kestrelbay:switch-view', (detail) => detail?.view && openView(detail.view));
-  useWindowEvent('kestrelbay:open-tasks', () => openView('tasks'));
   useWindowEvent('kestrelbay:open-project-manager', () => openView('projectManager'));
   useWindowEvent('kestrelbay:open-api-providers', () => openView('apiProviders'));
-  useWindowEvent('kestrelbay:open-usage-cost', () => openView('usageCost'));
   useWindowEvent('kestrelbay:open-lumora-identity', () => openView('lumoraIdentity'));
   useWindowEvent('kestrelbay:open-keystones', () => openView('keystones'));
   useWindowEvent('kestrelbay:open-documents', () => openView('documents'));

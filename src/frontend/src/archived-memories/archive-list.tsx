@@ -26,7 +26,12 @@ export function ArchiveList() {
   const keys = useMemo(() => (shown?.entries ?? []).map(({ id }) => id), [shown]);
   const selection = useSelection(keys);
 
-  if (!shown) return error ? <ErrorState message={error} onRetry={reload} /> : <LoadingState />;
+  if (!shown)
+    return error ? (
+      <ErrorState title="The archive could not be loaded" message={error} onRetry={reload} />
+    ) : (
+      <LoadingState />
+    );
 
   const pageCount = Math.ceil(shown.total / PAGE_SIZE);
   // The last memory of the last page may just have been restored.

@@ -35,7 +35,7 @@ function Shelf({ onOpen }: { onOpen: (id: string) => void }) {
       }
     >
       {error ? (
-        <ErrorState message={error} onRetry={reload} />
+        <ErrorState title="Your books could not be loaded" message={error} onRetry={reload} />
       ) : !data ? (
         <LoadingState />
       ) : data.books.length === 0 ? (

@@ -76,7 +76,11 @@ export function BookDetail({ id, onBack }: { id: string; onBack: () => void }) {
 
 /** In place of what is not there: on its way, or not to be had. */
 function Missing({ error, reload }: { error: string | null; reload: () => Promise<void> }) {
-  return error ? <ErrorState message={error} onRetry={reload} /> : <LoadingState />;
+  return error ? (
+    <ErrorState title="This book could not be loaded" message={error} onRetry={reload} />
+  ) : (
+    <LoadingState />
+  );
 }
 
 function RecognitionNote({ book }: { book: BookRecord }) {

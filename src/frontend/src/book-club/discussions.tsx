@@ -50,7 +50,7 @@ function Discussion({ path, onBack }: { path: string; onBack: () => void }) {
       <Button look="quiet" size="small" className="-ml-2" onClick={onBack}>
         <ArrowLeft /> All discussions
       </Button>
-      {error && <ErrorState message={error} onRetry={reload} />}
+      {error && <ErrorState title="The discussions could not be loaded" message={error} onRetry={reload} />}
       {!data && !error && <LoadingState />}
       <ol aria-label="Messages" className="flex w-full flex-col gap-3">
         {(data?.messages ?? []).map(({ role, content }, index) => {

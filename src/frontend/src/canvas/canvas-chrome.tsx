@@ -4,7 +4,6 @@ import { CanvasTools } from './chrome/canvas-tools.js';
 import { useCanvasState } from './controller/canvas-context.js';
 import type { NodeCanvasProps } from './node-canvas.js';
 import { PaletteEvents } from './palette/palette-events.js';
-import { FlowRuns } from './runs/flow-runs.js';
 
 /** All that lies over the graph, and the listeners that draw nothing. */
 export function CanvasChrome(props: NodeCanvasProps) {
@@ -14,7 +13,6 @@ export function CanvasChrome(props: NodeCanvasProps) {
       <CanvasTools {...props} />
       <PaletteEvents />
       <CanvasArrivals />
-      <FlowRuns />
       {loadingModel && <SunLoadingOverlay message="Loading Local Model…" submessage={loadingModel} />}
     </>
   );

@@ -35,7 +35,7 @@ export function CustomNodesView() {
       }
     >
       {isLoading && <LoadingState label="Loading custom nodes..." />}
-      {error && <ErrorState message={error} onRetry={reload} />}
+      {error && <ErrorState title="Your custom nodes could not be loaded" message={error} onRetry={reload} />}
       {data && nodes.length === 0 && (
         <EmptyState
           icon={<Puzzle />}

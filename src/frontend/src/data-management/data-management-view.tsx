@@ -25,12 +25,22 @@ export function DataManagementView() {
       {categories.data ? (
         <ExportPanel categories={categories.data} partners={backups.data?.partners ?? []} />
       ) : categories.error ? (
-        <ErrorState message={categories.error} onRetry={categories.reload} />
+        <ErrorState
+          title="Your data could not be looked through"
+          message={categories.error}
+          onRetry={categories.reload}
+        />
       ) : (
         <LoadingState label="Counting your files…" />
       )}
       {backups.data && <AutoBackupPanel status={backups.data} categories={categories.data ?? []} />}
-      {backups.error && !backups.data && <ErrorState message={backups.error} onRetry={backups.reload} />}
+      {backups.error && !backups.data && (
+        <ErrorState
+          title="Your automatic backups could not be listed"
+          message={backups.error}
+          onRetry={backups.reload}
+        />
+      )}
     </Screen>
   );
 }

@@ -87,6 +87,7 @@ test('a conversation is read turn by turn, and words are found in it', async () 
 test('a search leads to the memory, and a beacon to the file that it comes from', async () => {
   await search.fill('early boat');
   await search.press('Enter');
+  await page.getByText(/^Found by their words only/).waitFor();
   const results = page.getByRole('list', { name: 'Search results' });
   await results.getByRole('button', { name: /^Take the early boat/ }).click();
   await expect.poll(() => page.locator('mark').allInnerTexts()).toEqual(['early boat']);

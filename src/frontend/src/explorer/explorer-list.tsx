@@ -7,6 +7,7 @@ import { FilePanel } from './files/file-panel.js';
 import type { MemoryRecord } from './records/memory-record.js';
 import { SearchResults } from './search/search-results.js';
 import type { ExplorerSearch } from './search/use-explorer-search.js';
+import { WordsOnlyNotice } from './search/words-only-notice.js';
 import type { ExplorerSource } from './sources/memory-source.js';
 import { SourceTree } from './sources/source-tree.js';
 import type { useSourceBrowser } from './use-source-browser.js';
@@ -56,6 +57,7 @@ export function ExplorerList(props: ExplorerListProps) {
         {search.searched !== null && (
           <Checkbox label="Also show what memos sum up" isChecked={search.isRaw} onChange={search.setIsRaw} />
         )}
+        {search.isByWords && <WordsOnlyNotice />}
       </div>
       {search.searched !== null ? (
         <SearchResults {...{ search, page, selected, onSelect }} onPage={setPage} />
@@ -77,7 +79,7 @@ export function ExplorerList(props: ExplorerListProps) {
           onSelectRay={browser.toggleRay}
         />
       ) : error ? (
-        <ErrorState message={error} onRetry={onRetry} />
+        <ErrorState title="Your memories could not be listed" message={error} onRetry={onRetry} />
       ) : (
         <LoadingState />
       )}

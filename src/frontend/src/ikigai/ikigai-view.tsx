@@ -30,7 +30,14 @@ export function IkigaiView() {
   const show = () => {
     if (isDrawing) return <DrawingProgress isRedrawn={ikigai !== null} />;
     if (ikigai) return <IkigaiMap ikigai={ikigai} edit={edit} />;
-    if (loadError) return <ErrorState message={loadError} onRetry={() => void reload()} />;
+    if (loadError)
+      return (
+        <ErrorState
+          title="Your ikigai could not be loaded"
+          message={loadError}
+          onRetry={() => void reload()}
+        />
+      );
     return <FirstDrawing providerChoice={providerChoice} onDraw={() => void draw(provider)} />;
   };
   return (

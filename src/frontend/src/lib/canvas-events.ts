@@ -49,10 +49,7 @@ export type AssistantEvents = {
 
 /** Events through which nodes, the assistant and agents change the open canvas. Details come from many sides. */
 export type CanvasEvents = AssistantEvents & {
-  /** The stored graph was changed by somebody other than the canvas. */
-  'vesk-graph-updated': { graphId?: string } | undefined;
   'kestrelbay:update-node': { nodeId?: string; updates?: Record<string, unknown> };
-  'kestrelbay:update-node-data': { id?: string; data?: Record<string, unknown> };
   'kestrelbay:tool-result': {
     toolName?: string;
     toolResult?: unknown;
@@ -69,7 +66,6 @@ export type CanvasEvents = AssistantEvents & {
   /** Show and hide the node palette and the bar of models. */
   'kestrelbay:toggle-toolsbar': { visible?: unknown };
   'kestrelbay:toggle-modelbar': { visible?: unknown };
-  'kestrelbay:auto-memo-toggle': { enabled: boolean };
 
   'kestrelbay:orchestrator-input-submit': {
     nodeId?: string;
@@ -78,8 +74,4 @@ export type CanvasEvents = AssistantEvents & {
     source?: string;
     threadId?: string;
   };
-
-  /** Run the graph as a data flow, and choose what its branches let pass. */
-  'kestrelbay:run-flow': undefined;
-  'kestrelbay:manage-branches': undefined;
 };

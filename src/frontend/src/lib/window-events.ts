@@ -4,11 +4,8 @@ import type { CanvasEvents } from './canvas-events.js';
 /** The events through which screens that do not know each other steer the interface. */
 export type WindowEvents = CanvasEvents & {
   'kestrelbay:confirm': { message?: unknown; onConfirm?: () => void; confirmLabel?: string };
-  'kestrelbay:switch-view': { view?: string };
-  'kestrelbay:open-tasks': undefined;
   'kestrelbay:open-project-manager': undefined;
   'kestrelbay:open-api-providers': undefined;
-  'kestrelbay:open-usage-cost': undefined;
   'kestrelbay:open-lumora-identity': undefined;
   'kestrelbay:open-keystones': undefined;
   /** The user's keystones have changed: whoever shows them loads them again. */

@@ -1,6 +1,6 @@
 import { RefreshCw } from 'lucide-react';
 import { showToast } from '../lib/toast.js';
-import { IconButton } from '../lib/ui/button.js';
+import { Button, IconButton } from '../lib/ui/button.js';
 import { Notice } from '../lib/ui/notice.js';
 import { Screen } from '../lib/ui/screen.js';
 import { LoadingState } from '../lib/ui/states.js';
@@ -43,7 +43,18 @@ export function LocalModelsView() {
         <LoadingState label="Loading local model info..." />
       ) : (
         <div data-tutorial="local-models-content" className="flex flex-col gap-6">
-          {error && <Notice tone="bad">{error}</Notice>}
+          {error && (
+            <Notice
+              tone="bad"
+              action={
+                <Button size="small" onClick={reloadLocalModels}>
+                  Try again
+                </Button>
+              }
+            >
+              Not everything about your models could be read. {error}
+            </Notice>
+          )}
           {known.status && <StartupCard status={known.status} />}
           {known.status && <HardwareCard status={known.status} commands={commands} />}
           {known.models && (

@@ -22,7 +22,11 @@ export function EnvironmentVariables({ serverId }: { serverId: string }) {
     // Saving replaces the whole set, so nobody may start a new one over values that could not be read.
     return (
       <ServerSection title="Environment Variables">
-        {error ? <ErrorState message={error} onRetry={reload} /> : <LoadingState />}
+        {error ? (
+          <ErrorState title="The variables could not be loaded" message={error} onRetry={reload} />
+        ) : (
+          <LoadingState />
+        )}
       </ServerSection>
     );
   }

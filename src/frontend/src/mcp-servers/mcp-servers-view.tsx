@@ -39,11 +39,11 @@ export function McpServersView() {
       title="MCP Servers"
       actions={
         <>
+          <Button onClick={() => setIsBuilding(true)}>MCP Server Builder</Button>
           <Button look="primary" onClick={() => setIsAdding(true)}>
             Add Server
           </Button>
-          <Button onClick={() => setIsBuilding(true)}>MCP Server Builder</Button>
-          <Button disabled={isLoading || isScanning} onClick={rescan}>
+          <Button look="quiet" disabled={isLoading || isScanning} onClick={rescan}>
             {isLoading || isScanning ? 'Scanning...' : 'Rescan & Restart'}
           </Button>
         </>
@@ -57,7 +57,9 @@ export function McpServersView() {
         you enable it again.
       </Notice>
       {builtIn && <BuiltInCard {...builtIn} />}
-      {error && <ErrorState message={error} onRetry={reloadServers} />}
+      {error && (
+        <ErrorState title="Your servers could not be listed" message={error} onRetry={reloadServers} />
+      )}
       {!servers && isLoading && <LoadingState label="Loading servers..." />}
       {servers?.length === 0 && <NoServers />}
       {servers?.map((server) => (

@@ -14,7 +14,7 @@ export function ServerTools({ serverId, isRunning }: { serverId: string; isRunni
   return (
     <ServerSection title="Available Tools">
       {isLoading && <LoadingState label="Loading tools..." />}
-      {error && <ErrorState message={error} onRetry={reload} />}
+      {error && <ErrorState title="The tools could not be listed" message={error} onRetry={reload} />}
       {data !== null && tools.length === 0 && (
         <p className="text-ink-faint text-sm">
           {isRunning

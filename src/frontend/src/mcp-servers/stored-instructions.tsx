@@ -21,7 +21,11 @@ export function StoredInstructions({ serverId }: { serverId: string }) {
     // An editor that opened empty would replace a text that could not be read.
     return (
       <ServerSection title={TITLE}>
-        {error ? <ErrorState message={error} onRetry={reload} /> : <LoadingState />}
+        {error ? (
+          <ErrorState title="The instructions could not be loaded" message={error} onRetry={reload} />
+        ) : (
+          <LoadingState />
+        )}
       </ServerSection>
     );
   }

@@ -69,7 +69,7 @@ export function MediaLibraryView() {
       {isLoading ? (
         <LoadingState label="Scanning images…" />
       ) : error ? (
-        <ErrorState message={error} onRetry={rescan} />
+        <ErrorState title="Your images could not be loaded" message={error} onRetry={rescan} />
       ) : shown.length === 0 ? (
         <EmptyState
           icon={<ImageOff />}

@@ -32,13 +32,16 @@ export function MobileSyncView() {
             )
           }
         >
+          {sync.isStateUnknown && 'What is on and which phones are paired could not be read. '}
           {error}
         </Notice>
       )}
-      <WifiCard lan={lan} isBusy={isBusy} onSwitch={sync.switchLan} />
-      <SendKeysCard isOn={isSendingKeys} isBusy={isBusy} onSwitch={sync.switchKeys} />
-      <PairingCard offer={offer} isReady={lan.running} isBusy={isBusy} onPair={sync.beginPairing} />
-      <PairedDevices devices={devices} isBusy={isBusy} onUnpair={sync.unpair} />
+      {sync.isLanKnown && <WifiCard lan={lan} isBusy={isBusy} onSwitch={sync.switchLan} />}
+      {sync.areKeysKnown && <SendKeysCard isOn={isSendingKeys} isBusy={isBusy} onSwitch={sync.switchKeys} />}
+      {sync.isLanKnown && (
+        <PairingCard offer={offer} isReady={lan.running} isBusy={isBusy} onPair={sync.beginPairing} />
+      )}
+      {devices && <PairedDevices devices={devices} isBusy={isBusy} onUnpair={sync.unpair} />}
     </Screen>
   );
 }

@@ -60,6 +60,8 @@ export function useMobileSync() {
 
   return {
     lan: lan.data ?? UNKNOWN_LAN,
+    isLanKnown: lan.data !== null,
+    areKeysKnown: keys.data !== null,
     devices: devices.data?.devices ?? null,
     offer,
     isSendingKeys,

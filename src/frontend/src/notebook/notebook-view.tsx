@@ -24,7 +24,14 @@ import { useAssistantPageEdits } from './use-assistant-page-edits.js';
 export function NotebookView() {
   const profile = useAnswer<ActiveProfile>('/api/active-profile');
   if (profile.data) return <NotebookScreen key={profile.data.id} profileId={profile.data.id} />;
-  if (profile.error) return <ErrorState message={profile.error} onRetry={profile.reload} />;
+  if (profile.error)
+    return (
+      <ErrorState
+        title="Your notebook could not be opened"
+        message={profile.error}
+        onRetry={profile.reload}
+      />
+    );
   return <LoadingState />;
 }
 

@@ -34,7 +34,11 @@ export function ApiProvidersView() {
         {status.isLoading ? (
           <LoadingState />
         ) : (
-          <ErrorState message={status.error ?? ''} onRetry={status.reload} />
+          <ErrorState
+            title="Your providers could not be loaded"
+            message={status.error ?? ''}
+            onRetry={status.reload}
+          />
         )}
       </Screen>
     );

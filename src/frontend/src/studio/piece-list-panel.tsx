@@ -51,7 +51,7 @@ export function PieceListPanel({ error: studioError, whenEmpty, onOpen }: PieceL
           {data.pieces.length === 0 && whenEmpty}
         </>
       ) : error ? (
-        <ErrorState message={error} onRetry={() => void reload()} />
+        <ErrorState title="Your pieces could not be loaded" message={error} onRetry={() => void reload()} />
       ) : (
         <LoadingState />
       )}

@@ -107,7 +107,11 @@ export function TimelineView() {
             </TimelineDrawing>
           </div>
         ) : (
-          <ErrorState message={error ?? 'The timeline cannot be read'} onRetry={reloadTimeline} />
+          <ErrorState
+            title="Your timeline could not be loaded"
+            message={error ?? 'The timeline cannot be read'}
+            onRetry={reloadTimeline}
+          />
         )}
         <TimelinePanels
           panels={panels}

@@ -59,7 +59,7 @@ export function TweetsView() {
             </Button>
           }
         >
-          {error}
+          Not all of your tweets could be loaded. {error}
         </Notice>
       )}
       {isLoading ? (

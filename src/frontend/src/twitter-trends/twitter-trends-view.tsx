@@ -45,7 +45,9 @@ function OpenDigest({ identifier, onBack }: { identifier: string; onBack: () => 
       backLabel="Back to digest list"
       isWide
     >
-      {error && !data && <ErrorState message={error} onRetry={reload} />}
+      {error && !data && (
+        <ErrorState title="This digest could not be loaded" message={error} onRetry={reload} />
+      )}
       <TrendDigestDetail digest={data?.digest ?? null} isLoading={isLoading} />
     </Screen>
   );
@@ -110,7 +112,7 @@ function Digests({ scan: { isScanning, failedScan, scanError }, onOpen }: Digest
             </Button>
           }
         >
-          {error}
+          Your digests may be out of date. {error}
         </Notice>
       )}
       <TrendDigestList

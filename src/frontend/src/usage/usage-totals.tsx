@@ -23,12 +23,12 @@ export function UsageTotals({ summary }: { summary: UsageSummary | null }) {
         <Stat
           label="Estimated cost"
           value={known(({ totalCost }) => formatCost(totalCost))}
-          detail={`${summary?.totalCalls ?? 0} calls`}
+          detail={summary && `${summary.totalCalls} calls`}
         />
         <Stat
           label="Input tokens"
           value={known(({ totalTokens }) => formatUsageTokens(totalTokens.input))}
-          detail={`+ ${formatUsageTokens(summary?.totalTokens.cacheRead ?? 0)} cached`}
+          detail={summary && `+ ${formatUsageTokens(summary.totalTokens.cacheRead)} cached`}
         />
         <Stat
           label="Output tokens"
@@ -67,7 +67,7 @@ export function UsageTotals({ summary }: { summary: UsageSummary | null }) {
               key={usageClass}
               label={label}
               value={known(() => formatCost(cost))}
-              detail={`${calls} calls`}
+              detail={summary && `${calls} calls`}
             />
           );
         })}

@@ -44,7 +44,8 @@ export function ArchiveCard() {
         </Button>
       }
     >
-      {!settings && (error ? <Notice tone="bad">{error}</Notice> : <LoadingState />)}
+      {!settings &&
+        (error ? <Notice tone="bad">The archive could not be read. {error}</Notice> : <LoadingState />)}
       {settings && (
         <div className="flex flex-col gap-4">
           <Switch

@@ -18,7 +18,8 @@ export function ProcessingCard({ processing }: { processing: Processing }) {
   const { model, consent, error } = processing;
   return (
     <Card title="Model" description="Who sums up and scores your memories.">
-      {!model && (error ? <Notice tone="bad">{error}</Notice> : <LoadingState />)}
+      {!model &&
+        (error ? <Notice tone="bad">The model could not be read. {error}</Notice> : <LoadingState />)}
       {model && (
         <div className="flex flex-col gap-5">
           <LocalChoice processing={processing} />

@@ -22,7 +22,12 @@ export function ScheduleCard() {
   return (
     <Card title="Schedule" description="When work begins by itself.">
       <div className="flex flex-col gap-5">
-        {!schedule && (nightly.error ? <Notice tone="bad">{nightly.error}</Notice> : <LoadingState />)}
+        {!schedule &&
+          (nightly.error ? (
+            <Notice tone="bad">The schedule could not be read. {nightly.error}</Notice>
+          ) : (
+            <LoadingState />
+          ))}
         {schedule && (
           <div className="flex flex-col gap-3">
             <Switch

@@ -1,6 +1,5 @@
 import type { CanvasNode, SavedGraph } from '../../../../shared/graph/graph-records.js';
 import { errorMessage } from '../../../../shared/records.js';
-import type { WindowEvents } from '../../lib/window-events.js';
 import { forgetRecentSave, GRAPH_CACHE_PREFIX, SAVED_PREFIX } from '../graph/graph-cache.js';
 import { loadGraph } from '../graph/graph-store.js';
 import { summarise } from './merge-changes.js';
@@ -14,7 +13,7 @@ type Options = {
   takeOver: (graph: SavedGraph) => void;
 };
 
-/** Takes over what other windows, or the server itself, have made of the graph. */
+/** Takes over what other windows have made of the graph. */
 export function startWindowSync({ graphId, getNodes, getCommon, whenLoaded, takeOver }: Options): () => void {
   async function reload(isNew: (graph: SavedGraph) => boolean): Promise<void> {
     try {
@@ -37,16 +36,6 @@ export function startWindowSync({ graphId, getNodes, getCommon, whenLoaded, take
     if (key === SAVED_PREFIX + graphId && newValue) void reload(isOther);
   }
 
-  function onGraphUpdated(event: Event): void {
-    const { detail } = event as CustomEvent<WindowEvents['vesk-graph-updated']>;
-    if (detail?.graphId && detail.graphId !== graphId) return;
-    void reload(isOther);
-  }
-
   window.addEventListener('storage', onStorage);
-  window.addEventListener('vesk-graph-updated', onGraphUpdated);
-  return () => {
-    window.removeEventListener('storage', onStorage);
-    window.removeEventListener('vesk-graph-updated', onGraphUpdated);
-  };
+  return () => window.removeEventListener('storage', onStorage);
 }

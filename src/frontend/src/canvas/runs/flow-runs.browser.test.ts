@@ -2,8 +2,6 @@ import { expect, test, vi } from 'vitest';
 import { openCanvas } from '../../../../../desktop/testing/open-canvas.js';
 import type { BranchConfig, SavedGraph } from '../../../../shared/graph/graph-records.js';
 
-declare const window: EventTarget;
-
 const node = (id: string, type: string, x: number) => ({
   id,
   type,
@@ -27,10 +25,9 @@ test('the user chooses what a branch lets pass, and a run shows it', async () =>
     },
   };
   const page = await openCanvas({ graphs });
-  await page.getByRole('button', { name: 'Tidy Layout' }).waitFor();
-  const raise = (name: string) => page.evaluate((name) => window.dispatchEvent(new Event(name)), name);
-  await raise('kestrelbay:manage-branches');
-  await page.getByText('Managing branches from Me').waitFor();
+  await page.locator('.react-flow__edge[data-id="branch"]').focus();
+  await page.keyboard.press('Shift+F10');
+  await page.getByRole('menuitem', { name: 'Manage Branches' }).click();
   await page.getByLabel('Identity').uncheck();
   await page.getByLabel('Branch label').pressSequentially('Without me');
   await page.getByRole('button', { name: '+ Add New Branch' }).click();
@@ -41,7 +38,7 @@ test('the user chooses what a branch lets pass, and a run shows it', async () =>
   await page.getByText('To: Other (memo)').waitFor();
   await page.getByRole('button', { name: 'Done' }).click();
 
-  await raise('kestrelbay:run-flow');
+  await page.getByRole('button', { name: 'Run Flow' }).click();
   const read = () => graphs.trip!.nodes[1]!.data;
   await vi.waitUntil(() => read().status === 'updated', { timeout: 10_000 });
   expect(read().runnerOutput).toContain('Trip');

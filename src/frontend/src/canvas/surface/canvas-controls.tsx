@@ -1,20 +1,31 @@
 import { Panel, useReactFlow } from '@xyflow/react';
-import { LayoutGrid, Maximize, Minus, Plus } from 'lucide-react';
+import { LayoutGrid, LoaderCircle, Maximize, Minus, Play, Plus } from 'lucide-react';
+import { useState } from 'react';
 import { IconButton } from '../../lib/ui/button.js';
-import { useCanvas } from '../controller/canvas-context.js';
+import { useCanvas, useCanvasState } from '../controller/canvas-context.js';
 import { tidyLayout } from '../layout/tidy-layout.js';
+import { hasFlow } from '../runs/flow/run-flow.js';
+import { startFlowRun } from '../runs/flow/start-flow-run.js';
 import { useShowAll } from './use-show-all.js';
 
 export function CanvasControls() {
   const canvas = useCanvas();
   const { zoomIn, zoomOut } = useReactFlow();
   const showAll = useShowAll();
+  const canRun = useCanvasState(({ nodes }) => hasFlow(nodes));
+  const [isRunning, setIsRunning] = useState(false);
 
   async function tidy(): Promise<void> {
     tidyLayout(canvas);
     // The part of the canvas that the user saw may be empty now.
     await canvas.settle();
     showAll();
+  }
+
+  async function run(): Promise<void> {
+    setIsRunning(true);
+    await canvas.runTurn(() => startFlowRun(canvas));
+    setIsRunning(false);
   }
 
   return (
@@ -34,6 +45,11 @@ export function CanvasControls() {
       <IconButton label="Tidy Layout" onClick={() => void tidy()}>
         <LayoutGrid />
       </IconButton>
+      {canRun && (
+        <IconButton label="Run Flow" disabled={isRunning} aria-busy={isRunning} onClick={() => void run()}>
+          {isRunning ? <LoaderCircle className="animate-spin" /> : <Play />}
+        </IconButton>
+      )}
     </Panel>
   );
 }

@@ -4,15 +4,12 @@ import { CUSTOM_NODE_PREFIX } from '../../../../shared/graph/node-families.js';
 import { useWindowEvent, type WindowEvents } from '../../lib/window-events.js';
 import { useCanvas } from '../controller/canvas-context.js';
 
-/** Lets nodes, tools and agents write into the data of nodes through window events. */
+/** Lets nodes and tools write into the data of nodes through window events. */
 export function useNodeUpdates(): void {
   const canvas = useCanvas();
 
   useWindowEvent('kestrelbay:update-node', ({ nodeId, updates }) => {
     if (nodeId && updates) canvas.updateNodeData(nodeId, updates);
-  });
-  useWindowEvent('kestrelbay:update-node-data', ({ id, data }) => {
-    if (id && data) canvas.updateNodeData(id, data);
   });
   useWindowEvent('kestrelbay:tool-result', (event) => {
     if (!event.toolName) return;

@@ -20,7 +20,15 @@ export function DocumentLayers({ document }: { document: IngestedDocumentEntry }
   );
   const [find, setFind] = useState({ term: '', current: 0 });
   if (!data) {
-    return error ? <ErrorState message={error.message} onRetry={() => void refetch()} /> : <LoadingState />;
+    return error ? (
+      <ErrorState
+        title="This document could not be loaded"
+        message={error.message}
+        onRetry={() => void refetch()}
+      />
+    ) : (
+      <LoadingState />
+    );
   }
 
   const texts = data.chunks.map(layerText);

@@ -1,6 +1,9 @@
 import { FileText } from 'lucide-react';
 import { useState } from 'react';
 import type { IngestedDocumentEntry, IngestedDocumentsList } from '../../../../shared/ingested-documents.js';
+import { useChosenTab } from '../../imports/chosen-tab.js';
+import { openView } from '../../lib/navigation.js';
+import { Button } from '../../lib/ui/button.js';
 import { ListDetail } from '../../lib/ui/list/list-detail.js';
 import { Screen } from '../../lib/ui/screen.js';
 import { EmptyState, ErrorState, LoadingState } from '../../lib/ui/states.js';
@@ -19,12 +22,28 @@ export function DocumentsView() {
       description="What you have given Kestrelbay to read: papers, stories and other files."
       isFilled
     >
-      {!data && (error ? <ErrorState message={error} onRetry={reload} /> : <LoadingState />)}
+      {!data &&
+        (error ? (
+          <ErrorState title="Your documents could not be loaded" message={error} onRetry={reload} />
+        ) : (
+          <LoadingState />
+        ))}
       {data && documents.length === 0 && (
         <EmptyState
           icon={<FileText />}
           title="No documents yet"
           hint="PDFs, Word files and texts that you import will be found here."
+          action={
+            <Button
+              look="primary"
+              onClick={() => {
+                useChosenTab.setState({ tab: 'documents' });
+                openView('ingestion');
+              }}
+            >
+              Import documents
+            </Button>
+          }
         />
       )}
       {documents.length > 0 && (

@@ -36,7 +36,12 @@ export function FilePanel({ ray, shownFile, onView, onClose }: FilePanelProps) {
           <span className="text-ink-faint text-xs tabular-nums">{data.files.length.toLocaleString()}</span>
         )}
       </header>
-      {!data && (error ? <ErrorState message={error} onRetry={reload} /> : <LoadingState />)}
+      {!data &&
+        (error ? (
+          <ErrorState title="The files could not be listed" message={error} onRetry={reload} />
+        ) : (
+          <LoadingState />
+        ))}
       {data?.files.length === 0 && (
         <EmptyState title="No files yet" hint="What comes to this folder will be listed here." />
       )}

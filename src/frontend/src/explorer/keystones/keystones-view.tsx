@@ -32,7 +32,7 @@ export function KeystonesView() {
       {data ? (
         <KeystoneColumns pending={data.pending ?? []} approved={data.approved ?? []} />
       ) : error ? (
-        <ErrorState message={error} onRetry={reload} />
+        <ErrorState title="Your keystones could not be loaded" message={error} onRetry={reload} />
       ) : (
         <LoadingState />
       )}

@@ -56,7 +56,7 @@ export function MemoListPanel({ memos, error, onRetry, openMemo, onOpen }: MemoL
         }}
         openKey={openMemo && keyOf(openMemo)}
         onOpen={onOpen}
-        error={error}
+        error={error && `Your memos could not be loaded. ${error}`}
         onRetry={onRetry}
         empty={
           tag ? (

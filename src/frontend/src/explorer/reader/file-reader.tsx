@@ -30,7 +30,11 @@ export function FileReader({ ray, file, onClose }: FileReaderProps) {
       {(findTerm, currentMatch) => {
         if (data === undefined)
           return error ? (
-            <ErrorState message={error.message} onRetry={() => void refetch()} />
+            <ErrorState
+              title="This file could not be opened"
+              message={error.message}
+              onRetry={() => void refetch()}
+            />
           ) : (
             <LoadingState />
           );

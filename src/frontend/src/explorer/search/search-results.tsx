@@ -19,7 +19,14 @@ export function SearchResults({ search, page, onPage, selected, onSelect }: Sear
   const { results, isBusy, error, searched, runExplorerSearch } = search;
   const list = useRef<HTMLDivElement>(null);
   if (isBusy) return <LoadingState label="Searching…" />;
-  if (error) return <ErrorState message={error} onRetry={() => runExplorerSearch(searched ?? '')} />;
+  if (error)
+    return (
+      <ErrorState
+        title="The search did not work"
+        message={error}
+        onRetry={() => runExplorerSearch(searched ?? '')}
+      />
+    );
   if (results.length === 0) {
     return (
       <EmptyState

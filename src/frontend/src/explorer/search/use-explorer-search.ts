@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react';
-import { errorMessage, isRecord, listOf } from '../../../../shared/records.js';
+import { errorMessage, isRecord, listOf, recordOf } from '../../../../shared/records.js';
 import type { ActiveProfile } from '../../../../shared/user-profile.js';
 import { ApiError, getJson } from '../../lib/api.js';
 import type { MemoryRecord } from '../records/memory-record.js';
@@ -16,6 +16,8 @@ export function useExplorerSearch() {
   const [searched, setSearched] = useState<string | null>(null);
   const [isRaw, setIsRaw] = useState(false);
   const [results, setResults] = useState<MemoryRecord[]>([]);
+  /** Nothing was looked for by its meaning. */
+  const [isByWords, setIsByWords] = useState(false);
   const [isBusy, setIsBusy] = useState(false);
   const [error, setError] = useState<string | null>(null);
   const latest = useRef<AbortController | null>(null);
@@ -25,13 +27,17 @@ export function useExplorerSearch() {
     const search = new AbortController();
     latest.current = search;
     setResults([]);
+    setIsByWords(false);
     setError(null);
     setSearched(text.trim() ? text : null);
     setIsBusy(text.trim() !== '');
     if (!text.trim()) return;
     try {
       const found = await findMemories(text, raw, search.signal);
-      if (!search.signal.aborted) setResults(rankResults(found, text));
+      if (!search.signal.aborted) {
+        setResults(rankResults(found.memories, text));
+        setIsByWords(found.isByWords);
+      }
     } catch (failure) {
       if (!search.signal.aborted) setError(errorMessage(failure) || 'Search failed');
     }
@@ -43,6 +49,7 @@ export function useExplorerSearch() {
     searched,
     isRaw,
     results,
+    isByWords,
     isBusy,
     error,
     setQuery: (text: string) => {
@@ -61,7 +68,7 @@ export function useExplorerSearch() {
   };
 }
 
-async function findMemories(text: string, raw: boolean, signal: AbortSignal): Promise<MemoryRecord[]> {
+async function findMemories(text: string, raw: boolean, signal: AbortSignal) {
   // Without it the notebook is left out of the search, and the rest is still found.
   const profile = await getJson<ActiveProfile | null>('/api/active-profile', {
     cache: 'no-store',
@@ -70,7 +77,7 @@ async function findMemories(text: string, raw: boolean, signal: AbortSignal): Pr
   const parameters = new URLSearchParams({
     q: text,
     max: String(MAX_RESULTS),
-    meta: '0',
+    meta: '1',
     mode: 'hybrid',
     includeNotebooks: 'true',
     ...(raw && { raw: '1' }),
@@ -79,7 +86,11 @@ async function findMemories(text: string, raw: boolean, signal: AbortSignal): Pr
   const answer = await getJson<unknown>(`/api/memory-search?${parameters}`, { signal }).catch((error) => {
     throw error instanceof ApiError ? new Error(`Search failed: ${error.status}`) : error;
   });
-  return listOf(isRecord(answer) ? answer.results : answer).filter(isMemory);
+  const { results, appliedFilters } = recordOf(answer);
+  return {
+    memories: listOf(results).filter(isMemory),
+    isByWords: recordOf(appliedFilters).mode === 'substring',
+  };
 }
 
 function isMemory(value: unknown): value is MemoryRecord {

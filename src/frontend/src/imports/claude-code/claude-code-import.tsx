@@ -21,7 +21,7 @@ export function ClaudeCodeImport() {
 
   if (!data) {
     return error ? (
-      <ErrorState message={error} onRetry={reload} />
+      <ErrorState title="Your sessions could not be listed" message={error} onRetry={reload} />
     ) : (
       <LoadingState label="Looking for sessions on this computer…" />
     );

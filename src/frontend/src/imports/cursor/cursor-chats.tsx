@@ -29,7 +29,8 @@ export function CursorChats() {
   }, [finishedAt]);
 
   const problem = error ?? (data?.ok === false ? data.error : null);
-  if (problem) return <ErrorState message={problem} onRetry={reload} />;
+  if (problem)
+    return <ErrorState title="Your chats could not be listed" message={problem} onRetry={reload} />;
   if (!data || !status) return <LoadingState label="Looking for chats on this computer…" />;
   const { workspaces } = data;
   if (workspaces.length === 0) {

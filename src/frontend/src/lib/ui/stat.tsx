@@ -19,7 +19,7 @@ export function Stat({
 }: {
   label: string;
   value: string;
-  detail?: string;
+  detail?: string | null;
   isGood?: boolean;
   tone?: keyof typeof TONES;
   onClick?: () => void;

@@ -1,5 +1,6 @@
 import { CircleAlert } from 'lucide-react';
 import type { ReactNode } from 'react';
+import { classNames } from '../class-names.js';
 import { Button } from './button.js';
 
 /** What a screen or panel shows while it has no content: nothing there yet, still loading, or failed. */
@@ -38,11 +39,23 @@ export function LoadingState({ label = 'Loading…' }: { label?: string }) {
   );
 }
 
-export function ErrorState({ message, onRetry }: { message: string; onRetry?: () => void }) {
+export function ErrorState({
+  title,
+  message,
+  onRetry,
+}: {
+  /** What did not work, where the message only tells why: it may be the system's own words. */
+  title?: string;
+  message: string;
+  onRetry?: () => void;
+}) {
   return (
     <div role="alert" className="flex flex-col items-center justify-center gap-2 px-6 py-12 text-center">
       <CircleAlert className="size-6 text-bad" />
-      <p className="max-w-md break-words text-ink-soft">{message}</p>
+      {title && <p className="font-medium">{title}</p>}
+      <p className={classNames('max-w-md break-words', title ? 'text-ink-faint text-sm' : 'text-ink-soft')}>
+        {message}
+      </p>
       {onRetry && (
         <Button className="mt-2" onClick={onRetry}>
           Try again

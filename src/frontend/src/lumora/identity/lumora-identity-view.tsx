@@ -47,7 +47,14 @@ export function LumoraIdentityView() {
 
   /** What stays on the screen while it is loaded anew. */
   const show = (render: (identity: Identity) => ReactNode) => {
-    if (error) return <ErrorState message={`Error: ${error}`} onRetry={reload} />;
+    if (error)
+      return (
+        <ErrorState
+          title="Lumora’s identity could not be loaded"
+          message={`Error: ${error}`}
+          onRetry={reload}
+        />
+      );
     return identity ? render(identity) : <LoadingState label="Loading identity data..." />;
   };
   const contents: Record<IdentityTab, ReactNode> = {

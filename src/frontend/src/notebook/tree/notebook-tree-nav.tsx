@@ -111,7 +111,7 @@ export const NotebookTreeNav = memo(function NotebookTreeNav({ notebook }: { not
       ) : tree.isLoading ? (
         <LoadingState />
       ) : tree.error && !tree.data ? (
-        <ErrorState message={tree.error} onRetry={tree.reload} />
+        <ErrorState title="Your notebook could not be loaded" message={tree.error} onRetry={tree.reload} />
       ) : (
         <Tree
           label="Folders and pages"

@@ -52,7 +52,7 @@ export function BioListPanel({ bios, whenEmpty }: BioListPanelProps) {
           ))}
         </ul>
       ) : error ? (
-        <ErrorState message={error} onRetry={() => void reload()} />
+        <ErrorState title="Your bios could not be loaded" message={error} onRetry={() => void reload()} />
       ) : (
         <LoadingState />
       )}

@@ -15,7 +15,11 @@ export function DonorPiecePicker({ composition }: { composition: Composition }) 
   const { data, error, reload } = useAnswer<PieceList>(PIECES);
   const { writingType } = composition;
   if (!data) {
-    return error ? <ErrorState message={error} onRetry={() => void reload()} /> : <LoadingState />;
+    return error ? (
+      <ErrorState title="Your pieces could not be loaded" message={error} onRetry={() => void reload()} />
+    ) : (
+      <LoadingState />
+    );
   }
   const candidates = data.pieces.filter(
     (piece) => piece.writingType === writingType && piece.wordCount > TOO_SHORT,

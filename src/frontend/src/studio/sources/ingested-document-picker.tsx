@@ -33,7 +33,14 @@ function DocumentChoice({ isBusy, onPick }: Pick<IngestedDocumentPickerProps, 'i
   const { data, error, isLoading, reload } = useAnswer<IngestedDocumentsList>('/api/list-ingested-documents');
   const [filter, setFilter] = useState('');
   if (isLoading) return <LoadingState label="Loading your ingested documents…" />;
-  if (error) return <ErrorState message={error || 'Failed to load ingested documents'} onRetry={reload} />;
+  if (error)
+    return (
+      <ErrorState
+        title="Your documents could not be loaded"
+        message={error || 'Failed to load ingested documents'}
+        onRetry={reload}
+      />
+    );
 
   const documents = sortNewestFirst(data?.documents ?? []);
   if (documents.length === 0) {

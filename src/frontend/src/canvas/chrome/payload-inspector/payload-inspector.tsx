@@ -85,7 +85,11 @@ export function PayloadInspector({ isOpen, onClose }: { isOpen: boolean; onClose
         {inspection?.memory || inspection?.request ? (
           <PayloadSections {...inspection} />
         ) : error ? (
-          <ErrorState message={error} onRetry={() => void refresh()} />
+          <ErrorState
+            title="The last request could not be loaded"
+            message={error}
+            onRetry={() => void refresh()}
+          />
         ) : (
           <p className="px-4 py-8 text-center text-ink-faint">
             No payload captured yet. Send a message to any LLM provider, then refresh.

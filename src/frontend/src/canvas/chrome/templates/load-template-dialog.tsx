@@ -67,7 +67,7 @@ export function LoadTemplateDialog({ onClose }: { onClose: () => void }) {
       ) : isLoading ? (
         <LoadingState label="Loading templates..." />
       ) : error ? (
-        <ErrorState message={error} onRetry={() => void reload()} />
+        <ErrorState title="The templates could not be loaded" message={error} onRetry={() => void reload()} />
       ) : (
         <EmptyState title="No saved templates yet" />
       )}

@@ -16,7 +16,6 @@ export function TopBarSwitches({ followModeEnabled = false, onToggleFollowMode }
   function changeAutoMemo(enabled: boolean): void {
     setIsAutoMemo(enabled);
     store(STORAGE_KEYS.autoMemo, String(enabled));
-    raise('kestrelbay:auto-memo-toggle', { enabled });
   }
 
   return (

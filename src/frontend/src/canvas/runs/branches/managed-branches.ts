@@ -1,7 +1,5 @@
 import type { BranchConfig, CanvasEdge, CanvasNode } from '../../../../../shared/graph/graph-records.js';
 import { isRecord } from '../../../../../shared/records.js';
-import { showToast } from '../../../lib/toast.js';
-import type { CanvasOps } from '../../controller/canvas-ops.js';
 
 export const ALL_TRACKS: BranchConfig['tracks'] = {
   identity: true,
@@ -42,21 +40,4 @@ export function listBranches(
     }
   }
   return [...direct, ...throughGates];
-}
-
-/** The node whose branches the user most likely means: the lowest one. Says so, or that there is none. */
-export function chooseBranchSource(canvas: CanvasOps): string | null {
-  const sources = new Set(canvas.getEdges().flatMap(({ isBranch, source }) => (isBranch ? [source] : [])));
-  const [lowest] = canvas
-    .getNodes()
-    .filter(({ id }) => sources.has(id))
-    .sort((a, b) => b.position.y - a.position.y);
-  if (!lowest) {
-    showToast('No nodes have outgoing connections to manage', 3000);
-    return null;
-  }
-  const label = lowest.data.label ?? lowest.type;
-  if (sources.size === 1) showToast(`Managing branches from ${label}`, 2000);
-  else showToast(`Managing branches from ${label} (${sources.size} nodes have branches)`, 3000);
-  return lowest.id;
 }

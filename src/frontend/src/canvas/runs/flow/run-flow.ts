@@ -13,6 +13,13 @@ type ReportRunStatus = (nodeId: string, status: RunStatus, text: string | null) 
 
 type RunnableCanvas = Pick<CanvasOps, 'graphId' | 'getNodes' | 'getEdges' | 'updateNodeData'>;
 
+/** Where what flows begins or changes. Without any of them, a run would show nothing. */
+const FLOW_NODE_TYPES = ['userContext', 'ai', 'contextGate'];
+
+export function hasFlow(nodes: CanvasNode[]): boolean {
+  return nodes.some(({ type }) => type && FLOW_NODE_TYPES.includes(type));
+}
+
 /** Runs the graph as a data flow: each node gets what the nodes before it have put out. */
 export async function runFlow(canvas: RunnableCanvas, report: ReportRunStatus): Promise<void> {
   const [nodes, edges] = [canvas.getNodes(), canvas.getEdges()];

@@ -56,7 +56,7 @@ export function LumoraChatHistoryList({
         onChange={setQuery}
       />
       {error ? (
-        <ErrorState message={error} onRetry={refresh} />
+        <ErrorState title="Your chats could not be loaded" message={error} onRetry={refresh} />
       ) : !conversations ? (
         <LoadingState />
       ) : found.length > 0 ? (

@@ -26,7 +26,8 @@ export function RevisionLogList({ log, error, reload }: RevisionLogListProps) {
   }
 
   // An empty log in place of a failure would say that nothing has ever changed.
-  if (error) return <ErrorState message={error} onRetry={refresh} />;
+  if (error)
+    return <ErrorState title="The revisions could not be loaded" message={error} onRetry={refresh} />;
   if (!log) return <LoadingState label="Loading revision log..." />;
   if (log.entries.length === 0) {
     return (

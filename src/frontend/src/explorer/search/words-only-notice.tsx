@@ -1,0 +1,51 @@
+import { useState } from 'react';
+import { hasEnded, type ListedJob } from '../../../../shared/jobs.js';
+import { errorMessage } from '../../../../shared/records.js';
+import { sendJson } from '../../lib/api.js';
+import { showToast } from '../../lib/toast.js';
+import { Button } from '../../lib/ui/button.js';
+import { Notice } from '../../lib/ui/notice.js';
+import { useAnswer } from '../../lib/use-answer.js';
+
+const LOOK_AGAIN_MS = 2000;
+
+/** Tells why a search has found only what holds its very words, and how far the work is that will change this. */
+export function WordsOnlyNotice() {
+  const { data, reload } = useAnswer<{ jobs: ListedJob[] }>('/api/jobs', { everyMs: LOOK_AGAIN_MS });
+  const [isStarting, setIsStarting] = useState(false);
+
+  const job = data?.jobs.findLast(({ type }) => type === 'embed-index');
+  // The next search is one by meaning, or there is nothing that it could find.
+  if (!data || job?.status === 'completed') return null;
+
+  async function prepare(): Promise<void> {
+    setIsStarting(true);
+    try {
+      await sendJson('POST', '/api/jobs/embed-index', {});
+      await reload();
+    } catch (error) {
+      showToast(errorMessage(error), 5000, 'error');
+    }
+    setIsStarting(false);
+  }
+
+  if (job && !hasEnded(job)) {
+    return (
+      <Notice tone="info">
+        Found by their words only. Search by meaning is being prepared: {job.progress} %
+      </Notice>
+    );
+  }
+  return (
+    <Notice
+      tone="info"
+      action={
+        <Button size="small" isBusy={isStarting} onClick={prepare}>
+          Prepare it
+        </Button>
+      }
+    >
+      Found by their words only. Search by meaning is not ready yet.
+    </Notice>
+  );
+}
