@@ -2,12 +2,14 @@ import { expect, test, vi } from 'vitest';
 import { createTestClock } from '../../src/backend/base/clock/clock.js';
 import type { JsonRecord } from '../../src/shared/records.js';
 import { startTestServer } from '../server/test-server.js';
+import { createChangeRegistry } from '../utils/change-registry/change-registry.js';
 import { createCommandChannelRoutes } from './command-channel.js';
 
 /** A server of its own for each test, since the channel keeps whoever is connected. */
 async function open() {
   const clock = createTestClock();
-  const api = await startTestServer(createCommandChannelRoutes({ clock }));
+  const changeRegistry = createChangeRegistry({ clock });
+  const api = await startTestServer(createCommandChannelRoutes({ clock, changeRegistry }));
   const post = (path: string, body: JsonRecord) => api.post(`/command-channel/${path}`, body);
 
   /** Everything that the listener has been sent, comments included. */

@@ -11,8 +11,13 @@ const NO_CANVAS = {
   suggestion: 'Use kestrelbay_switch_view to navigate to flows, or ask the user to open the app.',
 };
 
-export function createCommandChannelRoutes({ clock }: Pick<RouteContext, 'clock'>) {
+export function createCommandChannelRoutes({
+  clock,
+  changeRegistry,
+}: Pick<RouteContext, 'clock' | 'changeRegistry'>) {
   const channel = createCommandChannel({ clock });
+  // What a phone, an agent or a background job changes shows at once on the screen that is open.
+  changeRegistry.followChanges((category) => channel.broadcast({ type: 'changed', category }));
   const router = Router();
 
   router.get('/command-channel/subscribe', (_req, res) => channel.subscribe(res));

@@ -5,7 +5,9 @@ export type CommandChannelMessage =
   | { type: 'command'; commandId: string; action: string; params?: unknown }
   | { type: 'switch-view'; view: string }
   | { type: 'switch-flows-subview'; subView: FlowsSubView }
-  | { type: 'select-project'; projectId: string };
+  | { type: 'select-project'; projectId: string }
+  /** Something of this kind has changed in the user's data: whoever shows it asks again. */
+  | { type: 'changed'; category: string };
 
 export type FlowsSubView = 'flows' | 'chat';
 

@@ -27,6 +27,7 @@ export function createProposalRoutes(context: KeystoneRoutesContext) {
       const added = isTyped
         ? await updateIndex(getKeystoneBaseDir(), (index) => addTyped(index, proposal))
         : await proposeKeystone(proposal);
+      if (added) recordChange('keystones', 'Proposed keystone');
       res.json({ success: true, added });
     },
     failOr('propose failed'),

@@ -54,6 +54,8 @@ async function startDay(env?: NodeJS.ProcessEnv): Promise<void> {
 const panel = () => page.getByRole('dialog', { name: 'Lumora global chat' });
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
 
+const row = (name: string) => page.getByRole('treeitem', { name, exact: true });
+
 async function open(menu: string, screen: string): Promise<void> {
   await button(menu).click();
   await page.getByRole('menuitem', { name: screen, exact: true }).click();
@@ -241,8 +243,8 @@ test('a week: what was brought along, said, written and sent from the way is the
   await phone.push({ notebook: [{ id: 'way', title: 'Berth', body: 'Berth 12 is ours.' }] });
   expect(JSON.stringify((await phone.pull()).read('keystones'))).toContain('I am allergic to nuts');
   await open('Content', 'Notebook');
-  await page.getByText('Mobile', { exact: true }).click();
-  await page.getByText('Berth', { exact: true }).click();
+  await row('Mobile').click();
+  await row('Berth').click();
   await page.getByText('Berth 12 is ours.').waitFor();
 
   // The night, which comes late in this week since phones trust no computer whose clock is another.
@@ -258,8 +260,33 @@ test('a week: what was brought along, said, written and sent from the way is the
   await page.getByRole('switch', { name: 'Dream Cycle at night' }).click();
   await writeFile(goesOn, '');
 
+  const night = await application!.connect();
+  const readJobs = async () => JSON.stringify(await (await night('/jobs')).json());
+  await expect.poll(readJobs).toContain('"type":"dream-cycle","status":"completed"');
+
   // Day 7: one thing is taken back, and all of it moves to another place.
-  await page.getByText('nothing', { exact: true }).waitFor();
+  await button('Open archive').click();
+  await page
+    .getByRole('listitem')
+    .filter({ hasText: 'Rest it for a day or two.' })
+    .first()
+    .getByRole('checkbox')
+    .check();
+  await button('Restore').first().click();
+  await page.getByText('Restored 1 memory').waitFor();
+  await open('Library', 'Exporters');
+  await button(/^Open exporter/)
+    .last()
+    .click();
+  const backup = await download(button('Export Selected'));
+  expect(backup.length).toBeGreaterThan(0);
+  const other = { dataRoot: join(folder, 'other'), userDataDir: home.userDataDir };
+  await start({}, other);
+  await button('Import from backup…').click();
+  await page.getByLabel('Full path of the file').fill(join(folder, 'backup.zip'));
+  await page.keyboard.press('Enter');
+  await button('Import').click();
+  await page.getByText(/^Imported \d+ files/).waitFor();
 });
 
 async function download(from: Locator): Promise<Buffer> {

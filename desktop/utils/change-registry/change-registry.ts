@@ -15,6 +15,7 @@ const MAX_HISTORY = 100;
 export function createChangeRegistry({ clock = systemClock }: { clock?: Clock } = {}) {
   const changeLog = new Map<string, CategoryTotals>();
   let changeHistory: ChangeEvent[] = [];
+  const followers: ((category: string) => void)[] = [];
 
   /** Never fails, and returns the time under which the change was noted. */
   function recordChange(category: string, detail?: unknown): string {
@@ -23,6 +24,7 @@ export function createChangeRegistry({ clock = systemClock }: { clock?: Clock } 
     const count = (changeLog.get(category)?.count ?? 0) + 1;
     changeLog.set(category, { lastModified: timestamp, count, lastDetail });
     changeHistory = [...changeHistory, { category, timestamp, detail: lastDetail }].slice(-MAX_HISTORY);
+    for (const onChange of followers) onChange(category);
     return timestamp;
   }
 
@@ -42,5 +44,11 @@ export function createChangeRegistry({ clock = systemClock }: { clock?: Clock } 
     return { categories: Object.fromEntries(changeLog), totalChanges: changeHistory.length };
   }
 
-  return { recordChange, listChanges, summarizeChanges };
+  return {
+    recordChange,
+    /** `onChange` must not throw. */
+    followChanges: (onChange: (category: string) => void) => void followers.push(onChange),
+    listChanges,
+    summarizeChanges,
+  };
 }

@@ -44,6 +44,10 @@ export async function loadUserMcpServer(
     throw new Error(`MCP server ${id || '(unknown)'} has no valid consent for its current manifest`);
   }
   const { program, args } = chooseProgram(config);
+  // Scripts such as `npx` run in a shell there, for which a line break ends the command.
+  if (process.platform === 'win32' && /[\r\n]/.test([program, ...args].join(''))) {
+    throw new Error('The command of a server must not hold line breaks');
+  }
   const server = spawn(program, args, {
     cwd: transport === 'stdio' ? serverDir : undefined,
     env: buildConfinedServerEnv(env, { name, version, serverDir }),

@@ -21,10 +21,14 @@ export type ToolServices = Pick<
   | 'todoStore'
   | 'twitterTrends'
   | 'writeText'
-  | 'getAllAvailableTools' | 'usageLog' | 'notebookManager' | 'activeProfileId' | 'recordChange'
+  | 'getAllAvailableTools'
+  | 'usageLog'
+  | 'notebookManager'
+  | 'activeProfileId'
+  | 'recordChange'
 > & {
-    settingsManager: Pick<Settings, 'getSettings'>;
-  };
+  settingsManager: Pick<Settings, 'getSettings'>;
+};
 
 /** The services, and where the call comes from. */
 export type ToolCall = ToolServices & {

@@ -62,6 +62,7 @@ async function proposeKeystone(args: JsonRecord, services: ToolCall) {
     category: readText(args, 'category'),
     confidence: readNumber(args, 'confidence'),
   });
+  if (keystone) services.recordChange('keystones', 'Proposed keystone');
   return keystone
     ? { success: true, keystone }
     : { success: false, message: 'This keystone is known already, or the user declined it lately' };
@@ -94,7 +95,10 @@ async function listKeystones(args: JsonRecord, { getKeystoneBaseDir }: ToolCall)
  * A keystone goes into every later conversation, so a model can't approve what only it has read: neither a proposal that
  * came after the user's message, nor words of its own for an older one.
  */
-async function approveKeystone(args: JsonRecord, { getKeystoneBaseDir, userSpokeAtMs }: ToolCall) {
+async function approveKeystone(
+  args: JsonRecord,
+  { getKeystoneBaseDir, recordChange, userSpokeAtMs }: ToolCall,
+) {
   const id = requireText(args, 'id');
   const keystone = await keystones.updateIndex(getKeystoneBaseDir(), (index) => {
     const proposal = index.pending?.find((each) => each.id === id);
@@ -116,5 +120,7 @@ async function approveKeystone(args: JsonRecord, { getKeystoneBaseDir, userSpoke
     // The same words may have been approved before; the proposal itself is gone then.
     return findApprovedTwin(index, proposal) ?? proposal;
   });
-  return keystone ? { success: true, keystone } : { success: false, message: NOT_AGREED };
+  if (!keystone) return { success: false, message: NOT_AGREED };
+  recordChange('keystones', 'Approved keystone');
+  return { success: true, keystone };
 }

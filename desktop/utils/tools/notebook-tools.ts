@@ -25,7 +25,7 @@ export const readPageTool: BuiltInTool = {
     },
     ['pageId'],
   ),
-  run: async (args, call) => describePage(await findPage(args, requireNotebook(call)), args),
+  run: async (args, call) => describePage(await findPage(args, call), args),
 };
 
 export const notebookTools: BuiltInTool[] = [
@@ -77,7 +77,7 @@ export async function describePage(page: NotebookPage, args: JsonRecord) {
 }
 
 async function listPages(args: JsonRecord, call: ToolCall) {
-  const { notebookManager, activeProfileId = '' } = requireNotebook(call);
+  const { notebookManager, activeProfileId } = call;
   const domain = readText(args, 'domain');
   const pages = await notebookManager.listPages(activeProfileId, domain, readText(args, 'subdomain'));
   const domains = domain ? [] : await notebookManager.listDomains(activeProfileId);
@@ -89,7 +89,7 @@ async function listPages(args: JsonRecord, call: ToolCall) {
 }
 
 async function searchPages(args: JsonRecord, call: ToolCall) {
-  const { notebookManager, activeProfileId = '' } = requireNotebook(call);
+  const { notebookManager, activeProfileId } = call;
   const query = requireText(args, 'query');
   const limit = readCount(args, 'limit', { fallback: 10, max: 50 });
   const pages = await notebookManager.searchPages(activeProfileId, query, { limit });
@@ -110,9 +110,4 @@ function describeMeta({ id, title, breadcrumb, updatedAt }: NotebookPageMeta) {
 function cutSnippet(content: string, query: string): string {
   const start = Math.max(0, content.toLowerCase().indexOf(query.toLowerCase()) - SNIPPET_LENGTH / 3);
   return clipText(cutTextStart(content, content.length - start), SNIPPET_LENGTH).text;
-}
-
-function requireNotebook({ notebookManager, activeProfileId }: ToolCall) {
-  if (!notebookManager) throw new Error('The notebook is not open');
-  return { notebookManager, activeProfileId };
 }

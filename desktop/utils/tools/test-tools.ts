@@ -13,11 +13,13 @@ import { createInterests } from '../interests/interests.js';
 import { createKeystoneProposer } from '../keystones/propose-keystone.js';
 import { createTestWriter } from '../model-policy/test-writer.js';
 import { createNews } from '../news/news.js';
+import { createTestNotebook } from '../notebook/test-notebook.js';
 import { createNotificationStore } from '../notifications/notification-store.js';
 import { createProjectIndex } from '../projects/project-index.js';
 import { withWorkspaces } from '../projects/project-index-utils.js';
 import { createTodoStore } from '../todo-store/todo-store.js';
 import { createTwitterTrends } from '../twitter-trends/twitter-trends.js';
+import { createUsageLog } from '../usage-log/usage-log.js';
 import { createToolExecutor } from './tool-executor.js';
 
 const stores = createTestStore();
@@ -78,6 +80,11 @@ export async function openTools(files: Record<string, string> = {}, index: Parti
     writeText: createTestWriter(settingsManager).writeText,
     proposeKeystone: createKeystoneProposer({ memoryManager: memory, getKeystoneBaseDir: () => basePath }),
     userMcpServers: new Map(),
+    getAllAvailableTools: async () => [],
+    usageLog: createUsageLog({ debugLog, getProfileDir: () => join(profileDir, 'profile') }),
+    notebookManager: createTestNotebook().open(),
+    activeProfileId: 'anna',
+    recordChange() {},
     embeddedGetDocumentsIndexForAPI,
     embeddedSearchDocuments,
   });

@@ -1,8 +1,20 @@
-import { closeSync, fstatSync, openSync, readFileSync, readSync } from 'node:fs';
-import { basename } from 'node:path';
+import { closeSync, fstatSync, openSync, readFileSync, readSync, type Stats, statSync } from 'node:fs';
+import { basename, join } from 'node:path';
 import { isRecord, recordOf } from '../../shared/records.js';
 
-export type FileDetails = {
+/** What is shown of a file: its content's kind, or for one of the many notes no more than its name tells. */
+export type Description = 'by-content' | 'as-notebook' | 'as-note';
+
+export type DescribedFiles = {
+  /** Each file's description as JSON, one behind the other: a hundred thousand objects would hold up who gets them. */
+  texts: Uint8Array<ArrayBuffer>;
+  /** Where each ends. */
+  ends: Uint32Array<ArrayBuffer>;
+  /** No number for a file that cannot be read, such as one that was deleted meanwhile. */
+  modifiedMs: Float64Array<ArrayBuffer>;
+};
+
+type FileDetails = {
   type: 'conversation' | 'graph' | 'unknown';
   title?: string;
   messageCount?: number;
@@ -10,30 +22,56 @@ export type FileDetails = {
   edgeCount?: number;
 };
 
-export type DescribedFile = FileDetails & { size: number; modified: Date };
-
 type OpenFile = { file: number; size: number };
 
 const PIECE_LENGTH = 1024 * 1024;
 const LINE_FEED = 0x0a;
 const BLANK = 0x20;
 
-/** What a list shows of each file; nothing for one that cannot be read, such as one that was deleted meanwhile. */
-export function describeMemoryFiles(paths: readonly string[]): (DescribedFile | undefined)[] {
+/** Describes the files of a folder for a list. The names may lead into folders below it, with "/" on every system. */
+export function describeMemoryFiles(
+  folder: string,
+  description: Description,
+  names: readonly string[],
+): DescribedFiles {
   const piece = Buffer.allocUnsafe(PIECE_LENGTH);
-  return paths.map((path) => {
+  const texts: Buffer[] = [];
+  const ends = new Uint32Array(names.length);
+  const modifiedMs = new Float64Array(names.length).fill(Number.NaN);
+  let end = 0;
+  for (const [number, name] of names.entries()) {
     try {
-      const file = openSync(path, 'r');
-      try {
-        const { size, mtime } = fstatSync(file);
-        return { size, modified: mtime, ...describeFile(path, { file, size }, piece) };
-      } finally {
-        closeSync(file);
-      }
+      const path = join(folder, name);
+      const { stats, details } =
+        description === 'by-content' ? describeContent(path, piece) : describeNote(path, description);
+      const { size, mtime, mtimeMs } = stats;
+      const text = Buffer.from(JSON.stringify({ name, path, size, modified: mtime, ...details }));
+      modifiedMs[number] = mtimeMs;
+      texts.push(text);
+      end += text.length;
     } catch {
-      return undefined;
+      // The list is complete without it.
     }
-  });
+    ends[number] = end;
+  }
+  // Copied, since short buffers share their memory with others, which can't be handed over.
+  return { texts: new Uint8Array(Buffer.concat(texts)), ends, modifiedMs };
+}
+
+function describeContent(path: string, piece: Buffer): { stats: Stats; details: FileDetails } {
+  const file = openSync(path, 'r');
+  try {
+    const stats = fstatSync(file);
+    return { stats, details: describeFile(path, { file, size: stats.size }, piece) };
+  } finally {
+    closeSync(file);
+  }
+}
+
+function describeNote(path: string, description: Description): { stats: Stats; details: FileDetails } {
+  const isConversation = description === 'as-notebook' && path.toLowerCase().endsWith('.jsonl');
+  const details: FileDetails = { type: isConversation ? 'conversation' : 'unknown', title: basename(path) };
+  return { stats: statSync(path), details };
 }
 
 function describeFile(path: string, file: OpenFile, piece: Buffer): FileDetails {

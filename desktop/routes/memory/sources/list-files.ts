@@ -1,80 +1,62 @@
-import type { Dirent } from 'node:fs';
-import { readdir, stat } from 'node:fs/promises';
-import { basename, join } from 'node:path';
+import { basename } from 'node:path';
 import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
-import type { DescribedFile, FileDetails } from '../../../../src/backend/common/describe-files.js';
+import { createWorkSlices } from '../../../../src/backend/base/processes/work-slices.js';
+import type { DescribedFiles, Description } from '../../../../src/backend/common/describe-files.js';
 import { runStoreJob } from '../../../../src/backend/common/workers/store-workers.js';
-import { findSourceFolder, findWithin, listEntries, type SourceFolder } from './source-folder.js';
-
-type MemorySourceFile = DescribedFile & {
-  /** For notes from OneNote the path below their folder, with "/" on every system. */
-  name: string;
-  path: string;
-};
+import { findSourceFolder, findWithin } from './source-folder.js';
 
 type ListOptions = { memoryPath: string; source: string; subfolder: string; debugLog: DebugLog };
 
-const BATCH_SIZE = 1000;
-const BATCHES_AT_ONCE = 4;
+const BATCH_SIZE = 2000;
+const BATCHES_AT_ONCE = 6;
+const COMMA = Buffer.from(',');
 
-/** Newest first. */
-export async function listSourceFiles(options: ListOptions): Promise<MemorySourceFile[]> {
+/** The files of a source's subfolder as JSON, newest first, without the brackets of the list. */
+export async function listSourceFiles(options: ListOptions): Promise<AsyncIterable<Buffer>> {
   const { memoryPath, source, subfolder, debugLog } = options;
   const folder = await findSourceFolder(memoryPath, source, subfolder);
   const root = findWithin(memoryPath, folder.path);
-  if (!root) return [];
-  const names = await listNames(root, folder, debugLog);
-  const files: (MemorySourceFile | undefined)[] = Array(names.length);
-  let start = 0;
+  if (!root) return joinNewestFirst([]);
+  const found = await runStoreJob('listFiles', [root, String(folder.depth)]);
+  if (found.unreadableFolders > 0) debugLog('[Memory] source folder not readable');
+  const names = found.names.filter((name) => folder.isShown(basename(name)));
+
+  const notes: Description = source === 'Notes' ? 'as-notebook' : 'as-note';
+  const description = folder.depth > 0 ? notes : 'by-content';
+  const batches: DescribedFiles[] = [];
+  let next = 0;
   async function describeNext(): Promise<void> {
     // An import may leave a hundred thousand conversations, each in a file of its own.
-    while (start < names.length) {
-      const first = start;
-      start += BATCH_SIZE;
-      const batch = names.slice(first, start);
-      const paths = batch.map((name) => join(root!, name));
-      const described =
-        folder.depth > 0
-          ? await Promise.all(batch.map((name) => describeNote(root!, name, source === 'Notes')))
-          : await runStoreJob('describeFiles', paths);
-      for (const [place, details] of described.entries()) {
-        if (details) files[first + place] = { name: batch[place]!, path: paths[place]!, ...details };
-        else debugLog('[Memory] source file not readable');
-      }
+    while (next * BATCH_SIZE < names.length) {
+      const number = next++;
+      const batch = names.slice(number * BATCH_SIZE, (number + 1) * BATCH_SIZE);
+      batches[number] = await runStoreJob('describeFiles', [root!, description, ...batch]);
     }
   }
   await Promise.all(Array.from({ length: BATCHES_AT_ONCE }, describeNext));
-  return files
-    .filter((file) => file !== undefined)
-    .sort((a, b) => b.modified.getTime() - a.modified.getTime());
-}
-
-async function listNames(root: string, folder: SourceFolder, debugLog: DebugLog): Promise<string[]> {
-  return listBelow(await listEntries(root), '', folder.depth);
-
-  async function listBelow(entries: Dirent[], parent: string, depth: number): Promise<string[]> {
-    const names: string[] = [];
-    for (const entry of entries) {
-      const name = parent + entry.name;
-      if (entry.isFile() && folder.isShown(entry.name)) names.push(name);
-      if (!entry.isDirectory() || depth === 0) continue;
-      const content = await readdir(join(root, name), { withFileTypes: true }).catch(() => {
-        debugLog('[Memory] source folder not readable');
-        return [];
-      });
-      names.push(...(await listBelow(content, `${name}/`, depth - 1)));
-    }
-    return names;
+  if (batches.some(({ modifiedMs }) => modifiedMs.some(Number.isNaN))) {
+    debugLog('[Memory] source file not readable');
   }
+  return joinNewestFirst(batches);
 }
 
-async function describeNote(
-  root: string,
-  name: string,
-  isNotebook: boolean,
-): Promise<DescribedFile | undefined> {
-  const stats = await stat(join(root, name)).catch(() => undefined);
-  const isConversation = isNotebook && name.toLowerCase().endsWith('.jsonl');
-  const details: FileDetails = { type: isConversation ? 'conversation' : 'unknown', title: basename(name) };
-  return stats && { size: stats.size, modified: stats.mtime, ...details };
+/** In pieces, since as one text the list would hold up everybody and fill the memory. */
+async function* joinNewestFirst(batches: readonly DescribedFiles[]): AsyncGenerator<Buffer> {
+  const times = batches.flatMap(({ modifiedMs }) => [...modifiedMs]);
+  const newestFirst = [...times.keys()]
+    .filter((number) => !Number.isNaN(times[number]))
+    .sort((a, b) => times[b]! - times[a]!);
+  const slices = createWorkSlices();
+  let texts: Uint8Array[] = [];
+  for (const [place, number] of newestFirst.entries()) {
+    if (place > 0) texts.push(COMMA);
+    const batch = batches[Math.floor(number / BATCH_SIZE)]!;
+    const within = number % BATCH_SIZE;
+    texts.push(batch.texts.subarray(within > 0 ? batch.ends[within - 1] : 0, batch.ends[within]));
+    if (!slices.isOver()) continue;
+    yield Buffer.concat(texts);
+    texts = [];
+    await slices.next();
+  }
+  yield Buffer.concat(texts);
 }

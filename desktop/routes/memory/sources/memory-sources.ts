@@ -9,8 +9,6 @@ import { readSourceContent } from './source-content.js';
 
 type SourceParams = { source: string; subfolder: string };
 
-const WRITTEN_AT_ONCE = 2000;
-
 /** Shows what lies in the memory folder: its sources, their files, and a file's content. */
 export function createMemorySourceRoutes({
   resolvedPaths,
@@ -32,7 +30,7 @@ export function createMemorySourceRoutes({
       const { source, subfolder } = req.params as SourceParams;
       const files = await listSourceFiles({ memoryPath, source, subfolder, debugLog });
       // Who closes the page early needs no answer.
-      await pipeline(Readable.from(writeList(files, { source, subfolder })), res.type('json')).catch(
+      await pipeline(Readable.from(writeList({ source, subfolder }, files)), res.type('json')).catch(
         () => {},
       );
     }),
@@ -51,12 +49,11 @@ export function createMemorySourceRoutes({
   return router;
 }
 
-/** As one text, the list of a hundred thousand files would hold up everybody and fill the memory. */
-function* writeList(files: readonly unknown[], folder: SourceParams): Generator<string> {
+async function* writeList(
+  folder: SourceParams,
+  files: AsyncIterable<Buffer>,
+): AsyncGenerator<string | Buffer> {
   yield `${JSON.stringify(folder).slice(0, -1)},"files":[`;
-  for (let start = 0; start < files.length; start += WRITTEN_AT_ONCE) {
-    const written = JSON.stringify(files.slice(start, start + WRITTEN_AT_ONCE)).slice(1, -1);
-    yield start > 0 ? `,${written}` : written;
-  }
+  yield* files;
   yield ']}';
 }

@@ -1,5 +1,6 @@
 import { readdir, rm, stat } from 'node:fs/promises';
 import { join } from 'node:path';
+import { BACKGROUND_PAUSE_MS, createWorkSlices } from '../processes/work-slices.js';
 
 /** What `writeFileAtomic` and the store of the graphs call a file until it is complete; nobody else names one so. */
 const UNFINISHED_FILE = /^\.kestrelbay-[0-9a-f]{12}\.tmp$|\.json\.tmp-\d{13}-[0-9a-f]{6}$/;
@@ -19,10 +20,13 @@ const SKIPPED_FOLDERS = new Set(['node_modules', '.git']);
 export async function removeLeftovers(folder: string): Promise<void> {
   // A folder that cannot be read must not keep the others from being cleaned.
   const entries = await readdir(folder, { withFileTypes: true }).catch(() => []);
+  // An import may have left a hundred thousand files in one folder.
+  const slices = createWorkSlices({ pauseMs: BACKGROUND_PAUSE_MS });
   for (const entry of entries) {
-    const path = join(folder, entry.name);
-    if (entry.isDirectory() && !SKIPPED_FOLDERS.has(entry.name)) await removeLeftovers(path);
-    else if (entry.isFile() && isUnfinishedFile(entry.name)) await removeOlderFile(path);
+    if (slices.isOver()) await slices.next();
+    const isSearched = entry.isDirectory() && !SKIPPED_FOLDERS.has(entry.name);
+    if (isSearched) await removeLeftovers(join(folder, entry.name));
+    else if (entry.isFile() && isUnfinishedFile(entry.name)) await removeOlderFile(join(folder, entry.name));
   }
 }
 

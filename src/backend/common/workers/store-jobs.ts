@@ -1,7 +1,8 @@
 import { closeSync, fstatSync, openSync, readSync, type Stats, statSync } from 'node:fs';
-import { describeMemoryFiles } from '../describe-files.js';
+import { type Description, describeMemoryFiles } from '../describe-files.js';
 import { searchGraphFiles } from '../graph-search.js';
 import { readEnding } from '../growing-file.js';
+import { listFilesBelow } from '../list-files-below.js';
 import { createRecordPacker, type PackedRecords } from '../packed-records.js';
 import { listStoreShards } from '../shard-files.js';
 import { createShardLines, parseLines, type ShardLines } from '../shard-reader.js';
@@ -35,7 +36,10 @@ export const storeJobs = {
 
   searchGraphs: async ([query, ...paths]: readonly string[]) => searchGraphFiles(query!, paths),
 
-  describeFiles: async (paths: readonly string[]) => describeMemoryFiles(paths),
+  listFiles: async ([folder, depth]: readonly string[]) => listFilesBelow(folder!, Number(depth)),
+
+  describeFiles: async ([folder, description, ...names]: readonly string[]) =>
+    describeMemoryFiles(folder!, description as Description, names),
 
   async lookAtFiles(paths: readonly string[]): Promise<FileStats> {
     const { stats, add } = createFileStats(paths.length);

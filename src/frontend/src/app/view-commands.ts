@@ -4,9 +4,10 @@ type ViewCommands = {
   switchView(view: string): void;
   switchFlowsSubView(subView: string): void;
   selectProject(projectId: string): void;
+  showChanges(category: string): void;
 };
 
-/** Lets agents choose what the interface shows, until stopped. */
+/** Lets agents choose what the interface shows, and tells what has changed, until stopped. */
 export function subscribeViewCommands(commands: ViewCommands): () => void {
   return followCommands({
     isCanvas: false,
@@ -16,6 +17,7 @@ export function subscribeViewCommands(commands: ViewCommands): () => void {
         commands.switchView(message.view === 'memory' ? 'context' : message.view);
       if (message.type === 'switch-flows-subview') commands.switchFlowsSubView(message.subView);
       if (message.type === 'select-project') commands.selectProject(message.projectId);
+      if (message.type === 'changed') commands.showChanges(message.category);
     },
   });
 }

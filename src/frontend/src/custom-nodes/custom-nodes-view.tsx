@@ -36,7 +36,7 @@ export function CustomNodesView() {
     >
       {isLoading && <LoadingState label="Loading custom nodes..." />}
       {error && <ErrorState title="Your custom nodes could not be loaded" message={error} onRetry={reload} />}
-      {data && nodes.length === 0 && (
+      {data && nodes.length === 0 && !error && (
         <EmptyState
           icon={<Puzzle />}
           title="No Custom Nodes Found"

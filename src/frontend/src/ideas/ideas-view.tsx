@@ -1,3 +1,4 @@
+import { Lightbulb } from 'lucide-react';
 import { useState } from 'react';
 import type { IdeaList, IdeaSource, IdeaStats, IdeaStatus } from '../../../shared/ideas.js';
 import { AddField } from '../lib/ui/add-field.js';
@@ -60,7 +61,12 @@ export function IdeasView() {
         <Choice label="Status:" options={STATUSES} value={status} onChange={setStatus} />
         <Choice label="Source:" options={SOURCES} value={source} onChange={setSource} />
       </FilterBar>
-      <AddField label="New idea" placeholder="Capture an idea…" onAdd={(summary) => add({ summary })} />
+      <AddField
+        autoFocus
+        label="New idea"
+        placeholder="Capture an idea…"
+        onAdd={(summary) => add({ summary })}
+      />
       {error && <Notice tone="bad">{error}</Notice>}
       {items.length > 0 && (
         <RowList label="Ideas">
@@ -78,6 +84,7 @@ export function IdeasView() {
       )}
       {list && items.length === 0 && (
         <EmptyState
+          icon={<Lightbulb />}
           title={
             status === 'open'
               ? 'No open ideas yet. Capture one above, or mine your history.'

@@ -1,3 +1,4 @@
+import { ListTodo } from 'lucide-react';
 import { useState } from 'react';
 import type { TodoList, TodoSource, TodoStats, TodoStatus } from '../../../shared/todos.js';
 import { AddField } from '../lib/ui/add-field.js';
@@ -62,7 +63,7 @@ export function TodosView() {
         <Choice label="Status:" options={STATUSES} value={status} onChange={setStatus} />
         <Choice label="Source:" options={SOURCES} value={source} onChange={setSource} />
       </FilterBar>
-      <AddField label="New to-do" placeholder="Add a new to-do…" onAdd={(text) => add({ text })} />
+      <AddField autoFocus label="New to-do" placeholder="Add a new to-do…" onAdd={(text) => add({ text })} />
       {error && <Notice tone="bad">{error}</Notice>}
       {items.length > 0 && (
         <RowList label="To-dos" bar={isSweeping && <SweepBar sweep={sweep} />}>
@@ -82,6 +83,7 @@ export function TodosView() {
       )}
       {list && items.length === 0 && (
         <EmptyState
+          icon={<ListTodo />}
           title={
             status === 'open'
               ? 'No open to-dos. Add one above, or capture them in conversation.'

@@ -33,6 +33,11 @@ test('what is done leaves the open ones, and can come back', async () => {
   await row('Buy rope').waitFor();
 });
 
+test('what a phone or an agent adds appears by itself', async () => {
+  await add('Noted on the way', 'mobile');
+  await row('Noted on the way').waitFor();
+});
+
 test('an edit that is refused keeps what was typed', async () => {
   await page.route('**/api/todos/*', (route) => route.fulfill({ status: 500, json: {} }));
   await row('Call the harbour').getByRole('button', { name: 'Edit' }).click();
@@ -61,7 +66,7 @@ test('a sweep dismisses what was ticked, and nothing that has left the list', as
   await question.getByRole('button', { name: 'Dismiss', exact: true }).click();
   await row('by mistake').waitFor({ state: 'detached' });
   await row('Noted rightly').waitFor();
-  expect((await server.get('/todos/stats')).body).toMatchObject({ open: 3, done: 1, dismissed: 1 });
+  expect((await server.get('/todos/stats')).body).toMatchObject({ open: 4, done: 1, dismissed: 1 });
 });
 
 test('counts that cannot be read do not look like none', async () => {

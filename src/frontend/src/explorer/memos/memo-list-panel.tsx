@@ -1,3 +1,4 @@
+import { StickyNote } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import { Badge } from '../../lib/ui/badge.js';
 import { ItemList } from '../../lib/ui/list/item-list.js';
@@ -63,6 +64,7 @@ export function MemoListPanel({ memos, error, onRetry, openMemo, onOpen }: MemoL
             <EmptyState title={`No memo has a tag with “${tag}”`} />
           ) : (
             <EmptyState
+              icon={<StickyNote />}
               title="No memos yet"
               hint="Long conversations are summed up in memos, on the canvas or over night."
             />

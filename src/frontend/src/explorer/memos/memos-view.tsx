@@ -41,7 +41,10 @@ export function MemosView() {
           openMemo ? (
             <MemoReader key={openMemo.id} memo={openMemo} />
           ) : (
-            <EmptyState title="Choose a memo" hint="It shows here with all of its text." />
+            data &&
+            data.memos.length > 0 && (
+              <EmptyState title="Choose a memo" hint="It shows here with all of its text." />
+            )
           )
         }
       />

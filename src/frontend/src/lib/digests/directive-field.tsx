@@ -34,7 +34,8 @@ export function DirectiveField({ path, placeholder }: DirectiveFieldProps) {
         placeholder={placeholder}
         rows={6}
         style={{ fontFamily: 'var(--font-mono)', fontSize: 'var(--text-sm)' }}
-        disabled={!settings}
+        // A disabled one would not get the focus when its dialog opens.
+        readOnly={!settings}
         error={error}
         value={directive}
         onChange={({ target }) => setDraft(target.value)}

@@ -6,12 +6,13 @@ type AddFieldProps = {
   label: string;
   placeholder: string;
   addLabel?: string;
+  autoFocus?: boolean;
   /** Where it rejects, the text stays and the reason is shown. */
   onAdd: (text: string) => unknown;
 };
 
 /** One line that adds something to the list below it, again and again. */
-export function AddField({ label, placeholder, addLabel = 'Add', onAdd }: AddFieldProps) {
+export function AddField({ label, placeholder, addLabel = 'Add', autoFocus, onAdd }: AddFieldProps) {
   const field = useRef<HTMLInputElement>(null);
   const { setText, error, canCommit, commit, input } = useTextEntry({
     onCommit: async (text) => {
@@ -27,6 +28,8 @@ export function AddField({ label, placeholder, addLabel = 'Add', onAdd }: AddFie
           ref={field}
           aria-label={label}
           placeholder={placeholder}
+          // biome-ignore lint/a11y/noAutofocus: only where adding is what its screen is for
+          autoFocus={autoFocus}
           {...input}
           className="h-9 min-w-0 flex-1 rounded-md border border-line-strong bg-ground px-3 placeholder:text-ink-faint hover:border-ink-faint aria-invalid:border-bad"
         />

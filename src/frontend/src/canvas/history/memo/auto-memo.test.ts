@@ -8,7 +8,7 @@ import { getThresholdForModel } from './model-thresholds.js';
 let stored: Record<string, string>;
 let memo: string | null;
 let gptModel: string;
-const memoRequests: { messages: { role: string; content: string }[] }[] = [];
+const memoRequests: { messages: { role: string; content: string }[]; targetGenus?: string }[] = [];
 
 beforeEach(() => {
   vi.spyOn(console, 'debug').mockReturnValue();
@@ -98,6 +98,15 @@ test.each([
   gptModel = model;
   const { run } = openChain(turns(10, 'x'.repeat(12_000)));
   expect(await run()).toBe(isCondensed);
+});
+
+test('who talks to a model on this machine has the memo written there', async () => {
+  const { canvas, run } = openChain(turns(10));
+  canvas.setNodes((nodes) =>
+    nodes.map((node) => (node.id === 'input' ? { ...node, type: 'localChatInput' } : node)),
+  );
+  await run();
+  expect(memoRequests).toMatchObject([{ targetGenus: 'local' }]);
 });
 
 test('a picture that goes along with the new message is not condensed', async () => {

@@ -10,7 +10,7 @@ import { collectConnectedNodeIds } from '../connected-nodes.js';
 import { sortByConversation } from '../order-turns.js';
 import { estimateContextTokens, estimateNodeTokens } from './context-estimate.js';
 import { requestMemo } from './memo-request.js';
-import { findMemoThreshold } from './memo-threshold.js';
+import { planMemo } from './memo-threshold.js';
 
 const FEWEST_NODES = 4;
 const SHORTEST_MEMO = 50;
@@ -44,7 +44,7 @@ async function condense(canvas: CanvasOps, inputNode: CanvasNode, message: strin
     console.debug('[auto-memo] skipped: not enabled (toggle in TopBar)');
     return false;
   }
-  const threshold = await findMemoThreshold(inputNode);
+  const { threshold, staysHere } = await planMemo(inputNode);
   const nodes = canvas.getNodes().map((node) => (node.id === inputNode.id ? inputNode : node));
   const connectedIds = collectConnectedNodeIds(canvas, inputNode.id);
   const { totalTokens } = estimateContextTokens(connectedIds, nodes, message);
@@ -63,7 +63,7 @@ async function condense(canvas: CanvasOps, inputNode: CanvasNode, message: strin
 
   const keeping = kept.length > 0 ? ` (keeping ${kept.length} recent live)` : '';
   showToast(`Condensing ${condensed.length} upstream nodes into memo${keeping}...`, 3000);
-  const memo = await requestMemo(sortByConversation(condensed, canvas.getEdges()));
+  const memo = await requestMemo(sortByConversation(condensed, canvas.getEdges()), { staysHere });
   if (memo.length < SHORTEST_MEMO) {
     showToast('Auto-memo failed. Continuing with full history.', 5000);
     return false;

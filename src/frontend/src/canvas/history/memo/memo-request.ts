@@ -38,8 +38,11 @@ Bullet list of files created/modified, version bumps, configs changed, with path
 
 Do not add commentary or meta-observations. The memo replaces the transcript verbatim — write it as a self-contained record the next assistant can rely on.`;
 
-/** Has a model condense a part of a conversation, which comes in its order. */
-export async function requestMemo(nodes: CanvasNode[]): Promise<string> {
+/** Has a model condense a part of a conversation, which comes in its order; where it `staysHere`, one on this machine. */
+export async function requestMemo(
+  nodes: CanvasNode[],
+  { staysHere }: { staysHere: boolean },
+): Promise<string> {
   const content = `Condense this conversation into a memo:\n\n${buildTranscript(nodes)}`;
   const { memo } = await sendJson<MemoAnswer>('POST', '/api/memo/generate', {
     messages: [
@@ -48,6 +51,7 @@ export async function requestMemo(nodes: CanvasNode[]): Promise<string> {
     ],
     skipKeystones: true,
     feature: 'auto-memo',
+    ...(staysHere && { targetGenus: 'local' }),
   }).catch((error) => {
     throw error instanceof ApiError ? new Error(`HTTP ${error.status} — ${error.message}`) : error;
   });

@@ -7,16 +7,28 @@ import { readStoredNumber, STORAGE_KEYS } from '../../../lib/storage.js';
 import { CLOUD_PROVIDER_OF } from '../../nodes/kit/provider-needs.js';
 import { DEFAULT_CONTEXT_THRESHOLD, getThresholdForModel } from './model-thresholds.js';
 
-/** From how many tokens on the conversation before an input node is condensed: as set by the user, else by the model. */
-export async function findMemoThreshold({ type = '', data }: CanvasNode): Promise<number> {
+type MemoPlan = {
+  /** From how many tokens on the conversation is condensed: as set by the user, else by the model. */
+  threshold: number;
+  /** Who talks to a model on this machine does not expect a provider to read along. */
+  staysHere: boolean;
+};
+
+/** How the conversation before an input node is condensed. */
+export async function planMemo({ type = '', data }: CanvasNode): Promise<MemoPlan> {
   const override = readStoredNumber(STORAGE_KEYS.autoMemoThreshold);
-  if (override) return override;
-  if (type === 'localChatInput') return getThresholdForModel(data.model);
+  if (type === 'localChatInput') {
+    return { threshold: override || getThresholdForModel(data.model), staysHere: true };
+  }
   try {
     const { selectedModel, models } = await getJson<SettingsAnswer>('/api/settings');
     const provider = ownValue(CLOUD_PROVIDER_OF, ownValue(NODE_TYPE_PROVIDER, type) ?? '');
-    return getThresholdForModel(provider ? models?.[provider] : selectedModel);
+    const model = provider ? models?.[provider] : selectedModel;
+    return {
+      threshold: override || getThresholdForModel(model),
+      staysHere: model?.startsWith('local:') ?? false,
+    };
   } catch {
-    return DEFAULT_CONTEXT_THRESHOLD;
+    return { threshold: override || DEFAULT_CONTEXT_THRESHOLD, staysHere: false };
   }
 }
