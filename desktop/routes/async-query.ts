@@ -1,5 +1,5 @@
 import { Router } from 'express';
-import type { AsyncQuery } from '../../src/shared/async-query.js';
+import type { AsyncQuery, AsyncQueryAnswer, AsyncQueryList } from '../../src/shared/async-query.js';
 import { recordOf, textOf } from '../../src/shared/records.js';
 import type { RouteContext } from '../server/route-context.js';
 import { createAsyncQueries } from '../utils/async-queries/async-queries.js';
@@ -36,7 +36,11 @@ export function createAsyncQueryRoutes(
     const query = await requireQuery(params.queryId);
     const { queryId, status, message, results, synthesis, createdAt, completedAt, error } = query;
     if (status === 'queued' || status === 'running') {
-      res.json({ queryId, status, message: 'Still processing — check back later.' });
+      res.json({
+        queryId,
+        status,
+        message: 'Still processing — check back later.',
+      } satisfies AsyncQueryAnswer);
       return;
     }
     res.json({
@@ -48,7 +52,7 @@ export function createAsyncQueryRoutes(
       createdAt,
       completedAt,
       error: error ?? null,
-    });
+    } satisfies AsyncQueryAnswer);
   });
 
   router.get('/async-query/list', async ({ query: { status } }, res) => {
@@ -57,7 +61,7 @@ export function createAsyncQueryRoutes(
       .sort((a, b) => b.createdAt.localeCompare(a.createdAt))
       .slice(0, MAX_LISTED)
       .map(summarize);
-    res.json({ queries: found, count: found.length });
+    res.json({ queries: found, count: found.length } satisfies AsyncQueryList);
   });
 
   router.delete('/async-query/:queryId', async ({ params: { queryId } }, res) => {

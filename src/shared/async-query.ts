@@ -27,3 +27,18 @@ export type AsyncQueryResult = {
   toolCallCount: number;
   error?: string;
 };
+
+/** `GET /api/async-query/list`, the newest first, with the beginning of each message. */
+export type AsyncQueryList = {
+  queries: Pick<
+    AsyncQuery,
+    'queryId' | 'status' | 'message' | 'targetModels' | 'createdAt' | 'completedAt'
+  >[];
+  count: number;
+};
+
+/** `GET /api/async-query/result/:queryId`. The texts are missing while the models are still at work. */
+export type AsyncQueryAnswer = Pick<AsyncQuery, 'queryId' | 'status' | 'message'> &
+  Partial<Pick<AsyncQuery, 'results' | 'synthesis' | 'createdAt' | 'completedAt'>> & {
+    error?: string | null;
+  };

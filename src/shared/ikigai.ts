@@ -28,6 +28,9 @@ export type IkigaiDocument = {
   sources: { keystones: number; timeline: number; notebook: number };
 };
 
+/** Every route of the ikigai answers it; null before the first drawing. */
+export type IkigaiAnswer = { success?: true; doc: IkigaiDocument | null };
+
 /** One that is locked or the user's own outlives every new drawing. */
 export type IkigaiItem = {
   id: string;

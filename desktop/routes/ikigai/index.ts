@@ -1,6 +1,7 @@
 import { dirname } from 'node:path';
 import { Router } from 'express';
 import { systemClock } from '../../../src/backend/base/clock/clock.js';
+import type { IkigaiAnswer } from '../../../src/shared/ikigai.js';
 import { CLOUD_PROVIDERS } from '../../../src/shared/models/catalog.js';
 import { recordOf } from '../../../src/shared/records.js';
 import type { RouteContext } from '../../server/route-context.js';
@@ -22,7 +23,7 @@ export function createIkigaiRoutes(context: IkigaiRoutesContext) {
 
   router.get(
     '/ikigai',
-    async (_req, res) => void res.json({ doc: await ikigai.read() }),
+    async (_req, res) => void res.json({ doc: await ikigai.read() } satisfies IkigaiAnswer),
     failWith((message) => `Failed to read ikigai: ${message}`),
   );
 
@@ -32,7 +33,7 @@ export function createIkigaiRoutes(context: IkigaiRoutesContext) {
       const wanted = recordOf(req.body).provider || 'anthropic';
       const provider = CLOUD_PROVIDERS.find((each) => each === wanted);
       if (!provider) throw new Refusal(400, `Unknown provider: ${wanted}`);
-      res.json({ success: true, doc: await drawIkigai(services, provider) });
+      res.json({ success: true, doc: await drawIkigai(services, provider) } satisfies IkigaiAnswer);
     },
     failWith((message) => `Generation failed: ${message}`),
   );
@@ -44,7 +45,7 @@ export function createIkigaiRoutes(context: IkigaiRoutesContext) {
         if (!stored) throw new Refusal(404, 'No ikigai yet — generate one first.');
         return editIkigai(stored, recordOf(req.body));
       });
-      res.json({ success: true, doc });
+      res.json({ success: true, doc } satisfies IkigaiAnswer);
     },
     failWith((message) => `Update failed: ${message}`),
   );

@@ -43,6 +43,7 @@ export function createApprovedKeystoneRoutes({ getKeystoneBaseDir, recordChange 
           ...(sensitivity && { sensitivity }),
         });
       });
+      recordChange('keystones', 'Edited keystone');
       res.json({ success: true, updated });
     },
     failOr('edit failed'),

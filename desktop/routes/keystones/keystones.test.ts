@@ -78,8 +78,10 @@ test('a proposal keeps its receipts, is approved, edited, confirmed and deleted'
   });
   expect(await list()).toEqual({ pending: [], approved: [], deniedRevisions: [] });
   expect(changes).toEqual([
+    'Proposed keystone',
     'Approved keystone',
     'Approved keystone',
+    'Edited keystone',
     'Confirmed keystone (check-in)',
     'Deleted approved keystone',
   ]);

@@ -31,7 +31,7 @@ afterAll(async () => {
   await rm(folder, { recursive: true, maxRetries: 3 });
 });
 
-async function start(env: NodeJS.ProcessEnv = {}, { dataRoot } = home): Promise<void> {
+async function start(env: NodeJS.ProcessEnv = {}, dataRoot = home.dataRoot): Promise<void> {
   await application?.quit();
   application = startBuiltApplication(
     { ...home, dataRoot },
@@ -197,7 +197,7 @@ test('a week: what was brought along, said, written and sent from the way is the
   await page.getByText('“two broken strands”').or(page.getByText('"two broken strands"')).waitFor();
   await button('More').click();
   await page.getByRole('menuitem', { name: 'Export…' }).click();
-  const article = await download(button(/^Download .docx/));
+  const article = await download(button(/^Download .docx/), 'article.docx');
   expect(await readDocxText(article)).toContain('Our forestay had two broken strands.');
 
   // Day 4: without a network nothing is lost.
@@ -266,32 +266,39 @@ test('a week: what was brought along, said, written and sent from the way is the
 
   // Day 7: one thing is taken back, and all of it moves to another place.
   await button('Open archive').click();
-  await page
-    .getByRole('listitem')
-    .filter({ hasText: 'Rest it for a day or two.' })
-    .first()
-    .getByRole('checkbox')
-    .check();
-  await button('Restore').first().click();
+  await page.getByRole('searchbox', { name: 'Search the archive' }).fill('best wind');
+  await page.getByRole('list', { name: 'Archived memories' }).getByRole('listitem').first().hover();
+  await button('Restore When is the best wind?').click();
   await page.getByText('Restored 1 memory').waitFor();
   await open('Library', 'Exporters');
   await button(/^Open exporter/)
     .last()
     .click();
-  const backup = await download(button('Export Selected'));
-  expect(backup.length).toBeGreaterThan(0);
-  const other = { dataRoot: join(folder, 'other'), userDataDir: home.userDataDir };
+  await download(button('Export Selected'), 'all.zip');
+  const other = join(folder, 'other');
   await start({}, other);
   await button('Import from backup…').click();
-  await page.getByLabel('Full path of the file').fill(join(folder, 'backup.zip'));
+  await page.getByLabel('Full path of the file').fill(join(folder, 'all.zip'));
   await page.keyboard.press('Enter');
+  await page.getByLabel('Name for the imported profile').fill('Alice');
   await button('Import').click();
-  await page.getByText(/^Imported \d+ files/).waitFor();
+  await page.getByText(/^Imported \d+ files as "Alice"/).waitFor();
+  for (const part of ['projects', 'notebooks', join('memories', 'ChatGPT')]) {
+    const [moved, kept] = await Promise.all(
+      [other, home.dataRoot].map((root) => readFiles(join(root, 'users', 'alice', part))),
+    );
+    expect(moved).toEqual(kept);
+  }
+  await page.getByRole('radio').check();
+  await button('Load').click();
+  await panel().press('Escape');
+  await button(/^Summer/).click();
+  await nodeWith(page, 'In May.').waitFor();
 });
 
-async function download(from: Locator): Promise<Buffer> {
+async function download(from: Locator, name: string): Promise<string> {
   const [file] = await Promise.all([page.waitForEvent('download'), from.click()]);
-  const path = join(folder, file.suggestedFilename());
+  const path = join(folder, name);
   await file.saveAs(path);
-  return readFile(path);
+  return path;
 }

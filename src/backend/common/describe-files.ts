@@ -1,5 +1,6 @@
 import { closeSync, fstatSync, openSync, readFileSync, readSync, type Stats, statSync } from 'node:fs';
 import { basename, join } from 'node:path';
+import type { SourceFileDetails as FileDetails } from '../../shared/memory-sources.js';
 import { isRecord, recordOf } from '../../shared/records.js';
 
 /** What is shown of a file: its content's kind, or for one of the many notes no more than its name tells. */
@@ -12,14 +13,6 @@ export type DescribedFiles = {
   ends: Uint32Array<ArrayBuffer>;
   /** No number for a file that cannot be read, such as one that was deleted meanwhile. */
   modifiedMs: Float64Array<ArrayBuffer>;
-};
-
-type FileDetails = {
-  type: 'conversation' | 'graph' | 'unknown';
-  title?: string;
-  messageCount?: number;
-  nodeCount?: number;
-  edgeCount?: number;
 };
 
 type OpenFile = { file: number; size: number };

@@ -16,7 +16,10 @@ const LOOKED_AT_TOGETHER = 5000;
 /** While one batch is taken in, workers read the next ones. */
 const BATCHES_AT_ONCE = 5;
 
-type TakenShard = { path: string; content: ShardContent };
+/** `snapshot` is the copy that holds the shard. */
+export type ShardState = FileState & { snapshot?: string };
+
+type TakenShard = { path: string; content: ShardContent & { state: ShardState } };
 
 /** Gets shards in batches, with what a search asks of their records. */
 type TakeIn = (shards: TakenShard[], facts: RecordFacts) => void;
@@ -36,7 +39,8 @@ export async function readManyShards(
     const read = await runStoreJob('readShards', [basePath, snapshot, ...batch]);
     if (read.isSaved) snapshots.note(snapshot, batch.slice(0, read.sizes.length));
     // In turn, so that together they never take longer than one slice.
-    await turns.run('', async () => takeIn(await unpackBatch(batch, read, remaining), read.facts));
+    const savedIn = read.isSaved ? snapshot : undefined;
+    await turns.run('', async () => takeIn(await unpackBatch(batch, read, remaining, savedIn), read.facts));
     // Those that would have made the batch too large.
     return batch.slice(read.sizes.length);
   });
@@ -61,14 +65,15 @@ export async function loadSavedShards(
     if (!saved) return [];
     const { paths, shards } = saved;
     const readPaths = paths.filter((_, number) => !Number.isNaN(shards.sizes[number]));
-    if (!readPaths.every((path) => missing.has(path))) {
+    const found = readPaths.filter((path) => missing.delete(path));
+    if (found.length < readPaths.length) {
       // Two processes have saved the same shards.
+      for (const path of found) missing.add(path);
       await snapshots.remove(snapshot!);
       return [];
     }
-    for (const path of readPaths) missing.delete(path);
     snapshots.note(snapshot!, paths);
-    await turns.run('', async () => takeIn(await unpackBatch(paths, shards, []), shards.facts));
+    await turns.run('', async () => takeIn(await unpackBatch(paths, shards, [], snapshot), shards.facts));
     return [];
   });
   return [...missing];
@@ -78,6 +83,7 @@ async function unpackBatch(
   paths: readonly string[],
   { sizes, modifiedMs, inodes, counts, endings, records, faults }: ReadShards,
   remaining: string[],
+  snapshot: string | undefined,
 ): Promise<TakenShard[]> {
   const shards: TakenShard[] = [];
   const slices = createWorkSlices();
@@ -96,6 +102,7 @@ async function unpackBatch(
       modifiedMs: modifiedMs[number]!,
       inode: inodes[number]!,
       ending: endings[number]!,
+      snapshot,
     };
     const content = { records: takeRecords(counts[number]!), unreadIds, state, isAppended: false };
     shards.push({ path, content });

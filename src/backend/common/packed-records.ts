@@ -12,23 +12,26 @@ export type PackedRecords = {
   numbers: Uint32Array<ArrayBuffer>;
   /** Everything else, as JSON: the records of a conversation share it. */
   frames: string;
+  /** As JSON. The frames hold the numbers of their tags, since most tags come in several. */
+  tags: string;
 };
 
-type Frame = Pick<MemoryEntry, 'type' | 'tags' | 'schemaVersion' | 'data'>;
+type Frame = Pick<MemoryEntry, 'type' | 'schemaVersion' | 'data'> & { tags?: number[] };
 
 const NARROW = /^[\0-\xff]*$/;
 const NUMBERS_EACH = 4;
 
 export function createRecordPacker() {
   const frames = new Map<string, number>();
+  const knownTags = new Map<string, number>();
   const numbers: number[] = [];
   const narrow: string[] = [];
   const wide: string[] = [];
 
   function add({ id, timestamp, content, type, tags, schemaVersion, data }: StoredEntry) {
-    const frame = JSON.stringify({ type, tags, schemaVersion, data } satisfies Frame);
-    const frameNumber = frames.get(frame) ?? frames.size;
-    frames.set(frame, frameNumber);
+    const tagNumbers = tags?.map((tag) => numberOf(tag, knownTags));
+    const frame = JSON.stringify({ type, tags: tagNumbers, schemaVersion, data } satisfies Frame);
+    const frameNumber = numberOf(frame, frames);
     const text = id + (timestamp ?? '') + content;
     const isWide = !NARROW.test(text);
     (isWide ? wide : narrow).push(text);
@@ -42,15 +45,27 @@ export function createRecordPacker() {
     wide: new Uint8Array(Buffer.from(wide.join(''), 'utf16le')),
     numbers: Uint32Array.from(numbers),
     frames: `[${[...frames.keys()]}]`,
+    tags: JSON.stringify([...knownTags.keys()]),
   });
 
   return { add, finish };
 }
 
+/** Numbers texts in the order in which they first come. */
+function numberOf(text: string, known: Map<string, number>): number {
+  const number = known.get(text) ?? known.size;
+  known.set(text, number);
+  return number;
+}
+
 /** Answers a function that gives the next records. */
 export function unpackRecords(packed: PackedRecords): (count: number) => StoredEntry[] {
   const { numbers } = packed;
-  const frames: Frame[] = JSON.parse(packed.frames);
+  const tags: string[] = JSON.parse(packed.tags);
+  const frames = (JSON.parse(packed.frames) as Frame[]).map((frame) => ({
+    ...frame,
+    tags: frame.tags?.map((number) => tags[number]!),
+  }));
   const texts = [
     Buffer.from(packed.narrow.buffer).toString('latin1'),
     Buffer.from(packed.wide.buffer).toString('utf16le'),

@@ -1,6 +1,6 @@
 import { appendFile, readdir, readFile, rename, rm, utimes, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { MemoryManager } from './memory-manager.js';
 import { createTestStore, toLines } from './test-store.js';
 
@@ -39,8 +39,17 @@ test('a later start takes from the copies only what is still the same, and nothi
   const second = await restart();
   expect(await second.search('Talk 5 of herons')).toHaveLength(1);
 
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   await second.deleteEntriesBatch(['7']);
   expect(await listCopies(profileDir)).toEqual([]);
+  await vi.advanceTimersByTimeAsync(60_000);
+  vi.useRealTimers();
+  await expect.poll(() => listCopies(profileDir)).not.toEqual([]);
+  for (const name of await listCopies(profileDir)) {
+    const copy = await readFile(join(profileDir, 'cache', 'memories', name), 'latin1');
+    expect(copy).toContain('Talk 6 of herons');
+    expect(copy).not.toContain('Talk 7 of herons');
+  }
 
   await appendFile(pathOf(8), toLines(talk('added', 'A lighthouse')));
   await rm(pathOf(9));

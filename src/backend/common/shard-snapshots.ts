@@ -17,7 +17,8 @@ const QUIET_MS = 60_000;
 export function createShardSnapshots({ basePath }: { basePath: string }) {
   const folder = join(dirname(basePath), 'cache', 'memories');
   const shardsOf = new Map<string, readonly string[]>();
-  const snapshotOf = new Map<string, string>();
+  /** The snapshots of shards that have changed since; for all others, who knows the shard knows its snapshot. */
+  const snapshotOfChanged = new Map<string, string>();
   const dropped = new Map<string, Promise<void>>();
   let renewal: NodeJS.Timeout | undefined;
 
@@ -30,13 +31,12 @@ export function createShardSnapshots({ basePath }: { basePath: string }) {
 
   function note(snapshot: string, shards: readonly string[]) {
     shardsOf.set(snapshot, shards);
-    for (const shard of shards) snapshotOf.set(shard, snapshot);
   }
 
   /** Called when lines of a shard are changed or gone: nothing of a deleted memory may live on in a copy. */
-  async function drop(shard: string): Promise<void> {
-    const snapshot = snapshotOf.get(shard);
+  async function drop(shard: string, snapshot = snapshotOfChanged.get(shard)): Promise<void> {
     if (!snapshot) return;
+    snapshotOfChanged.set(shard, snapshot);
     clearTimeout(renewal);
     renewal = setTimeout(renew, QUIET_MS).unref();
     const removal = dropped.get(snapshot) ?? remove(snapshot);

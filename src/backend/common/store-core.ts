@@ -4,8 +4,13 @@ import { flushFile } from '../base/files/json-lines.js';
 import { createWorkQueue } from '../base/files/work-queue.js';
 import { filterInSlices } from '../base/processes/work-slices.js';
 import { appendShardLines } from './append-lines.js';
-import type { FileState } from './growing-file.js';
-import { findChangedShards, loadSavedShards, MANY_SHARDS, readManyShards } from './many-shards.js';
+import {
+  findChangedShards,
+  loadSavedShards,
+  MANY_SHARDS,
+  readManyShards,
+  type ShardState,
+} from './many-shards.js';
 import type { StoredEntry } from './memory-entry.js';
 import { createConversationIndex, createRelationIndex } from './search-indexes.js';
 import { listStoreShards, loadOrderKey } from './shard-files.js';
@@ -42,7 +47,7 @@ function createStoreCore(basePath: string) {
   // Made before the first read, since they would take long over the records of a large store.
   records.indexBy(createRelationIndex);
   records.indexBy(createConversationIndex);
-  const states = new Map<string, FileState>();
+  const states = new Map<string, ShardState>();
   const snapshots = createShardSnapshots({ basePath });
   const store = { basePath, snapshots };
   const shardReads = createWorkQueue();
@@ -112,14 +117,15 @@ function createStoreCore(basePath: string) {
   function refreshShard(path: string): Promise<void> {
     return shardReads.run(path, async () => {
       writtenShards.delete(path);
+      const known = states.get(path);
       try {
-        const content = await readShard(path, states.get(path));
+        const content = await readShard(path, known);
         if (content) takeIn(path, content);
-        if (content && !content.isAppended) await snapshots.drop(path);
+        if (content && !content.isAppended) await snapshots.drop(path, known?.snapshot);
       } catch (error) {
         if (!isMissing(error)) return passOver(path, error);
         forgetShard(path);
-        await snapshots.drop(path);
+        await snapshots.drop(path, known?.snapshot);
       }
     });
   }
@@ -127,7 +133,8 @@ function createStoreCore(basePath: string) {
   function takeIn(path: string, content: ShardContent) {
     if (content.isAppended) records.extendShard(path, content.records, content.unreadIds);
     else records.setShard(path, content.records, content.unreadIds);
-    states.set(path, content.state);
+    const snapshot = content.isAppended ? states.get(path)?.snapshot : undefined;
+    states.set(path, snapshot ? { ...content.state, snapshot } : content.state);
   }
 
   function takeInBatch(shards: { path: string; content: ShardContent }[], facts: RecordFacts) {
@@ -166,9 +173,10 @@ function createStoreCore(basePath: string) {
     const isChanged = await rewriteShard(path, edit);
     if (isChanged) {
       // After two rewrites the new file can have the old one's inode, and would pass for that one with lines appended.
+      const snapshot = states.get(path)?.snapshot;
       states.delete(path);
       noteWrite(path);
-      await snapshots.drop(path);
+      await snapshots.drop(path, snapshot);
     }
     return isChanged;
   }

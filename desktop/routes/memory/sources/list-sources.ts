@@ -2,15 +2,8 @@ import type { Dirent } from 'node:fs';
 import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
+import type { MemorySource } from '../../../../src/shared/memory-sources.js';
 import { isFromPhone, listEntries } from './source-folder.js';
-
-type MemorySource = {
-  name: string;
-  path: string;
-  subfolders: string[];
-  /** Files in the folder itself and in its subfolders, not deeper. */
-  fileCount: number;
-};
 
 /** The store's own files, and notes, which have a view of their own. */
 const HIDDEN_FOLDERS = new Set(['vectors', 'web-cache', 'Notes']);

@@ -1,6 +1,7 @@
 import { existsSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
 import { extname } from 'node:path';
+import { decodeText } from '../../../../src/backend/base/text/decode-text.js';
 import { findSourceFolder, findWithin } from './source-folder.js';
 
 const SHOWN_AS_THEY_ARE: Record<string, string> = {
@@ -35,7 +36,8 @@ export async function readSourceContent(options: {
   const type = SHOWN_AS_THEY_ARE[ending];
   if (type)
     return { headers: { ...headersFor(type), 'Cache-Control': 'no-cache' }, body: await readFile(path) };
-  const text = await readFile(path, 'utf8');
+  const bytes = await readFile(path);
+  const text = decodeText(bytes) ?? bytes.toString();
   return {
     headers: headersFor('text/plain; charset=utf-8'),
     body: ending === '.json' ? formatJson(text) : text,

@@ -1,17 +1,13 @@
 import type { ReactNode } from 'react';
-import type { AsyncQuery } from '../../../shared/async-query.js';
+import type { AsyncQueryAnswer } from '../../../shared/async-query.js';
 import { MarkdownLite } from '../lib/markdown/markdown-lite.js';
 import { Notice } from '../lib/ui/notice.js';
 import { useAnswer } from '../lib/use-answer.js';
 
-/** The texts are missing while the models are still at work. */
-type QueryResult = Partial<Pick<AsyncQuery, 'results' | 'synthesis'>> & {
-  error?: string | null;
-  message: string;
-};
-
 export function AsyncQuestionResult({ queryId }: { queryId: string }) {
-  const { data, error } = useAnswer<QueryResult>(`/api/async-query/result/${encodeURIComponent(queryId)}`);
+  const { data, error } = useAnswer<AsyncQueryAnswer>(
+    `/api/async-query/result/${encodeURIComponent(queryId)}`,
+  );
   if (error) return <p className="text-bad text-sm">Failed to load result.</p>;
   if (!data) return <p className="text-ink-faint text-sm">Loading result...</p>;
   const isUnderWay = data.results === undefined;

@@ -1,6 +1,6 @@
 import { MessagesSquare, Trash2 } from 'lucide-react';
 import { useState } from 'react';
-import type { AsyncQuery, AsyncQueryStatus } from '../../../shared/async-query.js';
+import type { AsyncQueryList, AsyncQueryStatus } from '../../../shared/async-query.js';
 import { ownValue } from '../../../shared/records.js';
 import { sendJson } from '../lib/api.js';
 import { nameFailure } from '../lib/explain-failure.js';
@@ -16,9 +16,6 @@ import { reloadAnswers, setAnswer, useAnswer } from '../lib/use-answer.js';
 import { AsyncQuestionResult } from './async-question-result.js';
 import { formatRelative } from './format-relative.js';
 
-type ListedQuery = Pick<AsyncQuery, 'queryId' | 'status' | 'message' | 'targetModels' | 'createdAt'>;
-type QueryList = { queries: ListedQuery[] };
-
 const LIST_PATH = '/api/async-query/list';
 
 const TONES: Record<AsyncQueryStatus, BadgeTone> = {
@@ -31,7 +28,7 @@ const TONES: Record<AsyncQueryStatus, BadgeTone> = {
 /** What agents have asked several models at once. */
 export function AsyncQuestionsTab() {
   const [openId, setOpenId] = useState<string | null>(null);
-  const { data, error, isLoading, reload } = useAnswer<QueryList>(LIST_PATH, {
+  const { data, error, isLoading, reload } = useAnswer<AsyncQueryList>(LIST_PATH, {
     explain: (failure) => nameFailure(failure, 'The questions could not be loaded ({status})'),
   });
   const queries = data?.queries ?? [];
@@ -43,7 +40,7 @@ export function AsyncQuestionsTab() {
       showToast(nameFailure(failure, 'The question was not deleted ({status})'), 5000, 'error');
       return;
     }
-    setAnswer<QueryList>(
+    setAnswer<AsyncQueryList>(
       LIST_PATH,
       (known) => known && { ...known, queries: known.queries.filter((query) => query.queryId !== queryId) },
     );

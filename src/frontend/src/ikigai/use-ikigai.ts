@@ -1,11 +1,9 @@
 import { useState } from 'react';
-import type { IkigaiDocument, IkigaiEdit, IkigaiRequest } from '../../../shared/ikigai.js';
+import type { IkigaiAnswer, IkigaiEdit, IkigaiRequest } from '../../../shared/ikigai.js';
 import type { CloudProvider } from '../../../shared/models/catalog.js';
 import { errorMessage } from '../../../shared/records.js';
 import { sendJson } from '../lib/api.js';
 import { setAnswer, useAnswer } from '../lib/use-answer.js';
-
-type Answer = { doc: IkigaiDocument | null };
 
 const PATH = '/api/ikigai';
 
@@ -13,15 +11,15 @@ export type EditIkigai = (edit: IkigaiEdit) => Promise<boolean>;
 
 /** The stored ikigai. It changes here only once the server has stored the change. */
 export function useIkigai() {
-  const { data, error: loadError, isLoading, reload } = useAnswer<Answer>(PATH);
+  const { data, error: loadError, isLoading, reload } = useAnswer<IkigaiAnswer>(PATH);
   const [isDrawing, setIsDrawing] = useState(false);
   const [error, setError] = useState<string | null>(null);
 
   /** Answers whether it was done, so that what was typed for it can stay where it was not. */
   async function request(path: string, body: IkigaiRequest | IkigaiEdit, failure: string): Promise<boolean> {
     try {
-      const { doc } = await sendJson<Answer>('POST', path, body);
-      setAnswer<Answer>(PATH, () => ({ doc }));
+      const { doc } = await sendJson<IkigaiAnswer>('POST', path, body);
+      setAnswer<IkigaiAnswer>(PATH, () => ({ doc }));
       return true;
     } catch (error) {
       setError(errorMessage(error) || failure);

@@ -79,6 +79,23 @@ const BACKGROUND_USAGE_FEATURES: Record<string, string> = {
   'news-scan-tavily': 'News search',
   'news-overview': 'News overview',
   embedding: 'Embeddings',
+  'consolidation-memo': 'Memory digest',
+  'memory-quality-scoring': 'Dream Cycle: worth of memories',
+  'archive-review-scoring': 'Archive: second look',
+  'keystone-audit-sweep': 'Dream Cycle: keystones that disagree',
+  'keystone-expiry-checkin': 'Dream Cycle: outdated keystones',
+  'identity-brief': 'Lumora: brief about you',
+  'journal-reflection': 'Lumora: reflections on the journal',
+  'lumora-convergence': 'Lumora: shared observations',
+  'lumora-keystone-revision': 'Lumora: revised keystones',
+  'lumora-pairwise-audit': 'Lumora: keystones to merge',
+  'lumora-pairwise-audit-cross': 'Lumora: keystones to merge, across categories',
+  'lumora-pending-review': 'Lumora: proposed keystones',
+  'cc-import-observation': 'Claude Code import: observations',
+  'twitter-import-sync': 'X import',
+  'twitter-import-auto': 'X import, by itself',
+  'twitter-trends-scan': 'Twitter Trends',
+  'twitter-trends-overview': 'Twitter Trends overview',
 };
 
 export function usageFeatureClass(feature: string | null): UsageFeatureClass {

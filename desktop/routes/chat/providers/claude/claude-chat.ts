@@ -7,6 +7,7 @@ import type {
   RoundToolCall,
   ToolResult,
 } from '../../../../utils/model-rounds/model-round.js';
+import { chooseOutputLimit } from '../../../../utils/model-rounds/output-limit.js';
 import { joinTexts } from '../../../../utils/model-rounds/read-answer.js';
 import { redactPIIMessages } from '../../../../utils/redaction/redact-pii.js';
 import type { ChatToolkit } from '../../chat-toolkit.js';
@@ -53,7 +54,7 @@ async function answer(chat: ChatToolkit, request: DirectRequest): Promise<void> 
     const followUp = await askModel(chat, request, {
       ...round,
       messages: [...messages, { answer: first, results }],
-      maxTokens: MAX_OUTPUT_TOKENS,
+      maxTokens: chooseOutputLimit({ model: request.model }),
     });
     const closing = joinTexts(followUp, '\n') || describeEnd(request, results.length, followUp);
     if (closing) request.turns.push(toTextTurn(closing));
@@ -68,7 +69,7 @@ function chooseGeneration({ model, generation }: DirectRequest) {
   const hasRoom = supportsAdaptiveThinking(resolveAnthropicCall(model).apiModel);
   return {
     maxTokens: readMaxTokens(generation, {
-      fallback: MAX_OUTPUT_TOKENS,
+      fallback: chooseOutputLimit({ model }),
       max: hasRoom ? MAX_OUTPUT_TOKENS_WITH_THINKING : MAX_OUTPUT_TOKENS,
     }),
     thinking: generation.adaptiveThinking === true ? ('hidden' as const) : undefined,

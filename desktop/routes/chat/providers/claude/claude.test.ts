@@ -146,7 +146,12 @@ test.each([
     { max_tokens: 16_384 },
   ],
   ['claude-sonnet-5', { effort: 'extreme' }, { max_tokens: 16_384, thinking: { type: 'disabled' } }],
-  ['claude-fable-5', undefined, { max_tokens: 16_384, fallbacks: [{ model: 'claude-opus-4-8' }] }],
+  // It always thinks, within the same limit as the answer.
+  [
+    'claude-fable-5',
+    undefined,
+    { max_tokens: 64_000, stream: true, fallbacks: [{ model: 'claude-opus-4-8' }] },
+  ],
 ])('%s is asked for what it can do (%j)', async (model, genOptions, expected) => {
   expect((await send({ model, genOptions, toolMode: 'none' })).status).toBe(200);
   const { system: _system, messages: _messages, ...options } = bodyOf();

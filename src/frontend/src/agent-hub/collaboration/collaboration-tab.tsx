@@ -1,3 +1,4 @@
+import { Handshake } from 'lucide-react';
 import type { WorkingProfile } from '../../../../shared/agent-records.js';
 import { nameFailure } from '../../lib/explain-failure.js';
 import { Badge } from '../../lib/ui/badge.js';
@@ -27,9 +28,11 @@ export function CollaborationTab({ profileId }: { profileId: string }) {
   return (
     <div className="flex flex-col gap-6">
       {isEmpty && (
-        <p className="text-ink-soft">
-          Collaboration profile is empty. Agents populate it using MCP tools as they work with you.
-        </p>
+        <EmptyState
+          icon={<Handshake />}
+          title="Collaboration profile is empty."
+          hint="Agents populate it using MCP tools as they work with you."
+        />
       )}
       <CardGrid title="Working Style" entries={workingStyle} />
       <CardGrid title="Trust Calibration" entries={trustCalibration} />

@@ -81,7 +81,7 @@ async function findMemories(text: string, raw: boolean, signal: AbortSignal) {
     mode: 'hybrid',
     includeNotebooks: 'true',
     ...(raw && { raw: '1' }),
-    ...(profile?.name && { profileId: profile.name }),
+    ...(profile?.id && { profileId: profile.id }),
   });
   const answer = await getJson<unknown>(`/api/memory-search?${parameters}`, { signal }).catch((error) => {
     throw error instanceof ApiError ? new Error(`Search failed: ${error.status}`) : error;

@@ -1,22 +1,15 @@
+import type { MemorySource, SourceFileDetails } from '../../../../shared/memory-sources.js';
+
 /** One folder of the memory store, as `GET /api/memory-sources` lists it. */
-export type ExplorerSource = {
-  name: string;
-  subfolders: string[];
-  /** Those of its subfolders included. */
-  fileCount: number;
-};
+export type ExplorerSource = Omit<MemorySource, 'path'>;
 
 /** One subfolder of a source. In the scene it is a small planet of its own, which flies out of its source's. */
 export type SourceRay = { source: string; subfolder: string };
 
 /** One file of a subfolder, as the server describes it. */
-export type SourceFile = {
+export type SourceFile = Partial<SourceFileDetails> & {
   /** For notes in nested folders, the path to it. */
   name: string;
-  title?: string;
-  type?: 'conversation' | 'graph' | 'unknown';
-  messageCount?: number;
-  nodeCount?: number;
   /** ISO 8601. */
   modified?: string;
 };

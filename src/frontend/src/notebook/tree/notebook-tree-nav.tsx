@@ -51,6 +51,9 @@ export const NotebookTreeNav = memo(function NotebookTreeNav({ notebook }: { not
   const [query, setQuery] = useState('');
 
   const begin = (next: NewNode) => {
+    // Its name is written in the tree.
+    setTyped('');
+    setQuery('');
     setExpanded(next.within, true);
     setNewNode(next);
   };

@@ -23,7 +23,7 @@ export function FloatingBar({ label, storageKey, defaultPosition, children }: Fl
         <section
           ref={barRef}
           aria-label={label}
-          style={{ maxWidth: `max(min(100%, 44rem), calc(100% - ${position.x}px))` }}
+          style={{ maxWidth: `max(min(100%, 56rem), calc(100% - ${position.x}px))` }}
           className="pointer-events-auto flex shrink-0 items-center gap-1 rounded-md border border-line-strong bg-panel p-1 shadow-float"
         >
           <button
