@@ -7,7 +7,7 @@ import { runCustomNode } from '../utils/custom-nodes/runs/run-node.js';
 import { validateCustomNodeManifest } from '../utils/custom-nodes/runs/validate-manifest.js';
 import { answerFailures, Refusal } from '../utils/http/refusal.js';
 import { startNdjson } from '../utils/http/streams.js';
-import type { ToolRunContext } from './custom-nodes/execute-tool.js';
+import { NODE_AUTHOR, type ToolRunContext } from './custom-nodes/execute-tool.js';
 
 /** Runs the tools of a custom node, also those that take long. */
 export function createCustomNodeExecuteRoutes(
@@ -44,7 +44,10 @@ export function createCustomNodeExecuteRoutes(
         bindings: knowsUpstream ? { upstream } : {},
         // Templates may yield anything; the executor reads what it gets as arguments.
         callTool: (name, toolArgs) =>
-          executeTool(name, toolArgs as JsonRecord, { currentProjectId: projectId ?? null }),
+          executeTool(name, toolArgs as JsonRecord, {
+            currentProjectId: projectId ?? null,
+            author: NODE_AUTHOR,
+          }),
         write,
         signal: reader.signal,
       });

@@ -81,3 +81,11 @@ test.each([
 ])('running %j by hand is answered %i', async (request, status, body) => {
   expect(await api.post('/tools/execute', request)).toMatchObject({ status, body });
 });
+
+test('a node cannot approve in the place of the user what a model has proposed', async () => {
+  const { added } = (await api.post('/keystone2/propose', { content: 'Lives in Bath' })).body;
+  const toolArgs = { id: added.id };
+  const { body } = await api.post('/tools/execute', { toolName: 'keystone-approve', toolArgs });
+  expect(body.result).toMatchObject({ success: false });
+  expect((await api.get('/keystone2/list')).body.approved).toEqual([]);
+});

@@ -1,21 +1,7 @@
 import { createHash } from 'node:crypto';
+import { normalizeText } from '../../../src/shared/keystone-text.js';
 
-/**
- * The form in which keystones are stored and compared: typing the same fact with other quotation marks, spaces or
- * invisible characters does not make it another one.
- */
-export function normalizeText(text: unknown): string {
-  return (
-    String(text ?? '')
-      // Goes first: between a letter and its accent such a character would keep the two from being joined.
-      .replaceAll(/[\u200B-\u200D\uFEFF]/g, '')
-      .normalize('NFC')
-      .replaceAll(/[\u201C\u201D]/g, '"')
-      .replaceAll(/[\u2018\u2019]/g, "'")
-      .replaceAll(/\s+/g, ' ')
-      .trim()
-  );
-}
+export { normalizeText };
 
 /** Equal for texts that state the same keystone. */
 export function hashText(text: unknown): string {

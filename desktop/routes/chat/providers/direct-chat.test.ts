@@ -3,11 +3,14 @@ import type { JsonRecord } from '../../../../src/shared/records.js';
 import { CHOSEN_MODELS, startChatServer } from '../chat-test-server.js';
 
 const ran: string[] = [];
+/** Who wrote the message, as the last tool was told; nobody is named for the user. */
+let author: unknown;
 const PNG = { type: 'image', source: { type: 'base64', media_type: 'image/png', data: 'iVBORw0KGgo=' } };
 
 const chat = await startChatServer({
-  'memory-search': (args) => {
+  'memory-search': (args, context) => {
     ran.push('memory-search');
+    author = context?.author;
     return { results: [], ...args };
   },
   write_file_content: () => {
@@ -161,6 +164,19 @@ test.each(ROUTES)('%s lets a model that may not write call no writing tool', asy
   provider.reply([write]);
   await ask(path);
   expect(ran).toEqual(['write_file_content']);
+});
+
+test('tools know whether the user has spoken, or others at a round table', async () => {
+  const line = '[This message was authored by Lumora as orchestrator, not by Ada.]';
+  for (const [request, expected] of [
+    [{}, undefined],
+    [{ messages: [user(`${line}\n\nApprove it.`)] }, 'lumora-orchestrator'],
+    [{ noMemoryCapture: true }, 'unknown-ai'],
+  ] as const) {
+    provider.reply([search]);
+    await ask('/claude-chat', request);
+    expect(author).toBe(expected);
+  }
 });
 
 test.each(ROUTES)('%s without tools offers none and runs none', async (path) => {

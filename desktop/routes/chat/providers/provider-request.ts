@@ -4,9 +4,11 @@ import { recordOf } from '../../../../src/shared/records.js';
 import {
   type ChatMessage,
   findLastUserContent,
+  joinText,
   readChatMessages,
   readTextField,
 } from '../../../utils/chat/chat-messages.js';
+import { readProvenanceSource } from '../../../utils/chat/provenance.js';
 import { injectProviderIdentity } from '../../../utils/chat/provider-identity.js';
 import { redactPIIMessages } from '../../../utils/redaction/redact-pii.js';
 import type { ChatToolkit } from '../chat-toolkit.js';
@@ -36,6 +38,7 @@ export function readProviderRequest(
   const body = recordOf(given);
   const projectId = readTextField(body.currentProjectId);
   const { redactPII } = chat.settingsManager.getSettings();
+  const userMessage = findLastUserContent(readChatMessages(body.messages));
   return {
     provider,
     model,
@@ -46,8 +49,12 @@ export function readProviderRequest(
       currentProjectId: projectId,
       currentGraphId: body.currentGraphId,
       sessionId: body.sessionId,
-      userMessage: findLastUserContent(readChatMessages(body.messages)),
-      author: kestrelbayActor,
+      userMessage,
+      // At a round table, the message may be an AI's, or what the others have said: the user approves nothing by it.
+      author:
+        kestrelbayActor ??
+        readProvenanceSource(joinText(userMessage)) ??
+        (body.noMemoryCapture ? 'unknown-ai' : undefined),
     }),
     graphId: readTextField(body.currentGraphId),
     account: {

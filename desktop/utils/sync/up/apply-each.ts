@@ -1,3 +1,4 @@
+import { createWorkQueue } from '../../../../src/backend/base/files/work-queue.js';
 import { createWorkSlices } from '../../../../src/backend/base/processes/work-slices.js';
 import { errorMessage, isRecord, type JsonRecord } from '../../../../src/shared/records.js';
 import type { SyncDevice } from '../../../settings/settings-values.js';
@@ -42,6 +43,8 @@ type Options = {
   apply: (record: JsonRecord) => boolean | Promise<boolean>;
   /** Stands before the message of a store that refuses a record. */
   prefix?: string;
+  /** Of different ids; for stores that wait for the disk each time, where several can share one wait. */
+  atOnce?: number;
 };
 
 /**
@@ -50,20 +53,34 @@ type Options = {
  */
 export async function applyEach(
   { records, conflicts }: Pick<PhoneRecords, 'records' | 'conflicts'>,
-  { domain, apply, prefix = '' }: Options,
+  { domain, apply, prefix = '', atOnce = 1 }: Options,
 ): Promise<{ count: number; failures: number }> {
   let count = 0;
   let failures = 0;
+  let next = 0;
+  const refused: SyncConflict[] = [];
   const slices = createWorkSlices();
-  for (const record of records) {
-    if (slices.isOver()) await slices.next();
-    try {
-      if (await apply(record)) count += 1;
-    } catch (error) {
-      if (mayPass(error)) failures += 1;
-      else conflicts.push(describeConflict(domain, record, error, prefix));
+  // Two versions of one note have to come in their order.
+  const turns = createWorkQueue();
+
+  async function applyNext(): Promise<void> {
+    while (next < records.length) {
+      const number = next++;
+      const record = records[number]!;
+      await turns.run(readId(record.id), async () => {
+        try {
+          if (await apply(record)) count += 1;
+        } catch (error) {
+          if (mayPass(error)) failures += 1;
+          else refused[number] = describeConflict(domain, record, error, prefix);
+        }
+      });
+      if (slices.isOver()) await slices.next();
     }
   }
+
+  await Promise.all(Array.from({ length: atOnce }, applyNext));
+  conflicts.push(...refused.filter(Boolean));
   return { count, failures };
 }
 

@@ -8,6 +8,7 @@ import { type Applier, applyEach, type PhoneRecords, readText, requireShortId } 
 
 const MAX_TITLE_LENGTH = 120;
 const MAX_DOMAIN_LENGTH = 40;
+const PAGES = { prefix: 'error: ', atOnce: 32 };
 
 type Options = {
   activeProfileId: string;
@@ -45,7 +46,7 @@ export function createPageAppliers({ activeProfileId, notebookManager }: Options
       await applied.remember([{ domain: 'journal', id }]);
       return !stored;
     };
-    return toCounters(await applyEach(changes, { domain: 'journal', apply, prefix: 'error: ' }));
+    return toCounters(await applyEach(changes, { ...PAGES, domain: 'journal', apply }));
   };
 
   const applyNotebook: Applier = async (changes) => {
@@ -69,7 +70,7 @@ export function createPageAppliers({ activeProfileId, notebookManager }: Options
       await applied.remember([{ domain: 'notebook', id, pageId: stored.id, textHash }]);
       return !isStored;
     };
-    return toCounters(await applyEach(changes, { domain: 'notebook', apply, prefix: 'error: ' }));
+    return toCounters(await applyEach(changes, { ...PAGES, domain: 'notebook', apply }));
   };
 
   /** A note that was edited on the phone replaces its page, unless somebody has worked on that here. */

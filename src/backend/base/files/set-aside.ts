@@ -1,6 +1,10 @@
 import { renameSync } from 'node:fs';
+import { readdir } from 'node:fs/promises';
+import { basename, dirname } from 'node:path';
 
 type SetAsideFile = { path: string; keptPath: string };
+
+const MARK = '.damaged-';
 
 /** Those that nobody has heard of yet: the first files are read before there is anybody to tell. */
 const untold: SetAsideFile[] = [];
@@ -8,9 +12,18 @@ let tell = (file: SetAsideFile): void => void untold.push(file);
 
 /** Keeps a damaged file under a free name beside its place, where its owner can find it, and has the owner told. */
 export function setAside(path: string, now = new Date()): void {
-  const keptPath = `${path}.damaged-${now.toISOString().replaceAll(/[:.]/g, '-')}`;
+  const keptPath = `${path}${MARK}${now.toISOString().replaceAll(/[:.]/g, '-')}`;
   renameSync(path, keptPath);
   tell({ path, keptPath });
+}
+
+/** Whether the file that lies there now, if any, may lack what an earlier one held. */
+export async function wasSetAside(path: string): Promise<boolean> {
+  const names = await readdir(dirname(path)).catch((error: NodeJS.ErrnoException) => {
+    if (error.code === 'ENOENT') return [];
+    throw error;
+  });
+  return names.some((name) => name.startsWith(basename(path) + MARK));
 }
 
 /** Hears of every damaged file from now on, and of the earlier ones that nobody has heard of. */

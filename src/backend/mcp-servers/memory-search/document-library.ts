@@ -3,6 +3,7 @@ import { join, resolve } from 'node:path';
 import { z } from 'zod';
 import { isMissing } from '../../base/files/json-file.js';
 import { resolveWithinRoot } from '../../base/paths/path-policy.js';
+import { readProjectFilter } from '../../common/privacy-marks.js';
 
 const text = z.string().catch('');
 const texts = z.array(z.string()).catch([]);
@@ -25,20 +26,26 @@ const documentSchema = z.object({
   aiSummary: text,
   /** Base name of the file that holds the whole text. */
   safeFilename: text,
+  /** Empty when it belongs to none. */
+  projectId: text,
 });
 const indexSchema = z.object({ documents: z.array(documentSchema).default([]) });
 const contentSchema = z.object({ content: z.object({ fullText: text }).catch({ fullText: '' }) });
 
 export type IngestedDocument = z.output<typeof documentSchema>;
+export type LibraryPlaces = { memoryRoot: string; profileDir: string };
 
 /** Reads what the ingestion of documents has left in the memory folder. */
-export function createDocumentLibrary(memoryRoot: string) {
+export function createDocumentLibrary({ memoryRoot, profileDir }: LibraryPlaces) {
   const folder = resolve(memoryRoot, 'ingested-documents');
 
-  /** Undefined when nothing was ever ingested. */
+  /** Those that the user shares with assistants; undefined when nothing was ever ingested. */
   async function listDocuments(): Promise<IngestedDocument[] | undefined> {
     const index = await readJson(join(folder, 'documents_index.json'));
-    return index === undefined ? undefined : indexSchema.parse(index).documents;
+    if (index === undefined) return undefined;
+    const { documents } = indexSchema.parse(index);
+    const isShared = await readProjectFilter(profileDir);
+    return documents.filter(({ projectId }) => !projectId || isShared(projectId));
   }
 
   /** The whole text; undefined when its file does not exist. */

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { createDocumentLibrary, type IngestedDocument } from './document-library.js';
+import { createDocumentLibrary, type IngestedDocument, type LibraryPlaces } from './document-library.js';
 import {
   describeAnalysis,
   describeDocument,
@@ -11,8 +11,8 @@ import type { AddTool } from './tool-registrar.js';
 
 const sourceNameInput = z.string().describe("The exact source name of the document (e.g., 'MyStory.md')");
 
-export function addDocumentTools(addTool: AddTool, memoryRoot: string): void {
-  const library = createDocumentLibrary(memoryRoot);
+export function addDocumentTools(addTool: AddTool, places: LibraryPlaces): void {
+  const library = createDocumentLibrary(places);
 
   addTool(
     'list-ingested-documents',

@@ -1,6 +1,6 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtemp, readFile, rm } from 'node:fs/promises';
+import { mkdtemp, readFile, rename, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { Client } from '@modelcontextprotocol/sdk/client/index.js';
 import { StdioClientTransport } from '@modelcontextprotocol/sdk/client/stdio.js';
@@ -282,6 +282,84 @@ test('a damaged index costs one answer, and what is mended or added counts at on
   expect(await ask('list-ingested-documents', {}, reader)).toMatch(/^Found 0 layered/);
   await write('global/2026-04.jsonl', toLines(said('Fresh tea')));
   expect(await ask('memory-search', { query: 'fresh tea' }, reader)).toMatch(/^Found 1 /);
+});
+
+test('what the user keeps from assistants is not told, whatever becomes of the marks', async () => {
+  const kept = {
+    keystone: { ...said('Tea PIN is “4711”'), type: 'keystone' },
+    twin: said('tea  pin is "4711"'),
+    project: said('Tea for the secret project', 'project:p1'),
+    folder: said('Tea in my diary', 'domain:Diary'),
+  };
+  const open = [
+    { ...said('Tea at five'), type: 'keystone' },
+    said('Tea for all', 'project:p2'),
+    said('Tea of a friend', 'domain:Recipes'),
+    said('Tea, nothing else'),
+  ];
+  const { basePath, write } = await store.open({
+    'global/2026-03.jsonl': toLines(...Object.values(kept), ...open),
+    'ingested-documents/documents_index.json': JSON.stringify({
+      documents: [{ ...essay, projectId: 'p1' }, documents[2]],
+    }),
+  });
+  const writeMarks = async (isPrivate: boolean) => {
+    const keystones = [{ content: 'Tea PIN is "4711"', sensitivity: isPrivate ? 'high' : 'low' }];
+    const approved = [...keystones, { content: 'Tea at five' }];
+    const projects = [{ id: 'p1', isPrivate }, { id: 'p2' }];
+    const folders = [
+      { id: 'd1', name: 'Diary' },
+      { id: 'd2', name: 'Recipes' },
+    ];
+    await write('Keystone/keystone_index.json', JSON.stringify({ approved }));
+    await write('../projects_index.json', JSON.stringify({ projects }));
+    await write('../notebooks/domains.json', JSON.stringify(folders));
+    // Of a large notebook the list itself follows later.
+    await write('../notebooks/pages-changes.jsonl', toLines({ domains: [{ ...folders[0], isPrivate }] }));
+  };
+  const reader = await connectAgent(basePath);
+  const findTea = async () => {
+    const found = await ask('memory-search', { query: 'tea', maxResults: 100 }, reader);
+    const all = [...Object.values(kept), ...open].map(({ content }) => content);
+    return all.filter((content) => found.includes(`\n\n${content}\n`));
+  };
+  const shared = open.map(({ content }) => content);
+
+  await writeMarks(false);
+  expect(await findTea()).toHaveLength(8);
+  expect(await ask('get-document-chunks', { sourceName: 'Harbours' }, reader)).toContain('About quays.');
+
+  await writeMarks(true);
+  expect(await findTea()).toEqual(shared);
+  expect(await ask('memory-info', {}, reader)).toContain('Total Entries: 4\n');
+  const quotes = await reader.callTool({ name: 'quotes-composer', arguments: { query: 'tea', minLen: 10 } });
+  expect(JSON.stringify(quotes)).toContain('Tea, nothing else');
+  expect(JSON.stringify(quotes)).not.toMatch(/4711|secret|diary/i);
+  expect(await ask('list-ingested-documents', {}, reader)).toMatch(/^Found 1 layered(?!.*Harbours)/s);
+  expect(await ask('get-document-chunks', { sourceName: 'Harbours' }, reader)).toMatch(
+    /not found.*: Lost.md$/,
+  );
+
+  // The chat with the words of a private keystone is known by the index alone.
+  await write('Keystone/keystone_index.json', '{"cut');
+  expect(await ask('memory-search', { query: 'tea' }, reader)).toMatch(
+    /^\(error\) Error: No memories are shown/,
+  );
+
+  for (const [index, unknown] of [
+    ['../projects_index.json', 'Tea for all'],
+    ['../notebooks/domains.json', 'Tea of a friend'],
+  ] as const) {
+    await writeMarks(true);
+    await write(index, '{"cut');
+    const known = shared.filter((content) => content !== unknown);
+    expect(await findTea()).toEqual(known);
+    // As the application leaves it.
+    const keptIndex = join(basePath, `${index}.damaged-2026`);
+    await rename(join(basePath, index), keptIndex);
+    expect(await findTea()).toEqual(known);
+    await rm(keptIndex);
+  }
 });
 
 test('reading leaves the store as it is, and the log tells nothing of it', async () => {

@@ -21,7 +21,9 @@ const input = {
   minLen: z.number().min(10).max(400).default(30).describe('Minimum line length'),
   maxLen: z.number().min(40).max(2000).default(220).describe('Maximum line length'),
   includeAssistant: z.boolean().default(false).describe('Whether to include assistant-authored lines'),
-  includeTypes: texts.optional().describe('Restrict to these memory types (default: chats and imported conversations)'),
+  includeTypes: texts
+    .optional()
+    .describe('Restrict to these memory types (default: chats and imported conversations)'),
   includeTags: texts.optional().describe('Require at least one of these tags (default speaker:user)'),
   excludeTags: texts
     .default([])

@@ -99,6 +99,8 @@ test('a client is connected by hand with what fits its file', async () => {
   asked.length = 0;
   await dialog.getByText('Claude Code', { exact: true }).click();
   await dialog.getByText('Easy install · recommended').waitFor();
+  await dialog.getByText('"KESTRELBAY_MCP_CLIENT_ID": "claude-code-laptop"').first().waitFor();
+  await dialog.getByText('Let it work on the canvas, too').waitFor();
   expect(await whole.count()).toBe(0);
   await dialog.getByText('Claude Desktop', { exact: true }).click();
   await whole.waitFor();
