@@ -8,7 +8,8 @@ import {
   PROVENANCE_LINE_START,
   startOfProvenanceLine,
 } from '../../../src/shared/provenance-line.js';
-import { isRecord, textOf } from '../../../src/shared/records.js';
+import { isRecord, recordOf, textOf } from '../../../src/shared/records.js';
+import { joinText } from './chat-messages.js';
 
 // Tells what the user wrote from what an AI wrote in the user's place.
 
@@ -58,6 +59,18 @@ export function readProvenanceSource(text: string): string | undefined {
   const label = text.slice(PROVENANCE_LINE_START.length);
   if (label.startsWith('Lumora as orchestrator')) return 'lumora-orchestrator';
   return label.startsWith('an external AI agent') ? 'external-mcp' : 'unknown-ai';
+}
+
+/**
+ * The AI that has written a request's message in the user's place, which approves nothing in their name; undefined for the
+ * user. What memory is not to keep, such as the answers of others at a round table, the user has not said either.
+ */
+export function findMessageAuthor(
+  { body, kestrelbayActor }: { body?: unknown; kestrelbayActor?: string },
+  message: unknown,
+): string | undefined {
+  const named = kestrelbayActor ?? readProvenanceSource(joinText(message));
+  return named ?? (recordOf(body).noMemoryCapture ? 'unknown-ai' : undefined);
 }
 
 /** True for what reaches the server through the bridge for outside agents. */

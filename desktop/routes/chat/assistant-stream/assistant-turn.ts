@@ -7,6 +7,7 @@ import {
   readChatMessages,
   readTextField,
 } from '../../../utils/chat/chat-messages.js';
+import { findMessageAuthor } from '../../../utils/chat/provenance.js';
 import type { ToolDefinition } from '../../../utils/chat/tool-converters.js';
 import type { ChatToolkit } from '../chat-toolkit.js';
 
@@ -37,6 +38,7 @@ export async function prepareTurn(
   const { messages, toolMode, feature, currentProjectId, currentGraphId, bypassedNodes }: JsonRecord =
     req.body ?? {};
   const projectId = readTextField(currentProjectId);
+  const userMessage = findLastUserContent(readChatMessages(messages));
   return {
     ...channel,
     messages: readChatMessages(messages),
@@ -46,8 +48,8 @@ export async function prepareTurn(
       currentProjectId: projectId,
       currentGraphId,
       bypassedNodes,
-      userMessage: findLastUserContent(readChatMessages(messages)),
-      author: req.kestrelbayActor,
+      userMessage,
+      author: findMessageAuthor(req, userMessage),
     }),
     projectId,
     graphId: readTextField(currentGraphId),

@@ -1,6 +1,12 @@
 import type { Request } from 'express';
 import { isRecord, type JsonRecord, recordOf } from '../../../../src/shared/records.js';
-import { type ChatMessage, readChatMessages, readTextField } from '../../../utils/chat/chat-messages.js';
+import {
+  type ChatMessage,
+  findLastUserContent,
+  readChatMessages,
+  readTextField,
+} from '../../../utils/chat/chat-messages.js';
+import { findMessageAuthor } from '../../../utils/chat/provenance.js';
 import type { ToolDefinition } from '../../../utils/chat/tool-converters.js';
 import { isLocalModelId } from '../../../utils/model-id/model-id.js';
 import type { ChatToolkit } from '../chat-toolkit.js';
@@ -40,13 +46,14 @@ export async function prepareChatRequest(
   const json = body.jsonMode === true ? { schema: isRecord(schema) ? schema : undefined } : undefined;
   const feature = readTextField(body.feature) ?? DEFAULT_FEATURE;
   const getsTools = !json && !isLocalModelId(model) && !FOREIGN_TEXT_FEATURE.test(feature);
+  const messages = readChatMessages(body.messages);
   return {
-    messages: readChatMessages(body.messages),
+    messages,
     model,
     tools: getsTools ? await chat.listTools() : [],
     json,
     skipsIdentity: body.skipLumoraIdentity === true,
-    author: kestrelbayActor,
+    author: findMessageAuthor({ body, kestrelbayActor }, findLastUserContent(messages)),
     projectId: readTextField(body.currentProjectId),
     graphId: readTextField(body.currentGraphId),
     feature,

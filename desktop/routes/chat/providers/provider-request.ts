@@ -4,11 +4,10 @@ import { recordOf } from '../../../../src/shared/records.js';
 import {
   type ChatMessage,
   findLastUserContent,
-  joinText,
   readChatMessages,
   readTextField,
 } from '../../../utils/chat/chat-messages.js';
-import { readProvenanceSource } from '../../../utils/chat/provenance.js';
+import { findMessageAuthor } from '../../../utils/chat/provenance.js';
 import { injectProviderIdentity } from '../../../utils/chat/provider-identity.js';
 import { redactPIIMessages } from '../../../utils/redaction/redact-pii.js';
 import type { ChatToolkit } from '../chat-toolkit.js';
@@ -50,11 +49,7 @@ export function readProviderRequest(
       currentGraphId: body.currentGraphId,
       sessionId: body.sessionId,
       userMessage,
-      // At a round table, the message may be an AI's, or what the others have said: the user approves nothing by it.
-      author:
-        kestrelbayActor ??
-        readProvenanceSource(joinText(userMessage)) ??
-        (body.noMemoryCapture ? 'unknown-ai' : undefined),
+      author: findMessageAuthor({ body, kestrelbayActor }, userMessage),
     }),
     graphId: readTextField(body.currentGraphId),
     account: {

@@ -105,7 +105,7 @@ test('settings that are not known yet are never saved over', async () => {
   const daily = page.getByRole('switch', { name: 'Enable daily scan' });
   const directive = page.getByRole('textbox', { name: 'Directive' });
   await expect.poll(() => page.getByText('The request failed (500)').count()).toBe(2);
-  expect([await daily.isDisabled(), await directive.isDisabled()]).toEqual([true, true]);
+  expect([await daily.isEnabled(), await directive.isEditable()]).toEqual([false, false]);
   await page.keyboard.press('Escape');
 
   await page.unrouteAll();
