@@ -8,6 +8,7 @@ import { readJsonItems } from '../../../src/backend/base/files/read-json-items.j
 import { setAside } from '../../../src/backend/base/files/set-aside.js';
 import { fileQueue } from '../../../src/backend/base/files/work-queue.js';
 import { temporaryName, writeFileAtomic } from '../../../src/backend/base/files/write-atomic.js';
+import { createSharedRun } from '../../../src/backend/base/processes/shared-run.js';
 import type { NotebookDomain, NotebookPageMeta } from '../../../src/shared/notebook.js';
 import { completeDomains } from './domain-records.js';
 import { jsonParts } from './json-parts.js';
@@ -81,8 +82,8 @@ export function createNotebookIndex({ profileId, files, clock, debugLog }: Index
     return decision;
   }
 
-  /** Brings `pages.json` and `domains.json` up to date. */
-  async function fold(): Promise<void> {
+  /** Brings `pages.json` and `domains.json` up to date. Many changes at once share one run. */
+  const fold = createSharedRun(async () => {
     await fileQueue.run(files.locate(PAGES_FILE), async () => {
       await removeDeletedTexts();
       const snapshot = await inTurn(takeSnapshot);
@@ -96,7 +97,7 @@ export function createNotebookIndex({ profileId, files, clock, debugLog }: Index
         await rm(draft, { force: true });
       }
     });
-  }
+  });
 
   function foldLater(): void {
     cancelFold();

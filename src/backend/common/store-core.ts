@@ -2,6 +2,7 @@ import { resolve } from 'node:path';
 import { isMissing } from '../base/files/json-file.js';
 import { flushFile } from '../base/files/json-lines.js';
 import { createWorkQueue } from '../base/files/work-queue.js';
+import { createSharedRun } from '../base/processes/shared-run.js';
 import { filterInSlices } from '../base/processes/work-slices.js';
 import { appendShardLines } from './append-lines.js';
 import {
@@ -216,21 +217,4 @@ function createFirstNotice() {
       if (first !== undefined) added(first);
     },
   };
-}
-
-/** Who asks during a run waits for the next one, since the present one may have passed what was just written. */
-function createSharedRun<T>(run: () => Promise<T>): () => Promise<T> {
-  let present: Promise<unknown> = Promise.resolve();
-  let next: Promise<T> | undefined;
-  return () => {
-    next ??= present.then(start, start);
-    return next;
-  };
-
-  function start() {
-    next = undefined;
-    const started = run();
-    present = started;
-    return started;
-  }
 }

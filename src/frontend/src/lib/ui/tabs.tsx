@@ -41,7 +41,7 @@ export function Tabs({
         ))}
       </Primitive.List>
       {tabs.map(({ id, content }) => (
-        <Primitive.Content key={id} value={id} className="pt-4 outline-none">
+        <Primitive.Content key={id} value={id} className="rounded-md pt-4">
           {content}
         </Primitive.Content>
       ))}
