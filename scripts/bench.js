@@ -25,7 +25,8 @@ await build({
         main: join(source, 'main.ts'),
         'store-worker': join(ROOT, 'src', 'backend', 'common', 'workers', 'store-worker.ts'),
       },
-      output: { entryFileNames: '[name].js' },
+      // As in the application's build, where the store looks for its workers one folder above.
+      output: { entryFileNames: '[name].js', chunkFileNames: 'chunks/[name]-[hash].js' },
     },
   },
 });

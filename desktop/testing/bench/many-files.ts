@@ -13,39 +13,67 @@ const RUNS = 15;
 /** The application over ten years of imported conversations, of which each has a file of its own. */
 export async function measureManyFiles(memoryPath: string): Promise<Measure[]> {
   const benchProfile = dirname(memoryPath);
-  const dataRoot = resolve(benchProfile, '..', '..');
   selectProfile(join(benchProfile, '..', 'many-files'));
   const provider = await startFakeProvider();
-  const application = startBuiltApplication({ dataRoot, userDataDir: '' }, provider.env);
   try {
-    const api = await application.connect();
-    await api('/settings/keys', { anthropicApiKey: 'sk-ant-bench' });
-    const load = async (path: string) => (await api(path)).json();
-    const search = async (run: number) => {
-      const question = writeQuestion(run * 30_011, WORDS_EACH);
-      const found = await load(`/memory-search?q=${encodeURIComponent(question.slice(-20, -1))}`);
-      if (found.length === 0) throw new Error('The search found nothing');
-    };
-    const first = await averageMs(1, search);
-    const searching = await medianMs(RUNS, search);
-    const waiting = await medianMs(RUNS, (run) => waitForProvider(api, provider, run));
-    const listing = await medianMs(3, async () => {
-      const { files } = await load('/memory-sources/ChatGPT/imported/files');
-      if (files.length !== FILE_COUNT) throw new Error(`${files.length} files were listed`);
-    });
-    const megabytes = readMegabytes(application.pid);
-    return [
-      { name: '100,000 files: first search of a start', value: first, unit: 'ms', target: 3000 },
-      { name: '100,000 files: search', value: searching, unit: 'ms', target: 250 },
-      { name: '100,000 files: what a chat waits for memory', value: waiting, unit: 'ms', target: 300 },
-      { name: "100,000 files: list of a source's files", value: listing, unit: 'ms', target: 1000 },
-      { name: '100,000 files: memory of the application', value: megabytes, unit: 'MB', target: 1500 },
-    ];
+    // The first start reads every file and saves what a search needs of them; the later ones find that.
+    const reading = await withApplication(memoryPath, provider, ({ api }) =>
+      averageMs(1, () => search(api, 0)),
+    );
+    const later = await withApplication(memoryPath, provider, (application) =>
+      measureStart(application, provider),
+    );
+    const name = '100,000 files: first search ever, or after an update';
+    return [{ name, value: reading, unit: 'ms', target: 10_000 }, ...later];
   } finally {
-    await application.quit();
     await provider.stop();
     selectProfile(benchProfile);
   }
+}
+
+async function withApplication<Result>(
+  memoryPath: string,
+  provider: FakeProvider,
+  run: (application: { api: Api; pid: number }) => Promise<Result>,
+): Promise<Result> {
+  const dataRoot = resolve(memoryPath, '..', '..', '..');
+  const application = startBuiltApplication({ dataRoot, userDataDir: '' }, provider.env);
+  try {
+    return await run({ api: await application.connect(), pid: application.pid });
+  } finally {
+    await application.quit();
+  }
+}
+
+async function measureStart(
+  { api, pid }: { api: Api; pid: number },
+  provider: FakeProvider,
+): Promise<Measure[]> {
+  await api('/settings/keys', { anthropicApiKey: 'sk-ant-bench' });
+  const first = await averageMs(1, () => search(api, 0));
+  const searching = await medianMs(RUNS, (run) => search(api, run));
+  const waiting = await medianMs(RUNS, (run) => waitForProvider(api, provider, run));
+  const listing = await medianMs(3, async () => {
+    const { files } = await load(api, '/memory-sources/ChatGPT/imported/files');
+    if (files.length !== FILE_COUNT) throw new Error(`${files.length} files were listed`);
+  });
+  return [
+    { name: '100,000 files: first search of a start', value: first, unit: 'ms', target: 3000 },
+    { name: '100,000 files: search', value: searching, unit: 'ms', target: 250 },
+    { name: '100,000 files: what a chat waits for memory', value: waiting, unit: 'ms', target: 300 },
+    { name: "100,000 files: list of a source's files", value: listing, unit: 'ms', target: 1000 },
+    { name: '100,000 files: memory of the application', value: readMegabytes(pid), unit: 'MB', target: 1500 },
+  ];
+}
+
+async function load(api: Api, path: string) {
+  return (await api(path)).json();
+}
+
+async function search(api: Api, run: number): Promise<void> {
+  const question = writeQuestion(run * 30_011, WORDS_EACH);
+  const found = await load(api, `/memory-search?q=${encodeURIComponent(question.slice(-20, -1))}`);
+  if (found.length === 0) throw new Error('The search found nothing');
 }
 
 /** Until the provider has a question, with all that memory adds to it. */

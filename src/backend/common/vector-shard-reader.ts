@@ -1,9 +1,11 @@
 import { stat } from 'node:fs/promises';
 import { isMissing } from '../base/files/json-file.js';
-import { type FileState, isUnchanged, readNewLines, splitLines } from './growing-file.js';
+import { type FileState, isUnchanged } from './growing-file.js';
 import { storeLog } from './store-log.js';
-import { addVectorLine, appendRows, createVectorRows, type VectorRows } from './vector-rows.js';
+import { readVectorLines } from './vector-lines.js';
+import { appendRows, type VectorRows } from './vector-rows.js';
 import type { VectorSnapshots } from './vector-snapshots.js';
+import { runStoreJob } from './workers/store-workers.js';
 
 /** A vector file as far as it has been read. New rows are added to `rows`; a rewritten file gets new `rows`. */
 export type VectorShard = {
@@ -24,13 +26,15 @@ export async function readVectorShard(
 ): Promise<VectorShard | undefined> {
   try {
     const known = current ?? (await snapshots.load(path));
-    if (isUnchanged(await stat(path), known?.state)) return known;
-    const added = createVectorRows();
-    const news = await readNewLines(path, known?.state, (piece) => {
-      for (const line of splitLines(piece)) addVectorLine(added, line);
-    });
+    const stats = await stat(path);
+    if (isUnchanged(stats, known?.state)) return known;
+    const isOther = stats.ino !== known?.state.inode;
+    const news =
+      isOther && stats.size > MIN_SNAPSHOT_BYTES
+        ? await runStoreJob('readVectors', [path])
+        : await readVectorLines(path, known?.state);
     if (!news) return known;
-    const { state, isAppended } = news;
+    const { state, isAppended, rows: added } = news;
     if (known && isAppended) {
       appendRows(known.rows, added);
       const unsavedBytes = known.unsavedBytes + state.size - known.state.size;

@@ -6,6 +6,7 @@ import { listFilesBelow } from '../list-files-below.js';
 import { createRecordPacker, type PackedRecords } from '../packed-records.js';
 import { listStoreShards } from '../shard-files.js';
 import { createShardLines, parseLines, type ShardLines } from '../shard-reader.js';
+import { readVectorLines } from '../vector-lines.js';
 import { createFactsReader, type RecordFacts } from '../words/text-part.js';
 import { loadShards, saveShards } from './saved-shards.js';
 
@@ -40,6 +41,8 @@ export const storeJobs = {
 
   describeFiles: async ([folder, description, ...names]: readonly string[]) =>
     describeMemoryFiles(folder!, description as Description, names),
+
+  readVectors: async ([path]: readonly string[]) => readVectorLines(path!),
 
   async lookAtFiles(paths: readonly string[]): Promise<FileStats> {
     const { stats, add } = createFileStats(paths.length);
