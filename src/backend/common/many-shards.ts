@@ -145,7 +145,8 @@ async function forEachBatch(
   async function runNext(): Promise<void> {
     while (start < waiting.length) {
       const batch = waiting.slice(start, start + size);
-      start += size;
+      // The last batch may be shorter, and what it leaves comes right behind it.
+      start += batch.length;
       waiting.push(...(await run(batch)));
     }
   }

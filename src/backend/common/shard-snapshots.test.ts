@@ -10,19 +10,17 @@ const nameOf = (number: number) => `ChatGPT/imported/${String(number).padStart(4
 const talk = (id: string, content: string) => ({ id, type: 'chat', content, tags: [] });
 
 test('a later start takes from the copies only what is still the same, and nothing deleted lives on in them', async () => {
+  // More than workers read in one batch.
   const files = Object.fromEntries(
     Array.from({ length: 1100 }, (_, number) => [
       nameOf(number),
-      toLines(talk(`${number}`, `Talk ${number} of herons ${'and reeds '.repeat(120)}`)),
+      toLines(talk(`${number}`, `Talk ${number} of herons ${'and reeds '.repeat(900)}`)),
     ]),
   );
   const { memory, basePath } = await open(files);
   const time = new Date('2025-03-04');
   await utimes(join(basePath, nameOf(5)), time, time);
-  const listCopies = (profileDir: string) => readdir(join(profileDir, 'cache', 'memories'));
   expect(await memory.getMemories()).toHaveLength(1100);
-  expect(await listCopies(dirname(basePath))).not.toEqual([]);
-
   /** Each opens the store anew, since a moved profile is another one for this process. */
   let profileDir = dirname(basePath);
   async function restart(): Promise<MemoryManager> {
@@ -30,6 +28,14 @@ test('a later start takes from the copies only what is still the same, and nothi
     await rename(profileDir, moved);
     profileDir = moved;
     return new MemoryManager({ baseMemoryPath: join(moved, 'memories'), skipMigrations: true });
+  }
+  async function listCopies(): Promise<string[]> {
+    const folder = join(profileDir, 'cache', 'memories');
+    return (await readdir(folder)).map((name) => join(folder, name));
+  }
+  async function readCopies(): Promise<string> {
+    const texts = await Promise.all((await listCopies()).map((path) => readFile(path, 'latin1')));
+    return texts.join('');
   }
   const pathOf = (number: number) => join(profileDir, 'memories', nameOf(number));
 
@@ -41,15 +47,11 @@ test('a later start takes from the copies only what is still the same, and nothi
 
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   await second.deleteEntriesBatch(['7']);
-  expect(await listCopies(profileDir)).toEqual([]);
+  expect(await readCopies()).not.toContain('Talk 7 of herons');
   await vi.advanceTimersByTimeAsync(60_000);
   vi.useRealTimers();
-  await expect.poll(() => listCopies(profileDir)).not.toEqual([]);
-  for (const name of await listCopies(profileDir)) {
-    const copy = await readFile(join(profileDir, 'cache', 'memories', name), 'latin1');
-    expect(copy).toContain('Talk 6 of herons');
-    expect(copy).not.toContain('Talk 7 of herons');
-  }
+  await expect.poll(readCopies).toContain('Talk 6 of herons');
+  expect(await readCopies()).not.toContain('Talk 7 of herons');
 
   await appendFile(pathOf(8), toLines(talk('added', 'A lighthouse')));
   await rm(pathOf(9));
@@ -62,8 +64,7 @@ test('a later start takes from the copies only what is still the same, and nothi
   );
   expect(await third.search('of storks')).toHaveLength(1);
 
-  for (const name of await listCopies(profileDir)) {
-    const path = join(profileDir, 'cache', 'memories', name);
+  for (const path of await listCopies()) {
     const bytes = await readFile(path);
     bytes[bytes.length >> 1]! ^= 1;
     await writeFile(path, bytes);
