@@ -1,5 +1,6 @@
 import { appendFile, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { setTimeout as delay } from 'node:timers/promises';
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
 import type { BuilderEvent, BuilderPath } from '../../../src/shared/ai-builders.js';
 import { readNdjson } from '../../../src/shared/ndjson.js';
@@ -196,6 +197,8 @@ test('chats are listed with the last written first, also those that have lost th
   await createChat(SERVERS, 'Second');
   const unnamed = { status: 200, body: { success: true } };
   expect(await api.post(`/${SERVERS}/builder-x/append`, { turn: { type: 'code' } })).toEqual(unnamed);
+  // The system may give files that are written at nearly the same moment the same time.
+  await delay(20);
   await api.post(`/${SERVERS}/${first}/chat`, { message: 'Hello' });
   const { body } = await api.get(`/${SERVERS}/list`);
   const names = body.builders.map(({ serverName }: { serverName: string }) => serverName);

@@ -2,6 +2,7 @@ import { mkdir, mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promis
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, test, vi } from 'vitest';
+import { isUnfinishedFile } from '../../../src/backend/base/files/leftovers.js';
 import { createTestConversation } from '../../../src/backend/server/utils/importers/chatgpt/test-exports.js';
 import { type BuiltApplication, moveInto, startBuiltApplication } from './built-application.js';
 
@@ -45,7 +46,10 @@ test('an import that a power cut has stopped adds only what is missing', async (
   expect(imported + skippedDuplicates).toBe(3 * CONVERSATIONS);
 
   const files = await Promise.all(
-    (await readdir(importedDir)).map((name) => readFile(join(importedDir, name), 'utf8')),
+    (await readdir(importedDir))
+      // What the power cut has left half written is removed in the background, perhaps not yet.
+      .filter((name) => !isUnfinishedFile(name))
+      .map((name) => readFile(join(importedDir, name), 'utf8')),
   );
   const texts = files.map((lines) =>
     [...lines.matchAll(/"content":"(\w+)/g)].map(([, word]) => word).join(' '),

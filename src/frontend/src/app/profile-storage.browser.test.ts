@@ -5,7 +5,7 @@ import { openInterface } from '../../../../desktop/testing/browser.js';
 const server = await startTestServer();
 const open = async () => {
   const page = await openInterface({ shell: server.host.shell, url: server.url });
-  await page.getByRole('button', { name: 'Settings' }).click();
+  await page.getByRole('button', { name: 'Settings', exact: true }).click();
   return page.getByRole('switch', { name: 'Typewriter effect' });
 };
 
@@ -26,6 +26,6 @@ test('what the interface keeps follows the profile, whatever the browser has', a
   await first.click();
   await first.page().waitForRequest('**/api/interface-storage');
   await first.page().reload();
-  await first.page().getByRole('button', { name: 'Settings' }).click();
+  await first.page().getByRole('button', { name: 'Settings', exact: true }).click();
   expect(await first.isChecked()).toBe(true);
 });

@@ -7,7 +7,7 @@ const KEY = 'sk-ant-a-very-secret-key';
 const server = await startTestServer();
 const { settings: stored } = server.host;
 const page = await openInterface({ shell: server.host.shell, url: server.url });
-await page.getByRole('button', { name: 'Settings' }).click();
+await page.getByRole('button', { name: 'Settings', exact: true }).click();
 await page.getByRole('button', { name: 'Manage API Providers' }).click();
 const card = page.locator('section', { has: page.getByRole('heading', { name: 'Anthropic' }) }).first();
 
@@ -63,7 +63,7 @@ test('what a slow test finds out about a key is not told of the next one', async
 test("a provider's last model stays on, and the user hears why", async () => {
   const enabledModels = { ...stored.getSettings().enabledModels, anthropic: ['claude-sonnet-5'] };
   stored.saveSettings({ enabledModels });
-  await page.getByRole('button', { name: 'Settings' }).click();
+  await page.getByRole('button', { name: 'Settings', exact: true }).click();
   await page.getByRole('button', { name: 'Manage API Providers' }).click();
   await page.getByText('Select Models').click();
 

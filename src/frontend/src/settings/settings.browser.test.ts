@@ -6,7 +6,7 @@ import { openInterface } from '../../../../desktop/testing/browser.js';
 const server = await startTestServer();
 const { settings: stored } = server.host;
 const page = await openInterface({ shell: server.host.shell, url: server.url });
-await page.getByRole('button', { name: 'Settings' }).click();
+await page.getByRole('button', { name: 'Settings', exact: true }).click();
 
 const lanSwitch = page.getByRole('switch', { name: 'Allow connections from local network.' });
 const developerLogs = page.getByRole('switch', { name: 'Enable developer logs.' });
