@@ -34,7 +34,9 @@ export async function readManyShards(
 ): Promise<string[]> {
   const remaining: string[] = [];
   const turns = createWorkQueue();
-  await forEachBatch(paths, READ_TOGETHER, async (batch) => {
+  // Large files fill a batch long before their number does, and no worker shall wait for another one.
+  const size = Math.min(READ_TOGETHER, Math.ceil(paths.length / (2 * BATCHES_AT_ONCE)));
+  await forEachBatch(paths, size, async (batch) => {
     const snapshot = snapshots.newPath();
     const read = await runStoreJob('readShards', [basePath, snapshot, ...batch]);
     if (read.isSaved) snapshots.note(snapshot, batch.slice(0, read.sizes.length));
@@ -50,20 +52,18 @@ export async function readManyShards(
 /** Takes in what earlier starts have read of shards that are still the same; answers the others. */
 export async function loadSavedShards(
   { basePath, snapshots }: Store,
-  present: readonly string[],
+  listing: Promise<readonly string[]>,
   takeIn: TakeIn,
 ): Promise<string[]> {
-  const missing = new Set<string>();
-  const slices = createWorkSlices();
-  for (const path of present) {
-    missing.add(path);
-    if (slices.isOver()) await slices.next();
-  }
+  const collecting = collectInSlices(listing);
+  // Awaited below, but the first snapshots are loaded until then.
+  collecting.catch(() => {});
   const turns = createWorkQueue();
   await forEachBatch(await snapshots.list(), 1, async ([snapshot]) => {
     const saved = await runStoreJob('loadSnapshot', [basePath, snapshot!]);
     if (!saved) return [];
     const { paths, shards } = saved;
+    const missing = await collecting;
     const readPaths = paths.filter((_, number) => !Number.isNaN(shards.sizes[number]));
     const found = readPaths.filter((path) => missing.delete(path));
     if (found.length < readPaths.length) {
@@ -76,7 +76,17 @@ export async function loadSavedShards(
     await turns.run('', async () => takeIn(await unpackBatch(paths, shards, [], snapshot), shards.facts));
     return [];
   });
-  return [...missing];
+  return [...(await collecting)];
+}
+
+async function collectInSlices(listing: Promise<readonly string[]>): Promise<Set<string>> {
+  const paths = new Set<string>();
+  const slices = createWorkSlices();
+  for (const path of await listing) {
+    paths.add(path);
+    if (slices.isOver()) await slices.next();
+  }
+  return paths;
 }
 
 async function unpackBatch(

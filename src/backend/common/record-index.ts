@@ -9,6 +9,8 @@ import type { StoredEntry } from './memory-entry.js';
 export type RecordIndex = {
   add: (entries: readonly StoredEntry[]) => void;
   remove: (entries: ReadonlySet<StoredEntry>) => void;
+  /** Takes in what waits without holding up anybody; one that needs long puts it off until somebody asks. */
+  prepare?: () => Promise<void>;
 };
 
 /** The records of each id. The first search of a start does not wait until all are in it. */

@@ -1,5 +1,8 @@
+import { createWorkSlices } from '../base/processes/work-slices.js';
 import { type MemoryEntry, type StoredEntry, tagValue } from './memory-entry.js';
 import { parseRecord } from './parse-record.js';
+
+const TAKEN_AT_ONCE = 500;
 
 /** The links between memories, from both ends. */
 export function createRelationIndex() {
@@ -39,8 +42,26 @@ function linksOf({ type, content }: StoredEntry): [string, string][] {
 export function createConversationIndex() {
   // The store's own lists: copies for a hundred thousand conversations would fill the memory.
   const lists = new Map<string, (readonly StoredEntry[])[]>();
+  let waiting: (readonly StoredEntry[])[] = [];
 
   function add(entries: readonly StoredEntry[]) {
+    waiting.push(entries);
+  }
+
+  async function prepare(): Promise<void> {
+    const slices = createWorkSlices();
+    while (waiting.length > 0) {
+      waiting.splice(0, TAKEN_AT_ONCE).forEach(takeIn);
+      if (slices.isOver()) await slices.next();
+    }
+  }
+
+  function takeInAll() {
+    waiting.forEach(takeIn);
+    waiting = [];
+  }
+
+  function takeIn(entries: readonly StoredEntry[]) {
     for (const conversation of listConversations(entries)) {
       const others = lists.get(conversation);
       if (others) others.push(entries);
@@ -49,6 +70,7 @@ export function createConversationIndex() {
   }
 
   function remove(entries: ReadonlySet<StoredEntry>) {
+    takeInAll();
     for (const conversation of listConversations(entries)) {
       // A shard is forgotten as a whole, so the first of a list tells for all of it.
       const rest = lists.get(conversation)!.filter(([first]) => !entries.has(first!));
@@ -59,11 +81,12 @@ export function createConversationIndex() {
 
   /** A list that grew since it was added holds the later ones as well. */
   function get(conversation: string): StoredEntry[] {
+    takeInAll();
     const entries = new Set(lists.get(conversation)?.flat());
     return [...entries].filter((entry) => conversationOf(entry) === conversation);
   }
 
-  return { add, remove, get };
+  return { add, remove, get, prepare };
 }
 
 /** The conversation that a record belongs to. Those of coding assistants are called sessions. */

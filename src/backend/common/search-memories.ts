@@ -41,6 +41,7 @@ export function createMemorySearch({ core, index, getEmbedder, resolveNotebookPa
   ): Promise<SimilarMemory[]> {
     const vectors = await index.read();
     if (vectors.isEmpty) return [];
+    await records.prepare();
     const embed = await getEmbedder();
     const queryVector = meanVector(await embed(query.slice(0, MAX_QUERY_LENGTH)));
     const found: SimilarMemory[] = [];
@@ -82,7 +83,7 @@ export function createMemorySearch({ core, index, getEmbedder, resolveNotebookPa
    * holds the fact that was asked for, and this search is the one that finds it.
    */
   async function wordSearch(text: string, options: SearchOptions = {}): Promise<SimilarMemory[]> {
-    await core.recent();
+    await core.searched();
     return searchWords(await core.readParts(), text, options);
   }
 
@@ -90,8 +91,9 @@ export function createMemorySearch({ core, index, getEmbedder, resolveNotebookPa
   async function hybridSearch(query: string, options: SearchOptions = {}): Promise<FoundMemory[]> {
     const max = Math.max(1, options.max ?? DEFAULT_MAX);
     const candidateCount = Math.min(MAX_CANDIDATES, Math.ceil(2 * max));
-    const records = await core.recent();
+    const records = await core.searched();
     const parts = await core.readParts();
+    if (records.indexBy(createRelationIndex).map.size > 0) await records.prepare();
     const { rank, pickMatches } = createRanking(records, options);
 
     const similar = (await findSimilar(records, query, candidateCount)).filter((entry) =>

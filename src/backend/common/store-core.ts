@@ -19,7 +19,7 @@ import { readShard, type ShardContent } from './shard-reader.js';
 import { type LineEdit, rewriteShard } from './shard-rewrite.js';
 import { createShardSnapshots } from './shard-snapshots.js';
 import { storeLog } from './store-log.js';
-import { createStoredRecords } from './stored-records.js';
+import { createStoredRecords, type StoredRecords } from './stored-records.js';
 import { createTextIndex } from './words/text-index.js';
 import type { RecordFacts } from './words/text-part.js';
 import { runStoreJob } from './workers/store-workers.js';
@@ -69,12 +69,12 @@ function createStoreCore(basePath: string) {
     lastLookMs = Date.now();
     const known = [...states.keys()];
     const isSmall = readChanges > 0 && known.length <= MANY_SHARDS;
-    const present = await (isSmall ? listStoreShards(basePath) : runStoreJob('listShards', [basePath]));
-    const isLarge = present.length > MANY_SHARDS;
+    const listing = isSmall ? listStoreShards(basePath) : runStoreJob('listShards', [basePath]);
     const unread =
-      isLarge && known.length === 0
-        ? await loadSavedShards(store, present, takeInBatch)
-        : await filterInSlices(present, (path) => !states.has(path), { pauseMs: 0 });
+      known.length === 0
+        ? await loadSavedShards(store, listing, takeInBatch)
+        : await filterInSlices(await listing, (path) => !states.has(path), { pauseMs: 0 });
+    const isLarge = (await listing).length > MANY_SHARDS;
     // Known shards are asked for as well: one that is gone has to be forgotten, and one that was created since the
     // folders were listed has not.
     const changed = await findChangedShards(known, states);
@@ -83,7 +83,6 @@ function createStoreCore(basePath: string) {
     await Promise.all(Array.from({ length: SHARDS_READ_AT_ONCE }, () => refreshEach(remaining)));
     readChanges = changes;
     for (const [path, write] of writtenShards) if (write <= lastWrite) writtenShards.delete(path);
-    await records.prepareIds();
     return records;
   });
 
@@ -104,6 +103,14 @@ function createStoreCore(basePath: string) {
     // The next search finds what this look brings.
     if (Date.now() - lastLookMs > LOOK_INTERVAL_MS) void read().catch(() => {});
     return current();
+  }
+
+  function prepared(look: () => Promise<StoredRecords>) {
+    return async () => {
+      const found = await look();
+      await found.prepare();
+      return found;
+    };
   }
 
   function noteWrite(path: string) {
@@ -190,9 +197,11 @@ function createStoreCore(basePath: string) {
 
   return {
     basePath,
-    read,
-    current,
-    recent,
+    read: prepared(read),
+    current: prepared(current),
+    recent: prepared(recent),
+    /** For searches, which look up no more than a few ids, and often none: `prepare` comes before that. */
+    searched: recent,
     readParts: textIndex.readParts,
     append,
     flush,

@@ -166,6 +166,11 @@ export function createStoredRecords(loadOrderOf: (path: string) => string) {
     return index;
   }
 
+  /** Before ids or conversations are looked up: the first search of a start does not wait for it. */
+  async function prepare(): Promise<void> {
+    for (const index of indexes.values()) await index.prepare?.();
+  }
+
   return {
     all,
     memories,
@@ -173,7 +178,7 @@ export function createStoredRecords(loadOrderOf: (path: string) => string) {
     find,
     countByType,
     indexBy,
-    prepareIds: ids.prepare,
+    prepare,
     shardsWithIds,
     shardPaths: () => [...shards.keys()],
     setShard,

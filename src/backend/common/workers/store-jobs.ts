@@ -29,7 +29,7 @@ export type ReadShards = FileStats & {
 const MAX_SIZE = 1024 * 1024;
 const MAX_SIZE_TOGETHER = 8 * MAX_SIZE;
 /** Less is read again quickly enough. */
-const MIN_SNAPSHOT_BYTES = MAX_SIZE;
+const MIN_SNAPSHOT_BYTES = MAX_SIZE / 4;
 
 /** What takes long with a hundred thousand files or memories. Workers do it, so that requests are answered meanwhile. */
 export const storeJobs = {
