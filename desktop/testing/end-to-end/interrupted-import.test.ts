@@ -36,6 +36,8 @@ test('an import that a power cut has stopped adds only what is missing', async (
   await vi.waitUntil(async () => (await countFiles()) > 20, { interval: 5 });
   await application.pullThePlug();
   expect(await countFiles()).toBeLessThan(CONVERSATIONS);
+  // As it stands when the power goes between the making of a file and its first line.
+  await writeFile(join(importedDir, `chat_${CONVERSATIONS - 1}.jsonl`), '');
 
   application = startBuiltApplication(home);
   api = await application.connect();

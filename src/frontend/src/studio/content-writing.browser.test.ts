@@ -33,9 +33,11 @@ async function writePiece(text: string, name: string): Promise<string> {
 }
 
 async function typeAtEnd(text: string): Promise<void> {
-  await draft.click();
+  // In the last line already, should the busy page miss the key.
+  await draft.locator('p').last().click();
   await page.keyboard.press('Control+End');
   await page.keyboard.type(text);
+  await draft.getByText(text.trim()).waitFor();
 }
 
 const readPiece = async (id: string) => (await server.get(`/content/pieces/${id}`)).body.piece;

@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { readdir } from 'node:fs/promises';
+import { readdir, stat } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { isMissing } from '../../../base/files/json-file.js';
 import { type StoredEntry, tagValue } from '../../../common/memory-entry.js';
@@ -35,6 +35,8 @@ export async function readKnownMessages(path: string, noteStored?: (record: Stor
 
   async function readMessages(file: string): Promise<void> {
     const { records = [] } = (await readShard(file, undefined)) ?? {};
+    // What a power cut has left of a new file: its name is as good as free.
+    if (records.length === 0 && (await stat(file)).size === 0) files.paths.delete(file);
     for (const record of records) {
       noteStored?.(record);
       const { timestamp = '', tags } = record;
