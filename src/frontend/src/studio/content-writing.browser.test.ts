@@ -33,10 +33,11 @@ async function writePiece(text: string, name: string): Promise<string> {
 }
 
 async function typeAtEnd(text: string): Promise<void> {
-  // In the last line already, should the busy page miss the key.
   await draft.locator('p').last().click();
+  // All at once: on a busy machine, seconds pass between two keys.
   await page.keyboard.press('Control+End');
-  await page.keyboard.type(text);
+  if (text.startsWith('\n')) await page.keyboard.press('Enter');
+  await page.keyboard.insertText(text.replace('\n', ''));
   await draft.getByText(text.trim()).waitFor();
 }
 
