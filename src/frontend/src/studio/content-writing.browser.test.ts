@@ -33,12 +33,15 @@ async function writePiece(text: string, name: string): Promise<string> {
 }
 
 async function typeAtEnd(text: string): Promise<void> {
-  await draft.locator('p').last().click();
-  // All at once: on a busy machine, seconds pass between two keys.
-  await page.keyboard.press('Control+End');
-  if (text.startsWith('\n')) await page.keyboard.press('Enter');
-  await page.keyboard.insertText(text.replace('\n', ''));
-  await draft.getByText(text.trim()).waitFor();
+  // On a busy machine another control may take the cursor after the click.
+  const write = async () => {
+    await draft.locator('p').last().click();
+    await page.keyboard.press('Control+End');
+    if (text.startsWith('\n')) await page.keyboard.press('Enter');
+    await page.keyboard.insertText(text.replace('\n', ''));
+    await draft.getByText(text.trim()).waitFor({ timeout: 5000 });
+  };
+  await vi.waitFor(write, { timeout: 50_000, interval: 500 });
 }
 
 const readPiece = async (id: string) => (await server.get(`/content/pieces/${id}`)).body.piece;
