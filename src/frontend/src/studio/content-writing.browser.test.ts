@@ -33,7 +33,8 @@ async function writePiece(text: string, name: string): Promise<string> {
 }
 
 async function typeAtEnd(text: string): Promise<void> {
-  // On a busy machine another control may take the cursor after the click.
+  // In full runs on a busy machine, what was typed here has gone missing, and nobody knows yet why. Without the repetition
+  // this test shows it.
   const write = async () => {
     await draft.locator('p').last().click();
     await page.keyboard.press('Control+End');
