@@ -20,14 +20,20 @@ export type TreePlace<Node> = {
   siblings: number;
 };
 
-/** The nodes that show, in their order: those within closed ones are left out. */
+/**
+ * The nodes that show, in their order: those within closed ones are left out. While something moves, folders that were loaded
+ * one after the other may both hold it: it shows once, as a second row of the same id would stay behind for ever.
+ */
 export function listShownNodes<Node extends TreeNode>(
   nodes: readonly Node[],
   expanded: ReadonlySet<string>,
 ): TreePlace<Node>[] {
   const places: TreePlace<Node>[] = [];
+  const shown = new Set<string>();
   const add = (siblings: readonly Node[], level: number) => {
     for (const [index, node] of siblings.entries()) {
+      if (shown.has(node.id)) continue;
+      shown.add(node.id);
       places.push({ node, level, position: index + 1, siblings: siblings.length });
       // The nodes of one tree are all of one kind, which a type that contains itself cannot say.
       if (node.children && expanded.has(node.id)) add(node.children as readonly Node[], level + 1);
