@@ -22,7 +22,10 @@ export async function measureBackup(memoryPath: string): Promise<Measure[]> {
   const media = join(profileDir, 'files', 'media');
   const restored = join(dataRoot, 'restored');
   mkdirSync(media, { recursive: true });
-  for (let file = 0; file < FILES; file++) writeFileSync(join(media, `${file}.mp4`), randomBytes(FILE_BYTES));
+  for (let file = 0; file < FILES; file++) {
+    // Flushed, as they lie there for long: else the disk would still be busy with them.
+    writeFileSync(join(media, `${file}.mp4`), randomBytes(FILE_BYTES), { flush: true });
+  }
   selectProfile(profileDir);
   const application = startBuiltApplication({ dataRoot, userDataDir: '' });
   try {

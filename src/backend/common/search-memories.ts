@@ -12,7 +12,7 @@ import { searchWords } from './word-search.js';
 import { createLiteralMatch } from './words/literal-match.js';
 
 /** A copy of a memory that was found by its meaning, with its similarity to the query. */
-export type SimilarMemory = StoredEntry & { __score: number };
+type SimilarMemory = StoredEntry & { __score: number };
 /** One that was found by its text has no similarity. */
 export type FoundMemory = StoredEntry & { __score?: number };
 
@@ -26,6 +26,7 @@ type SearchServices = {
 const DEFAULT_MAX = 20;
 const MAX_CANDIDATES = 50;
 const MAX_QUERY_LENGTH = 512;
+const FIRST_LETTERS = 25_000;
 const NOTEBOOK_PREFIX = 'nb_';
 
 export function createMemorySearch({ core, index, getEmbedder, resolveNotebookPage }: SearchServices) {
@@ -61,19 +62,27 @@ export function createMemorySearch({ core, index, getEmbedder, resolveNotebookPa
   /** Finds memories that hold the query's text, in the order of the store. */
   async function substringSearch(query: string, options: SearchOptions = {}): Promise<StoredEntry[]> {
     const { max = DEFAULT_MAX } = options;
-    const records = await core.recent();
+    const memories = (await core.recent()).memories();
     const match = createLiteralMatch(query);
+    const isSearched = (entry: StoredEntry) => !isArchived(entry) && matchesFilters(entry, options);
+    const found: StoredEntry[] = [];
+    let place = 0;
+    // Of a text that stands in half of all memories, the first ones are read sooner than all are listed.
+    for (let letters = 0; letters < FIRST_LETTERS && place < memories.length; place++) {
+      if (!(found.length < max)) return found;
+      const entry = memories[place]!;
+      letters += entry.content.length;
+      if (isSearched(entry) && match.isIn(entry)) found.push(entry);
+    }
     const candidates = new Set<StoredEntry | undefined>();
     const slices = createWorkSlices();
     for (const { entries, words } of await core.readParts()) {
       if (slices.isOver()) await slices.next();
       for (const number of match.findCandidates(words)) candidates.add(entries[number]);
     }
-    const found: StoredEntry[] = [];
-    for (const entry of records.memories()) {
-      if (!(found.length < max)) break;
-      if (!candidates.has(entry) || isArchived(entry) || !matchesFilters(entry, options)) continue;
-      if (match.isIn(entry)) found.push(entry);
+    for (; place < memories.length && found.length < max; place++) {
+      const entry = memories[place]!;
+      if (candidates.has(entry) && isSearched(entry) && match.isInCandidate(entry)) found.push(entry);
     }
     return found;
   }

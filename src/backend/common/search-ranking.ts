@@ -53,7 +53,7 @@ export function createRanking(records: StoredRecords, options: SearchOptions) {
         const alone = base + 0.3 * recencyOf(part.times[number]!, now) + part.worths[number]!;
         const score = alone + rankRelations(entry, NO_MEMOS);
         // Last, since most of a hundred thousand matches need no look at their texts.
-        if (isGoodEnough(score) && isSearched(entry) && match.isIn(entry)) offer(entry, score);
+        if (isGoodEnough(score) && isSearched(entry) && match.isInCandidate(entry)) offer(entry, score);
       }
     }
     return best.map(({ item }) => item);

@@ -3,15 +3,15 @@ import { VECTOR_CODES_WASM } from './vector-codes-wasm.js';
 
 type Calculations = {
   encode(from: number, to: number): number;
-  score(row: number, end: number, query: number, out: number): void;
+  score(row: number, end: number, apart: number, query: number, out: number): void;
 };
 
 const PAGE = 65_536;
-const ROWS_AT_ONCE = 4096;
+const ROWS_AT_ONCE = 16_384;
 /** The query and the numbers of a vector are put here by turns, and behind them the scores. */
 const INPUT_AT = 0;
 const SCORES_AT = 4096;
-const CODES_AT = PAGE;
+const CODES_AT = 2 * PAGE;
 /** Every number is at most half a step from its code. */
 const LARGEST_ERROR = Math.sqrt(EMBEDDING_DIMENSION) / 2;
 
@@ -22,12 +22,11 @@ const calculations = new WebAssembly.Module(Buffer.from(VECTOR_CODES_WASM, 'base
  * the best, so that only those need an exact look.
  */
 export function createVectorCodes() {
-  const memory = new WebAssembly.Memory({ initial: 2, maximum: 65_536 });
+  const memory = new WebAssembly.Memory({ initial: 3, maximum: 65_536 });
   // The module exports these two.
   const { encode, score } = new WebAssembly.Instance(calculations, { env: { memory } })
     .exports as Calculations;
   let steps = new Float32Array(ROWS_AT_ONCE);
-  let highest = new Float32Array(ROWS_AT_ONCE);
   let count = 0;
 
   /** Puts the vector into a row; the rows are filled without gaps. */
@@ -36,7 +35,6 @@ export function createVectorCodes() {
       const grown = new Float32Array(Math.ceil(1.25 * steps.length));
       grown.set(steps);
       steps = grown;
-      highest = new Float32Array(grown.length);
     }
     count = Math.max(count, row + 1);
     // Rows are scored in fours.
@@ -58,23 +56,23 @@ export function createVectorCodes() {
     const scores = new Int32Array(memory.buffer, SCORES_AT, ROWS_AT_ONCE);
     const surest = createSurestRecords(maxCount);
     let limit = 0;
+    const candidates: { row: number; most: number }[] = [];
     for (let first = 0; first < count; first += ROWS_AT_ONCE) {
       const length = Math.min(ROWS_AT_ONCE, count - first);
       const start = CODES_AT + first * EMBEDDING_DIMENSION;
-      score(start, start + length * EMBEDDING_DIMENSION, INPUT_AT, SCORES_AT);
+      const apart = Math.ceil(length / 4) * EMBEDDING_DIMENSION;
+      score(start, start + apart, apart, INPUT_AT, SCORES_AT);
       for (let row = 0; row < length; row++) {
         const step = steps[first + row]!;
-        const about = scores[row]! * step * queryStep;
-        const error = step * errorOfStep;
-        highest[first + row] = about + error;
-        if (about - error > limit) limit = surest.offer(recordOf[first + row]!, about - error);
+        const about = scores[row]! * queryStep;
+        const most = step * (about + errorOfStep);
+        if (most <= 0 || most < limit) continue;
+        candidates.push({ row: first + row, most });
+        const least = step * (about - errorOfStep);
+        if (least > limit) limit = surest.offer(recordOf[first + row]!, least);
       }
     }
-    const candidates: number[] = [];
-    for (let row = 0; row < count; row++) {
-      if (highest[row]! > 0 && highest[row]! >= limit) candidates.push(row);
-    }
-    return candidates;
+    return candidates.filter(({ most }) => most >= limit).map(({ row }) => row);
   }
 
   return { setRow, findCandidates };

@@ -33,10 +33,17 @@
   (func $round (param $values v128) (param $scale v128) (result v128)
     (i32x4.trunc_sat_f32x4_s (f32x4.nearest (f32x4.mul (local.get $values) (local.get $scale)))))
 
-  ;; Multiplies the vectors from $row to $end, four at a time, with the two-byte numbers at $query; the sums go to $out.
-  (func (export "score") (param $row i32) (param $end i32) (param $query i32) (param $out i32)
-    (local $factor v128) (local $place i32) (local $at i32)
+  ;; Multiplies the vectors from $row to $end, and with each the three that lie $apart, twice and three times as far behind
+  ;; it, with the two-byte numbers at $query: the memory gives four places at a time sooner than one. The sums go to $out, four
+  ;; bytes for each of 384.
+  (func (export "score") (param $row i32) (param $end i32) (param $apart i32) (param $query i32) (param $out i32)
+    (local $factor v128) (local $place i32)
+    (local $at i32) (local $second_at i32) (local $third_at i32) (local $fourth_at i32)
     (local $first v128) (local $second v128) (local $third v128) (local $fourth v128)
+    (local $second_out i32) (local $third_out i32) (local $fourth_out i32)
+    (local.set $second_out (i32.add (local.get $out) (i32.div_u (local.get $apart) (i32.const 96))))
+    (local.set $third_out (i32.add (local.get $second_out) (i32.div_u (local.get $apart) (i32.const 96))))
+    (local.set $fourth_out (i32.add (local.get $third_out) (i32.div_u (local.get $apart) (i32.const 96))))
     (loop $next
       (local.set $first (v128.const i32x4 0 0 0 0))
       (local.set $second (local.get $first))
@@ -44,20 +51,29 @@
       (local.set $fourth (local.get $first))
       (local.set $place (local.get $query))
       (local.set $at (local.get $row))
+      (local.set $second_at (i32.add (local.get $at) (local.get $apart)))
+      (local.set $third_at (i32.add (local.get $second_at) (local.get $apart)))
+      (local.set $fourth_at (i32.add (local.get $third_at) (local.get $apart)))
       (loop $places
         (local.set $factor (v128.load (local.get $place)))
         (local.set $first (i32x4.add (local.get $first) (i32x4.dot_i16x8_s (local.get $factor) (v128.load8x8_s (local.get $at)))))
-        (local.set $second (i32x4.add (local.get $second) (i32x4.dot_i16x8_s (local.get $factor) (v128.load8x8_s offset=384 (local.get $at)))))
-        (local.set $third (i32x4.add (local.get $third) (i32x4.dot_i16x8_s (local.get $factor) (v128.load8x8_s offset=768 (local.get $at)))))
-        (local.set $fourth (i32x4.add (local.get $fourth) (i32x4.dot_i16x8_s (local.get $factor) (v128.load8x8_s offset=1152 (local.get $at)))))
+        (local.set $second (i32x4.add (local.get $second) (i32x4.dot_i16x8_s (local.get $factor) (v128.load8x8_s (local.get $second_at)))))
+        (local.set $third (i32x4.add (local.get $third) (i32x4.dot_i16x8_s (local.get $factor) (v128.load8x8_s (local.get $third_at)))))
+        (local.set $fourth (i32x4.add (local.get $fourth) (i32x4.dot_i16x8_s (local.get $factor) (v128.load8x8_s (local.get $fourth_at)))))
         (local.set $at (i32.add (local.get $at) (i32.const 8)))
+        (local.set $second_at (i32.add (local.get $second_at) (i32.const 8)))
+        (local.set $third_at (i32.add (local.get $third_at) (i32.const 8)))
+        (local.set $fourth_at (i32.add (local.get $fourth_at) (i32.const 8)))
         (br_if $places (i32.lt_u (local.tee $place (i32.add (local.get $place) (i32.const 16))) (i32.add (local.get $query) (i32.const 768)))))
       (i32.store (local.get $out) (call $sum (local.get $first)))
-      (i32.store offset=4 (local.get $out) (call $sum (local.get $second)))
-      (i32.store offset=8 (local.get $out) (call $sum (local.get $third)))
-      (i32.store offset=12 (local.get $out) (call $sum (local.get $fourth)))
-      (local.set $out (i32.add (local.get $out) (i32.const 16)))
-      (br_if $next (i32.lt_u (local.tee $row (i32.add (local.get $row) (i32.const 1536))) (local.get $end)))))
+      (i32.store (local.get $second_out) (call $sum (local.get $second)))
+      (i32.store (local.get $third_out) (call $sum (local.get $third)))
+      (i32.store (local.get $fourth_out) (call $sum (local.get $fourth)))
+      (local.set $out (i32.add (local.get $out) (i32.const 4)))
+      (local.set $second_out (i32.add (local.get $second_out) (i32.const 4)))
+      (local.set $third_out (i32.add (local.get $third_out) (i32.const 4)))
+      (local.set $fourth_out (i32.add (local.get $fourth_out) (i32.const 4)))
+      (br_if $next (i32.lt_u (local.tee $row (i32.add (local.get $row) (i32.const 384))) (local.get $end)))))
 
   (func $sum (param $lanes v128) (result i32)
     (i32.add

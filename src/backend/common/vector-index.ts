@@ -123,10 +123,7 @@ function createVectorIndex(basePath: string) {
     for (const place of codes.findCandidates(query, recordOf, maxCount)) {
       const source = rowOf[place];
       if (!source) continue;
-      const score = rowVector(source.rows, source.row).reduce(
-        (sum, value, at) => sum + value * query[at]!,
-        0,
-      );
+      const score = multiply(rowVector(source.rows, source.row), query);
       const record = recordOf[place]!;
       if (score > (scores.get(record) ?? 0)) scores.set(record, score);
     }
@@ -159,4 +156,16 @@ function createVectorIndex(basePath: string) {
   };
 
   return { read, embedded };
+}
+
+/** Four sums at a time: each addition to one of them would wait for the last. */
+function multiply(one: Float32Array, other: Float32Array): number {
+  let [first, second, third, fourth] = [0, 0, 0, 0];
+  for (let at = 0; at < one.length; at += 4) {
+    first += one[at]! * other[at]!;
+    second += one[at + 1]! * other[at + 1]!;
+    third += one[at + 2]! * other[at + 2]!;
+    fourth += one[at + 3]! * other[at + 3]!;
+  }
+  return first + second + third + fourth;
 }

@@ -1,6 +1,7 @@
 import type { MemoryEntry } from '../memory-entry.js';
-import { findWordsFrom, findWordsWith, listTextsWith, readWord } from './find-words.js';
+import { countTextsWith, findWordsFrom, findWordsWith, listTextsWith, readWord } from './find-words.js';
 import { foldText, WORD } from './fold-letters.js';
+import { searchedText } from './text-part.js';
 import type { WordPart } from './word-part.js';
 
 type Run = { letters: string; isBeginning: boolean; isEnd: boolean };
@@ -21,15 +22,18 @@ export function createLiteralMatch(text: string) {
   /** The numbers of the texts that hold the wanted one, as far as their words tell. */
   function findCandidates(part: WordPart): readonly number[] {
     if (runs.length === 0) return [...part.lengths.keys()];
-    const found = runs.map((run) => listTextsWith(part, findWords(part, run)));
-    return found.reduce((best, texts) => (texts.length < best.length ? texts : best));
+    const found = runs.map((run) => findWords(part, run));
+    // The rarest leaves the fewest texts to look at.
+    const counts = found.map((words) => countTextsWith(part, words));
+    return listTextsWith(part, found[counts.indexOf(Math.min(...counts))]!);
   }
 
-  function isIn({ content }: MemoryEntry): boolean {
-    return isCertain || foldText(content).includes(wanted);
-  }
+  const isIn = (entry: MemoryEntry): boolean => foldText(searchedText(entry)).includes(wanted);
 
-  return { findCandidates, isIn };
+  /** The same for one of the candidates. */
+  const isInCandidate = (entry: MemoryEntry): boolean => isCertain || isIn(entry);
+
+  return { findCandidates, isIn, isInCandidate };
 }
 
 function findWords(part: WordPart, { letters, isBeginning, isEnd }: Run): number[] {
