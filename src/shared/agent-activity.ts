@@ -24,6 +24,9 @@ export type ActivitySummary = {
 /** What `GET /api/agent-activity/list` answers, newest first. */
 export type ActivityReport = { entries: ActivityEntry[]; summary: ActivitySummary };
 
+/** What `POST /api/agent-activity/clear` answers; without success the log is still there. */
+export type ActivityCleared = { success: boolean };
+
 /** What `GET /api/partnerships/nudge-status` answers. */
 export type PartnershipNudge =
   | { shouldNudge: false; reason: string; partnerId?: string }

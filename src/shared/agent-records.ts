@@ -11,6 +11,9 @@ export type DecisionSummary = {
   pageId: string;
 };
 
+/** `GET /api/decisions/list` and `/search` */
+export type DecisionList = { decisions: DecisionSummary[]; count: number };
+
 /** An entry of the journal that AI partners keep, as the list shows it. */
 export type JournalEntrySummary = {
   id: string;
@@ -25,6 +28,12 @@ export type JournalEntrySummary = {
 
 export type JournalEntry = JournalEntrySummary & { content: string };
 
+/** `GET /api/journal/list`, newest first. */
+export type JournalList = { entries: JournalEntrySummary[]; count: number; profileId: string };
+
+/** `GET /api/journal/entry/:id` */
+export type JournalEntryAnswer = { entry: JournalEntry; profileId: string };
+
 /** How the user and AI agents work together, as the agents have noted it. The user may edit every part by hand. */
 export type WorkingProfile = JsonRecord & {
   workingStyle?: JsonRecord;
@@ -35,6 +44,9 @@ export type WorkingProfile = JsonRecord & {
   /** Oldest first. */
   observations?: (Observation | unknown)[];
 };
+
+/** `GET /api/collaboration-profile` */
+export type WorkingProfileAnswer = { profile: WorkingProfile };
 
 export type Observation = { timestamp: string; category: string; note: string; source: string };
 
@@ -48,3 +60,9 @@ export type ScratchEntry = {
   /** Nobody has written it for a week. It stays until an agent clears the scratchpad. */
   expired: boolean;
 };
+
+/** `GET /api/scratchpad/read` */
+export type ScratchNote = ScratchEntry & { content: string };
+
+/** `GET /api/scratchpad/list`, newest change first. */
+export type ScratchList = { entries: ScratchEntry[]; count: number };

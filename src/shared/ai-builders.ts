@@ -28,6 +28,20 @@ export type BuilderTurn =
       timestamp?: string;
     };
 
+/** What `GET /api/<path>/list` answers. */
+export type BuilderListAnswer = { success: true; builders: BuilderSession[] };
+
+/** What `POST /api/<path>/create` answers, with the name under the builder's own field. */
+export type BuilderCreatedAnswer = {
+  success: true;
+  builderId: string;
+  serverName?: string;
+  nodeName?: string;
+};
+
+/** What `GET /api/<path>/<id>` answers. */
+export type BuilderChatAnswer = { success: true; builderId: string; turns: BuilderTurn[] };
+
 /** One line of a builder's answer. */
 export type BuilderEvent =
   | { type: 'start'; provider?: string; model?: string }

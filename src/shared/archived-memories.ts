@@ -21,3 +21,21 @@ export type ArchivedMemories = {
 
 /** The most memories that one request restores or deletes. */
 export const MAX_ARCHIVE_IDS = 200;
+
+/** What restoring and deleting answer: how many of the requested memories were in the archive. */
+export type ArchiveChange = { restored?: number; deleted?: number; requested: number };
+
+/** What `POST /api/archived-memories/purge` answers. */
+export type ArchivePurge = {
+  /** Nothing was changed. */
+  dryRun: boolean;
+  archived: number;
+  newlyStamped: number;
+  alreadyStamped: number;
+  eligible: number;
+  /** Left for a later run. */
+  capped: number;
+  deleted: number;
+  retentionDays: number;
+  maxDeletePerRun: number;
+};

@@ -45,7 +45,10 @@ export type ExportMcpEntry = {
   serverEntry: { command: string; args: string[]; env: Record<string, string> };
 };
 
-/** What has changed since the last export. `GET /api/export/claude-code/staleness` answers it as `staleness`. */
+/** `GET /api/export/claude-code/staleness` */
+export type ExportStalenessAnswer = { staleness: ExportStaleness };
+
+/** What has changed since the last export. */
 export type ExportStaleness = {
   hasEverExported: boolean;
   isStale: boolean;
@@ -60,7 +63,17 @@ export type ExportStaleness = {
 
 export type RedactionCategory = { id: string; label: string; desc: string };
 
-/** `POST /api/export/claude-code/bundle`, with the text as `content` and a folder as `targetPath`. */
+/** `POST /api/export/claude-code/bundle` */
+export type ExportBundleRequest = {
+  /** The text of the file with instructions. */
+  content: string;
+  /** The folder in which the bundle gets one of its own. */
+  targetPath: string;
+  /** On unless it is false. */
+  includeMcp?: boolean;
+};
+
+/** The answer to it. */
 export type ExportBundle = { ok: true; bundlePath: string; files: string[] };
 
 /** `POST /api/export/claude-code/install-mcp` */

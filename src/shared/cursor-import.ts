@@ -1,3 +1,6 @@
+/** The answer of `GET /api/import-cursor-log/progress`, and with a `message` that of `POST /api/import-cursor-log`. */
+export type CursorImportAnswer = { message?: string; progress: CursorImportProgress };
+
 /** How the import of Cursor's turn logs goes on. */
 export type CursorImportProgress = {
   isRunning: boolean;

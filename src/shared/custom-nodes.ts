@@ -48,6 +48,17 @@ export function toCustomNodeId(name: string): string {
   return portableName(name, (title) => title.toLowerCase().replaceAll(/[^a-z0-9]/g, '-'));
 }
 
+/** The body of `POST /api/tools/execute`. */
+export type ToolRun = { toolName: string; toolArgs: JsonRecord; projectId?: string };
+
+/** What it answers. What the tool itself says went wrong is a result, too. */
+export type ToolRunAnswer =
+  | { success: true; toolName: string; result: unknown; status: 'success' }
+  | { success: false; error: string; status?: 'error' };
+
+/** The body of `POST /api/custom-node-execute/:nodeId`; `_upstreamContext` is what the nodes before say. */
+export type CustomNodeRun = { args: JsonRecord; projectId?: string; _upstreamContext?: string };
+
 /** One line of the answer of `POST /api/custom-node-execute/:nodeId`. Nothing follows an error. */
 export type CustomNodeRunEvent =
   | { type: 'start'; pattern: 'blocking'; timestamp: string }

@@ -12,6 +12,9 @@ export type DataCategory = {
 /** The settings belong to the computer: a backup of nothing else cannot become a profile. */
 export const SETTINGS_CATEGORY = 'settings';
 
+/** The body of `POST /api/data/export`, which answers the backup itself. Without a profile it is of the active one. */
+export type DataExportRequest = { categories: string[]; profileId?: string };
+
 export type AutoBackupConfig = {
   enabled: boolean;
   intervalDays: number;

@@ -71,6 +71,19 @@ export type ArchiveReview = {
   restoreError: string | null;
 };
 
+/** What it answers where the archive holds nothing of the kind. */
+export type EmptyReview = Pick<ArchiveReview, 'totalSampled' | 'reviewed' | 'candidates'> & {
+  message: string;
+};
+
+/** What `POST /api/jobs/dream/review-archived` takes. */
+export type ArchiveReviewRequest = {
+  limit: number;
+  reason: string;
+  batchSize: number;
+  autoRestore: AutoRestore;
+};
+
 export type RestoreCandidate = {
   id: string;
   type: string;
@@ -83,6 +96,13 @@ export type RestoreCandidate = {
 
 export const AUTO_RESTORE_CHOICES = ['off', 'score-gte-4', 'score-gte-3'] as const;
 export type AutoRestore = (typeof AUTO_RESTORE_CHOICES)[number];
+
+/** The least score with which a memory comes back by itself. */
+export const RESTORED_FROM: Record<AutoRestore, number> = {
+  off: Number.POSITIVE_INFINITY,
+  'score-gte-4': 4,
+  'score-gte-3': 3,
+};
 
 /** What `GET` and `POST /api/jobs/dream/settings` answer. */
 export type DreamSettings = { enabled: boolean; frequencyNights: number; lastRunAt: string | null };

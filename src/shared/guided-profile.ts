@@ -1,6 +1,9 @@
 import type { JsonRecord } from './records.js';
 
-/** A question whose answer fills a field of the profile. `GET /api/profile/questions` answers all of them. */
+/** What `GET /api/profile/questions` answers, in the order in which they are asked. */
+export type GuidedQuestions = { questions: GuidedQuestion[] };
+
+/** A question whose answer fills a field of the profile. */
 export type GuidedQuestion = {
   id: string;
   /** The heading that it stands under. */

@@ -1,7 +1,7 @@
 /** A topic that the user follows. The news and the social trends are searched for these. */
 export type InterestItem = {
   id: string;
-  /** In the user's own words. Two active interests never have the same, whatever their letter case and punctuation. */
+  /** In the user's own words. None is added that an active one has, whatever its letter case and punctuation. */
   title: string;
   description: string;
   source: InterestSource;
@@ -19,6 +19,9 @@ export type InterestSource = 'manual' | 'mined' | 'lumora-proposed';
 
 /** `GET /api/interests`, the last one touched first. */
 export type InterestList = { items: InterestItem[] };
+
+/** `POST /api/interests` */
+export type NewInterest = Pick<InterestItem, 'title' | 'description' | 'source' | 'minedFrom'>;
 
 /** What every change of one interest answers. */
 export type InterestAnswer = { item: InterestItem };

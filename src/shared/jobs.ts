@@ -14,6 +14,12 @@ export type ListedJob = {
   createdAt: string;
 };
 
+/** What `GET /api/jobs` answers. */
+export type JobList = { jobs: ListedJob[] };
+
+/** What starting a job answers: the new one, or the one that is under way. */
+export type StartedJob = { job: ListedJob };
+
 export type JobLogEntry = { ts: string; message: string };
 
 /** What `GET /api/jobs/:id` answers, with the newest lines of its log. */
@@ -25,7 +31,7 @@ export type JobStreamEvent =
   | { type: 'log'; message: string; progress?: number }
   | { type: 'done'; status: FinalJobStatus; progress: number; result: unknown; error: string | null };
 
-/** A job that has ended, as it stays known for a month: `GET /api/jobs/history` answers the newest first. */
+/** A job that has ended, as it stays known for a month. */
 export type JobHistoryEntry = {
   id: string;
   type: string;
@@ -40,6 +46,9 @@ export type JobHistoryEntry = {
   lastLog: string | null;
   options: JsonRecord | null;
 };
+
+/** What `GET /api/jobs/history` answers, newest first. */
+export type JobHistoryAnswer = { entries: JobHistoryEntry[]; days: number };
 
 const FINAL_STATUSES: ReadonlySet<JobStatus> = new Set(['completed', 'failed', 'cancelled']);
 

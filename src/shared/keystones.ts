@@ -56,6 +56,9 @@ export type KeystoneList = {
   deniedRevisions: DeniedRevision[];
 };
 
+/** What `POST /api/keystone2/propose` answers: null where the keystone is known already. */
+export type ProposedKeystone = { success: true; added: Keystone | null };
+
 /** What `GET /api/keystone-miner/status` answers. */
 export type MinerStatus = {
   scanning: boolean;

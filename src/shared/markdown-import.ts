@@ -15,7 +15,7 @@ export type MarkdownImportEvent =
   | MarkdownImportSummary;
 
 /** A file that has text, of which its page shows nothing. */
-export type MarkdownImportWarning = {
+type MarkdownImportWarning = {
   type: 'warning';
   file: string;
   encoding: string;

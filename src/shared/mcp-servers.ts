@@ -51,11 +51,14 @@ export type ConsentGrantedAnswer = {
   warning?: string;
 };
 
+/** The values of variables with such names are stored sealed. */
+export const SECRET_VARIABLE = /API|KEY|SECRET|TOKEN|PASSWORD/i;
+
 /** The interface stores texts only, other callers what they like. */
 export type ServerEnvironment = { success: true; envVars: JsonRecord };
 
 /** What the package installer has written so far. */
-export type InstallationLog = { success: true; log: string; exists: boolean };
+export type InstallationLog = { success: true; log: string; exists: boolean; note?: string };
 
 export type ServerInstructions = { success: true; llmInstructions: string };
 

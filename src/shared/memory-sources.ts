@@ -7,6 +7,9 @@ export type MemorySource = {
   fileCount: number;
 };
 
+/** What `GET /api/memory-sources` answers. */
+export type MemorySources = { sources: MemorySource[] };
+
 /** What the beginning and the name of a file tell of it. */
 export type SourceFileDetails = {
   type: 'conversation' | 'graph' | 'unknown';
@@ -15,3 +18,15 @@ export type SourceFileDetails = {
   nodeCount?: number;
   edgeCount?: number;
 };
+
+export type SourceFile = SourceFileDetails & {
+  /** For notes in nested folders, the path to it. */
+  name: string;
+  path: string;
+  size: number;
+  /** ISO 8601. */
+  modified: string;
+};
+
+/** What `GET /api/memory-sources/:source/:subfolder/files` answers, newest first. */
+export type SourceFiles = { source: string; subfolder: string; files: SourceFile[] };

@@ -30,15 +30,24 @@ export type PairingQrPayload = {
 
 export type SyncLanStatus = {
   running: boolean;
-  /** What the user wants; the port may be taken by another program. */
+  /** What the user wants, also when it could not be started. */
   enabled: boolean;
   port: number;
+  /** The last start failed since another program uses the port. */
+  isPortTaken: boolean;
   /** Of this computer in its networks. */
   addresses: string[];
 };
 
 /** `GET` and `POST /api/sync/lan` */
 export type SyncLanAnswer = Partial<SyncLanStatus> & { available: boolean; running: boolean };
+
+/** The body of `POST /api/sync/lan`. */
+export type SyncLanChange = {
+  enabled: boolean;
+  /** The next free port becomes the one for phones. */
+  onOtherPort?: boolean;
+};
 
 /** `GET` and `POST /api/sync/send-keys` */
 export type SendKeysAnswer = { enabled: boolean };

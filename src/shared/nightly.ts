@@ -10,6 +10,9 @@ export type NightlySchedule = {
   scheduledAt: string | null;
 };
 
+/** What `GET` and `POST /api/settings/auto-process` answer: whether work begins after each start. */
+export type StartupProcessing = { enabled: boolean };
+
 /** What `GET /api/settings/background-cloud-consent` answers. */
 export type CloudConsent = {
   enabled: boolean;

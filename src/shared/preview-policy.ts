@@ -1,3 +1,6 @@
+/** What `POST /api/preview/stage` answers: where the document can be fetched, once. */
+export type StagedPreview = { token: string; url: string; expiresInMs: number };
+
 /**
  * What a document shown in a preview frame may do: run its own scripts, and reach nobody. The server sends this
  * policy as a header and the interface writes it into the document; browsers apply both, so they must not differ.

@@ -1,3 +1,4 @@
+import type { ModelProvider } from './models/catalog.js';
 import type { JsonRecord } from './records.js';
 
 /**
@@ -6,7 +7,10 @@ import type { JsonRecord } from './records.js';
  */
 export type ProfileDocument = JsonRecord & { kestrelbAY_profile: JsonRecord };
 
-/** An earlier version of the profile, as `GET /api/profile/history` lists them in `snapshots`. */
+/** What `GET /api/profile/history` answers, newest first. */
+export type ProfileHistory = { snapshots: ProfileSnapshot[] };
+
+/** An earlier version of the profile. */
 export type ProfileSnapshot = {
   /** Its file name. */
   id: string;
@@ -95,11 +99,27 @@ export type ProfileProposal = {
   confidence: number;
 };
 
+/** What `POST /api/profile/apply-proposals` takes. Rejected ones are not proposed again. */
+export type ProposalDecisions = Record<'approved' | 'rejected', DecidedProposal[]>;
+
+export type DecidedProposal = Pick<ProfileProposal, 'section' | 'proposedValue'> &
+  Partial<Pick<ProfileProposal, 'currentValue'>>;
+
 /** What the routes that store a new summary say of the profile. */
 export type PromotionResult = {
   promoted: boolean;
   /** `fallback`: only the summary is new. `error`: the profile is as it was, and saving again may help. */
   mode: 'full' | 'fallback' | 'error';
+};
+
+/** What `POST /api/identity-summary` answers, which stores a summary as the user's own. */
+export type SavedSummary = { ok: true; canonicalPromotion: PromotionResult };
+
+/** What `POST /api/generate-summary` takes. Without more, a model reads the memories alone. */
+export type SummaryRequest = {
+  provider: ModelProvider;
+  includeKeystones?: boolean;
+  includeTimeline?: boolean;
 };
 
 /** What `POST /api/generate-summary` answers. */
@@ -113,6 +133,26 @@ export type GeneratedSummary = {
 
 /** What `GET /api/current-ai-summary` answers: an empty text when nothing is known. */
 export type CurrentSummary = { summary: string; source: 'canonical' | 'shards' | 'none' };
+
+/** What `POST /api/export-profile` takes; a GET stands for an empty one. */
+export type ExportRequest = {
+  format?: 'json' | ProfileText['format'];
+  includeKeystones?: boolean;
+  redact?: Partial<ScrubFlags>;
+};
+
+/** What users can have taken out of an export. */
+export type ScrubFlags = {
+  financial: boolean;
+  locations: boolean;
+  organizations: boolean;
+  personal: boolean;
+  /** Names that stay, whatever the others say. */
+  preserveTerms: string[];
+};
+
+/** What `/api/export-profile` answers, unless another format is asked for. */
+export type ExportedProfile = ProfileDocument & { _scrubStatus?: ScrubStatus };
 
 /** What an export tells of its privacy scrub. */
 export type ScrubStatus = {

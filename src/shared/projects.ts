@@ -53,3 +53,23 @@ export type CategoryContextBlock = {
 
 /** The body of `POST /api/projects/create`, which answers the new entry. */
 export type NewProject = { projectName: string; categoryId?: string };
+
+/** The body of `PATCH /api/projects/:projectId`, which answers the changed entry. */
+export type ProjectChange = Partial<Pick<ProjectEntry, 'name' | 'description' | 'archived' | 'isPrivate'>>;
+
+/** What `DELETE /api/projects/:projectId` answers. */
+export type ProjectDeleted = {
+  success: true;
+  message: string;
+  deletedProject: { id: string; name: string; folderName: string };
+};
+
+/** The body of `POST /api/projects/categories`, which answers the new category. */
+export type NewCategory = { name: string; color?: string | null };
+
+/** The body of `PATCH /api/projects/categories/:categoryId`, which answers the changed category. */
+export type CategoryChange = Partial<NewCategory> & { contextBlocks?: GivenContextBlock[] };
+
+/** A new one has neither an id nor times. */
+export type GivenContextBlock = Partial<CategoryContextBlock> &
+  Pick<CategoryContextBlock, 'title' | 'content'>;

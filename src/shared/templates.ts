@@ -1,4 +1,12 @@
-import type { NodeData } from './graph/graph-records.js';
+import type { CanvasEdge, CanvasNode, NodeData } from './graph/graph-records.js';
+
+/** The body of `POST /api/templates/save`. */
+export type TemplateSource = {
+  name: string;
+  description: string;
+  graphNodes: Pick<CanvasNode, 'id' | 'type' | 'position' | 'data'>[];
+  graphEdges: Pick<CanvasEdge, 'source' | 'target' | 'data'>[];
+};
 
 // The answers of the routes under `/api/templates/`.
 

@@ -58,6 +58,9 @@ export type TimelineEventRequest = {
   referenceUrl?: string | null;
 };
 
+/** What both of them answer. */
+export type TimelineEventAnswer = { event: TimelineEvent };
+
 /** `GET /api/timeline/source-preview/:kind/:id` */
 export type TimelineSource = {
   kind: string;
@@ -89,6 +92,9 @@ export type TimelineProposal = {
   rejectedAt?: string;
 };
 
+/** `GET /api/timeline/proposals`: those that the user has not decided on. */
+export type TimelineProposalList = { proposals: TimelineProposal[] };
+
 export type TimelineScanMode = 'quick' | 'full';
 
 /** `GET /api/timeline/scan/status`: of the scan that runs, else of the last one since the start. */
@@ -119,6 +125,11 @@ export type DocumentExtraction = {
   totalChars: number;
   filename: string;
 };
+
+export type Answered = { question: string; answer: string };
+
+/** `POST /api/timeline-interview/question`, which gets what was asked before as `previousQA`. */
+export type InterviewQuestionAnswer = { question: string };
 
 /** `POST /api/timeline-interview/propose`: nothing is stored until the user saves it as an event. */
 export type InterviewEvent = {

@@ -41,7 +41,6 @@ export type ManagedTweetTask = Omit<ScheduledTask, 'runHistory'> & {
   templateStale?: boolean;
 };
 
-/** `GET /api/tweet-drafts` answers them as `drafts`, newest first. */
 export type TweetDraft = {
   id: string;
   text: string;
@@ -85,7 +84,7 @@ export type TweetDraftSeeds = {
 
 export type TweetAddress = { username: string; tweetId: string };
 
-/** `GET /api/tweet-drafts/posted` answers the latest as `posted`, newest first. */
+/** A draft that the user has put on X by hand. */
 export type PostedTweet = {
   id: string;
   text: string;
@@ -97,7 +96,7 @@ export type PostedTweet = {
   model: string | null;
 };
 
-/** How the user writes, as a model has read it from their own tweets. `toneProfile` of its routes, or null. */
+/** How the user writes, as a model has read it from their own tweets. */
 export type ToneProfileRecord = {
   /** Written by a model: anything may be missing. */
   profile: {
@@ -126,7 +125,7 @@ export function parseTweetUrl(text: string | null | undefined): TweetAddress | n
   return username && tweetId ? { username, tweetId } : null;
 }
 
-/** Something that a draft may start from. `GET /api/tweet-drafts/sources` answers them as `sources`, newest first. */
+/** Something that a draft may start from. */
 export type TweetSource = {
   id: string;
   type: 'text' | 'url' | 'tweet_url';
@@ -138,5 +137,14 @@ export type TweetSource = {
   enabled: boolean;
 };
 
-/** What adding a source answers. One that is there already is not stored again. */
+// The answers of the routes under `/api/tweet-drafts`, whose lists begin with the newest.
+
+export type TweetDraftList = { drafts: TweetDraft[] };
+export type TweetDraftAnswer = { success: true; draft: TweetDraft };
+/** The latest hundred. */
+export type PostedTweetList = { posted: PostedTweet[] };
+export type PostedTweetAnswer = { success: true; entry: PostedTweet };
+export type ToneProfileAnswer = { toneProfile: ToneProfileRecord | null };
+export type TweetSourceList = { sources: TweetSource[] };
+/** One that is there already is not stored again. */
 export type TweetSourceAnswer = { source: TweetSource; wasExisting?: boolean };

@@ -58,6 +58,8 @@ export type TrendSchedule = {
 };
 
 /** `GET /api/twitter-trends/digests`, the newest scan first. */
+export type TrendDigestList = { digests: TrendDigestSummary[] };
+
 export type TrendDigestSummary = {
   /** The day of the scan, with the time behind it where the day had a digest already. */
   identifier: string;
@@ -70,7 +72,9 @@ export type TrendDigestSummary = {
   readsConsumed: number;
 };
 
-/** `GET /api/twitter-trends/digests/:identifier` answers it as `digest`. */
+/** `GET /api/twitter-trends/digests/:identifier` */
+export type TrendDigestAnswer = { digest: TrendDigest };
+
 export type TrendDigest = {
   version: 1;
   identifier: string;

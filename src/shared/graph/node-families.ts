@@ -43,15 +43,5 @@ export const CONTEXT_NODE_TYPES: ReadonlySet<string> = new Set([
 
 export const IMAGE_NODE_TYPES: ReadonlySet<string> = new Set(['imageContext', 'imageGen']);
 
-export const ARTIFACT_NODE_TYPES: ReadonlySet<string> = new Set([
-  'codeNode',
-  'decisionPoint',
-  'handoff',
-  'comparison',
-  'sessionSummary',
-  'chart',
-  'imageGen',
-]);
-
 /** Nodes of the user's own making have this and the id of their definition as their type. */
 export const CUSTOM_NODE_PREFIX = 'customNode-';

@@ -23,6 +23,22 @@ export type RoundtableRun = {
   context?: RoundtablePlace;
 };
 
+/** What the interface sends to `POST /api/roundtable/stream` and `POST /api/roundtable/run`. */
+export type RoundtableBody = {
+  message: string;
+  /** The conversation with the question at its end. */
+  chatHistory?: unknown[];
+  /** A shorter one for the model on this computer. */
+  localChatHistory?: unknown[];
+  roundtableConfig: unknown;
+  currentGraphId: string;
+  currentProjectId: string;
+  threadId?: string;
+  /** Together with `roundtableResults`: these answers are brought together anew. */
+  synthesisOnly?: true;
+  roundtableResults?: unknown;
+};
+
 /** The canvas and the project that a roundtable belongs to. */
 export type RoundtablePlace = { graphId: string | null; projectId: string | null };
 

@@ -1,0 +1,23 @@
+import type { JsonRecord } from './records.js';
+
+/** A memory as the routes answer it. Notebook pages and documents come in the same form. */
+export type MemoryRecord = {
+  id?: string;
+  type: string;
+  content: string;
+  /** ISO 8601. */
+  timestamp?: string;
+  tags?: string[];
+  data?: JsonRecord;
+};
+
+/** What `GET /api/memory-search?meta=1` answers; without `meta`, it answers the results alone. */
+export type MemorySearchAnswer = {
+  results: (MemoryRecord & { neighborCount?: number })[];
+  /** The mode is `substring` where nothing was looked for by its meaning. */
+  appliedFilters: { scope: string; filters: object; mode: string };
+  resultCount: number;
+};
+
+/** What `GET /api/memo/:id/linked` answers: the memories that a memo sums up. */
+export type LinkedMemories = { memo: MemoryRecord | null; originals: MemoryRecord[]; count: number };
