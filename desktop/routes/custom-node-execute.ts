@@ -34,10 +34,6 @@ export function createCustomNodeExecuteRoutes(
 
     const stream = startNdjson(res);
     const write = (event: CustomNodeRunEvent) => stream.write(event);
-    const reader = new AbortController();
-    res.on('close', () => {
-      if (!res.writableFinished) reader.abort();
-    });
     try {
       await runCustomNode(manifest, {
         inputArgs: recordOf(args),
@@ -49,7 +45,7 @@ export function createCustomNodeExecuteRoutes(
             author: NODE_AUTHOR,
           }),
         write,
-        signal: reader.signal,
+        signal: stream.signal,
       });
     } catch (error) {
       debugLog('[custom-nodes] a run has failed');

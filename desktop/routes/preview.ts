@@ -1,5 +1,5 @@
 import { Router } from 'express';
-import { createPreviewCspHeader } from '../../src/shared/preview-policy.js';
+import { createPreviewCspHeader, type StagedPreview } from '../../src/shared/preview-policy.js';
 import { recordOf } from '../../src/shared/records.js';
 import { createPreviewRegistry } from '../security/preview-registry.js';
 import { parseUrl } from '../security/trusted-url.js';
@@ -36,7 +36,7 @@ export function createPreviewRoutes(
     }
     debugLog('[preview] staged');
     const { token, expiresInMs } = staged;
-    res.json({ token, url: `/preview/${token}`, expiresInMs });
+    res.json({ token, url: `/preview/${token}`, expiresInMs } satisfies StagedPreview);
   });
 
   router.get('/preview/:token', (req, res) => {

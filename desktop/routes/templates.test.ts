@@ -35,7 +35,10 @@ const NODES = [
     id: 'a',
     type: 'claudeInput',
     position: { x: 250.4, y: 100 },
-    data: { label: 'A', content: 'private', inputText: 'Hi', mine: 1 },
+    data: {
+      ...{ label: 'A', inputText: 'Hi', mine: 1 },
+      ...{ content: 'private', toolResult: 'private', identity: { name: 'Ann' } },
+    },
   },
   { id: 'b', position: { x: 400, y: 80 }, data: null },
 ];

@@ -1,4 +1,5 @@
 import { Router } from 'express';
+import type { ToolRunAnswer } from '../../../src/shared/custom-nodes.js';
 import { errorMessage, type JsonRecord, recordOf } from '../../../src/shared/records.js';
 import type { RouteContext } from '../../server/route-context.js';
 
@@ -17,11 +18,11 @@ export function createToolExecutionRoute(context: ToolRunContext) {
   return Router().post('/tools/execute', async (req, res) => {
     const { toolName, toolArgs, projectId } = recordOf(req.body);
     if (typeof toolName !== 'string' || !toolName) {
-      res.status(400).json({ success: false, error: 'toolName is required' });
+      res.status(400).json({ success: false, error: 'toolName is required' } satisfies ToolRunAnswer);
       return;
     }
     if (typeof toolArgs !== 'object' || toolArgs === null) {
-      res.status(400).json({ success: false, error: 'toolArgs must be an object' });
+      res.status(400).json({ success: false, error: 'toolArgs must be an object' } satisfies ToolRunAnswer);
       return;
     }
     const executeTool = createGlobalExecuteTool(memoryManager, debugLog, projectIndexUtils, resolvedPaths);
@@ -30,10 +31,12 @@ export function createToolExecutionRoute(context: ToolRunContext) {
         currentProjectId: projectId ?? null,
         author: NODE_AUTHOR,
       });
-      res.json({ success: true, toolName, result, status: 'success' });
+      res.json({ success: true, toolName, result, status: 'success' } satisfies ToolRunAnswer);
     } catch (error) {
       debugLog('[custom-nodes] a tool could not be run');
-      res.status(500).json({ success: false, error: errorMessage(error), status: 'error' });
+      res
+        .status(500)
+        .json({ success: false, error: errorMessage(error), status: 'error' } satisfies ToolRunAnswer);
     }
   });
 }

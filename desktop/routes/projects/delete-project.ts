@@ -1,5 +1,6 @@
 import { Router } from 'express';
 import { validatePathId } from '../../../src/backend/base/paths/path-policy.js';
+import type { ProjectDeleted } from '../../../src/shared/projects.js';
 import { failWith, requireSafe } from '../../utils/http/refusal.js';
 import { deleteProject } from '../../utils/projects/delete-project.js';
 import type { ProjectWorkspaces } from '../../utils/projects/project-workspaces.js';
@@ -16,7 +17,7 @@ export function createProjectDeletionRoute(context: ProjectRoutesContext, worksp
         success: true,
         message: `Project "${name}" deleted successfully`,
         deletedProject: { id, name, folderName },
-      });
+      } satisfies ProjectDeleted);
     },
     failWith((message) => `Failed to delete project: ${message}`),
   );

@@ -8,7 +8,7 @@ import { type CustomNodeDefinition, summarizeManifest } from '../../../src/share
 import { recordOf, textOf } from '../../../src/shared/records.js';
 
 export const MANIFEST_FILE = 'node.json';
-export const COMPONENT_FILE = 'NodeComponent.tsx';
+const COMPONENT_FILE = 'NodeComponent.tsx';
 
 type StoreOptions = { dataRoot: string; debugLog: DebugLog };
 

@@ -10,7 +10,6 @@ import { LoadFailure } from './surface/load-failure.js';
 import { SaveProblem } from './surface/save-problem.js';
 import { useCanvasKeys } from './surface/use-canvas-keys.js';
 import { useLendView } from './surface/use-lend-view.js';
-import { useNodeUpdates } from './surface/use-node-updates.js';
 import { usePasteImage } from './surface/use-paste-image.js';
 import './canvas.css';
 
@@ -35,7 +34,6 @@ function OpenGraph(props: NodeCanvasProps) {
 function GraphView({ element, ...props }: NodeCanvasProps & { element: HTMLElement }) {
   useLendView(element);
   useCanvasKeys();
-  useNodeUpdates();
   usePasteImage(element);
 
   const isDrawn = useCanvasState(({ undrawnNodes }) => undrawnNodes.size === 0);

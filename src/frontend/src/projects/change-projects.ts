@@ -1,4 +1,4 @@
-import type { NewProject, ProjectEntry } from '../../../shared/projects.js';
+import type { NewProject, ProjectDeleted, ProjectEntry } from '../../../shared/projects.js';
 import { errorMessage } from '../../../shared/records.js';
 import { invalidateGraphCache } from '../canvas/graph/graph-cache.js';
 import { betweenSaves } from '../canvas/graph/graph-saves.js';
@@ -49,9 +49,9 @@ export async function deleteProject(projectId: string | null): Promise<void> {
 export async function deleteWithGraph(
   projectId: string,
   graphId = knownProjects().find(({ id }) => id === projectId)?.primaryGraphId,
-): Promise<{ message?: string } | null> {
+): Promise<ProjectDeleted> {
   const sendDeletion = () =>
-    sendJson<{ message?: string } | null>('DELETE', `/api/projects/${encodeURIComponent(projectId)}`);
+    sendJson<ProjectDeleted>('DELETE', `/api/projects/${encodeURIComponent(projectId)}`);
   if (!graphId) return sendDeletion();
   return betweenSaves(graphId, async () => {
     const answer = await sendDeletion();

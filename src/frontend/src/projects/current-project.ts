@@ -6,7 +6,7 @@ import { openView } from '../lib/navigation.js';
 import { readStored, STORAGE_KEYS, store } from '../lib/storage.js';
 import { showToast } from '../lib/toast.js';
 import { findLastUsed } from './last-used.js';
-import { knownProjects, loadProjects, setProjects } from './project-list.js';
+import { knownProjects, loadAllProjects, setProjects, withoutArchived } from './project-list.js';
 
 type CurrentProject = {
   currentProjectId: string | null;
@@ -35,12 +35,12 @@ export function setIsLoading(isLoading: boolean): void {
 export async function fetchAndSetProjects(preferredId?: string): Promise<void> {
   setIsLoading(true);
   try {
-    const list = await loadProjects();
+    const list = await loadAllProjects();
     useCurrentProject.setState({ isReady: true, loadError: null });
     const wantedId = preferredId ?? readStored(STORAGE_KEYS.lastProjectId);
     let project = list.find(({ id }) => id === wantedId);
-    if (!project && list.length > 0) {
-      project = findLastUsed(list);
+    if (!project) {
+      project = findLastUsed(withoutArchived(list));
       console.log('[App] Using most-recently-opened project as default:', project?.id);
     }
     show(project);
@@ -73,7 +73,7 @@ export async function selectProject(projectId: string): Promise<void> {
 /** Shows a project's graph at once, without the opening screen. Nothing happens where there is no such project. */
 export async function openProjectGraph(projectId: string, graphId?: string): Promise<void> {
   const project =
-    findKnown(projectId) ?? (await loadProjects().catch(() => [])).find(({ id }) => id === projectId);
+    findKnown(projectId) ?? (await loadAllProjects().catch(() => [])).find(({ id }) => id === projectId);
   if (!project) return;
   show(project, graphId || undefined);
   openView('flows');

@@ -1,25 +1,40 @@
+import { useMemo } from 'react';
 import type { ProjectEntry } from '../../../shared/projects.js';
 import { answers, knownAnswer, loadAnswer, setAnswer, useAnswer } from '../lib/use-answer.js';
 
-const PATH = '/api/projects/list';
+const PATH = '/api/projects/list?includeArchived=true';
 
 // Projects are also looked up while nobody shows the list.
 answers.setQueryDefaults([PATH], { gcTime: Number.POSITIVE_INFINITY });
 
-/** All projects but the archived ones. */
-export function useProjects() {
+/** Every project, the archived ones too. */
+export function useAllProjects() {
   return useAnswer<ProjectEntry[]>(PATH);
 }
 
+export function useProjects() {
+  const { data, ...answer } = useAllProjects();
+  return { ...answer, data: useMemo(() => data && withoutArchived(data), [data]) };
+}
+
 /** The newest list, for all who show it; rejects when it cannot be read. */
-export function loadProjects(): Promise<ProjectEntry[]> {
+export function loadAllProjects(): Promise<ProjectEntry[]> {
   return loadAnswer<ProjectEntry[]>(PATH);
 }
 
+export async function loadProjects(): Promise<ProjectEntry[]> {
+  return withoutArchived(await loadAllProjects());
+}
+
+/** The archived ones too. */
 export function knownProjects(): ProjectEntry[] {
   return knownAnswer<ProjectEntry[]>(PATH) ?? [];
 }
 
 export function setProjects(change: (list: ProjectEntry[]) => ProjectEntry[]): void {
   setAnswer<ProjectEntry[]>(PATH, (list) => list && change(list));
+}
+
+export function withoutArchived(projects: ProjectEntry[]): ProjectEntry[] {
+  return projects.filter(({ archived }) => !archived);
 }

@@ -1,13 +1,11 @@
 import type { CanvasNode, SavedGraph } from '../../../../shared/graph/graph-records.js';
 import { errorMessage } from '../../../../shared/records.js';
 import { showToast } from '../../lib/toast.js';
-import { _rtAbortMap } from '../actions/abort-map.js';
 import { createChatActions } from '../actions/create-chat-actions.js';
 import { startAutoForward } from '../forwarding/auto-forward.js';
 import { readCopy } from '../graph/graph-cache.js';
 import { unsavedGraph } from '../graph/graph-saves.js';
 import { loadGraph } from '../graph/graph-store.js';
-import { textIn } from '../graph/node-fields.js';
 import { createAutoSave } from './auto-save.js';
 import { createCanvasStore } from './canvas-state.js';
 import type { CanvasView } from './canvas-view.js';
@@ -15,6 +13,7 @@ import { createCanvasOps } from './create-canvas-ops.js';
 import { endInterruptedTurn } from './interrupted-turns.js';
 import { createKnownSaves } from './known-saves.js';
 import { mergeChanges, summarise } from './merge-changes.js';
+import { startNodeUpdates } from './node-updates.js';
 import { announceTurn, isTurnRunning } from './running-turns.js';
 import {
   buildDefaultGraph,
@@ -74,6 +73,7 @@ export function createGraphController({ graphId, projectId, onClosed }: Options)
     saveNow,
     runTurn,
   });
+  const stopUpdates = startNodeUpdates(canvas, () => viewers > 0);
   const actions = createChatActions(canvas);
   const autoForward = startAutoForward({ store, canvas, actions });
 
@@ -215,8 +215,12 @@ export function createGraphController({ graphId, projectId, onClosed }: Options)
     isClosed = true;
     autoSave.drop();
     stopSync();
-    // In a graph that was deleted meanwhile nobody would see the answers, which cost money and change files.
-    for (const { data } of getState().nodes) _rtAbortMap.get(textIn(data.cancelHandleId))?.abort();
+    stopUpdates();
+    // In a graph that was deleted meanwhile nobody would see the answers, which cost money and change files. Turns end with
+    // the message that began them.
+    setState(({ nodes }) => ({
+      nodes: nodes.filter(({ data }) => data.interactionState !== 'processing'),
+    }));
     onClosed();
   }
 

@@ -1,5 +1,4 @@
 import type { CanvasEdge, CanvasNode } from '../../../../shared/graph/graph-records.js';
-import { ARTIFACT_NODE_TYPES } from '../../../../shared/graph/node-families.js';
 
 /** The last node of a conversation: of the given nodes, the rightmost that leads to none of the others. */
 export function findChainTail(nodes: CanvasNode[], edges: CanvasEdge[], ids: string[]): CanvasNode | null {
@@ -16,8 +15,4 @@ export function findChainTail(nodes: CanvasNode[], edges: CanvasEdge[], ids: str
     if (!leading.has(id) && (!tail || node.position.x > tail.position.x)) tail = node;
   }
   return tail;
-}
-
-export function hasArtifactNodes(nodes: CanvasNode[]): boolean {
-  return nodes.some(({ type }) => type !== undefined && ARTIFACT_NODE_TYPES.has(type));
 }

@@ -15,6 +15,8 @@ import {
 type PendingSaves = {
   /** The newest state as JSON, which every request that has yet to start will carry. */
   text: string;
+  /** Whether local storage took it, where other windows replace it by what they make of it. */
+  hasCopy: boolean;
   /** Planned but not started: later saves join it. */
   planned: Promise<void> | null;
   retry?: ReturnType<typeof setTimeout>;
@@ -44,9 +46,10 @@ export function saveGraph(graphId: string, graph: SavedGraph): Promise<void> {
   graph.nodes = withoutImagePayloads(graph.nodes);
   const text = JSON.stringify(graph);
   keepUnsavedCopy(graphId, text);
-  const saves = pending.get(graphId) ?? { text, planned: null, failures: 0 };
+  const saves = pending.get(graphId) ?? { text, hasCopy: false, planned: null, failures: 0 };
   pending.set(graphId, saves);
   saves.text = text;
+  saves.hasCopy = isCopyUnsaved(graphId);
   return planRequest(graphId, saves);
 }
 
@@ -111,8 +114,8 @@ async function send(graphId: string, saves: PendingSaves): Promise<void> {
 function retryLater(graphId: string, saves: PendingSaves): void {
   const waitMs = Math.min(LONGEST_RETRY_MS, 2000 * 2 ** saves.failures++);
   saves.retry = setTimeout(() => {
-    // Another window may have saved a newer state since.
-    saves.text = readCopyText(graphId) ?? saves.text;
+    // Another window may have saved a newer state since. Where ours had no room, the copy can be an older one.
+    if (saves.hasCopy) saves.text = readCopyText(graphId) ?? saves.text;
     planRequest(graphId, saves).catch(() => {
       // Noted above, and tried again.
     });

@@ -151,6 +151,17 @@ test('a failed save is told, survives a reload, and is tried again until the ser
   expect(saveProblems.getState()).toEqual({});
 });
 
+test('a state that had no room in local storage is not given up for an older one', async () => {
+  room = 0;
+  server.status = 500;
+  await saveGraph('trip', graphOf('newer')).catch(() => {});
+  // As another window keeps what the server has answered.
+  stored['vesk-graph-trip'] = JSON.stringify(graphOf('older'));
+  server.status = 200;
+  await vi.advanceTimersByTimeAsync(4000);
+  expect(labelOf(server.graph)).toBe('newer');
+});
+
 test.each([
   { savedAt: 2000, shown: 'from the other port' },
   { savedAt: 500, shown: 'left over' },

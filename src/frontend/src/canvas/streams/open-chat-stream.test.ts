@@ -26,14 +26,14 @@ test('many answers at once leave connections for everything else', async () => {
     read('/api/chat/stream', cancelled.signal).catch(() => {}),
     ...Array.from({ length: 6 }, () => read('/api/chat/stream')),
   ];
-  await vi.waitUntil(() => replies.length === 4);
+  await vi.waitUntil(() => replies.length === 3);
   const refused = expect(read('/api/refused')).rejects.toThrow('500');
   await new Promise((resolve) => setTimeout(resolve, 50));
-  expect(requests).toHaveLength(4);
-  expect(waitingCount).toBe(4);
+  expect(requests).toHaveLength(3);
+  expect(waitingCount).toBe(5);
 
   cancelled.abort();
-  await vi.waitUntil(() => replies.length === 5);
+  await vi.waitUntil(() => replies.length === 4);
   for (let ended = 1; ended < 7; ended++) {
     await vi.waitUntil(() => replies.length > ended);
     replies[ended]!.end();

@@ -1,8 +1,8 @@
 /**
- * Browsers open six connections to a server, and the application's window keeps one for itself. With a stream on each of
- * the others, a graph could not be saved until an answer ends.
+ * Browsers open six connections to a server. The window keeps two of them, for news from the main process and from agents.
+ * With a stream on each of the others, a graph could not be saved until an answer ends.
  */
-const MAX_STREAMS = 4;
+const MAX_STREAMS = 3;
 
 const waiting: (() => void)[] = [];
 let openStreams = 0;

@@ -1,4 +1,4 @@
-import type { ProjectEntry } from '../../../../shared/projects.js';
+import type { NewProject, ProjectEntry } from '../../../../shared/projects.js';
 import { errorMessage } from '../../../../shared/records.js';
 import { sendJson } from '../../lib/api.js';
 import { showToast } from '../../lib/toast.js';
@@ -29,7 +29,9 @@ export async function importGraphFile(
 
   showToast('Creating new project for imported graph...', 2000);
   const projectName = file.name.replace(/\.json$/i, '').trim() || 'Imported Graph';
-  const project = await sendJson<ProjectEntry>('POST', '/api/projects/create', { projectName });
+  const project = await sendJson<ProjectEntry>('POST', '/api/projects/create', {
+    projectName,
+  } satisfies NewProject);
   try {
     const graphId = project.primaryGraphId;
     // A deleted project of this name can have left changes here that would take the place of the import.

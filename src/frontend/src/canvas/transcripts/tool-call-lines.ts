@@ -1,4 +1,5 @@
 import { cutText } from '../../../../shared/cut-text.js';
+import { fence } from '../history/markdown.js';
 import type { LinearToolCall } from './linear-messages.js';
 
 const LONGEST_ARGUMENTS = 200;
@@ -12,9 +13,7 @@ export function describeToolCall(
   const failed = status === 'error' ? ' (error)' : '';
   const line = `- \`${name}\`${failed} — ${describeArguments(args)}`;
   if (!includeResult || result === '') return line;
-  return [line, '', ...['```', ...describeResult(result).split('\n'), '```'].map((text) => `  ${text}`)].join(
-    '\n',
-  );
+  return `${line}\n\n${fence(describeResult(result)).replace(/^/gm, '  ')}`;
 }
 
 function describeArguments(args: unknown): string {

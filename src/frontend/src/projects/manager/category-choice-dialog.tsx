@@ -1,23 +1,27 @@
-import type { ProjectCategory, ProjectEntry } from '../../../../shared/projects.js';
+import type { NewCategory, ProjectCategory } from '../../../../shared/projects.js';
 import { sendJson } from '../../lib/api.js';
 import { AddField } from '../../lib/ui/add-field.js';
 import { Button } from '../../lib/ui/button.js';
 import { Checkbox } from '../../lib/ui/checkbox.js';
 import { Dialog } from '../../lib/ui/dialog.js';
+import { useAllProjects } from '../project-list.js';
 import { setCategory } from './project-changes.js';
 
 type CategoryChoiceDialogProps = {
-  projects: ProjectEntry[];
+  projectIds: string[];
   categories: ProjectCategory[];
   onClose: () => void;
 };
 
 /** In which categories one or several projects are. Each tick takes effect at once. */
-export function CategoryChoiceDialog({ projects, categories, onClose }: CategoryChoiceDialogProps) {
-  const ids = projects.map(({ id }) => id);
+export function CategoryChoiceDialog({ projectIds, categories, onClose }: CategoryChoiceDialogProps) {
+  // Not those of the screen's list: a project that is taken out of its category leaves that.
+  const projects = (useAllProjects().data ?? []).filter(({ id }) => projectIds.includes(id));
   const addTo = async (name: string) => {
-    const category = await sendJson<ProjectCategory>('POST', '/api/projects/categories', { name });
-    await setCategory(ids, category.id, true);
+    const category = await sendJson<ProjectCategory>('POST', '/api/projects/categories', {
+      name,
+    } satisfies NewCategory);
+    await setCategory(projectIds, category.id, true);
   };
   return (
     <Dialog
@@ -42,7 +46,7 @@ export function CategoryChoiceDialog({ projects, categories, onClose }: Category
               label={name}
               isChecked={isAll}
               isPartly={members > 0 && !isAll}
-              onChange={() => void setCategory(ids, id, !isAll)}
+              onChange={() => void setCategory(projectIds, id, !isAll)}
             />
           );
         })}

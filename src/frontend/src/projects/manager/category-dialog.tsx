@@ -1,6 +1,11 @@
 import { Plus, Trash2 } from 'lucide-react';
 import { type FormEvent, useState } from 'react';
-import type { CategoryContextBlock, ProjectCategory } from '../../../../shared/projects.js';
+import type {
+  CategoryChange,
+  GivenContextBlock,
+  NewCategory,
+  ProjectCategory,
+} from '../../../../shared/projects.js';
 import { errorMessage } from '../../../../shared/records.js';
 import { sendJson } from '../../lib/api.js';
 import { Button, IconButton } from '../../lib/ui/button.js';
@@ -9,9 +14,7 @@ import { Dialog } from '../../lib/ui/dialog.js';
 import { TextArea, TextField } from '../../lib/ui/field.js';
 import { CategorySummary } from './category-summary.js';
 import { ColorChoice } from './color-choice.js';
-import { reloadProjects } from './use-all-projects.js';
-
-type Note = Partial<CategoryContextBlock> & Pick<CategoryContextBlock, 'title' | 'content'>;
+import { reloadProjects } from './use-categories.js';
 
 /** Names a category, new without one, and holds what all models are told in its projects. */
 export function CategoryDialog({
@@ -23,10 +26,11 @@ export function CategoryDialog({
 }) {
   const [name, setName] = useState(category?.name ?? '');
   const [color, setColor] = useState(category?.color ?? null);
-  const [notes, setNotes] = useState<Note[]>(category?.contextBlocks ?? []);
+  const [notes, setNotes] = useState<GivenContextBlock[]>(category?.contextBlocks ?? []);
+  const [stored, setStored] = useState(category);
   const [isBusy, setIsBusy] = useState(false);
   const [error, setError] = useState<string | null>(null);
-  const changeNote = (changed: Note, change: Partial<Note>) =>
+  const changeNote = (changed: GivenContextBlock, change: Partial<GivenContextBlock>) =>
     setNotes(notes.map((note) => (note === changed ? { ...note, ...change } : note)));
 
   const submit = async (event: FormEvent) => {
@@ -34,7 +38,11 @@ export function CategoryDialog({
     if (!name.trim()) return;
     setIsBusy(true);
     try {
-      await saveCategory(category, { name: name.trim(), color, notes });
+      const wanted = { name: name.trim(), color };
+      const known = stored ?? (await createCategory(wanted));
+      // Should its notes fail to be saved, another try would find the name taken.
+      setStored(known);
+      await changeCategory(known, { ...wanted, notes });
       onClose();
     } catch (error) {
       setError(errorMessage(error));
@@ -115,21 +123,20 @@ export function CategoryDialog({
   );
 }
 
-async function saveCategory(
-  category: ProjectCategory | null,
-  { name, color, notes }: { name: string; color: string | null; notes: Note[] },
+function createCategory(category: NewCategory): Promise<ProjectCategory> {
+  return sendJson('POST', '/api/projects/categories', category);
+}
+
+async function changeCategory(
+  category: ProjectCategory,
+  { name, color, notes }: { name: string; color: string | null; notes: GivenContextBlock[] },
 ): Promise<void> {
   const contextBlocks = notes.filter(({ title, content }) => title.trim() || content.trim());
   // Notes that are sent anew are summed up anew, which costs a call to a model.
-  const areChanged = JSON.stringify(contextBlocks) !== JSON.stringify(category?.contextBlocks ?? []);
-  const id = category?.id ?? (await createCategory(name, color)).id;
-  if (category || areChanged) {
-    const change = { name, color, ...(areChanged && { contextBlocks }) };
-    await sendJson('PATCH', `/api/projects/categories/${encodeURIComponent(id)}`, change);
+  const areChanged = JSON.stringify(contextBlocks) !== JSON.stringify(category.contextBlocks ?? []);
+  if (areChanged || name !== category.name || color !== category.color) {
+    const change: CategoryChange = { name, color, ...(areChanged && { contextBlocks }) };
+    await sendJson('PATCH', `/api/projects/categories/${encodeURIComponent(category.id)}`, change);
   }
   await reloadProjects();
-}
-
-function createCategory(name: string, color: string | null): Promise<ProjectCategory> {
-  return sendJson('POST', '/api/projects/categories', { name, color });
 }

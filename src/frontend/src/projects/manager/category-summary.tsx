@@ -5,7 +5,7 @@ import { sendJson } from '../../lib/api.js';
 import { showToast } from '../../lib/toast.js';
 import { Button } from '../../lib/ui/button.js';
 import { Notice } from '../../lib/ui/notice.js';
-import { reloadProjects, useCategories } from './use-all-projects.js';
+import { reloadProjects, useCategories } from './use-categories.js';
 
 /** What a model has made of the notes, as the last save left them. */
 export function CategorySummary({ category }: { category: ProjectCategory }) {

@@ -1,17 +1,14 @@
-import type { ProjectCategory, ProjectEntry } from '../../../../shared/projects.js';
+import type { ProjectCategory, ProjectChange, ProjectEntry } from '../../../../shared/projects.js';
 import { errorMessage } from '../../../../shared/records.js';
 import { sendJson } from '../../lib/api.js';
 import { confirm } from '../../lib/confirm.js';
 import { showToast } from '../../lib/toast.js';
 import { deleteWithGraph } from '../change-projects.js';
 import { fetchAndSetProjects, useCurrentProject } from '../current-project.js';
-import { reloadProjects } from './use-all-projects.js';
+import { reloadProjects } from './use-categories.js';
 
 /** Rejects with the reason, as when another project has the name already. */
-export async function updateProject(
-  { id }: ProjectEntry,
-  change: Partial<Pick<ProjectEntry, 'name' | 'description'>>,
-): Promise<void> {
+export async function updateProject({ id }: ProjectEntry, change: ProjectChange): Promise<void> {
   await sendJson('PATCH', pathOf(id), change);
   await reloadProjects();
 }
@@ -21,11 +18,11 @@ export function setFavorite({ id }: ProjectEntry, favorited: boolean): Promise<v
 }
 
 export function setArchived(ids: string[], archived: boolean): Promise<void> {
-  return changeAll(ids, (path) => sendJson('PATCH', path, { archived }));
+  return changeAll(ids, (path) => sendJson('PATCH', path, { archived } satisfies ProjectChange));
 }
 
 export function setPrivate({ id }: ProjectEntry, isPrivate: boolean): Promise<void> {
-  return changeAll([id], (path) => sendJson('PATCH', path, { isPrivate }));
+  return changeAll([id], (path) => sendJson('PATCH', path, { isPrivate } satisfies ProjectChange));
 }
 
 /** Puts the projects into the category, or takes them out of it. */

@@ -6,11 +6,12 @@ import { Button } from '../../lib/ui/button.js';
 import { ListDetail } from '../../lib/ui/list/list-detail.js';
 import { Screen } from '../../lib/ui/screen.js';
 import { raise } from '../../lib/window-events.js';
+import { useAllProjects } from '../project-list.js';
 import { CategoryDialog } from './category-dialog.js';
 import { type Group, groupKey } from './groups.js';
 import { ProjectGroups } from './project-groups.js';
 import { ProjectPane } from './project-pane.js';
-import { useAllProjects, useCategories } from './use-all-projects.js';
+import { useCategories } from './use-categories.js';
 
 /** All projects: to find one, to keep them in order, and to part with them. */
 export function ProjectManagerView() {

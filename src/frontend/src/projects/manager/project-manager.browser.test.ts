@@ -43,9 +43,23 @@ test('a project is renamed, grouped, put away and deleted', async () => {
   await page.getByRole('row', { name: 'Water' }).click();
   await expect.poll(() => projects.getByRole('row').count()).toBe(1);
 
+  // The dialog goes on with a project that leaves the list behind it.
+  await sailing.hover();
+  await page.getByRole('button', { name: 'Categories: Sailing' }).click();
+  const water = page.getByRole('checkbox', { name: 'Water' });
+  await water.click();
+  await water.and(page.locator(':not(:checked)')).waitFor();
+  await water.click();
+  await water.and(page.locator(':checked')).waitFor();
+  await page.getByRole('button', { name: 'Done' }).click();
+
   await sailing.hover();
   await page.getByRole('button', { name: 'Archive: Sailing' }).click();
   await page.getByText('No projects here').waitFor();
+  await page.getByRole('row', { name: 'Archived' }).click();
+  await sailing.click();
+  await page.locator('#kestrelbay-topbar').getByRole('button', { name: 'Sailing' }).waitFor();
+  await openScreen();
   await page.getByRole('row', { name: 'Archived' }).click();
   await sailing.hover();
   await page.getByRole('button', { name: 'Delete: Sailing' }).click();

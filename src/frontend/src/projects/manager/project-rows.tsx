@@ -112,11 +112,7 @@ export function ProjectRows({ projects, categories, query, error, onRetry, empty
       />
       {renamed && <ProjectDetailsDialog project={renamed} onClose={() => setRenamed(null)} />}
       {grouped.length > 0 && (
-        <CategoryChoiceDialog
-          projects={(projects ?? []).filter(({ id }) => grouped.includes(id))}
-          categories={categories}
-          onClose={() => setGrouped([])}
-        />
+        <CategoryChoiceDialog projectIds={grouped} categories={categories} onClose={() => setGrouped([])} />
       )}
     </>
   );

@@ -77,5 +77,9 @@ export function createResponseNode(canvas: CanvasOps, inputNode: CanvasNode) {
     canvas.updateNodeData(id, { synthesisProcess: OVER, error });
   }
 
-  return { id, add, show, fail };
+  function cancel(): void {
+    canvas.updateNodeData(id, { synthesisProcess: OVER, canceled: true });
+  }
+
+  return { id, add, show, fail, cancel };
 }

@@ -127,3 +127,12 @@ test('a roundtable can be cancelled, which is no failure', async () => {
   expect(read()).toMatchObject([{ interactionState: 'ready', label: 'Canceled' }, { canceled: true }]);
   expect(toasts).toEqual([]);
 });
+
+test('a roundtable ends with its question', async () => {
+  answers.set(PATH, (reply) => write(reply, START));
+  const { canvas, untilTurnsEnd, read } = open();
+  await until(() => read()[1]?.streamModels);
+  canvas.removeNodes(['in']);
+  await untilTurnsEnd();
+  expect(read()).toMatchObject([{ canceled: true, synthesisProcess: { stage: 'complete' } }]);
+});

@@ -1,7 +1,7 @@
 import type { CanvasNode } from '../../../../../shared/graph/graph-records.js';
 import { newThreadId } from '../../../../../shared/graph/random-id.js';
 import type { RoundtableConfig } from '../../../../../shared/graph/roundtable-config.js';
-import type { RoundtableEvent } from '../../../../../shared/graph/roundtable-run.js';
+import type { RoundtableBody, RoundtableEvent } from '../../../../../shared/graph/roundtable-run.js';
 import { errorMessage } from '../../../../../shared/records.js';
 import { STORAGE_KEYS, store } from '../../../lib/storage.js';
 import { showToast } from '../../../lib/toast.js';
@@ -47,6 +47,7 @@ export async function submitRoundtable(
     showEnd('sent', 'Roundtable complete ✓');
   } catch (error) {
     if (controller.signal.aborted) {
+      response.cancel();
       showEnd('ready', 'Canceled');
       return;
     }
@@ -66,7 +67,7 @@ async function buildBody(
   inputNode: CanvasNode,
   message: string,
   roundtableConfig: RoundtableConfig,
-) {
+): Promise<RoundtableBody> {
   const chatHistory = await buildChatHistory(canvas, inputNode, message);
   const localChatHistory = roundtableConfig.local
     ? await buildChatHistory(canvas, inputNode, message, { compactRoundtableContext: true })

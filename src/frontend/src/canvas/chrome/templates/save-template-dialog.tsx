@@ -1,6 +1,6 @@
 import { type FormEvent, useState } from 'react';
 import { errorMessage } from '../../../../../shared/records.js';
-import type { TemplateSaved } from '../../../../../shared/templates.js';
+import type { TemplateSaved, TemplateSource } from '../../../../../shared/templates.js';
 import { ApiError, sendJson } from '../../../lib/api.js';
 import { showToast } from '../../../lib/toast.js';
 import { Button } from '../../../lib/ui/button.js';
@@ -30,7 +30,7 @@ export function SaveTemplateDialog({ onClose }: { onClose: () => void }) {
         description: description.trim(),
         graphNodes: nodes.map(({ id, type, position, data }) => ({ id, type, position, data })),
         graphEdges: getEdges().map(({ source, target, data }) => ({ source, target, data })),
-      });
+      } satisfies TemplateSource);
       showToast(`Template "${templateName}" saved (${nodeCount} nodes)`, 3000);
       onClose();
     } catch (error) {

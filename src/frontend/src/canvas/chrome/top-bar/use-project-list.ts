@@ -1,13 +1,16 @@
 import { useEffect } from 'react';
 import { showToast } from '../../../lib/toast.js';
-import { useProjects } from '../../../projects/project-list.js';
+import { useCurrentProject } from '../../../projects/current-project.js';
+import { useAllProjects } from '../../../projects/project-list.js';
 
+/** All projects but the archived ones, and the open one in any case. */
 export function useProjectList() {
-  const { data, error, isLoading } = useProjects();
+  const { data, error, isLoading } = useAllProjects();
+  const currentId = useCurrentProject(({ currentProjectId }) => currentProjectId);
   useEffect(() => {
     if (!error) return;
     console.error('[TopBar] Failed to fetch project list', error);
     showToast('Error fetching project list.', 3000);
   }, [error]);
-  return { projects: data ?? [], isLoading };
+  return { projects: (data ?? []).filter(({ id, archived }) => !archived || id === currentId), isLoading };
 }

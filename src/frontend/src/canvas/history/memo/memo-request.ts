@@ -1,6 +1,7 @@
+import { cutTextStart } from '../../../../../shared/cut-text.js';
 import type { CanvasNode } from '../../../../../shared/graph/graph-records.js';
 import { restoreCode } from '../../../../../shared/graph/moved-code.js';
-import type { MemoAnswer } from '../../../../../shared/memos.js';
+import type { MemoAnswer, MemoRequestBody } from '../../../../../shared/memos.js';
 import { ApiError, sendJson } from '../../../lib/api.js';
 import { textIn } from '../../graph/node-fields.js';
 
@@ -52,7 +53,7 @@ export async function requestMemo(
     skipKeystones: true,
     feature: 'auto-memo',
     ...(staysHere && { targetGenus: 'local' }),
-  }).catch((error) => {
+  } satisfies MemoRequestBody).catch((error) => {
     throw error instanceof ApiError ? new Error(`HTTP ${error.status} — ${error.message}`) : error;
   });
   const text = textIn(memo).trim();
@@ -68,5 +69,5 @@ function buildTranscript(nodes: CanvasNode[]): string {
     })
     .join('\n\n');
   if (transcript.length <= LONGEST_TRANSCRIPT) return transcript;
-  return `${TRIMMED_NOTICE}\n\n${transcript.slice(-LONGEST_TRANSCRIPT)}`;
+  return `${TRIMMED_NOTICE}\n\n${cutTextStart(transcript, LONGEST_TRANSCRIPT)}`;
 }

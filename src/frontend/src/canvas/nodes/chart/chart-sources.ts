@@ -1,5 +1,7 @@
-import type { WorkingProfile } from '../../../../../shared/agent-records.js';
+import type { WorkingProfileAnswer } from '../../../../../shared/agent-records.js';
+import type { ClaudeCodeSessions } from '../../../../../shared/claude-code-import.js';
 import type { KeystoneList } from '../../../../../shared/keystones.js';
+import type { MemorySearchAnswer } from '../../../../../shared/memory-search.js';
 import { recordOf } from '../../../../../shared/records.js';
 import { getJson } from '../../../lib/api.js';
 import { listIn, textIn } from '../../graph/node-fields.js';
@@ -20,7 +22,7 @@ export const CHART_DATA_SOURCES: ChartSource[] = [
     id: 'sessions',
     label: 'Sessions Over Time',
     async load() {
-      const { sessions } = await getJson<{ sessions: unknown }>('/api/claude-code/discover');
+      const { sessions } = await getJson<ClaudeCodeSessions>('/api/claude-code/discover');
       const chartData = countBy(sessions, ({ modifiedAt, createdAt }) => monthOf(modifiedAt || createdAt));
       return {
         chartTitle: 'Sessions Over Time',
@@ -44,7 +46,7 @@ export const CHART_DATA_SOURCES: ChartSource[] = [
     label: 'Memory by Type',
     async load() {
       const path = '/api/memory-search?q=&mode=substring&meta=1&max=500';
-      const { results } = await getJson<{ results: unknown }>(path);
+      const { results } = await getJson<MemorySearchAnswer>(path);
       const counts = countBy(results, ({ type }) => textIn(type) || 'unknown');
       return {
         chartTitle: 'Memory Entries by Type',
@@ -56,7 +58,7 @@ export const CHART_DATA_SOURCES: ChartSource[] = [
     id: 'observations',
     label: 'Collaboration Observations',
     async load() {
-      const { profile } = await getJson<{ profile: WorkingProfile }>('/api/collaboration-profile');
+      const { profile } = await getJson<WorkingProfileAnswer>('/api/collaboration-profile');
       const observations = listIn(profile.observations);
       return {
         chartTitle: `Collaboration Observations (${observations.length} total)`,

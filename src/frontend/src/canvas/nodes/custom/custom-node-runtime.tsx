@@ -2,6 +2,7 @@ import { Puzzle } from 'lucide-react';
 import type { NodeData } from '../../../../../shared/graph/graph-records.js';
 import { Badge } from '../../../lib/ui/badge.js';
 import { Notice } from '../../../lib/ui/notice.js';
+import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { InlineSpinner } from '../kit/inline-spinner.js';
 import { NodeBody } from '../kit/node-body.js';
 import { NodeHeader } from '../kit/node-header.js';
@@ -32,6 +33,7 @@ type CustomNodeRuntimeProps = {
   error?: string | null;
   /** What the nodes before it say, for those that read it. */
   gatherUpstream?: () => string;
+  runTurn?: CanvasOps['runTurn'];
   /** In a smaller place than the canvas. */
   isPreview?: boolean;
 };
@@ -50,6 +52,7 @@ export function CustomNodeRuntime({
   isLoading,
   error,
   gatherUpstream,
+  runTurn,
   isPreview,
 }: CustomNodeRuntimeProps) {
   return (
@@ -80,7 +83,7 @@ export function CustomNodeRuntime({
             <ToolForm
               // Other fields are another form.
               key={JSON.stringify(node.fields)}
-              {...{ id, node, gatherUpstream }}
+              {...{ id, node, gatherUpstream, runTurn }}
               fields={node.fields}
               projectId={data.projectId}
             />

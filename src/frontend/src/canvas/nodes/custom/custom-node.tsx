@@ -23,6 +23,7 @@ export function CustomNode({ id, type, data, selected }: CanvasNodeProps<Runtime
           {...useCustomNode(customNodeId, name)}
           title={name}
           gatherUpstream={() => gatherUpstreamText(canvas, id)}
+          runTurn={canvas.runTurn}
         />
       </NodeColumn>
     </NodeShell>

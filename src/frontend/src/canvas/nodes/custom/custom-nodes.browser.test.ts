@@ -119,6 +119,27 @@ test('a tool runs by hand once the user has seen which one it is', async () => {
   );
   await node('display').getByText('"path": "."').waitFor();
 
+  let finish = () => {};
+  const isDone = new Promise<void>((resolve) => {
+    finish = resolve;
+  });
+  await page.route('**/api/tools/execute', async (route) => {
+    await isDone;
+    await route.fulfill({ json: { success: true, result: { late: true } } });
+  });
+  await run.click();
+  await page.getByRole('button', { name: 'Workspace', exact: true }).click();
+  await page.getByRole('menuitem', { name: 'Projects' }).click();
+  await run.waitFor({ state: 'detached' });
+  finish();
+  await vi.waitFor(async () =>
+    expect(await readData('display')).toMatchObject({ runnerOutput: expect.stringContaining('late') }),
+  );
+  await page.unrouteAll();
+  await page.getByRole('button', { name: 'Workspace', exact: true }).click();
+  await page.getByRole('menuitem', { name: 'Flows' }).click();
+  await node('files').getByLabel('Folder *').fill('.');
+
   await page.route('**/api/tools/execute', (route) => route.fulfill({ status: 502 }));
   await run.click();
   await node('files').getByText('Tool execution failed (502)').waitFor();

@@ -1,8 +1,9 @@
 import { useState } from 'react';
-import { errorMessage } from '../../../../../shared/records.js';
+import { errorMessage, type JsonRecord } from '../../../../../shared/records.js';
 import { readStored, STORAGE_KEYS } from '../../../lib/storage.js';
 import { Notice } from '../../../lib/ui/notice.js';
 import { raise } from '../../../lib/window-events.js';
+import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { Fold } from '../kit/fold.js';
 import { InlineSpinner } from '../kit/inline-spinner.js';
 import { NodeButton } from '../kit/node-button.js';
@@ -18,10 +19,19 @@ type ToolFormProps = {
   fields: InputField[];
   projectId?: string;
   gatherUpstream?: () => string;
+  /** Of the canvas; missing where the node stands on none. */
+  runTurn?: CanvasOps['runTurn'];
 };
 
 /** Runs the node's tool with what the user enters. The result goes into the node and on to those that it leads to. */
-export function ToolForm({ id, node, fields, projectId, gatherUpstream = () => '' }: ToolFormProps) {
+export function ToolForm({
+  id,
+  node,
+  fields,
+  projectId,
+  gatherUpstream = () => '',
+  runTurn = (turn) => turn(),
+}: ToolFormProps) {
   const [values, setValues] = useState(() => startValues(fields));
   const [isRunning, setIsRunning] = useState(false);
   const [error, setError] = useState<string | null>(null);
@@ -32,6 +42,11 @@ export function ToolForm({ id, node, fields, projectId, gatherUpstream = () => '
     if (!toolName) throw new Error('This custom node has no enabled tool mapping.');
     const toolArgs = toToolArgs(fields, values);
     if (!(await allowTools(node))) return;
+    // The user may leave the canvas before the tool is done.
+    await runTurn(() => runTool(toolName, toolArgs));
+  }
+
+  async function runTool(toolName: string, toolArgs: JsonRecord): Promise<void> {
     // The nodes before this one may have changed since it was shown.
     const context = node.readsUpstream ? gatherUpstream() : undefined;
     setUpstream(context ?? '');
@@ -43,7 +58,7 @@ export function ToolForm({ id, node, fields, projectId, gatherUpstream = () => '
       });
       const updates = { status: 'success', toolName, toolArgs, toolResult };
       raise('kestrelbay:update-node', { nodeId: id, updates });
-      raise('kestrelbay:tool-result', updates);
+      raise('kestrelbay:tool-result', { nodeId: id, ...updates });
       raise('kestrelbay:push-downstream', { sourceNodeId: id, result: toolResult, toolName });
     } catch (error) {
       const updates = { status: 'error', errorDetails: errorMessage(error) };

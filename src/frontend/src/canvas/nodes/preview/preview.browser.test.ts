@@ -72,7 +72,7 @@ test('a page that floods the window is stopped, and the canvas goes on', async (
   const page = await openPageFile(`
     <!doctype html><script>
       for (let sent = 0; sent < 50; sent++) kestrelbay.emit('result', sent);
-      setTimeout(() => { for (;;) parent.postMessage('x'.repeat(1e4), '*'); }, 500);
+      setTimeout(() => { for (let sent = 0; sent < 1e4; sent++) parent.postMessage('x'.repeat(1e4), '*'); }, 500);
     </script>`);
   await page.getByRole('button', { name: 'Render' }).click();
   await page.getByText('This page was stopped').waitFor();

@@ -117,7 +117,8 @@ test.each([
 
   answers.set('/api/roundtable/run', json({ response: 'New', runId: 'r2' }));
   await regenerateSynthesis(canvas, 'out');
-  expect(requests.at(-1)?.body).toEqual({ synthesisOnly: true, roundtableResults, ...question });
+  const place = { currentGraphId: 'test-graph', currentProjectId: 'test-project' };
+  expect(requests.at(-1)?.body).toEqual({ synthesisOnly: true, roundtableResults, ...place, ...question });
   expect(canvas.getNode('out')?.data).toMatchObject({
     content: 'New',
     roundtableResults,

@@ -1,5 +1,7 @@
 import { useState } from 'react';
+import { errorMessage } from '../../../../../../shared/records.js';
 import { saveSettings, useSettings } from '../../../../lib/settings.js';
+import { showToast } from '../../../../lib/toast.js';
 import { useLocalModelFiles } from '../../../../lib/use-local-model-files.js';
 
 /** The model files on this computer, and the one that a node asks: its own, else the user's default. */
@@ -16,7 +18,9 @@ export function useLocalModelChoice(savedModel = '') {
   const model = chosen ?? (savedModel || settings?.localBaseModel || '');
 
   async function saveAsDefault(): Promise<void> {
-    await saveSettings({ lumora: { localBaseModel: model } }).catch(() => {});
+    await saveSettings({ lumora: { localBaseModel: model } }).catch((error) => {
+      showToast(`The model was not saved for new chats: ${errorMessage(error)}`, 5000);
+    });
   }
 
   return { models: files ?? [], hasNone: !model && files?.length === 0, model, setModel, saveAsDefault };

@@ -1,5 +1,9 @@
 import { useState } from 'react';
-import type { ProfileProposal, ProfileProposals } from '../../../../../../shared/profile.js';
+import type {
+  ProfileProposal,
+  ProfileProposals,
+  ProposalDecisions,
+} from '../../../../../../shared/profile.js';
 import { sendJson } from '../../../../lib/api.js';
 import { showToast } from '../../../../lib/toast.js';
 import { describeFailure } from '../describe-failure.js';
@@ -50,7 +54,10 @@ export function useProposals(onApplied: () => Promise<void>) {
   async function apply(): Promise<void> {
     setIsApplying(true);
     try {
-      const decided = { approved: listDecided('approved'), rejected: listDecided('rejected') };
+      const decided: ProposalDecisions = {
+        approved: listDecided('approved'),
+        rejected: listDecided('rejected'),
+      };
       await sendJson('POST', '/api/profile/apply-proposals', decided);
       clear();
       await onApplied();

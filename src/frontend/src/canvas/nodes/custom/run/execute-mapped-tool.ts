@@ -1,4 +1,9 @@
-import type { CustomNodeRunEvent } from '../../../../../../shared/custom-nodes.js';
+import type {
+  CustomNodeRun,
+  CustomNodeRunEvent,
+  ToolRun,
+  ToolRunAnswer,
+} from '../../../../../../shared/custom-nodes.js';
 import { readNdjson } from '../../../../../../shared/ndjson.js';
 import type { JsonRecord } from '../../../../../../shared/records.js';
 import { ApiError, explainSilence, readRefusal, sendJson } from '../../../../lib/api.js';
@@ -22,20 +27,18 @@ export async function executeMappedTool(node: CustomNode, request: ToolRequest):
 }
 
 async function runOnce(toolName: string, { toolArgs, projectId }: ToolRequest): Promise<unknown> {
-  const answer = await sendJson<{ success?: boolean; result?: unknown; error?: string }>(
-    'POST',
-    '/api/tools/execute',
-    { toolName, toolArgs, projectId },
-  );
-  if (!answer?.success) throw new Error(answer?.error || 'Tool execution failed.');
+  const body: ToolRun = { toolName, toolArgs, projectId };
+  const answer = await sendJson<ToolRunAnswer>('POST', '/api/tools/execute', body);
+  if (!answer.success) throw new Error(answer.error);
   return answer.result;
 }
 
 async function runLong(nodeId: string, { toolArgs, projectId, upstream }: ToolRequest): Promise<unknown> {
+  const body: CustomNodeRun = { args: toolArgs, projectId, _upstreamContext: upstream };
   const response = await fetch(`/api/custom-node-execute/${encodeURIComponent(nodeId)}`, {
     method: 'POST',
     headers: { 'Content-Type': 'application/json' },
-    body: JSON.stringify({ args: toolArgs, projectId, _upstreamContext: upstream }),
+    body: JSON.stringify(body),
   }).catch(explainSilence);
   if (!response.ok) throw await readRefusal(response);
   if (!response.body) throw new Error('Custom node stream returned no body.');

@@ -1,7 +1,7 @@
 let compiler: Promise<typeof import('sucrase')> | undefined;
 
 /** Loaded by the first node that needs it. */
-export function loadComponentCompiler(): Promise<typeof import('sucrase')> {
+function loadComponentCompiler(): Promise<typeof import('sucrase')> {
   compiler ??= import('sucrase');
   return compiler;
 }

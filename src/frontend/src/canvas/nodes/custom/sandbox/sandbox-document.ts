@@ -2,7 +2,7 @@ import { version } from 'react';
 import { buildSandboxModuleShim } from './module-shim.js';
 
 /** React as one script, which the application's own build makes. */
-export const SANDBOX_FRAMEWORK_BUNDLE_PATH = `/gw-lib/react@${version}/react-bundle.js`;
+const SANDBOX_FRAMEWORK_BUNDLE_PATH = `/gw-lib/react@${version}/react-bundle.js`;
 
 const STYLES = `
   :root { color-scheme: dark; }

@@ -1,4 +1,4 @@
-import type { MemoAnswer } from '../../../../../../shared/memos.js';
+import type { MemoAnswer, MemoRequestBody } from '../../../../../../shared/memos.js';
 import { sendJson } from '../../../../lib/api.js';
 import type { CanvasOps } from '../../../controller/canvas-ops.js';
 import { gatherConversation } from './gather-conversation.js';
@@ -37,7 +37,7 @@ export async function writeMemo(
     currentGraphId: graphId,
     currentProjectId: projectId,
     feature: 'manual-memo',
-  });
+  } satisfies MemoRequestBody);
   const createdAt = new Date().toISOString();
   canvas.updateNodeData(nodeId, {
     content: memo,

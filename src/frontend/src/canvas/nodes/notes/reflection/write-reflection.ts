@@ -1,4 +1,5 @@
-import type { MemoAnswer } from '../../../../../../shared/memos.js';
+import type { MemoAnswer, MemoRequestBody } from '../../../../../../shared/memos.js';
+import type { SideQuestAside } from '../../../../../../shared/side-quest-asides.js';
 import { sendJson } from '../../../../lib/api.js';
 import type { CanvasOps } from '../../../controller/canvas-ops.js';
 import { readUpstream } from './read-upstream.js';
@@ -20,7 +21,7 @@ export async function writeReflection(
     skipKeystones: !includeLayer1,
     targetGenus: genus,
     feature: `side-quest-${genus}`,
-  });
+  } satisfies MemoRequestBody);
   if (!aside) throw new Error('No response from processing model');
   canvas.updateNodeData(nodeId, { aside, status: 'done', genus, includeLayer1 });
   // The newest note is safe in the graph as well.
@@ -31,5 +32,5 @@ export async function writeReflection(
     genus,
     includeLayer1,
     authorModel: model || 'processing-model',
-  }).catch(() => {});
+  } satisfies SideQuestAside).catch(() => {});
 }

@@ -1,4 +1,4 @@
-import type { RoundtableReply } from '../../../../../../shared/graph/roundtable-run.js';
+import type { RoundtableBody, RoundtableReply } from '../../../../../../shared/graph/roundtable-run.js';
 import { errorMessage } from '../../../../../../shared/records.js';
 import { sendJson } from '../../../../lib/api.js';
 import { showToast } from '../../../../lib/toast.js';
@@ -15,7 +15,10 @@ export async function regenerateSynthesis(canvas: CanvasOps, nodeId: string): Pr
         synthesisOnly: true,
         roundtableResults: canvas.getNode(nodeId)?.data.roundtableResults,
         ...findQuestion(canvas, nodeId),
-      },
+        // The synthesis is remembered, and what belongs to a private project must stay with it.
+        currentGraphId: canvas.graphId,
+        currentProjectId: canvas.projectId,
+      } satisfies RoundtableBody,
     );
     const { content, synthesisError: oldError } = canvas.getNode(nodeId)?.data ?? {};
     // A whole synthesis is worth more than the excuse for a missing one.

@@ -16,7 +16,7 @@ export function generatedImageOf(toolResult: unknown): GeneratedImage | null {
 }
 
 /** The page that a call has written, if its result tells of one. */
-export function findWrittenHtml(toolName: string, toolResult: unknown): string | null {
+function findWrittenHtml(toolName: string, toolResult: unknown): string | null {
   if (toolName !== 'write_file_content') return null;
   const result = parseMaybeJson(toolResult);
   if (!isRecord(result) || result.success !== true) return null;

@@ -1,24 +1,35 @@
 import type { CustomNodeDefinition } from '../../../../shared/custom-nodes.js';
 import type { CanvasNode, NodeData } from '../../../../shared/graph/graph-records.js';
 import { CUSTOM_NODE_PREFIX } from '../../../../shared/graph/node-families.js';
-import { useWindowEvent, type WindowEvents } from '../../lib/window-events.js';
-import { useCanvas } from '../controller/canvas-context.js';
+import type { WindowEvents } from '../../lib/window-events.js';
+import type { CanvasOps } from './canvas-ops.js';
 
-/** Lets nodes and tools write into the data of nodes through window events. */
-export function useNodeUpdates(): void {
-  const canvas = useCanvas();
+/**
+ * Lets nodes and tools write into the data of nodes through window events, until the function that it returns is called.
+ * What a tool has taken minutes to find must also reach a graph that nobody looks at by then.
+ */
+export function startNodeUpdates(canvas: CanvasOps, isShown: () => boolean): () => void {
+  const stop = new AbortController();
+  function listen<Name extends keyof WindowEvents>(
+    name: Name,
+    handle: (detail: WindowEvents[Name]) => void,
+  ): void {
+    const { signal } = stop;
+    window.addEventListener(name, (event) => handle((event as CustomEvent).detail), { signal });
+  }
 
-  useWindowEvent('kestrelbay:update-node', ({ nodeId, updates }) => {
+  listen('kestrelbay:update-node', ({ nodeId, updates }) => {
     if (nodeId && updates) canvas.updateNodeData(nodeId, updates);
   });
-  useWindowEvent('kestrelbay:tool-result', (event) => {
-    if (!event.toolName) return;
+  listen('kestrelbay:tool-result', (event) => {
+    const isMeant = event.nodeId ? canvas.getNode(event.nodeId) : isShown();
+    if (!event.toolName || !isMeant) return;
     for (const node of canvas.getNodes()) {
       const fields = showToolResult(node, event, canvas.getCustomNodes());
       if (fields) canvas.updateNodeData(node.id, fields);
     }
   });
-  useWindowEvent('kestrelbay:push-downstream', ({ sourceNodeId, result, toolName }) => {
+  listen('kestrelbay:push-downstream', ({ sourceNodeId, result, toolName }) => {
     if (!sourceNodeId || result === undefined || result === null) return;
     const targets = canvas.getEdges().filter(({ source }) => source === sourceNodeId);
     for (const targetId of new Set(targets.map(({ target }) => target))) {
@@ -26,6 +37,7 @@ export function useNodeUpdates(): void {
       if (fields) canvas.updateNodeData(targetId, fields);
     }
   });
+  return () => stop.abort();
 }
 
 /** What a node that shows this tool takes over; fields that the event lacks keep their values. */
