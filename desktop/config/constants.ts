@@ -147,6 +147,3 @@ export const MODEL_PRESETS: Readonly<Record<PresetId, Readonly<ModelPreset>>> = 
 
 /** Answers chats where the user has chosen no model. */
 export const FALLBACK_CHAT_MODEL = 'claude-sonnet-4-20250514';
-
-/** Word limits for cutting documents into memory chunks. */
-export const CHUNK_CONFIG = { minWords: 50, maxWords: 400 } as const;

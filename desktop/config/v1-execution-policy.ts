@@ -1,7 +1,7 @@
 import { ownValue } from '../../src/shared/records.js';
 
 /** Names that no tool may carry, whatever offers it, in any letter case. They stay reserved without such a tool. */
-export const V1_RESERVED_DISABLED_TOOL_NAMES: readonly string[] = Object.freeze([
+const V1_RESERVED_DISABLED_TOOL_NAMES: readonly string[] = Object.freeze([
   'run_command',
   'capture_preview',
   'check-package-vulnerabilities',

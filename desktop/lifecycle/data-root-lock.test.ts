@@ -44,6 +44,13 @@ test('what a crash left behind holds nobody up', async () => {
   expect(performance.now() - startedAt).toBeLessThan(1000);
 });
 
+test('who ends right after such a sleep leaves the lock alone, too', async () => {
+  await lockDataRoot({ dataRoot, onLost: () => {}, beatMs: 1e9 });
+  await leaveLock('attic', 1);
+  process.listeners('exit').at(-1)!(0);
+  expect(await readFile(path, 'utf8')).toContain('attic');
+});
+
 test('who has slept while another one took over learns of it, and leaves the lock alone', async () => {
   const onLost = vi.fn();
   await lock(onLost);

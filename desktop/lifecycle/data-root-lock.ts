@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { rmSync } from 'node:fs';
+import { existsSync, readFileSync, rmSync } from 'node:fs';
 import { mkdir, open, readFile, utimes, writeFile } from 'node:fs/promises';
 import { hostname, uptime } from 'node:os';
 import { join } from 'node:path';
@@ -45,7 +45,10 @@ export async function lockDataRoot({ dataRoot, onLost, beatMs = BEAT_MS }: LockO
     await writeFileAtomic(path, own);
   }
 
-  const release = () => rmSync(path, { force: true });
+  const release = () => {
+    // Another application may have taken over since the last beat.
+    if (existsSync(path) && readFileSync(path, 'utf8') === own) rmSync(path);
+  };
   process.once('exit', release);
   const timer = setInterval(async () => {
     // A shared folder may be away for a while.

@@ -19,6 +19,7 @@ import {
 } from '../utils/backups/backup-settings.js';
 import { listBackupSources } from '../utils/backups/backup-sources.js';
 import { createDiskBackups, type DiskBackupContext } from '../utils/backups/disk-backups.js';
+import { keepCallerWaiting } from '../utils/http/keep-caller-waiting.js';
 import { failWith, Refusal } from '../utils/http/refusal.js';
 import { writeZip } from '../utils/zip/zip-writer.js';
 
@@ -123,7 +124,7 @@ export function createDataManagementRoutes(context: DataManagementContext) {
   router.post(
     '/data/backup-now',
     async (_req, res) => {
-      const backup = await runDiskBackup();
+      const backup = await keepCallerWaiting(res, runDiskBackup());
       if (!backup) throw new Refusal(409, 'A backup is already in progress.');
       // The next one counts from this one.
       schedule.armBackupSchedule();

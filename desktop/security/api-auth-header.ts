@@ -1,8 +1,9 @@
+import { LOOPBACK_HOSTS } from '../../src/shared/outside-address.js';
 import type { BeforeSendHeadersListener, ShellRequestDetails, ShellWindow } from '../shell/desktop-shell.js';
-import { LOOPBACK_HOSTS, parseUrl } from './trusted-url.js';
+import { parseUrl } from './trusted-url.js';
 
 /** Whether a request was made by the top frame of the trusted window and goes to this application's own API. */
-export function shouldAttachApiAuth(
+function shouldAttachApiAuth(
   details: ShellRequestDetails,
   trustedWindow: ShellWindow | null,
   apiOrigin: string | null,

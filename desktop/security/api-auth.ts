@@ -1,6 +1,7 @@
 import { randomBytes, timingSafeEqual } from 'node:crypto';
 import type { Request, RequestHandler } from 'express';
 import type { DebugLog } from '../../src/backend/base/debug-log.js';
+import { isPublishedOutputPath } from '../../src/shared/outside-address.js';
 
 export const AUTH_HEADER = 'x-kestrelbay-auth';
 
@@ -38,16 +39,12 @@ export function tokenMatches(candidate: unknown, expected = getApiToken()): bool
  * Requests that anybody on this machine may make: the health check, task output that its user published, and the way
  * back from X, where the user's own browser shows a state that only the two of them can know.
  */
-export function isExemptRequest({ method, path }: Pick<Request, 'method' | 'path'>): boolean {
+function isExemptRequest({ method, path }: Pick<Request, 'method' | 'path'>): boolean {
   const lowerCasePath = path.toLowerCase();
   if (lowerCasePath === '/api/health') return true;
   if (method !== 'GET') return false;
   if (lowerCasePath === '/api/imports/twitter/oauth/callback') return true;
   return isPublishedOutputPath(path);
-}
-
-export function isPublishedOutputPath(path: string): boolean {
-  return /^\/api\/scheduled-tasks\/[^/]+\/output(\/|$)/i.test(path);
 }
 
 type AuthOptions = {

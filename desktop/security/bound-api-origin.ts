@@ -4,7 +4,7 @@ export type BoundApiOriginState = ReturnType<typeof createBoundApiOriginState>;
 export type BoundApiOriginAttempt = ReturnType<typeof createBoundApiOriginAttempt>;
 
 /** The port of a server that is listening right now. */
-export function readListeningPort(server: Server | null): number | null {
+function readListeningPort(server: Server | null): number | null {
   const address = server?.listening ? server.address() : null;
   return address && typeof address === 'object' && address.port > 0 ? address.port : null;
 }

@@ -1,14 +1,13 @@
 import { randomBytes } from 'node:crypto';
 
-export const DEFAULT_TTL_MS = 120_000;
-export const DEFAULT_MAX_ENTRIES = 64;
-export const DEFAULT_MAX_ENTRY_BYTES = 8 * 1024 * 1024;
-export const DEFAULT_MAX_TOTAL_BYTES = 64 * 1024 * 1024;
+const DEFAULT_TTL_MS = 120_000;
+const DEFAULT_MAX_ENTRIES = 64;
+const DEFAULT_MAX_ENTRY_BYTES = 8 * 1024 * 1024;
+const DEFAULT_MAX_TOTAL_BYTES = 64 * 1024 * 1024;
 
 const TOKEN_BYTES = 32;
 const TOKEN_SHAPE = /^[0-9a-f]{64}$/;
 
-export type PreviewRegistry = ReturnType<typeof createPreviewRegistry>;
 type PreviewDocument = { html: string; assetOrigin: string | null };
 type StageResult = { token: string; expiresInMs: number } | { error: 'EMPTY' | 'TOO_LARGE' };
 

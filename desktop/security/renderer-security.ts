@@ -1,7 +1,7 @@
 import type { CorsOptions } from 'cors';
+import { leadsOutside } from '../../src/shared/outside-address.js';
 import type { ShellCancelable, ShellPage, ShellPageOptions } from '../shell/desktop-shell.js';
-import { isPublishedOutputPath } from './api-auth.js';
-import { DEV_RENDERER_ORIGIN, isTrustedRendererUrl, LOOPBACK_HOSTS, parseUrl } from './trusted-url.js';
+import { DEV_RENDERER_ORIGIN, isTrustedRendererUrl } from './trusted-url.js';
 
 type ExternalOpener = (url: string) => Promise<void>;
 type ExternalOpenError = (error: unknown, url: string) => void;
@@ -23,20 +23,17 @@ export function applyRendererSecurity(options: {
   webContents.setWindowOpenHandler(createWindowOpenHandler({ openExternal, onError: onExternalOpenError }));
 }
 
-export function createNavigationGuard(trustedUrl: string) {
+function createNavigationGuard(trustedUrl: string) {
   return function guardTopLevelNavigation(event: ShellCancelable, url: string): void {
     if (!isTrustedRendererUrl(url, trustedUrl)) event.preventDefault();
   };
 }
 
-export function createWindowOpenHandler(options: {
-  openExternal: ExternalOpener;
-  onError: ExternalOpenError;
-}) {
+function createWindowOpenHandler(options: { openExternal: ExternalOpener; onError: ExternalOpenError }) {
   const { openExternal, onError } = options;
 
   return function denyWindowOpen({ url }: { url: string }): { action: 'deny' } {
-    if (isAllowedExternalUrl(url) || isPublishedOutput(url)) {
+    if (leadsOutside(url)) {
       Promise.resolve()
         .then(() => openExternal(url))
         .catch((error) => onError(error, url))
@@ -45,24 +42,6 @@ export function createWindowOpenHandler(options: {
     }
     return { action: 'deny' };
   };
-}
-
-export function isAllowedExternalUrl(value: unknown): value is string {
-  const url = parseUrl(value);
-  if (url?.protocol === 'mailto:') return url.pathname !== '';
-  return (
-    url !== null &&
-    String(value).startsWith('https://') &&
-    url.hostname !== '' &&
-    url.username === '' &&
-    url.password === ''
-  );
-}
-
-/** What the user's tasks have written for everybody, on this machine. It never opens in a window of ours. */
-function isPublishedOutput(value: string): boolean {
-  const url = parseUrl(value);
-  return url?.protocol === 'http:' && LOOPBACK_HOSTS.has(url.hostname) && isPublishedOutputPath(url.pathname);
 }
 
 /**

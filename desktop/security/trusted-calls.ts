@@ -4,7 +4,7 @@ import { isTrustedRendererUrl } from './trusted-url.js';
 type CallHandler = (event: ShellCallEvent, ...args: unknown[]) => unknown;
 
 /** True only for the current top frame of the trusted window, and only while it shows the trusted address. */
-export function isTrustedIpcSender(
+function isTrustedIpcSender(
   event: ShellCallEvent,
   trustedWindow: ShellWindow | null,
   trustedUrl: string | null,

@@ -1,8 +1,5 @@
 export const DEV_RENDERER_ORIGIN = 'http://localhost:5173';
 
-/** This machine, as parsed URLs name it. */
-export const LOOPBACK_HOSTS: ReadonlySet<string> = new Set(['localhost', '127.0.0.1', '[::1]']);
-
 /** The one address that the main window may show. */
 export function createTrustedRendererUrl({ isDev, port }: { isDev: boolean; port: number }): string {
   if (isDev) return `${DEV_RENDERER_ORIGIN}/`;

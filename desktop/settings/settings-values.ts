@@ -1,3 +1,4 @@
+import type { AutoBackupConfig } from '../../src/shared/data-management.js';
 import type { DiagnosticsConsent, RecallSettings } from '../../src/shared/settings.js';
 
 /** What `getSettings()` returns: every setting with a default is there, the others only once they were stored. */
@@ -201,19 +202,10 @@ export type SyncDevice = {
   revoked: boolean;
 };
 
-type AutoBackupSettings = Partial<{
-  enabled: boolean;
-  intervalDays: number;
-  hour: number;
-  minute: number;
-  retentionEnabled: boolean;
-  retentionCount: number;
-  categories: string[];
-  customDir: string;
+type AutoBackupSettings = Partial<AutoBackupConfig> & {
   /** Profile id to its last backups; the times beside it are from before profiles had their own. */
-  profiles: Record<string, BackupRuns>;
-}> &
-  BackupRuns;
+  profiles?: Record<string, BackupRuns>;
+} & BackupRuns;
 
 export type BackupRuns = {
   /** ISO time at which the last successful backup was complete. */

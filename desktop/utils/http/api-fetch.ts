@@ -1,7 +1,7 @@
 import type { Agent } from 'undici';
+import { LOOPBACK_HOSTS } from '../../../src/shared/outside-address.js';
 import { AUTH_HEADER, getApiToken } from '../../security/api-auth.js';
 import { rendererApiOriginState } from '../../security/bound-api-origin.js';
-import { LOOPBACK_HOSTS } from '../../security/trusted-url.js';
 
 type ApiFetchOptions = {
   /** The port on which this process's own server has been seen listening. */

@@ -29,8 +29,14 @@ function begin(res: Response, type: string) {
 
 function createWriter(res: Response, format: (event: unknown) => string) {
   const isOpen = () => !res.writableEnded && !res.destroyed;
+  const reader = new AbortController();
+  res.on('close', () => {
+    if (!res.writableFinished) reader.abort();
+  });
   return {
     isOpen,
+    /** Fires when the caller leaves before the end. */
+    signal: reader.signal,
     write(event: unknown) {
       if (isOpen()) res.write(format(event));
     },

@@ -53,7 +53,7 @@ test('one question may lead to the next', async () => {
 });
 
 test('projects that cannot be read do not pass for lost', async () => {
-  await page.route('**/api/projects/list', (route) => route.abort());
+  await page.route('**/api/projects/list*', (route) => route.abort());
   await page.reload();
   await openFlows();
   await page.getByText("Your projects could not be loaded. Kestrelbay's server does not answer").waitFor();

@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
+import type { DataExportRequest } from '../../../shared/data-management.js';
 import { errorMessage } from '../../../shared/records.js';
 import { saveFromServer } from '../lib/save-from-server.js';
 
@@ -17,7 +18,7 @@ export function useExport() {
     return () => clearTimeout(timer);
   }, [state]);
 
-  async function save(request: { categories: string[]; profileId?: string }): Promise<void> {
+  async function save(request: DataExportRequest): Promise<void> {
     const stopper = new AbortController();
     running.current = stopper;
     setState({ isRunning: true });

@@ -1,21 +1,22 @@
+import type { DreamSettings } from '../../../shared/dream-cycle.js';
+import type { NewsDigestList } from '../../../shared/news.js';
 import { loadAnswer } from '../lib/use-answer.js';
-import type { NewsDigest } from './dashboard.js';
 
-type Watched = { id: string; read: () => Promise<string | undefined> };
+type Watched = { id: string; read: () => Promise<string | null | undefined> };
 
 /** What changes the dashboard while nobody touches the window. */
 const WATCHED: Watched[] = [
   {
     id: 'dreams',
     async read() {
-      const { lastRunAt } = await loadAnswer<{ lastRunAt?: string }>('/api/jobs/dream/settings');
+      const { lastRunAt } = await loadAnswer<DreamSettings>('/api/jobs/dream/settings');
       return lastRunAt;
     },
   },
   {
     id: 'news',
     async read() {
-      const [newest] = (await loadAnswer<{ digests: NewsDigest[] }>('/api/news/digests')).digests;
+      const [newest] = (await loadAnswer<NewsDigestList>('/api/news/digests')).digests;
       return newest && `${newest.date}:${newest.ranAt ?? ''}`;
     },
   },
@@ -24,7 +25,7 @@ const WATCHED: Watched[] = [
 /** Each call looks whether the day has changed, a nightly run has ended or a news digest has come. */
 export function createDashboardWatch(onChange: () => void) {
   let day = new Date().toDateString();
-  const seen = new Map<string, string | undefined>();
+  const seen = new Map<string, string | null | undefined>();
 
   return async function look(): Promise<void> {
     const today = new Date().toDateString();

@@ -1,6 +1,9 @@
+import type { KeystoneList } from '../../../shared/keystones.js';
 import type { MemoryStats } from '../../../shared/memory-stats.js';
 import type { CloudProvider } from '../../../shared/models/catalog.js';
+import type { NewsDigestSummary } from '../../../shared/news.js';
 import type { ProjectEntry } from '../../../shared/projects.js';
+import type { TodoItem } from '../../../shared/todos.js';
 
 /** What the home screen knows. Null stands for what the server has not told yet. */
 export type Dashboard = {
@@ -9,10 +12,10 @@ export type Dashboard = {
   apiKeys: Record<CloudProvider, string> | null;
   memory: MemoryStats | null;
   projects: ProjectEntry[] | null;
-  keystones: { approved: unknown[]; pending: unknown[] } | null;
+  keystones: KeystoneList | null;
   notebookPageCount: number | null;
-  todos: Todo[] | null;
-  latestNews: NewsDigest | null;
+  todos: TodoItem[] | null;
+  latestNews: NewsDigestSummary | null;
   /** Whether the user has made or added any of these. */
   has: Record<
     | 'localModels'
@@ -25,6 +28,3 @@ export type Dashboard = {
     boolean
   >;
 };
-
-export type Todo = { id: string; text: string; source: string; createdAt: string };
-export type NewsDigest = { date: string; storyCount: number; model?: string; ranAt?: string };

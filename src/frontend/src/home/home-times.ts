@@ -1,11 +1,11 @@
-import { formatNotificationTime } from '../navigation/notifications.js';
+import { formatAgo } from '../lib/format-times.js';
 
 const WEEK_MS = 7 * 24 * 60 * 60 * 1000;
 
 /** Such as "3h ago", and the date of what is older than a week. */
 export function formatTimeAgo(time: string | undefined): string {
   if (!time) return '';
-  if (Date.now() - Date.parse(time) < WEEK_MS) return formatNotificationTime(time);
+  if (Date.now() - Date.parse(time) < WEEK_MS) return formatAgo(time);
   return new Date(time).toLocaleDateString('en-US', { month: 'short', day: 'numeric' });
 }
 

@@ -1,15 +1,15 @@
 import { Circle } from 'lucide-react';
 import { useState } from 'react';
+import type { TodoItem } from '../../../shared/todos.js';
 import { openView } from '../lib/navigation.js';
 import { Badge } from '../lib/ui/badge.js';
 import { Button, IconButton } from '../lib/ui/button.js';
 import { Card } from '../lib/ui/card.js';
 import { EmptyState } from '../lib/ui/states.js';
 import { completeTodo } from './complete-todo.js';
-import type { Todo } from './dashboard.js';
 import { formatTimeAgo } from './home-times.js';
 
-export function OpenTodos({ todos }: { todos: Todo[] | null }) {
+export function OpenTodos({ todos }: { todos: TodoItem[] | null }) {
   const showAll = () => openView('todos');
   const [doneIds, setDoneIds] = useState<readonly string[]>([]);
   const open = todos?.filter(({ id }) => !doneIds.includes(id));

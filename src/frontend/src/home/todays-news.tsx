@@ -1,17 +1,15 @@
+import type { NewsDigestAnswer, NewsDigestSummary } from '../../../shared/news.js';
 import { readLineBreaks } from '../lib/digests/format-digest.js';
 import { openView } from '../lib/navigation.js';
 import { Button } from '../lib/ui/button.js';
 import { Card } from '../lib/ui/card.js';
 import { useAnswer } from '../lib/use-answer.js';
-import type { NewsDigest } from './dashboard.js';
 
-type DigestAnswer = { digest?: { lumoraOverview?: { overview?: string } } };
-
-export function TodaysNews({ digest }: { digest: NewsDigest }) {
+export function TodaysNews({ digest }: { digest: NewsDigestSummary }) {
   const open = () => openView('news');
   const { date, storyCount, model } = digest;
-  const { data } = useAnswer<DigestAnswer>(`/api/news/digests/${encodeURIComponent(date)}`);
-  const overview = readLineBreaks(data?.digest?.lumoraOverview?.overview ?? '').trim();
+  const { data } = useAnswer<NewsDigestAnswer>(`/api/news/digests/${encodeURIComponent(date)}`);
+  const overview = readLineBreaks(data?.digest.lumoraOverview?.overview ?? '').trim();
   // Noon is the same day in every time zone of the reader.
   const day = new Date(`${date}T12:00:00`).toLocaleDateString(undefined, {
     weekday: 'long',

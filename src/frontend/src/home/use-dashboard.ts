@@ -1,11 +1,21 @@
 import { useEffect, useReducer } from 'react';
+import type { CustomNodeList } from '../../../shared/custom-nodes.js';
+import type { IngestedDocumentsList } from '../../../shared/ingested-documents.js';
+import type { KeystoneList } from '../../../shared/keystones.js';
+import type { OverlayConversationsAnswer } from '../../../shared/lumora-chat.js';
+import type { ServerListAnswer } from '../../../shared/mcp-servers.js';
 import type { MemoryStats } from '../../../shared/memory-stats.js';
+import type { LocalModelList } from '../../../shared/models/local-models.js';
+import type { NewsDigestList } from '../../../shared/news.js';
 import type { NotebookTree } from '../../../shared/notebook.js';
+import type { TaskList } from '../../../shared/scheduled-tasks.js';
+import type { TodoList } from '../../../shared/todos.js';
 import type { ActiveProfile, UserIdentity } from '../../../shared/user-profile.js';
+import type { PieceList } from '../../../shared/writing-requests.js';
 import { useSettings } from '../lib/settings.js';
 import { reloadAnswers, useAnswer, useFirstLoad } from '../lib/use-answer.js';
 import { useProjects } from '../projects/project-list.js';
-import type { Dashboard, NewsDigest, Todo } from './dashboard.js';
+import type { Dashboard } from './dashboard.js';
 import { createDashboardWatch } from './dashboard-watch.js';
 
 const WATCH_INTERVAL_MS = 60_000;
@@ -16,22 +26,25 @@ export function useDashboard(): Dashboard | null {
   const settings = useSettings();
   const memory = useAnswer<MemoryStats>('/api/memory-info');
   const projects = useProjects();
-  const keystones = useAnswer<NonNullable<Dashboard['keystones']>>('/api/keystone2/list?scope=global');
+  const keystones = useAnswer<KeystoneList>('/api/keystone2/list?scope=global');
   // The notebook knows profiles by their id, not by the name that the user sees.
   const profile = useAnswer<ActiveProfile>('/api/active-profile');
   const notebook = useAnswer<NotebookTree>(
     profile.data && `/api/notebook/tree?profileId=${encodeURIComponent(profile.data.id)}`,
   );
-  const todos = useAnswer<{ todos: Todo[] }>('/api/todos?status=open&limit=5');
-  const news = useAnswer<{ digests: NewsDigest[] }>('/api/news/digests');
+  const todos = useAnswer<TodoList>('/api/todos?status=open&limit=5');
+  const news = useAnswer<NewsDigestList>('/api/news/digests');
   const has = {
-    localModels: useHasAny('/api/local-models/list', 'models'),
-    documents: useHasAny('/api/list-ingested-documents', 'documents'),
-    mcpServers: useHasAny('/api/mcp-server-list-user', 'servers'),
-    customNodes: useHasAny('/api/custom-nodes/list', 'nodes'),
-    contentPieces: useHasAny('/api/content/pieces', 'pieces'),
-    scheduledTasks: useHasAny('/api/scheduled-tasks', 'tasks'),
-    lumoraChats: useHasAny('/api/lumora-global/conversations', 'conversations'),
+    localModels: useHasAny<LocalModelList>('/api/local-models/list', ({ models }) => models),
+    documents: useHasAny<IngestedDocumentsList>('/api/list-ingested-documents', ({ documents }) => documents),
+    mcpServers: useHasAny<ServerListAnswer>('/api/mcp-server-list-user', ({ servers }) => servers),
+    customNodes: useHasAny<CustomNodeList>('/api/custom-nodes/list', ({ nodes }) => nodes),
+    contentPieces: useHasAny<PieceList>('/api/content/pieces', ({ pieces }) => pieces),
+    scheduledTasks: useHasAny<TaskList>('/api/scheduled-tasks', ({ tasks }) => tasks),
+    lumoraChats: useHasAny<OverlayConversationsAnswer>(
+      '/api/lumora-global/conversations',
+      ({ conversations }) => conversations,
+    ),
   };
   useReloads();
 
@@ -50,8 +63,9 @@ export function useDashboard(): Dashboard | null {
   };
 }
 
-function useHasAny(path: string, field: string): boolean {
-  return Boolean(useAnswer<Record<string, unknown[]>>(path).data?.[field]?.length);
+function useHasAny<Answer>(path: string, listOf: (answer: Answer) => unknown[]): boolean {
+  const { data } = useAnswer<Answer>(path);
+  return data !== null && listOf(data).length > 0;
 }
 
 function useReloads(): void {

@@ -51,6 +51,8 @@ export type AssistantEvents = {
 export type CanvasEvents = AssistantEvents & {
   'kestrelbay:update-node': { nodeId?: string; updates?: Record<string, unknown> };
   'kestrelbay:tool-result': {
+    /** The node that ran the tool; without it, the graph is meant that the user sees. */
+    nodeId?: string;
     toolName?: string;
     toolResult?: unknown;
     toolArgs?: unknown;

@@ -45,9 +45,13 @@ test('a missing or unreadable time breaks no screen', () => {
   expect(formats.map((format) => format('soon'))).toEqual(['never', '—', '', 'soon', '']);
 });
 
+test('a row of a list tells day and time', () => {
+  expect(formatListTime('2026-04-26T07:42:00')).toBe('Apr 26, 07:42 AM');
+});
+
 test.each([
   [0, '0 B'],
-  [512, '512 B'],
+  [1023, '1023 B'],
   [1024, '1.0 KB'],
   [1536, '1.5 KB'],
   [1_048_576, '1.0 MB'],

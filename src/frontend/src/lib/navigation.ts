@@ -1,6 +1,6 @@
 import { create } from 'zustand';
+import type { Memo } from '../../../shared/memos.js';
 import { readStored, STORAGE_KEYS } from './storage.js';
-import type { Memo } from './window-events.js';
 
 type Navigation = {
   currentView: string;

@@ -1,7 +1,7 @@
 import { create } from 'zustand';
 
-export type ToastType = 'success' | 'error' | 'info';
-export type Toast = { id: string; message: string; type?: ToastType };
+type ToastType = 'success' | 'error' | 'info';
+type Toast = { id: string; message: string; type?: ToastType };
 
 /** What the corner of the window shows now; the list can also be read and followed outside of components. */
 export const useToasts = create<Toast[]>(() => []);

@@ -97,7 +97,10 @@ export async function reloadAnswers(...beginnings: string[]): Promise<void> {
 
 /** Where a change answers with the new state, it is shown without asking again. */
 export function setAnswer<T>(path: string, change: (known: T | null) => T | null): void {
+  const isAsking = answers.isFetching({ queryKey: [path] }) > 0;
   answers.setQueryData<T | null>([path], (known) => change(known ?? null) ?? undefined);
+  // What is on its way may be older than the change, and would undo it.
+  if (isAsking) void answers.invalidateQueries({ queryKey: [path] });
 }
 
 // Raised by all that changes keys or models, so that nobody who shows them has to listen.

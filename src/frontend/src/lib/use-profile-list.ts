@@ -5,7 +5,7 @@ import { reloadAnswers, useAnswer, useLastAnswer } from './use-answer.js';
 
 const MOST_SHOWN = 500;
 
-export type ProfileListFilter = { status: string; source: string };
+type ProfileListFilter = { status: string; source: string };
 
 /** The to-dos or ideas that fit the filter, the counts of all, and what can be done with them. */
 export function useProfileList<List, Stats>(

@@ -1,4 +1,5 @@
 import { useEffect, useRef } from 'react';
+import type { Memo } from '../../../shared/memos.js';
 import type { CanvasEvents } from './canvas-events.js';
 
 /** The events through which screens that do not know each other steer the interface. */
@@ -32,11 +33,9 @@ export type WindowEvents = CanvasEvents & {
   'kestrelbay-work-mode-change': undefined;
 };
 
-export type AssistantEdit =
+type AssistantEdit =
   | { phase: 'start'; pieceId?: string; pageId?: string; bioId?: string }
   | { phase: 'done'; status: 'success' | 'error' };
-
-export type Memo = { id: string; content: string; timestamp?: string; tags?: string[] };
 
 export function raise<Name extends keyof WindowEvents>(
   name: Name,

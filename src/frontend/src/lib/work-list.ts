@@ -8,7 +8,7 @@ export type WorkStep<Result> = {
   run: (signal: AbortSignal) => Promise<Result>;
 };
 
-export type WorkFailure = { name: string; reason: string };
+type WorkFailure = { name: string; reason: string };
 
 export type WorkState<Result> = {
   isRunning: boolean;

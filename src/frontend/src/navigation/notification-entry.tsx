@@ -3,8 +3,9 @@ import type { ReactNode } from 'react';
 import type { AppNotification } from '../../../shared/notifications.js';
 import { classNames } from '../lib/class-names.js';
 import { getDesktopBridge } from '../lib/desktop-bridge.js';
+import { formatAgo } from '../lib/format-times.js';
 import { Button } from '../lib/ui/button.js';
-import { formatNotificationTime, notificationStyle } from './notifications.js';
+import { notificationStyle } from './notifications.js';
 
 type NotificationEntryProps = {
   notification: AppNotification;
@@ -91,7 +92,7 @@ function Body({ notification, isNew, children }: BodyProps) {
           )}
         </span>
         <span className="block break-words text-ink-soft text-xs">{notification.message}</span>
-        <span className="block text-ink-faint text-xs">{formatNotificationTime(notification.createdAt)}</span>
+        <span className="block text-ink-faint text-xs">{formatAgo(notification.createdAt)}</span>
         {children}
       </span>
     </>

@@ -31,11 +31,3 @@ export function notificationStyle(type = ''): NotificationStyle {
   if (type.startsWith('nudge_')) return { icon: Sun, colour: 'text-sun' };
   return ownValue(STYLES, type) ?? { icon: Bell, colour: 'text-info' };
 }
-
-export function formatNotificationTime(createdAt: string): string {
-  const minutes = Math.floor((Date.now() - Date.parse(createdAt)) / 60_000);
-  if (minutes < 1) return 'just now';
-  if (minutes < 60) return `${minutes}m ago`;
-  if (minutes < 24 * 60) return `${Math.floor(minutes / 60)}h ago`;
-  return `${Math.floor(minutes / (24 * 60))}d ago`;
-}

@@ -14,7 +14,7 @@ export function PrivacySection({ settings, setStatus }: PrivacySectionProps) {
   const submit = async () => {
     setStatus('Saving privacy…');
     await saveSetting({ privacy: { redactPII } }, { success: 'Privacy setting saved' });
-    setChosen(null);
+    setChosen((now) => (now === redactPII ? null : now));
   };
 
   return (

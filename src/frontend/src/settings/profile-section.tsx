@@ -24,7 +24,8 @@ export function ProfileSection({ profile, setStatus }: ProfileSectionProps) {
       const saved: UserIdentity = { name: name.trim(), profession: profession.trim() };
       await sendJson('POST', '/api/user-profile', saved);
       setAnswer('/api/user-profile', () => saved);
-      setTyped({});
+      // What was typed meanwhile is still to be saved.
+      setTyped((now) => (now === typed ? {} : now));
       showToast('User profile saved successfully!');
     } catch (error) {
       console.error('Save user profile failed:', error);

@@ -1,9 +1,9 @@
 import { useState } from 'react';
+import { formatByteSize } from '../../../shared/format-byte-size.js';
 import type { UsageFilesAnswer } from '../../../shared/models/usage.js';
 import { Button } from '../lib/ui/button.js';
 import { Card } from '../lib/ui/card.js';
 import { Code } from '../lib/ui/code.js';
-import { formatLogSize } from './usage-formats.js';
 
 type LogFooterProps = UsageFilesAnswer & {
   /** Tells whether the logs are gone. */
@@ -39,7 +39,7 @@ export function LogFooter({ files, logsDir, onClear }: LogFooterProps) {
     >
       <div className="flex flex-col gap-1 text-ink-faint text-sm">
         <p>
-          {files.length} monthly log {files.length === 1 ? 'file' : 'files'} · {formatLogSize(totalBytes)}
+          {files.length} monthly log {files.length === 1 ? 'file' : 'files'} · {formatByteSize(totalBytes)}
         </p>
         {logsDir && <p className="break-words font-mono text-xs">{logsDir}</p>}
         <p>

@@ -1,11 +1,12 @@
 import type { UsageEntry } from '../../../shared/models/usage.js';
+import { formatListTime } from '../lib/format-times.js';
 import { Badge } from '../lib/ui/badge.js';
 import { type Column, Table } from '../lib/ui/table.js';
 import { FeatureLabel } from './feature-label.js';
-import { formatCost, formatQuota, formatUsageTime, formatUsageTokens } from './usage-formats.js';
+import { formatCost, formatQuota, formatUsageTokens } from './usage-formats.js';
 
 const COLUMNS: Column<UsageEntry>[] = [
-  { title: 'Time', cell: ({ timestamp }) => formatUsageTime(timestamp) },
+  { title: 'Time', cell: ({ timestamp }) => formatListTime(timestamp) },
   { title: 'Provider', cell: ({ provider }) => provider },
   {
     title: 'Model',

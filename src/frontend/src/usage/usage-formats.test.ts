@@ -1,12 +1,6 @@
 import { expect, test } from 'vitest';
 import { usageFeatureClass, usageFeatureLabel } from './usage-features.js';
-import {
-  formatCost,
-  formatLogSize,
-  formatQuota,
-  formatUsageTime,
-  formatUsageTokens,
-} from './usage-formats.js';
+import { formatCost, formatQuota, formatUsageTokens } from './usage-formats.js';
 
 test.each([
   [formatCost(0), '$0.00'],
@@ -21,11 +15,6 @@ test.each([
   [formatQuota(1200, 'tavily'), '1.2k credits'],
   [formatQuota(5, 'semrush'), '5 API units'],
   [formatQuota(2_500_000, 'other'), '2.50M units'],
-  [formatLogSize(1023), '1023 B'],
-  [formatLogSize(1536), '1.5 KB'],
-  [formatLogSize(1_048_576), '1.0 MB'],
-  [formatUsageTime('2026-04-26T07:42:00'), 'Apr 26, 07:42 AM'],
-  [formatUsageTime('some day'), 'some day'],
   [usageFeatureClass('claude-chat'), 'interactive'],
   [usageFeatureClass('memo-generation'), 'background'],
   [usageFeatureClass('manual-memo'), 'interactive'],

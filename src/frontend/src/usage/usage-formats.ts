@@ -1,12 +1,5 @@
 const QUOTA_UNIT_NAMES: Record<string, string> = { tavily: 'credits', semrush: 'API units' };
 
-const TIME_FORMAT = new Intl.DateTimeFormat('en-US', {
-  month: 'short',
-  day: 'numeric',
-  hour: '2-digit',
-  minute: '2-digit',
-});
-
 /** US dollars. Single calls cost fractions of a cent, so small amounts keep more digits. */
 export function formatCost(dollars: number): string {
   if (!Number.isFinite(dollars) || dollars === 0) return '$0.00';
@@ -23,14 +16,4 @@ export function formatUsageTokens(count: number): string {
 export function formatQuota(units: number, provider?: string): string {
   const unit = (provider && QUOTA_UNIT_NAMES[provider]) || 'units';
   return `${formatUsageTokens(units)} ${unit}`;
-}
-
-export function formatUsageTime(timestamp: string): string {
-  const time = new Date(timestamp);
-  return Number.isNaN(time.getTime()) ? timestamp : TIME_FORMAT.format(time);
-}
-
-export function formatLogSize(bytes: number): string {
-  if (bytes < 1024) return `${bytes} B`;
-  return bytes < 1024 * 1024 ? `${(bytes / 1024).toFixed(1)} KB` : `${(bytes / 1024 / 1024).toFixed(1)} MB`;
 }

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import type { DailyInsight, TodaysInsight } from '../../../../shared/daily-insight.js';
+import type { DailyInsight, RevealedInsight, TodaysInsight } from '../../../../shared/daily-insight.js';
 import { getJson, sendJson } from '../../lib/api.js';
 import { explainFailure } from '../../lib/explain-failure.js';
 
@@ -84,7 +84,7 @@ export function useDailyInsight() {
 }
 
 async function generate(options?: { regenerate: true }): Promise<DailyInsight> {
-  const answer = await sendJson<{ insight: DailyInsight }>('POST', '/api/daily-insight/generate', options);
+  const answer = await sendJson<RevealedInsight>('POST', '/api/daily-insight/generate', options);
   return answer.insight;
 }
 

@@ -5,13 +5,16 @@ import { buildOnboardingProgress } from './onboarding-progress.js';
 const stored = new Map<string, string>();
 vi.stubGlobal('localStorage', { getItem: (key: string) => stored.get(key) ?? null });
 
+const NO_KEYSTONES = { approved: [], pending: [], deniedRevisions: [] };
+const PROPOSED = { id: 'cello', content: 'Plays the cello' };
+
 /** What the server tells of a new user. */
 const NOTHING: OnboardingStats = {
   userName: null,
   apiKeys: { openai: '', anthropic: '', google: '', xai: '' },
   memory: null,
   projects: [],
-  keystones: { approved: [], pending: [] },
+  keystones: NO_KEYSTONES,
   notebookPageCount: 0,
   todos: [],
   latestNews: null,
@@ -29,7 +32,7 @@ const NOTHING: OnboardingStats = {
 
 test.each<[what: string, Partial<OnboardingStats>, flag: string, done: string[]]>([
   ['nothing yet', {}, '', []],
-  ['a proposed keystone', { keystones: { approved: [], pending: [{}] } }, '', ['add-keystones']],
+  ['a proposed keystone', { keystones: { ...NO_KEYSTONES, pending: [PROPOSED] } }, '', ['add-keystones']],
   ['a local model', { has: { ...NOTHING.has, localModels: true } }, '', ['connect-provider']],
   ['the tour', { completedTutorials: new Set(['system-setup']) }, '', ['tutorial-system-setup']],
   ['a first answer', {}, 'true', ['first-conversation']],

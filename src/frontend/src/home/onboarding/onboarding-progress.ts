@@ -13,7 +13,7 @@ export type ChecklistItem = {
   subtasks?: ChecklistSubtask[];
 };
 
-export type ChecklistSection = {
+type ChecklistSection = {
   title: string;
   items: ChecklistItem[];
   completedCount: number;

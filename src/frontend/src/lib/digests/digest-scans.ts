@@ -6,7 +6,7 @@ import { createWorkList } from '../work-list.js';
 
 type ScanResult = { success: boolean };
 
-export type DigestScans<Result extends ScanResult> = ReturnType<typeof createDigestScans<Result>>;
+type DigestScans<Result extends ScanResult> = ReturnType<typeof createDigestScans<Result>>;
 
 /**
  * Has new digests made by the routes below `path`. That takes a minute and costs money, so it belongs to no screen: who

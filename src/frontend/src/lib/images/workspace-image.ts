@@ -1,5 +1,5 @@
 /** An image that lies as a file in a workspace. */
-export type WorkspaceImage = { filePath: string; projectId: string; fileName: string };
+type WorkspaceImage = { filePath: string; projectId: string; fileName: string };
 
 /** The file that an image on the screen is shown from; null for images that come from anywhere else. */
 export function parseWorkspaceImageUrl(src: string): WorkspaceImage | null {

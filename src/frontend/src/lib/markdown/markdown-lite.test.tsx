@@ -32,7 +32,7 @@ test.each([
   ],
   [
     '([a](https://a.org/b_(c)).',
-    '<p>([a](<a href="https://a.org/b_(c)" target="_blank" rel="noreferrer">https://a.org/b_(c)</a>).</p>',
+    '<p>([a](<a href="https://a.org/b_(c)" title="https://a.org/b_(c)" target="_blank" rel="noopener noreferrer">https://a.org/b_(c)</a>).</p>',
   ],
   ['**a `b`** <b>c</b>', '<p><strong>a `b`</strong> &lt;b&gt;c&lt;/b&gt;</p>'],
 ])('%j', (text, html) => expect(render(text)).toBe(html));
@@ -40,6 +40,14 @@ test.each([
 test('what the user looks for is marked as it stands, in any letter case', () => {
   expect(render('axb A.B **a.b**', 'a.b')).toBe('<p>axb <mark>A.B</mark> <strong>a.b</strong></p>');
   expect(renderToStaticMarkup(highlightMatches('[x] [X]', '[x'))).toMatch(/^<mark[^>]*>\[x<\/mark>\] <mark/);
+});
+
+test('an address that the desktop does not open can be copied', () => {
+  expect(
+    render('See http://localhost:3000/ and http://localhost:8765/api/scheduled-tasks/1/output/'),
+  ).toMatch(
+    /^<p>See <span title="http:\/\/localhost:3000\/">http:.*aria-label="Copy address".*<a href="http:\/\/localhost:8765/,
+  );
 });
 
 test('an image from the internet is written out, and not loaded', () => {

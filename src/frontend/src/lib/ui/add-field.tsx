@@ -5,20 +5,25 @@ import { useTextEntry } from './use-text-entry.js';
 type AddFieldProps = {
   label: string;
   placeholder: string;
-  addLabel?: string;
   autoFocus?: boolean;
   /** Where it rejects, the text stays and the reason is shown. */
   onAdd: (text: string) => unknown;
 };
 
 /** One line that adds something to the list below it, again and again. */
-export function AddField({ label, placeholder, addLabel = 'Add', autoFocus, onAdd }: AddFieldProps) {
+export function AddField({ label, placeholder, autoFocus, onAdd }: AddFieldProps) {
   const field = useRef<HTMLInputElement>(null);
   const { setText, error, canCommit, commit, input } = useTextEntry({
     onCommit: async (text) => {
-      await onAdd(text);
+      // At once: what is typed from here on is the next entry.
       setText('');
       field.current?.focus();
+      try {
+        await onAdd(text);
+      } catch (error) {
+        setText((typed) => (typed ? `${text} ${typed}` : text));
+        throw error;
+      }
     },
   });
   return (
@@ -34,7 +39,7 @@ export function AddField({ label, placeholder, addLabel = 'Add', autoFocus, onAd
           className="h-9 min-w-0 flex-1 rounded-md border border-line-strong bg-ground px-3 placeholder:text-ink-faint hover:border-ink-faint aria-invalid:border-bad"
         />
         <Button className="h-9!" disabled={!canCommit} onClick={commit}>
-          {addLabel}
+          Add
         </Button>
       </div>
       {error && (

@@ -7,8 +7,6 @@ type DisclosureProps = {
   description?: ReactNode;
   icon?: ReactNode;
   badge?: ReactNode;
-  /** Buttons beside the heading, which leave the card as it is. */
-  actions?: ReactNode;
   /** Where the caller decides, the content exists only while the card is open. */
   isOpen?: boolean;
   onToggle?: (isOpen: boolean) => void;
@@ -21,7 +19,6 @@ export function Disclosure({
   description,
   icon,
   badge,
-  actions,
   isOpen: wantedOpen,
   onToggle,
   children,
@@ -43,7 +40,7 @@ export function Disclosure({
             aria-expanded={isOpen}
             aria-controls={id}
             onClick={toggle}
-            // All of the line is the button, but for the actions in it.
+            // All of the line is the button.
             className="text-left outline-none after:absolute after:inset-0 after:rounded-lg focus-visible:after:outline-2 focus-visible:after:outline-sun"
           >
             {title}
@@ -51,7 +48,6 @@ export function Disclosure({
         </h2>
         {badge}
         <span className="min-w-0 flex-1 text-ink-faint text-sm">{description}</span>
-        {actions && <div className="relative flex shrink-0 items-center gap-2">{actions}</div>}
         <ChevronDown
           aria-hidden
           className={classNames('text-ink-faint transition-transform', isOpen && 'rotate-180')}

@@ -8,12 +8,9 @@ const TONES = {
   sun: 'bg-sun',
 };
 
-/** A state in one spot of colour. Without a label, the words beside it must tell the state too. */
-export function Dot({ tone, label }: { tone: keyof typeof TONES; label?: string }) {
+/** A state in one spot of colour. The words beside it must tell the state too. */
+export function Dot({ tone }: { tone: keyof typeof TONES }) {
   return (
-    <span
-      {...(label ? { role: 'img', 'aria-label': label, title: label } : { 'aria-hidden': true })}
-      className={classNames('inline-block size-2 shrink-0 rounded-full', TONES[tone])}
-    />
+    <span aria-hidden className={classNames('inline-block size-2 shrink-0 rounded-full', TONES[tone])} />
   );
 }

@@ -1,5 +1,5 @@
 import { Upload } from 'lucide-react';
-import { type DragEvent, type ReactNode, useEffect, useState } from 'react';
+import { type DragEvent, type ReactNode, useState } from 'react';
 import { classNames } from '../class-names.js';
 
 type DropZoneProps = {
@@ -17,7 +17,6 @@ type DropZoneProps = {
 /** Takes files that are dropped on it or chosen after a click. */
 export function DropZone({ label, hint, accept, isMultiple, disabled, onFiles }: DropZoneProps) {
   const [isOver, setIsOver] = useState(false);
-  useNoDropsBeside();
 
   const take = (files: FileList | null) => {
     const chosen = [...(files ?? [])].slice(0, isMultiple ? undefined : 1);
@@ -60,17 +59,4 @@ export function DropZone({ label, hint, accept, isMultiple, disabled, onFiles }:
       {hint && <span className="text-ink-faint text-xs">{hint}</span>}
     </label>
   );
-}
-
-/** A file that misses the zone would be opened by the browser, in place of the application. */
-function useNoDropsBeside(): void {
-  useEffect(() => {
-    const ignore = (event: Event) => event.preventDefault();
-    window.addEventListener('dragover', ignore);
-    window.addEventListener('drop', ignore);
-    return () => {
-      window.removeEventListener('dragover', ignore);
-      window.removeEventListener('drop', ignore);
-    };
-  }, []);
 }

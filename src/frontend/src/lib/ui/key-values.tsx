@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { classNames } from '../class-names.js';
 import { CopyButton } from './copy-button.js';
 
-export type KeyValue = {
+type KeyValue = {
   label: string;
   /** Entries without a value are left out. */
   value: ReactNode;

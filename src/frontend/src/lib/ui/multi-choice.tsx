@@ -1,7 +1,7 @@
 import type { ChoiceProps } from './choice.js';
 import { ChoiceButton } from './choice-button.js';
 
-type MultiChoiceProps<Value extends string> = Omit<ChoiceProps<Value>, 'value' | 'onChange'> & {
+type MultiChoiceProps<Value extends string> = Omit<ChoiceProps<Value>, 'value' | 'onChange' | 'disabled'> & {
   values: readonly Value[];
   onChange: (values: Value[]) => void;
 };
@@ -13,7 +13,6 @@ export function MultiChoice<Value extends string>({
   options,
   values,
   onChange,
-  disabled,
 }: MultiChoiceProps<Value>) {
   return (
     // biome-ignore lint/a11y/useSemanticElements: a fieldset's legend cannot stand in one line with the values
@@ -31,7 +30,6 @@ export function MultiChoice<Value extends string>({
             {...option}
             type="checkbox"
             isChosen={isChosen}
-            disabled={disabled}
             onChange={() =>
               onChange(
                 isChosen ? values.filter((value) => value !== option.value) : [...values, option.value],

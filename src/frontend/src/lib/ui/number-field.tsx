@@ -10,7 +10,6 @@ type NumberFieldProps = {
   parse?: (text: string) => number;
   disabled?: boolean;
   onCommit: (value: number) => void;
-  className?: string;
 };
 
 /** Shows what is typed, and hands it on once the user presses Enter or leaves the field: "1" on the way to "12" is no answer. */
@@ -22,7 +21,6 @@ export function NumberField({
   parse = (text) => readWhole(text, range) ?? value,
   disabled,
   onCommit,
-  className,
 }: NumberFieldProps) {
   const [typed, setTyped] = useState<string | null>(null);
 
@@ -44,7 +42,6 @@ export function NumberField({
       onChange={(event) => setTyped(event.target.value)}
       onBlur={commit}
       onKeyDown={(event) => event.key === 'Enter' && commit()}
-      className={className}
     />
   );
 }

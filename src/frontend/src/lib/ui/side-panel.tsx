@@ -5,10 +5,7 @@ import { IconButton } from './button.js';
 
 type SidePanelProps = {
   title: string;
-  /** A line below the title. */
-  description?: ReactNode;
   onClose: () => void;
-  footer?: ReactNode;
   children: ReactNode;
 };
 
@@ -16,7 +13,7 @@ type SidePanelProps = {
  * Lies over the right side of what is around it, which must be `relative`, and leaves the rest in use: for working
  * through something with the screen in sight.
  */
-export function SidePanel({ title, description, onClose, footer, children }: SidePanelProps) {
+export function SidePanel({ title, onClose, children }: SidePanelProps) {
   const [opener] = useState(() => document.activeElement);
   return (
     <Primitive.Root open modal={false} onOpenChange={(isOpen) => !isOpen && onClose()}>
@@ -32,18 +29,14 @@ export function SidePanel({ title, description, onClose, footer, children }: Sid
         className="absolute inset-y-0 right-0 z-30 flex w-[26rem] max-w-full flex-col border-line-strong border-l bg-panel shadow-float outline-none"
       >
         <header className="flex items-start gap-4 border-line border-b px-5 py-4">
-          <div className="min-w-0 flex-1">
-            <Primitive.Title className="break-words font-semibold text-base">{title}</Primitive.Title>
-            {description && <p className="mt-0.5 text-ink-faint text-sm">{description}</p>}
-          </div>
+          <Primitive.Title className="min-w-0 flex-1 break-words font-semibold text-base">
+            {title}
+          </Primitive.Title>
           <IconButton label="Close" size="small" onClick={onClose}>
             <X />
           </IconButton>
         </header>
         <div className="min-h-0 flex-1 overflow-y-auto px-5 py-4">{children}</div>
-        {footer && (
-          <footer className="flex justify-end gap-2 border-line border-t px-5 py-3">{footer}</footer>
-        )}
       </Primitive.Content>
     </Primitive.Root>
   );

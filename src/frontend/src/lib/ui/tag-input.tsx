@@ -4,29 +4,17 @@ import { FieldFrame } from './field.js';
 
 type TagInputProps = {
   label: string;
-  isLabelHidden?: boolean;
   tags: readonly string[];
   onChange: (tags: string[]) => void;
-  placeholder?: string;
   hint?: ReactNode;
   maxTags?: number;
-  disabled?: boolean;
 };
 
 // With the comma that Chinese keyboards write.
 const SEPARATOR = /[,，\n]/;
 
 /** Several short texts, each ended with Enter or a comma. What is left in the field counts as well. */
-export function TagInput({
-  label,
-  isLabelHidden,
-  tags,
-  onChange,
-  placeholder,
-  hint,
-  maxTags = Number.POSITIVE_INFINITY,
-  disabled,
-}: TagInputProps) {
+export function TagInput({ label, tags, onChange, hint, maxTags = Number.POSITIVE_INFINITY }: TagInputProps) {
   const id = useId();
   const input = useRef<HTMLInputElement>(null);
   const [text, setText] = useState('');
@@ -65,7 +53,7 @@ export function TagInput({
   };
 
   return (
-    <FieldFrame id={id} label={label} isLabelHidden={isLabelHidden} hint={hint}>
+    <FieldFrame id={id} label={label} hint={hint}>
       <div className="flex min-h-9 flex-wrap items-center gap-1.5 rounded-md border border-line-strong bg-ground px-2 py-1 has-[input:focus-visible]:outline-2 has-[input:focus-visible]:outline-sun has-[input:focus-visible]:outline-offset-2 hover:border-ink-faint">
         {tags.map((tag, index) => (
           <span
@@ -79,7 +67,6 @@ export function TagInput({
               type="button"
               aria-label={`Remove ${tag}`}
               title="Remove"
-              disabled={disabled}
               onClick={() => remove(index)}
               className="flex size-6 shrink-0 items-center justify-center rounded-sm text-ink-faint hover:bg-line hover:text-ink [&_svg]:size-3.5"
             >
@@ -92,14 +79,12 @@ export function TagInput({
           id={id}
           aria-describedby={hint ? `${id}-note` : undefined}
           value={text}
-          placeholder={tags.length === 0 ? placeholder : undefined}
-          disabled={disabled}
           readOnly={isFull}
           onChange={(event) => setText(event.target.value)}
           onKeyDown={onKeyDown}
           onPaste={onPaste}
           onBlur={() => add(text)}
-          className="h-6 min-w-24 flex-1 bg-transparent px-1 outline-none placeholder:text-ink-faint disabled:opacity-50"
+          className="h-6 min-w-24 flex-1 bg-transparent px-1 outline-none"
         />
       </div>
     </FieldFrame>

@@ -48,5 +48,5 @@ export function useTextEntry({ start = '', onCommit, onCancel, onEmpty }: TextEn
       }
     },
   };
-  return { trimmed, setText, error, isBusy, canCommit: trimmed !== '' && !isBusy, commit, input };
+  return { setText, error, isBusy, canCommit: trimmed !== '' && !isBusy, commit, input };
 }

@@ -1,21 +1,22 @@
 import { Copy } from 'lucide-react';
 import type { ReactNode } from 'react';
+import { leadsOutside } from '../../../../shared/outside-address.js';
 import { copyText } from '../copy-text.js';
 import { showToast } from '../toast.js';
 import { IconButton } from './button.js';
 
-type WebLinkProps = { address: string; title?: string; className?: string; children: ReactNode };
+type WebLinkProps = { address: string; className?: string; children: ReactNode };
 
 /**
  * Leads to a web page outside the application. The desktop opens safe addresses only: others can be copied, in place of
  * a link that would do nothing.
  */
-export function WebLink({ address, title = address, className, children }: WebLinkProps) {
-  if (isSafeAddress(address)) {
+export function WebLink({ address, className, children }: WebLinkProps) {
+  if (leadsOutside(address)) {
     return (
       <a
         href={address}
-        title={title}
+        title={address}
         target="_blank"
         rel="noopener noreferrer"
         className={className ?? 'text-info hover:underline'}
@@ -25,7 +26,7 @@ export function WebLink({ address, title = address, className, children }: WebLi
     );
   }
   return (
-    <span title={title}>
+    <span title={address}>
       {children}
       <IconButton
         label="Copy address"
@@ -37,10 +38,4 @@ export function WebLink({ address, title = address, className, children }: WebLi
       </IconButton>
     </span>
   );
-}
-
-export function isSafeAddress(address: string): boolean {
-  if (!URL.canParse(address)) return false;
-  const { protocol, username, password } = new URL(address);
-  return protocol === 'https:' && !username && !password;
 }

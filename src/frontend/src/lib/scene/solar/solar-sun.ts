@@ -10,7 +10,7 @@ import {
 } from './sun-parts.js';
 import { buildSunTexture } from './sun-texture.js';
 
-export type SolarSun = {
+type SolarSun = {
   group: Group;
   sun: SunMesh;
   coronaInner: SunMesh;

@@ -34,7 +34,7 @@ export function buildSunTexture(seed: string, { keystones, faculae, contrast }: 
 }
 
 /** Row by row from the north pole, 512 values in each. */
-export function buildPlasmaField(seed: string, frequency: number): Float32Array {
+function buildPlasmaField(seed: string, frequency: number): Float32Array {
   const key = `${seed}|${frequency}`;
   if (lastField?.key === key) return lastField.values;
 

@@ -1,4 +1,4 @@
-import { type HTMLAttributes, type MouseEvent, type ReactNode, useId, useState } from 'react';
+import { type MouseEvent, type ReactNode, useId, useState } from 'react';
 import { classNames } from '../../class-names.js';
 import { PointerMenu } from '../pointer-menu.js';
 import { createKeyHandler, type RowKeys } from './row-keys.js';
@@ -11,8 +11,6 @@ type RowsFrameProps = RowKeys & {
   role: 'grid' | 'tree';
   label: string;
   isMultiple?: boolean;
-  /** Events of things that are dragged over the place around the rows. */
-  drag?: Pick<HTMLAttributes<HTMLElement>, 'onDragOver' | 'onDrop'>;
   className?: string;
   /** A row, which must bear the given id. */
   children: (index: number, id: string) => ReactNode;
@@ -25,7 +23,6 @@ export function RowsFrame({
   role,
   label,
   isMultiple,
-  drag,
   className,
   children,
   ...keys
@@ -66,7 +63,6 @@ export function RowsFrame({
         aria-activedescendant={cursor >= 0 ? `${rowId}${cursor}` : undefined}
         onKeyDown={createKeyHandler(rows, keys)}
         onContextMenu={openMenu}
-        {...drag}
         className={classNames('group/rows min-h-0 flex-1 overflow-y-auto outline-none', className)}
       >
         <div role="presentation" className="relative" style={{ height: virtualizer.getTotalSize() }}>

@@ -41,7 +41,13 @@ export const EditorImage = Image.extend({
         image.alt = alt ?? '';
         image.title = title ?? '';
         image.referrerPolicy = 'no-referrer';
-        image.src = findPreview(src) ?? withPageKey(src);
+        const preview = findPreview(src);
+        const showStored = () => {
+          image.src = withPageKey(src);
+        };
+        // Some photos can only be shown as the server has converted them.
+        image.addEventListener('error', () => preview?.stored.then(showStored, () => {}), { once: true });
+        image.src = preview?.url ?? withPageKey(src);
       };
       if (!host || requested.has(src)) {
         show();

@@ -1,10 +1,12 @@
 import type { EditorView } from '@tiptap/pm/view';
 import type { RichTextFormat, StoreImage } from './rich-text.js';
 
-const previews = new Map<string, string>();
+type Preview = { url: string; stored: Promise<unknown> };
 
-/** What to show for an image that the server may not have yet. */
-export function findPreview(address: string): string | undefined {
+const previews = new Map<string, Preview>();
+
+/** What to show for an image until the server has it. */
+export function findPreview(address: string): Preview | undefined {
   return previews.get(address);
 }
 
@@ -19,12 +21,13 @@ export function addImageFile(
   format: RichTextFormat,
 ): string {
   const { address, stored } = store(file);
-  previews.set(address, URL.createObjectURL(file));
+  const url = URL.createObjectURL(file);
+  previews.set(address, { url, stored });
   void stored
     .catch(() => (format === 'html' ? readAsDataUrl(file) : null))
     .then((final) => {
       if (final !== address) moveImage(view, address, final);
-      URL.revokeObjectURL(previews.get(address) ?? '');
+      URL.revokeObjectURL(url);
       previews.delete(address);
     });
   return address;

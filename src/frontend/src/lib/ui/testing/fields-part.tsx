@@ -4,7 +4,6 @@ import { Card } from '../card.js';
 import { Choice } from '../choice.js';
 import { ChoiceCards } from '../choice-cards.js';
 import { DropZone } from '../drop-zone.js';
-import { EditableTitle } from '../editable-title.js';
 import { MultiChoice } from '../multi-choice.js';
 import { readPartialDate } from '../partial-date.js';
 import { PartialDateField } from '../partial-date-field.js';
@@ -13,7 +12,6 @@ import { SearchField } from '../search-field.js';
 import { TagInput } from '../tag-input.js';
 
 export function FieldsPart() {
-  const [title, setTitle] = useState('Über die Frage, wer entscheidet');
   const [text, setText] = useState('');
   const [tags, setTags] = useState(['tide tables', 'Rechtsschutzversicherungsgesellschaften', '记忆']);
   const [cadence, setCadence] = useState('daily');
@@ -23,18 +21,6 @@ export function FieldsPart() {
   const [files, setFiles] = useState<string[]>([]);
   return (
     <Screen title="Fields" description="For writing, choosing and handing over files.">
-      <Card label="Title">
-        <EditableTitle
-          label="Page title"
-          title={title}
-          placeholder="Untitled"
-          onSave={async (next) => {
-            await new Promise((resolve) => setTimeout(resolve, 300));
-            if (next === 'Taken') throw new Error('Another page has this title.');
-            setTitle(next);
-          }}
-        />
-      </Card>
       <Card title="Choosing">
         <div className="flex flex-col gap-5">
           <SearchField label="Search memories" value={text} onChange={setText} />
@@ -67,7 +53,6 @@ export function FieldsPart() {
             label="Keywords"
             tags={tags}
             onChange={setTags}
-            placeholder="Add a keyword…"
             maxTags={5}
             hint="Five at most. A comma or Enter ends each."
           />

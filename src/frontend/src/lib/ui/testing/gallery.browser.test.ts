@@ -73,6 +73,19 @@ test('the list keeps its place, be it behind the detail in a narrow window or le
   expect(await page.getByRole('row', { name: `${place}.` }).isVisible()).toBe(true);
 });
 
+test('what is typed while an entry is added is the next one, and a refused entry comes back', async () => {
+  const page = await openPart('rows');
+  const field = page.getByPlaceholder('Add a new plan…');
+  await field.fill('Mend the sail');
+  await press(page, 'Enter P a i n t');
+  await page.getByText('Mend the sail').waitFor();
+  expect(await field.inputValue()).toBe('Paint');
+  await field.fill('Go');
+  await press(page, 'Enter');
+  await page.getByText('This is too short for a plan.').waitFor();
+  expect(await field.inputValue()).toBe('Go');
+});
+
 test('a tree opens, renames and adds by keys, and keeps a name that was refused', async () => {
   const page = await openPart('tree');
   await page.getByRole('tree').focus();
@@ -91,15 +104,6 @@ test('a tree opens, renames and adds by keys, and keeps a name that was refused'
   await page.keyboard.type('Seals');
   await press(page, 'Enter');
   await expect.poll(() => cursorOf(page)).toBe('Seals');
-
-  const item = (name: string) => page.getByRole('treeitem', { name });
-  await item('Seals').dragTo(item('读书笔记'));
-  await item('读书笔记').getByText('2').waitFor();
-  // A folder that went into one of its own would be lost with all that is in it.
-  await item('Travel').dragTo(item('North Sea'));
-  await item('Empty folder').dragTo(item('Travel'));
-  await expect.poll(() => item('Empty folder').getAttribute('aria-level')).toBe('2');
-  expect(await item('Travel').getAttribute('aria-level')).toBe('1');
 });
 
 test('the line between two panes moves by keys, and stays where it was put', async () => {

@@ -3,7 +3,6 @@ import { useMemo, useState } from 'react';
 import { Badge } from '../badge.js';
 import { Button } from '../button.js';
 import { Choice } from '../choice.js';
-import { DateRange, type DateRangeValue } from '../date-range.js';
 import { FilterBar } from '../filter-bar.js';
 import { ItemList } from '../list/item-list.js';
 import { ListDetail } from '../list/list-detail.js';
@@ -18,8 +17,6 @@ import { type Letter, writeLetters } from './sample-letters.js';
 
 const STATES = ['10,000', 'a few', 'none', 'loading', 'failed', 'outdated'] as const;
 type State = (typeof STATES)[number];
-
-const ANY_TIME: DateRangeValue = { from: '', to: '' };
 
 export function ListPart() {
   const [state, setState] = useState<State>('10,000');
@@ -50,28 +47,24 @@ function Letters({ state }: { state: State }) {
   const [openId, setOpenId] = useState<string | null>(null);
   const [text, setText] = useState('');
   const [kind, setKind] = useState<'all' | Letter['kind']>('all');
-  const [time, setTime] = useState(ANY_TIME);
   const [order, setOrder] = useState('newest');
   const reset = () => {
     setText('');
     setKind('all');
-    setTime(ANY_TIME);
   };
 
   const found = useMemo(() => {
     const matching = letters.filter(
       (letter) =>
         (kind === 'all' || letter.kind === kind) &&
-        letter.title.toLowerCase().includes(text.trim().toLowerCase()) &&
-        letter.writtenAt.slice(0, 10) >= time.from &&
-        (!time.to || letter.writtenAt.slice(0, 10) <= time.to),
+        letter.title.toLowerCase().includes(text.trim().toLowerCase()),
     );
     return order === 'newest' ? matching : matching.reverse();
-  }, [letters, kind, text, time, order]);
+  }, [letters, kind, text, order]);
   const keys = useMemo(() => found.map(({ id }) => id), [found]);
   const selection = useSelection(keys);
   const remove = (ids: string[]) => setLetters(letters.filter(({ id }) => !ids.includes(id)));
-  const isFiltered = text !== '' || kind !== 'all' || time !== ANY_TIME;
+  const isFiltered = text !== '' || kind !== 'all';
 
   const open = letters.find(({ id }) => id === openId);
   return (
@@ -96,7 +89,6 @@ function Letters({ state }: { state: State }) {
             value={kind}
             onChange={setKind}
           />
-          <DateRange label="Written" value={time} onChange={setTime} />
           <Select
             label="Order"
             isLabelHidden
@@ -127,7 +119,7 @@ function Letters({ state }: { state: State }) {
                 id="letters"
                 label="Letters"
                 name="gallery-letters"
-                query={`${text} ${kind} ${time.from} ${time.to} ${order}`}
+                query={`${text} ${kind} ${order}`}
                 items={state === 'loading' || state === 'failed' ? null : found}
                 itemKey={({ id }) => id}
                 error={

@@ -1,4 +1,4 @@
-import { BookOpen, Clock, Play } from 'lucide-react';
+import { BookOpen, Clock } from 'lucide-react';
 import { useState } from 'react';
 import { Badge } from '../badge.js';
 import { Button } from '../button.js';
@@ -71,11 +71,6 @@ export function PiecesPart() {
               <Dot tone="good" /> last run ok
             </Badge>
           }
-          actions={
-            <Button size="small" isBusy={isStopping}>
-              {!isStopping && <Play />} Run
-            </Button>
-          }
           isOpen={isOpen}
           onToggle={setIsOpen}
         >
@@ -146,12 +141,7 @@ export function PiecesPart() {
         />
       )}
       {isPanelOpen && (
-        <SidePanel
-          title="Review 3 proposals"
-          description="What you accept becomes part of the timeline."
-          onClose={() => setIsPanelOpen(false)}
-          footer={<Button look="primary">Accept all</Button>}
-        >
+        <SidePanel title="Review 3 proposals" onClose={() => setIsPanelOpen(false)}>
           {TEXT}
         </SidePanel>
       )}

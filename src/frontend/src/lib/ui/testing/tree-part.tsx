@@ -50,7 +50,7 @@ export function TreePart() {
     <Screen
       isFilled
       title="Notebook"
-      description="A tree with renaming, dragging and a menu, beside what is open."
+      description="A tree with renaming and a menu, beside what is open."
       actions={
         <Button onClick={() => startNew(null, true)}>
           <FolderPlus /> New folder
@@ -102,10 +102,6 @@ export function TreePart() {
                 onCancel: () => setNewIn(null),
               }
             }
-            moves={{
-              canMove: ({ page }, into) => page.isFolder || into !== null,
-              onMove: ({ id }, into) => change(id, { folderId: into?.id ?? null }),
-            }}
             empty={<EmptyState icon={<Folder />} title="No folders yet" />}
             className="py-2"
           />

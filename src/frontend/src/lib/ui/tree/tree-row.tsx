@@ -1,5 +1,5 @@
 import { ChevronRight } from 'lucide-react';
-import type { HTMLAttributes, ReactNode } from 'react';
+import type { ReactNode } from 'react';
 import { classNames } from '../../class-names.js';
 import { type RowAction, RowActions } from '../list/row-actions.js';
 import { rowActionsLook, rowLook } from '../list/row-look.js';
@@ -12,7 +12,6 @@ type TreeRowProps = {
   isExpanded: boolean;
   isOpen: boolean;
   isCursor: boolean;
-  isDropTarget: boolean;
   actions: RowAction[];
   /** In place of the title while the node is renamed. */
   renaming: NameFieldProps | null;
@@ -20,7 +19,6 @@ type TreeRowProps = {
   newNode: NameFieldProps | null;
   onOpen: () => void;
   onToggle: () => void;
-  drag?: HTMLAttributes<HTMLElement>;
 };
 
 export function TreeRow({
@@ -29,13 +27,11 @@ export function TreeRow({
   isExpanded,
   isOpen,
   isCursor,
-  isDropTarget,
   actions,
   renaming,
   newNode,
   onOpen,
   onToggle,
-  drag,
 }: TreeRowProps) {
   const isBranch = node.children !== undefined;
   return (
@@ -50,13 +46,10 @@ export function TreeRow({
       aria-expanded={isBranch ? isExpanded : undefined}
       aria-selected={isOpen}
     >
+      {/* biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: the tree has the keys */}
       <div
-        {...(renaming ? {} : { onClick: onOpen, ...drag })}
-        className={classNames(
-          rowLook({ isOpen, isCursor }),
-          'min-h-8 items-center pr-2',
-          isDropTarget && 'outline-2! outline-info! -outline-offset-2!',
-        )}
+        onClick={renaming ? undefined : onOpen}
+        className={classNames(rowLook({ isOpen, isCursor }), 'min-h-8 items-center pr-2')}
       >
         <Indent level={level} />
         {isBranch ? (

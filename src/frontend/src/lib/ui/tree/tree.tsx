@@ -1,19 +1,13 @@
 import { type KeyboardEvent, type ReactNode, useMemo, useState } from 'react';
-import { classNames } from '../../class-names.js';
 import type { RowAction } from '../list/row-actions.js';
 import { RowsFrame } from '../list/rows-frame.js';
 import { useRows } from '../list/use-rows.js';
 import { NameField, type NameFieldProps } from '../name-field.js';
 import { listShownNodes, parentIndexOf, type TreeNode } from './tree-node.js';
 import { TreeRow } from './tree-row.js';
-import { type TreeMoves, useTreeDrag } from './use-tree-drag.js';
 
 type TreeProps<Node extends TreeNode> = {
   label: string;
-  /** By this id a search field finds the tree. */
-  id?: string;
-  /** A tree with a name comes back where it was left. */
-  name?: string;
   nodes: readonly Node[];
   expanded: ReadonlySet<string>;
   onToggle: (node: Node, isExpanded: boolean) => void;
@@ -29,8 +23,6 @@ type TreeProps<Node extends TreeNode> = {
   onRename?: (node: Node, name: string) => unknown;
   /** A field for a new node within another, or above all for null. */
   newNode?: (NameFieldProps & { parentId: string | null }) | null;
-  /** Lets nodes be dragged into others. Offer an action for it too: dragging needs a mouse. */
-  moves?: TreeMoves<Node>;
   /** Stands in place of a tree without nodes. */
   empty: ReactNode;
   className?: string;
@@ -45,8 +37,6 @@ const NONE: RowAction[] = [];
  */
 export function Tree<Node extends TreeNode>({
   label,
-  id,
-  name,
   nodes,
   expanded,
   onToggle,
@@ -56,19 +46,13 @@ export function Tree<Node extends TreeNode>({
   actions,
   onRename,
   newNode = null,
-  moves,
   empty,
   className,
 }: TreeProps<Node>) {
   const places = useMemo(() => listShownNodes(nodes, expanded), [nodes, expanded]);
   const keys = useMemo(() => places.map(({ node }) => node.id), [places]);
-  const rows = useRows({ keys, openKey: openId, rowHeight: 32, name });
+  const rows = useRows({ keys, openKey: openId, rowHeight: 32 });
   const [renamedId, setRenamedId] = useState<string | null>(null);
-  const drag = useTreeDrag({
-    places,
-    moves,
-    onExpand: (node) => !expanded.has(node.id) && onToggle(node, true),
-  });
 
   const actionsOf = (node: Node) => actions?.(node, () => setRenamedId(node.id)) ?? NONE;
   const toggle = (node: Node) => onToggle(node, !expanded.has(node.id));
@@ -117,13 +101,11 @@ export function Tree<Node extends TreeNode>({
       )}
       <RowsFrame
         rows={rows}
-        id={id}
         role="tree"
         label={label}
         actions={(index) => actionsOf(places[index]!.node)}
         onKey={onKey}
-        drag={drag.treeEvents}
-        className={classNames(drag.isTopTarget && 'ring-2 ring-info ring-inset', className)}
+        className={className}
       >
         {(index, rowId) => {
           const place = places[index]!;
@@ -135,13 +117,11 @@ export function Tree<Node extends TreeNode>({
               isExpanded={expanded.has(node.id)}
               isOpen={node.id === openId || node.id === markedId}
               isCursor={index === rows.cursor}
-              isDropTarget={drag.isTarget(node)}
               actions={actionsOf(node)}
               renaming={renamingOf(node)}
               newNode={newNode?.parentId === node.id ? newNode : null}
               onOpen={() => choose(index)}
               onToggle={() => toggle(node)}
-              drag={drag.rowEvents(index)}
             />
           );
         }}
