@@ -1,10 +1,17 @@
 import { Router } from 'express';
 import { appendJsonLine } from '../../../src/backend/base/files/json-lines.js';
-import type { BuilderEvent } from '../../../src/shared/ai-builders.js';
-import { errorMessage, recordOf, textOf } from '../../../src/shared/records.js';
+import type {
+  BuilderChatAnswer,
+  BuilderCreatedAnswer,
+  BuilderEvent,
+  BuilderListAnswer,
+  BuilderTurn,
+} from '../../../src/shared/ai-builders.js';
+import { recordOf, textOf } from '../../../src/shared/records.js';
 import { BUILDER_MODEL, type Builder } from '../../utils/ai-builders/builder.js';
 import { readTurns, remove } from '../../utils/ai-builders/builder-chats.js';
 import { type BuilderServices, playBuilderTurn } from '../../utils/ai-builders/play-builder-turn.js';
+import { describeProviderFailure } from '../../utils/chat/provider-failure.js';
 import { Refusal } from '../../utils/http/refusal.js';
 import { startNdjson } from '../../utils/http/streams.js';
 
@@ -18,16 +25,18 @@ export function createBuilderRoutes(builder: Builder, services: BuilderServices)
 
   const router = Router()
     .get(`/${path}/list`, async (_req, res) => {
-      res.json({ success: true, builders: await chats.list() });
+      res.json({ success: true, builders: await chats.list() } satisfies BuilderListAnswer);
     })
 
     .post(`/${path}/create`, async (req, res) => {
       const { builderId, name } = await chats.create(recordOf(req.body)[nameField]);
-      res.json({ success: true, builderId, [nameField]: name });
+      res.json({ success: true, builderId, [nameField]: name } satisfies BuilderCreatedAnswer);
     })
 
     .get(`/${path}/:builderId`, async ({ params: { builderId } }, res) => {
-      res.json({ success: true, builderId, turns: await readTurns(await requireChat(builderId)) });
+      // The screen has stored those that the builder has not.
+      const turns = (await readTurns(await requireChat(builderId))) as BuilderTurn[];
+      res.json({ success: true, builderId, turns } satisfies BuilderChatAnswer);
     })
 
     /** What the builder has written stays. */
@@ -50,10 +59,6 @@ export function createBuilderRoutes(builder: Builder, services: BuilderServices)
       if (builder.keepsUnanswered) await save('user', message);
       const stream = startNdjson(res);
       const write = (event: BuilderEvent) => stream.write(event);
-      const reader = new AbortController();
-      res.on('close', () => {
-        if (!res.writableFinished) reader.abort();
-      });
       try {
         if (builder.keepsUnanswered) write({ type: 'start' });
         if (!services.providers.hasKey('anthropic')) throw new Error(builder.missingKeyMessage);
@@ -62,10 +67,10 @@ export function createBuilderRoutes(builder: Builder, services: BuilderServices)
           await save('user', message);
         }
         const saveText = (text: string) => save('assistant', text);
-        await playBuilderTurn(builder, { turns, message, saveText, write, signal: reader.signal }, services);
+        await playBuilderTurn(builder, { turns, message, saveText, write, signal: stream.signal }, services);
       } catch (error) {
         services.debugLog('[ai-builders] a turn ended early');
-        write({ type: 'error', error: errorMessage(error) });
+        write({ type: 'error', error: describeProviderFailure(error) });
       }
       stream.end();
     });

@@ -4,6 +4,9 @@ import { findDownloadedModel } from '../../utils/local-models/find-downloaded-mo
 import { selectLocalModelTools } from '../../utils/lumora-streaming/local-model-tools.js';
 import type { ChatToolkit } from './chat-toolkit.js';
 
+export const NO_LOCAL_MODEL =
+  'No local model loaded. Go to Tools > Local Models to download and load a model.';
+
 export function chooseLocalTools(
   { settingsManager }: ChatToolkit,
   tools: ToolDefinition[],

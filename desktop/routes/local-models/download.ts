@@ -24,19 +24,16 @@ export function createDownloadRoute(context: LocalModelRoutesContext) {
     const projectorUrl = curated ? curated.mmprojUri : projector?.ok && projector.value;
 
     const stream = startServerSentEvents(res);
+    const { signal } = stream;
     const send = (event: DownloadStreamEvent) => stream.write(event);
-    const caller = new AbortController();
-    res.on('close', () => {
-      if (!res.writableFinished) caller.abort();
-    });
     try {
       const filename = await engine.downloadModel(
         model.value.uri,
         (progress) => send({ type: 'progress', phase: 'model', ...progress }),
-        caller.signal,
+        signal,
       );
       const vision = projectorUrl ? await downloadProjector(projectorUrl, filename) : false;
-      if (!caller.signal.aborted) send({ type: 'done', filename, vision });
+      if (!signal.aborted) send({ type: 'done', filename, vision });
     } catch (error) {
       context.debugLog('[local-models] model not downloaded');
       if (!isAbort(error)) send({ type: 'error', error: errorMessage(error) });
@@ -51,7 +48,7 @@ export function createDownloadRoute(context: LocalModelRoutesContext) {
           url,
           filename,
           (progress) => send({ type: 'progress', phase: 'mmproj', ...progress }),
-          caller.signal,
+          signal,
         );
         return true;
       } catch (error) {

@@ -1,5 +1,5 @@
 import { Router } from 'express';
-import type { VisionRuntimeStatus } from '../../../src/shared/models/local-models.js';
+import type { DownloadStreamEvent, VisionRuntimeStatus } from '../../../src/shared/models/local-models.js';
 import { errorMessage } from '../../../src/shared/records.js';
 import { disabledExecutionResult, isV1CapabilityEnabled } from '../../config/v1-execution-policy.js';
 import { startServerSentEvents } from '../../utils/http/streams.js';
@@ -30,14 +30,15 @@ export function createVisionRuntimeRoutes({ visionSidecar, debugLog }: LocalMode
       return;
     }
     const stream = startServerSentEvents(res);
+    const send = (event: DownloadStreamEvent) => stream.write(event);
     try {
       const result = await visionSidecar.downloadRuntime((progress) => {
-        stream.write({ type: 'progress', ...progress });
+        send({ type: 'progress', ...progress });
       });
-      stream.write({ type: 'done', ...result });
+      send({ type: 'done', ...result });
     } catch (error) {
       debugLog('[local-models] vision runtime not installed');
-      stream.write({ type: 'error', error: errorMessage(error) });
+      send({ type: 'error', error: errorMessage(error) });
     }
     stream.end();
   });

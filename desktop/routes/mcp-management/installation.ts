@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import { Router } from 'express';
 import { readIfPresent } from '../../../src/backend/base/files/json-file.js';
+import type { InstallationLog } from '../../../src/shared/mcp-servers.js';
 import { createDependencyInstaller, INSTALL_LOG } from '../../utils/mcp-servers/dependency-installer.js';
 import type { UserServers } from '../../utils/mcp-servers/user-servers.js';
 import type { McpManagementContext } from './mcp-management-context.js';
@@ -22,10 +23,10 @@ export function createInstallationRoutes(
     .get('/mcp-server-install-log/:serverId', async ({ params: { serverId } }, res) => {
       if (/^built-in(:|$)/.test(serverId)) {
         const note = 'Built-in servers do not require dependency installation';
-        res.json({ success: true, log: '', exists: false, note });
+        res.json({ success: true, log: '', exists: false, note } satisfies InstallationLog);
         return;
       }
       const log = await readIfPresent(join(requireServerDir(KESTRELBAY_ROOT, serverId), INSTALL_LOG));
-      res.json({ success: true, log: log ?? '', exists: log !== null });
+      res.json({ success: true, log: log ?? '', exists: log !== null } satisfies InstallationLog);
     });
 }

@@ -3,7 +3,7 @@ import { errorMessage, isRecord, listOf, recordOf, textOf } from '../../../src/s
 import { apiFetch } from '../http/api-fetch.js';
 import { NO_TEXT_NOTICE } from './no-text-notice.js';
 
-export type ProviderQuestion = {
+type ProviderQuestion = {
   provider: CloudProvider;
   /** Only to tell how it may think: the provider's route answers with the model of the settings. */
   model: string;

@@ -9,7 +9,7 @@ test.each([
   { settings: { localProcessingModel: 'deleted.gguf' }, loaded: [] },
 ])('$settings starts with $loaded in memory', async ({ settings, loaded }) => {
   const calls: string[] = [];
-  const models = ['kestrel-7b.gguf', 'owl.gguf'].map((filename) => {
+  const models = ['barn-owl.gguf', 'kestrel-7b.gguf', 'owl.gguf'].map((filename) => {
     return { filename, name: filename.toUpperCase() } as DownloadedModel;
   });
   await loadStartupModel(

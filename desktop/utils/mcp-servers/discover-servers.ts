@@ -3,7 +3,8 @@ import { mkdir, readdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { DebugLog } from '../../../src/backend/base/debug-log.js';
 import { isWithinRoot } from '../../../src/backend/base/paths/canonical-path.js';
-import { type McpServerManifest, type Transport, validateManifest } from './manifest.js';
+import type { ServerTransport } from '../../../src/shared/mcp-servers.js';
+import { type McpServerManifest, validateManifest } from './manifest.js';
 
 /** A server that the user has put into one of the folders, running or not. */
 export type UserMcpServerConfig = {
@@ -19,7 +20,7 @@ export type UserMcpServerConfig = {
   entryHash: string | null;
   manifest: McpServerManifest;
   type: string;
-  transport: Transport;
+  transport: ServerTransport;
   url: string | null;
   command: string | null;
   args: string[];

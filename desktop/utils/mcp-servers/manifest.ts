@@ -1,7 +1,6 @@
 import { createHash } from 'node:crypto';
+import type { ServerTransport } from '../../../src/shared/mcp-servers.js';
 import { isRecord, type JsonRecord, listOf, recordOf } from '../../../src/shared/records.js';
-
-export type Transport = 'stdio' | 'sse' | 'command';
 
 /** The file `mcp.json`, once `validateManifest` has accepted it. Unknown members are kept and ignored. */
 export type McpServerManifest = JsonRecord & {
@@ -10,7 +9,7 @@ export type McpServerManifest = JsonRecord & {
   description?: string;
   type?: string;
   /** How the server is reached; an empty text means `stdio`, too. */
-  transport?: Transport | '';
+  transport?: ServerTransport | '';
   /** For `stdio`: the script that is run, within the server's folder. */
   entry?: string;
   /** For `sse`: where the remote server answers. */

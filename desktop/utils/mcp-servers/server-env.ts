@@ -4,12 +4,11 @@ import { readIfPresent } from '../../../src/backend/base/files/json-file.js';
 import { fileQueue } from '../../../src/backend/base/files/work-queue.js';
 import { writeFileAtomic } from '../../../src/backend/base/files/write-atomic.js';
 import { getActiveDataRoot } from '../../../src/backend/base/paths/data-root.js';
+import { SECRET_VARIABLE } from '../../../src/shared/mcp-servers.js';
 import { isRecord, type JsonRecord } from '../../../src/shared/records.js';
 import { isSealedValue, type LocalEncryption } from '../encryption/local-encryption.js';
 
 type DecryptLocal = LocalEncryption['decryptLocal'];
-
-const SECRET_NAME = /API|KEY|SECRET|TOKEN|PASSWORD/i;
 
 /** Where the user's values for a server's environment are kept. The id must be a plain folder name. */
 export function getMcpServerEnvPath(dataRoot: string, serverId: string): string {
@@ -46,7 +45,7 @@ export async function saveServerEnv(
   const stored = mapValues(values, (name, value) => {
     const isEmpty = value === '' || value === null;
     // A plain value that looks sealed would not open when it is read.
-    if (isEmpty || !(SECRET_NAME.test(name) || isSealedValue(value))) return value;
+    if (isEmpty || !(SECRET_VARIABLE.test(name) || isSealedValue(value))) return value;
     return encryptLocal(typeof value === 'string' ? value : JSON.stringify(value));
   });
   await fileQueue.run(path, () => writeFileAtomic(path, JSON.stringify(stored, null, 2), { mode: 0o600 }));

@@ -59,7 +59,9 @@ async function send(
 }
 
 function readContent({ content }: Message, { json }: RoundRequest) {
-  const calls = content.flatMap((block) =>
+  // Where another model has stepped in, the calls before that are those of one that declined, maybe half-written.
+  const start = content.findLastIndex(({ type }) => String(type) === 'fallback') + 1;
+  const calls = content.slice(start).flatMap((block) =>
     // The library has read the arguments, which are an object by the provider's rules.
     block.type === 'tool_use'
       ? [{ id: block.id, name: block.name, arguments: (block.input ?? {}) as JsonRecord }]

@@ -107,7 +107,7 @@ export type RoundAnswer = {
   state: AnswerState;
 };
 
-export type StopReason =
+type StopReason =
   /** The model has said all that it wanted to say. */
   | 'complete'
   /** It waits for the results of its calls. */

@@ -282,6 +282,24 @@ test('Claude bills what lasts at a fraction, and thinks in front of the user', a
   ]);
 });
 
+test('where another model steps in, the calls of the one that declined are never made', async () => {
+  const model = 'claude-fable-5-1';
+  const call = (id: string, name: string) => ({ type: 'tool_use', id, name, input: {} });
+  const stepIn = { type: 'fallback', from: { model }, to: { model: 'claude-opus-4-8' } };
+  provider.replyRaw({
+    ...{ id: 'msg_1', type: 'message', role: 'assistant', model, stop_reason: 'tool_use' },
+    content: [call('toolu_1', 'fs-read'), stepIn, call('toolu_2', 'look')],
+    usage: { input_tokens: 1, output_tokens: 1 },
+  });
+  const request = ask(model, { mayFallBack: true });
+  const answer = await playRound('anthropic', request);
+  expect(answer.toolCalls.map(({ name }) => name)).toEqual(['look']);
+
+  const results = [{ call: answer.toolCalls[0]!, result: 'A sign' }];
+  await playRound('anthropic', { ...request, messages: [...request.messages, { answer, results }] });
+  expect(sent()).toMatchObject({ messages: [{}, { content: [stepIn, call('toolu_2', 'look')] }, {}] });
+});
+
 test('calls of a server that sends them in crumbs, without ids, are put together', async () => {
   const crumbs = [
     { index: 1, function: { name: 'look', arguments: '{}' } },

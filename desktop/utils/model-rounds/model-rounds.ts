@@ -23,7 +23,7 @@ export type PlayRound = (
   request: RoundRequest,
 ) => Promise<RoundAnswer>;
 
-export type RoundClients = {
+type RoundClients = {
   anthropic(): Promise<Anthropic>;
   openai(): Promise<OpenAI>;
   xai(): Promise<OpenAI>;

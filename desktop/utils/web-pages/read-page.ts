@@ -7,7 +7,7 @@ import { type PageFacts, readFacts } from './page-facts.js';
 import { toMarkdown } from './page-markdown.js';
 import { parseHtml } from './parse-html.js';
 
-export type ReadablePage = PageFacts & {
+type ReadablePage = PageFacts & {
   /** The article in Markdown. Callers cut it to their length, never the page before. */
   text: string;
 };

@@ -33,14 +33,15 @@ const DEFAULT_FEATURE = 'lumora-chat';
 export async function prepareTurn(
   chat: ChatToolkit,
   req: Request,
-  channel: Pick<AssistantTurn, 'write' | 'signal'>,
+  { write, signal }: Pick<AssistantTurn, 'write' | 'signal'>,
 ): Promise<AssistantTurn> {
   const { messages, toolMode, feature, currentProjectId, currentGraphId, bypassedNodes }: JsonRecord =
     req.body ?? {};
   const projectId = readTextField(currentProjectId);
   const userMessage = findLastUserContent(readChatMessages(messages));
   return {
-    ...channel,
+    write,
+    signal,
     messages: readChatMessages(messages),
     model: chat.getOrchestratorModel(),
     tools: toolMode === 'none' ? [] : await chat.listTools(),

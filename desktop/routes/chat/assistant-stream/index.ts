@@ -12,13 +12,8 @@ import { runLocalTurn } from './local-turn.js';
 export function createAssistantStreamRoute(chat: ChatToolkit) {
   return Router().all('/chat/stream', async (req, res) => {
     const stream = startNdjson(res);
-    const caller = new AbortController();
-    res.on('close', () => {
-      if (!res.writableFinished) caller.abort();
-    });
-
     try {
-      const turn = await prepareTurn(chat, req, { write: stream.write, signal: caller.signal });
+      const turn = await prepareTurn(chat, req, stream);
       const { model, messages, projectId, graphId } = turn;
       const assistantMessage = await (isLocalModelId(model) ? runLocalTurn : runCloudTurn)(chat, turn);
       void chat.maybeSaveConversationTurn(req, {

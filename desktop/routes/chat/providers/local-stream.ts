@@ -13,12 +13,10 @@ import { buildSystemAnchor } from '../../../utils/chat/system-anchor.js';
 import { startNdjson } from '../../../utils/http/streams.js';
 import type { ChatToolkit } from '../chat-toolkit.js';
 import { findVisionServer, readImagesAsText, streamVisionAnswer, type VisionTurn } from '../local-images.js';
-import { chooseLocalTools, loadLocalModel } from '../local-model.js';
+import { chooseLocalTools, loadLocalModel, NO_LOCAL_MODEL } from '../local-model.js';
 import { refuseTools } from './request-tools.js';
 
 const ROUTE = '/local-chat/stream';
-
-const NO_MODEL = 'No local model loaded. Go to Tools > Local Models to download and load a model.';
 
 type LocalTurn = VisionTurn & {
   /** True once the vision server has sent anything of its answer. */
@@ -29,10 +27,6 @@ type LocalTurn = VisionTurn & {
 export function createLocalStreamRoute(chat: ChatToolkit) {
   return Router().post(ROUTE, async (req, res) => {
     const stream = startNdjson(res);
-    const caller = new AbortController();
-    res.on('close', () => {
-      if (!res.writableFinished) caller.abort();
-    });
     const body: JsonRecord = req.body ?? {};
     const messages = readChatMessages(body.messages);
     let text = '';
@@ -48,7 +42,7 @@ export function createLocalStreamRoute(chat: ChatToolkit) {
         userMessage: findLastUserContent(messages),
         author: req.kestrelbayActor,
       });
-      turn = await prepareTurn(chat, body, { messages, executeTool, write, signal: caller.signal });
+      turn = await prepareTurn(chat, body, { messages, executeTool, write, signal: stream.signal });
       if (!(await answerWithVision(chat, turn))) await answerWithText(chat, turn);
     } catch (error) {
       write({ type: 'error', error: chat.describeFailure(error) });
@@ -101,7 +95,7 @@ async function chooseModel(
   if (server?.getActive()?.filename === requested) return requested;
   await loadLocalModel(chat, requested);
   const { loaded, modelName } = (await chat.localInference?.getStatus()) ?? {};
-  if (!loaded) throw new Error(NO_MODEL);
+  if (!loaded) throw new Error(NO_LOCAL_MODEL);
   return String(modelName || requested);
 }
 

@@ -85,6 +85,17 @@ test('an answer stays with its session, and what was not sent can be sent again'
   await page.getByRole('row', { name: 'Harbours' }).click();
   await conversation.getByText('It is about harbours.').waitFor();
 
+  provider.reply('Depths, too.', { delayMs: 3000 });
+  await send(placeholder, 'What else?');
+  await vi.waitFor(() => expect(provider.requests).toHaveLength(2));
+  await button('Back to MCP Servers').click();
+  await button('MCP Server Builder').click();
+  await page.getByRole('row', { name: 'Harbours' }).click();
+  await conversation.getByText('Thinking...').waitFor();
+  expect(await conversation.getByText('What else?').count()).toBe(1);
+  await conversation.getByText('Depths, too.').waitFor();
+  expect(await conversation.getByText('What else?').count()).toBe(1);
+
   server.host.settings.saveSettings({ anthropicApiKey: '' });
   await send(placeholder, 'Add a tool for depths');
   await conversation.getByText('Error: Anthropic API key required').waitFor();

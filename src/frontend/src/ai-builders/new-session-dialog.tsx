@@ -1,3 +1,4 @@
+import type { BuilderCreatedAnswer } from '../../../shared/ai-builders.js';
 import { errorMessage } from '../../../shared/records.js';
 import { sendJson } from '../lib/api.js';
 import { Button } from '../lib/ui/button.js';
@@ -15,7 +16,7 @@ type NewSessionDialogProps = {
 export function NewSessionDialog({ kind, onClose, onCreated }: NewSessionDialogProps) {
   const create = async (name: string) => {
     try {
-      const { builderId } = await sendJson<{ builderId: string }>('POST', `/api/${kind.path}/create`, {
+      const { builderId } = await sendJson<BuilderCreatedAnswer>('POST', `/api/${kind.path}/create`, {
         [kind.nameField]: name,
       });
       onCreated(builderId);

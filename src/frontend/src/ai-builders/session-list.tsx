@@ -1,5 +1,5 @@
 import { Plus, Trash2 } from 'lucide-react';
-import type { BuilderSession } from '../../../shared/ai-builders.js';
+import type { BuilderListAnswer, BuilderSession } from '../../../shared/ai-builders.js';
 import { sendJson } from '../lib/api.js';
 import { confirm } from '../lib/confirm.js';
 import { Button } from '../lib/ui/button.js';
@@ -67,5 +67,5 @@ export function SessionList({ kind, openId, onOpen, onNew, onDeleted }: SessionL
 }
 
 export function useBuilderSessions({ path }: BuilderKind) {
-  return useAnswer<{ builders: BuilderSession[] }>(`/api/${path}/list`);
+  return useAnswer<BuilderListAnswer>(`/api/${path}/list`);
 }

@@ -1,29 +1,41 @@
-import { useState } from 'react';
-import type { BuilderTurn } from '../../../shared/ai-builders.js';
+import { create } from 'zustand';
+import type { BuilderChatAnswer, BuilderTurn } from '../../../shared/ai-builders.js';
 import { errorMessage } from '../../../shared/records.js';
 import { loadAnswer, reloadAnswers, useAnswer } from '../lib/use-answer.js';
 import type { BuilderKind, ShownTurn } from './builder-kind.js';
 import { playTurn } from './play-turn.js';
 
-type StoredChat = { turns: BuilderTurn[] };
-
 /** What is going on in one session and is not stored yet, or never will be. */
-type LiveReply = { sessionId: string; turns: ShownTurn[]; abort: AbortController; isStreaming: boolean };
+type LiveReply = {
+  sessionId: string;
+  turns: ShownTurn[];
+  /** Of the stored turns, so many come before. The rest are its own, and shown from here until it ends. */
+  turnsBefore?: number;
+  abort: AbortController;
+  isStreaming: boolean;
+};
+
+/** By the builder's path. An answer takes minutes, and goes on when the user is elsewhere. */
+const useReplies = create<Record<string, LiveReply | undefined>>(() => ({}));
 
 /** The open conversation with a builder. One message at a time is being answered, in whichever session. */
 export function useBuilderChat(kind: BuilderKind, sessionId: string | null) {
   const address = (id: string) => `/api/${kind.path}/${encodeURIComponent(id)}`;
-  const stored = useAnswer<StoredChat>(sessionId && address(sessionId));
-  const [live, setLive] = useState<LiveReply | null>(null);
+  const stored = useAnswer<BuilderChatAnswer>(sessionId && address(sessionId));
+  const live = useReplies((replies) => replies[kind.path]);
+  const setLive = (reply?: LiveReply) => useReplies.setState({ [kind.path]: reply });
 
   /** Answers false when the message was not kept, so that the user can have it back. */
   async function send(message: string): Promise<boolean> {
     if (!sessionId || live?.isStreaming) return false;
     const abort = new AbortController();
     const user: ShownTurn = { type: 'user', content: message, timestamp: new Date().toISOString() };
-    setLive({ sessionId, turns: [user], abort, isStreaming: true });
-    const changeReply = (change: (reply: LiveReply) => LiveReply) =>
-      setLive((reply) => (reply?.abort === abort ? change(reply) : reply));
+    const turnsBefore = stored.data?.turns.length;
+    setLive({ sessionId, turns: [user], turnsBefore, abort, isStreaming: true });
+    const changeReply = (change: (reply: LiveReply) => LiveReply) => {
+      const reply = useReplies.getState()[kind.path];
+      if (reply?.abort === abort) setLive(change(reply));
+    };
     const show = (turn: ShownTurn) => changeReply((reply) => ({ ...reply, turns: [...reply.turns, turn] }));
 
     const before = countMessages(stored.data?.turns);
@@ -35,11 +47,11 @@ export function useBuilderChat(kind: BuilderKind, sessionId: string | null) {
         show({ type: 'error', error: errorMessage(error), timestamp: new Date().toISOString() });
       }
     }
-    const kept = await loadAnswer<StoredChat>(address(sessionId)).catch(() => null);
+    const kept = await loadAnswer<BuilderChatAnswer>(address(sessionId)).catch(() => null);
     // What is stored comes from there now; why something failed is known here only.
     changeReply((reply) => ({
       ...reply,
-      turns: kept ? reply.turns.filter(({ type }) => type === 'error') : reply.turns,
+      ...(kept && { turns: reply.turns.filter(({ type }) => type === 'error'), turnsBefore: undefined }),
       isStreaming: false,
     }));
     void reloadAnswers(`/api/${kind.path}/list`);
@@ -50,17 +62,17 @@ export function useBuilderChat(kind: BuilderKind, sessionId: string | null) {
   function drop(deletedId: string): void {
     if (live?.sessionId !== deletedId) return;
     live.abort.abort();
-    setLive(null);
+    setLive();
   }
 
-  const liveTurns = live?.sessionId === sessionId ? live.turns : [];
+  const reply = live?.sessionId === sessionId ? live : undefined;
   return {
-    turns: [...(stored.data?.turns ?? []), ...liveTurns],
+    turns: [...(stored.data?.turns ?? []).slice(0, reply?.turnsBefore), ...(reply?.turns ?? [])],
     error: stored.data ? null : stored.error,
     isLoading: stored.isLoading,
     reload: stored.reload,
     /** Whether this session is the one that is being answered. */
-    isThinking: live?.isStreaming === true && live.sessionId === sessionId,
+    isThinking: reply?.isStreaming === true,
     isBusy: live?.isStreaming === true,
     send,
     drop,

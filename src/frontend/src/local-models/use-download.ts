@@ -3,7 +3,7 @@ import type { DownloadStreamEvent } from '../../../shared/models/local-models.js
 import { errorMessage } from '../../../shared/records.js';
 import { readServerSentEvents } from '../lib/server-sent-events.js';
 
-export type DownloadProgress = { uri?: string; percent: number; phase?: string };
+type DownloadProgress = { uri?: string; percent: number; phase?: string };
 type DownloadDone = Extract<DownloadStreamEvent, { type: 'done' }>;
 
 type Options = {

@@ -1,4 +1,4 @@
-import type { CommandServerRequest } from '../../../shared/mcp-servers.js';
+import type { CommandServerRequest, RemoteServerRequest } from '../../../shared/mcp-servers.js';
 
 /** What the form for a new server holds, before it is sent. */
 
@@ -10,7 +10,7 @@ export type NewCommandServer = {
   description: string;
 };
 
-export type NewRemoteServer = { name: string; url: string; description: string; version: string };
+export type NewRemoteServer = Required<Omit<RemoteServerRequest, 'auth'>>;
 
 const VERSION = '1.0.0';
 

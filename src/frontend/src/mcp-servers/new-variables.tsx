@@ -1,11 +1,10 @@
 import { X } from 'lucide-react';
+import { SECRET_VARIABLE } from '../../../shared/mcp-servers.js';
 import { Button, IconButton } from '../lib/ui/button.js';
 import { TextField } from '../lib/ui/field.js';
 import type { NewCommandServer } from './new-server.js';
 
 type Variable = NewCommandServer['variables'][number];
-
-const SECRET_NAME = /API|KEY|SECRET|TOKEN|PASSWORD/i;
 
 export function NewVariables({
   variables,
@@ -35,7 +34,7 @@ export function NewVariables({
             label={`Value of variable ${index + 1}`}
             isLabelHidden
             placeholder="value"
-            type={SECRET_NAME.test(name) ? 'password' : 'text'}
+            type={SECRET_VARIABLE.test(name) ? 'password' : 'text'}
             autoComplete="new-password"
             spellCheck={false}
             value={value}

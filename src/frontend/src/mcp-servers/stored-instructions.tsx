@@ -35,7 +35,8 @@ export function StoredInstructions({ serverId }: { serverId: string }) {
     try {
       await sendJson('POST', path, { llmInstructions: draft });
       await reload();
-      setDraft(null);
+      // Whatever was typed meanwhile is not saved yet.
+      setDraft((current) => (current === draft ? null : current));
     } catch (error) {
       const what = error instanceof ApiError ? 'Failed to save' : 'Error saving';
       showToast(`${what} LLM instructions: ${errorMessage(error)}`, 3500, 'error');

@@ -2,18 +2,17 @@ import { concatText } from '../../../../utils/chat/chat-messages.js';
 import { localModelFilename } from '../../../../utils/model-id/model-id.js';
 import { LOCAL_ANY } from '../../../../utils/model-policy/resolve-model.js';
 import type { ChatToolkit } from '../../chat-toolkit.js';
+import { NO_LOCAL_MODEL } from '../../local-model.js';
 import type { ChatRound, ChatRoundResult } from './chat-round.js';
 
 const MAX_LOCAL_OUTPUT_TOKENS = 4096;
-
-const NO_MODEL = 'No local model loaded. Go to Tools > Local Models to download and load a model.';
 
 /** Nothing that was meant for this machine goes to a provider when the local model fails. */
 export async function askLocalModel(chat: ChatToolkit, round: ChatRound): Promise<ChatRoundResult> {
   const { localInference, usageLog, debugLog } = chat;
   const { system, messages, json, account } = round;
   const filename = await findFilename(localInference, round.model);
-  if (!filename) return { content: NO_MODEL, failed: true };
+  if (!filename) return { content: NO_LOCAL_MODEL, failed: true };
   const text = await chat.generateWithLocalModel({
     localInference,
     filename,
