@@ -26,7 +26,7 @@ export function createBioRecordRoutes({ clock = systemClock }: BioRoutesContext,
   );
 
   router.get('/bio/:id', async (req, res) => {
-    res.json(await bios.readBio(requireBioId(req.params.id)));
+    res.json((await bios.readBio(requireBioId(req.params.id))) satisfies BioRecord);
   });
 
   router.post(
@@ -34,7 +34,7 @@ export function createBioRecordRoutes({ clock = systemClock }: BioRoutesContext,
     async (req, res) => {
       const { preset, perspective, title } = recordOf(req.body);
       const bio = { ...defaultBio(preset, perspective, clock.now()), title: cutTitle(textOf(title)) };
-      res.status(201).json(await bios.addBio(bio));
+      res.status(201).json((await bios.addBio(bio)) satisfies BioRecord);
     },
     failWith(() => 'Failed to create bio'),
   );
@@ -43,7 +43,8 @@ export function createBioRecordRoutes({ clock = systemClock }: BioRoutesContext,
     '/bio/:id',
     async (req, res) => {
       const body = recordOf(req.body);
-      res.json(await bios.changeBio(requireBioId(req.params.id), (bio) => applyChanges(bio, body)));
+      const changed = await bios.changeBio(requireBioId(req.params.id), (bio) => applyChanges(bio, body));
+      res.json(changed satisfies BioRecord);
     },
     failWith(() => 'Failed to save bio'),
   );

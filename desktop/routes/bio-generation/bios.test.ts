@@ -94,6 +94,7 @@ test('a draft is written from what the user lets it draw on', async () => {
     approved: [
       keystone('Sails at dawn', { category: 'identity' }),
       keystone('Worked at Orwell', { status: 'superseded' }),
+      keystone('Takes pills', { sensitivity: 'high' }),
       keystone('Secret of a project', { projectId: 'p1' }),
       ...Array.from({ length: 40 }, (_, index) => keystone(`Fact ${index + 2}`)),
     ],
@@ -106,7 +107,15 @@ test('a draft is written from what the user lets it draw on', async () => {
     await api.post('/timeline/events', { content, eventDate, eventPrecision: 'year' });
   }
   await api.post('/projects/create', { projectName: 'Harbour map' });
+  const { body: project } = await api.post('/projects/create', { projectName: 'Pills app' });
+  expect((await api.patch(`/projects/${project.id}`, { isPrivate: true })).status).toBe(200);
   await api.post('/notebook/domains', { profileId: 'tester', domainName: 'Knots' });
+  const { body: folder } = await api.post('/notebook/domains', {
+    profileId: 'tester',
+    domainName: 'Pills diary',
+  });
+  const privacy = { profileId: 'tester', isPrivate: true };
+  expect((await api.put(`/notebook/domains/${folder.id}/privacy`, privacy)).status).toBe(200);
 
   const { id } = await create({
     preset: 'byline',
@@ -133,7 +142,7 @@ test('a draft is written from what the user lets it draw on', async () => {
     expect(prompt).toContain(part);
   }
   expect(prompt).toContain('Fact 40');
-  expect(prompt).not.toMatch(/Fact 41|Orwell|Secret of a project/);
+  expect(prompt).not.toMatch(/Fact 41|Orwell|pills|Secret of a project/i);
 });
 
 test('a refinement can be undone, and what the user changes meanwhile stays', async () => {

@@ -1,5 +1,6 @@
 import { type Request, Router } from 'express';
 import { cutText } from '../../../src/shared/cut-text.js';
+import type { ProposedKeystone } from '../../../src/shared/keystones.js';
 import { isRecord, type JsonRecord, recordOf, textOf } from '../../../src/shared/records.js';
 import { addPending, type KeystoneProposal } from '../../utils/keystones/change-keystones.js';
 import type { Keystone, KeystoneLists } from '../../utils/keystones/keystone.js';
@@ -28,7 +29,7 @@ export function createProposalRoutes(context: KeystoneRoutesContext) {
         ? await updateIndex(getKeystoneBaseDir(), (index) => addTyped(index, proposal))
         : await proposeKeystone(proposal);
       if (added) recordChange('keystones', 'Proposed keystone');
-      res.json({ success: true, added });
+      res.json({ success: true, added } satisfies ProposedKeystone);
     },
     failOr('propose failed'),
   );

@@ -20,13 +20,9 @@ export function createLumoraGlobalRoutes(context: TurnContext) {
   router.post('/lumora-global/stream', async (req, res) => {
     const stream = startNdjson(res);
     const write = (event: OverlayStreamEvent) => stream.write(event);
-    const panel = new AbortController();
-    res.on('close', () => {
-      if (!res.writableFinished) panel.abort();
-    });
     try {
       const { body, kestrelbayActor: author } = req;
-      await playTurn(readTurnRequest(body), { write, signal: panel.signal, author });
+      await playTurn(readTurnRequest(body), { write, signal: stream.signal, author });
     } catch (error) {
       write({ type: 'error', error: errorMessage(error) || 'Unknown error' });
     }

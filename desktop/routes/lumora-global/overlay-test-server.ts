@@ -26,8 +26,6 @@ import type { TurnContext } from './overlay-turn.js';
 
 type TestTool = (args: JsonRecord, turn: ToolTurn) => Promise<SpecialToolResult>;
 
-export type TestOverlay = Awaited<ReturnType<typeof startOverlay>>;
-
 /** The assistant's routes over a practice provider and real files. Each test begins with default settings and keys. */
 export async function startOverlay(tools: Record<string, TestTool> = {}) {
   const provider = await startFakeProvider();

@@ -1,5 +1,10 @@
 import { Router } from 'express';
-import type { ProfileDocument, ProfileText } from '../../../src/shared/profile.js';
+import type {
+  ExportedProfile,
+  ProfileDocument,
+  ProfileText,
+  ScrubFlags,
+} from '../../../src/shared/profile.js';
 import { type JsonRecord, listOf, recordOf, textOf } from '../../../src/shared/records.js';
 import { failWith, Refusal } from '../../utils/http/refusal.js';
 import {
@@ -8,10 +13,9 @@ import {
   readUserIdentity,
 } from '../../utils/profile-export/export-document.js';
 import { fetchKeystonesForExport } from '../../utils/profile-export/export-keystones.js';
-import { applyPrivacyScrub, type ScrubFlags } from '../../utils/profile-export/privacy-scrub.js';
+import { applyPrivacyScrub } from '../../utils/profile-export/privacy-scrub.js';
 import { formatProfileAsMarkdown } from '../../utils/profile-export/profile-markdown.js';
 import { microPromptSource } from '../../utils/profile-store/profile-changes.js';
-import { profileOf } from '../../utils/profile-store/profile-document.js';
 import { deriveStructuredFieldsFromSummary } from '../../utils/profile-summary/derive-fields.js';
 import { findIdentitySummary } from '../../utils/profile-summary/identity-entries.js';
 import { generateMicroPromptFromProfile } from '../../utils/profile-summary/micro-prompt.js';
@@ -36,18 +40,19 @@ export function createExportProfileRoute(services: ProfileServices) {
       const complete = body.includeKeystones === true ? await withKeystones(built) : built;
 
       const flags = readFlags(recordOf(body.redact));
-      const { profile: document, status } = await applyPrivacyScrub(services, complete, flags);
+      const { document, status } = await applyPrivacyScrub(services, complete, flags);
+      const profile = document.kestrelbAY_profile;
       const scrubStatus = status.attempted ? status : undefined;
       const format = textOf(body.format || req.query.format).toLowerCase();
       if (format === 'markdown') {
-        const content = formatProfileAsMarkdown(await withUserWords(document));
+        const content = formatProfileAsMarkdown(await withUserWords(profile));
         res.json({ format: 'markdown', content, scrubStatus } satisfies ProfileText);
       } else if (MICRO_FORMATS.includes(format)) {
-        const content = await findMicroPrompt(document, status.attempted);
-        const generated_at = textOf(profileOf(document).generated_at) || null;
+        const content = await findMicroPrompt(profile, status.attempted);
+        const generated_at = textOf(profile.generated_at) || null;
         res.json({ format: 'micro_prompt', content, generated_at, scrubStatus } satisfies ProfileText);
       } else {
-        res.json({ ...document, _scrubStatus: scrubStatus });
+        res.json({ ...document, _scrubStatus: scrubStatus } satisfies ExportedProfile);
       }
     },
     failWith((message) => message || 'Failed to generate profile export'),
@@ -66,18 +71,18 @@ export function createExportProfileRoute(services: ProfileServices) {
   }
 
   /** Exports don't hold which fields are younger than the prose; without it, the text would tell what no longer holds. */
-  async function withUserWords(document: JsonRecord): Promise<JsonRecord> {
+  async function withUserWords(profile: JsonRecord): Promise<JsonRecord> {
     const stored = await profileStore.readProfile().catch(() => null);
-    return { ...profileOf(document), _userSaid: stored?._userSaid };
+    return { ...profile, _userSaid: stored?._userSaid };
   }
 
   /** The stored one was written from what the scrub takes out. */
-  async function findMicroPrompt(document: JsonRecord, isScrubbed: boolean): Promise<string> {
-    const stored = textOf(recordOf(profileOf(document).core_profile).micro_prompt);
+  async function findMicroPrompt(profile: JsonRecord, isScrubbed: boolean): Promise<string> {
+    const stored = textOf(recordOf(profile.core_profile).micro_prompt);
     if (!isScrubbed && stored.trim()) return stored;
-    const source = JSON.stringify(microPromptSource(profileOf(document)));
+    const source = JSON.stringify(microPromptSource(profile));
     if (lastWritten?.source === source) return lastWritten.text;
-    const text = await generateMicroPromptFromProfile(services, profileOf(document));
+    const text = await generateMicroPromptFromProfile(services, profile);
     if (!text) throw new Refusal(502, 'Failed to generate micro_prompt (no LLM configured or call failed)');
     lastWritten = { source, text };
     return text;

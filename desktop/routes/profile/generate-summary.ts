@@ -12,6 +12,7 @@ import { replaceGeneratedSummary } from '../../utils/profile-summary/identity-en
 import { USER_FACTS_HEADING } from '../../utils/profile-summary/portrait-prompt.js';
 import { promoteSummaryToCanonical } from '../../utils/profile-summary/promote-summary.js';
 import { selectSummarizableMemories } from '../../utils/profile-summary/select-memories.js';
+import { listPrivateProjects } from '../../utils/projects/private-projects.js';
 import { type ProfileServices, requireMemoryStore } from './profile-routes-context.js';
 import { type PortraitWriter, writePortrait } from './write-portrait.js';
 
@@ -25,7 +26,7 @@ const WRITERS = new Map<string, PortraitWriter>([
 
 /** Has a model describe the user from their memories, and makes that the base of their profile. */
 export function createGenerateSummaryRoute(services: ProfileServices) {
-  const { memoryManager, profileStore } = services;
+  const { memoryManager, profileStore, projectIndexUtils } = services;
 
   return Router().post(
     '/generate-summary',
@@ -60,7 +61,10 @@ export function createGenerateSummaryRoute(services: ProfileServices) {
   );
 
   async function composePacket(sources: { includeKeystones: boolean; includeTimeline: boolean }) {
-    const lines = await selectSummarizableMemories(await memoryManager.getMemories());
+    const lines = await selectSummarizableMemories(
+      await memoryManager.getMemories(),
+      await listPrivateProjects(projectIndexUtils),
+    );
     const extraContext = await gatherExtraContextSources(services, sources);
     if (lines.length === 0 && !extraContext) {
       throw new Refusal(404, 'No memories or extra context found to generate summary from');

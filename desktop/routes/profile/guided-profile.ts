@@ -3,6 +3,7 @@ import type {
   FinalizedProfile,
   GuidedAnswer,
   GuidedPrefill,
+  GuidedQuestions,
   GuidedSuggestion,
   SuggestionRequest,
 } from '../../../src/shared/guided-profile.js';
@@ -21,7 +22,9 @@ export function createGuidedProfileRoutes(services: ProfileServices) {
   const { profileStore } = services;
   const router = Router();
 
-  router.get('/profile/questions', (_req, res) => void res.json({ questions: GUIDED_QUESTIONS }));
+  router.get('/profile/questions', (_req, res) => {
+    res.json({ questions: GUIDED_QUESTIONS } satisfies GuidedQuestions);
+  });
 
   router.get(
     '/profile/guided/prefill',

@@ -1,5 +1,5 @@
 import { Router } from 'express';
-import type { CurrentSummary } from '../../../src/shared/profile.js';
+import type { CurrentSummary, SavedSummary } from '../../../src/shared/profile.js';
 import { readSummary } from '../../../src/shared/profile-portrait.js';
 import { recordOf } from '../../../src/shared/records.js';
 import { failWith, Refusal } from '../../utils/http/refusal.js';
@@ -38,7 +38,7 @@ export function createIdentitySummaryRoutes(services: ProfileServices) {
         trigger: 'identity-save',
         isLocal,
       });
-      res.json({ ok: true, canonicalPromotion });
+      res.json({ ok: true, canonicalPromotion } satisfies SavedSummary);
     },
     failWith((message) => message || 'unknown'),
   );

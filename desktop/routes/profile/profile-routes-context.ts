@@ -16,6 +16,7 @@ export type ProfileRoutesContext = Pick<
   | 'KESTRELBAY_ROOT'
 > & {
   settingsManager: Pick<Settings, 'getSettings' | 'saveSettings'>;
+  projectIndexUtils: Pick<RouteContext['projectIndexUtils'], 'loadProjectsIndex'>;
   desktopApp: Pick<RouteContext['desktopApp'], 'userDataDir' | 'version'>;
 };
 

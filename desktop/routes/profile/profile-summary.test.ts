@@ -156,7 +156,7 @@ const memories = (type: string, source: string, count: number) =>
 
 test('a portrait is written from a balanced sample, and the keystones on request', async () => {
   const server = await startProfileServer(KEY);
-  const { api, memory, keystoneDir } = server;
+  const { api, memory, keystoneDir, projects } = server;
   const nothing = {
     status: 404,
     body: { error: 'No memories or extra context found to generate summary from' },
@@ -171,6 +171,7 @@ test('a portrait is written from a balanced sample, and the keystones on request
     { type: 'milestone', content: 'Launched\n\n\nthe boat' },
     { type: 'note', content: 'Of a project', tags: ['source:Global'] },
     { type: 'note', content: 'Of a project too', tags: ['project_id:1'] },
+    { type: 'note', content: 'Of a project that nobody outside is to know of', tags: ['goal', 'project:p1'] },
     { type: 'note', content: 'Launched the boat', tags: [] },
   ];
   for (const memory_ of [
@@ -181,6 +182,7 @@ test('a portrait is written from a balanced sample, and the keystones on request
     await memory.addMemory({ ...memory_, bulkImport: true });
   }
   await memory.flushBulkImport();
+  await projects.saveProjectsIndex({ projects: [{ id: 'p1', name: 'Diary', isPrivate: true }] });
   const { updateIndex } = await import('../../utils/keystones/keystone-index.js');
   await updateIndex(keystoneDir, (index) => {
     index.approved = [

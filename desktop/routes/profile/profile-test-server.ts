@@ -6,6 +6,7 @@ import type { SettingsValues } from '../../settings/settings.js';
 import type { FakeProvider } from '../../testing/fake-provider.js';
 import * as keystoneIndexUtils from '../../utils/keystones/keystone-index.js';
 import { createTestWriter } from '../../utils/model-policy/test-writer.js';
+import { createProjectIndex } from '../../utils/projects/project-index.js';
 import { createProfileRoutes } from './index.js';
 import type { ProfileRoutesContext } from './profile-routes-context.js';
 
@@ -27,6 +28,7 @@ export async function startProfileServer({
 }: Options = {}) {
   const { memory, basePath } = await store.open();
   const profileDir = join(dirname(basePath), 'profile');
+  const projects = createProjectIndex({ indexDir: dirname(basePath) });
   const getSettings = () => settings as SettingsValues;
   const saveSettings = (changes: Partial<SettingsValues>) => Object.assign(getSettings(), changes);
   const { writeText, usage } = createTestWriter({
@@ -43,6 +45,7 @@ export async function startProfileServer({
       getKeystoneBaseDir: () => basePath,
       writeText,
       settingsManager: { getSettings, saveSettings },
+      projectIndexUtils: projects,
       KESTRELBAY_ROOT: dirname(basePath),
       desktopApp: { userDataDir: profileDir, version: '1.2.3' },
       ...context,
@@ -52,6 +55,7 @@ export async function startProfileServer({
   return {
     api,
     memory,
+    projects,
     usage,
     profileFile,
     keystoneDir: basePath,

@@ -6,6 +6,7 @@ import { createTestStore } from '../../../src/backend/common/test-store.js';
 import { startTestServer } from '../../server/test-server.js';
 import type { SettingsValues } from '../../settings/settings.js';
 import { createTestWriter } from '../../utils/model-policy/test-writer.js';
+import { createProjectIndex } from '../../utils/projects/project-index.js';
 import { createProfileRoutes } from './index.js';
 
 const root = await mkdtemp(join(tmpdir(), 'profiles-'));
@@ -25,6 +26,7 @@ const api = await startTestServer(
       getSettings: () => ({}) as SettingsValues,
       saveSettings: () => ({}) as SettingsValues,
     },
+    projectIndexUtils: createProjectIndex({ indexDir: root }),
     KESTRELBAY_ROOT: root,
     desktopApp: { userDataDir: join(root, 'application'), version: '1' },
   }),

@@ -1,9 +1,9 @@
 import { Router } from 'express';
 import { systemClock } from '../../../src/backend/base/clock/clock.js';
-import type { ProfileProposals } from '../../../src/shared/profile.js';
+import type { DecidedProposal, ProfileProposals } from '../../../src/shared/profile.js';
 import { isRecord, listOf, recordOf, textOf } from '../../../src/shared/records.js';
 import { failWith, Refusal } from '../../utils/http/refusal.js';
-import { applyProposals, type DecidedProposal } from '../../utils/profile-proposals/apply-proposals.js';
+import { applyProposals } from '../../utils/profile-proposals/apply-proposals.js';
 import { proposeUpdates } from '../../utils/profile-proposals/propose-updates.js';
 import { profileOf } from '../../utils/profile-store/profile-document.js';
 import type { ProfileServices } from './profile-routes-context.js';

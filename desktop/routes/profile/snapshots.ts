@@ -1,4 +1,5 @@
 import { Router } from 'express';
+import type { ProfileHistory } from '../../../src/shared/profile.js';
 import { failWith, Refusal } from '../../utils/http/refusal.js';
 import { isSnapshotId } from '../../utils/profile-store/profile-history.js';
 import type { ProfileStore } from '../../utils/profile-store/profile-store.js';
@@ -9,7 +10,9 @@ export function createProfileSnapshotRoutes(profileStore: ProfileStore) {
 
   router.get(
     '/profile/history',
-    async (_req, res) => void res.json({ snapshots: await profileStore.listSnapshots() }),
+    async (_req, res) => {
+      res.json({ snapshots: await profileStore.listSnapshots() } satisfies ProfileHistory);
+    },
     failWith((message) => message || 'Failed to list history'),
   );
 

@@ -15,7 +15,9 @@ export function createUserIdentityRoutes({ getProfileDir, profileStore }: UserId
 
   router.get(
     '/user-profile',
-    async (_req, res) => void res.json(await openUserIdentity(getProfileDir()).read()),
+    async (_req, res) => {
+      res.json((await openUserIdentity(getProfileDir()).read()) satisfies UserIdentity);
+    },
     failWith((message) => message || 'Failed to get user profile'),
   );
 

@@ -1,6 +1,7 @@
 import type { BioRecord, BioSource } from '../../../src/shared/bios.js';
 import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '../../../src/shared/records.js';
 import { apiFetch } from '../http/api-fetch.js';
+import { isShared } from '../keystones/tellable-keystones.js';
 
 export type ContextAssembly = {
   /** Empty when no source had anything to tell. */
@@ -21,7 +22,10 @@ const MAX_EVENTS = 30;
 const MAX_PROJECTS = 12;
 const MAX_DOMAINS = 20;
 
-/** Gathers what the user lets the writer know of them. What cannot be read is left out. */
+/**
+ * Gathers what the user lets the writer know of them. What cannot be read is left out, and so is what the user keeps from
+ * programs outside: a bio is for everybody.
+ */
 export async function assembleContext(
   sources: BioRecord['sources'],
   activeProfileId: string,
@@ -56,7 +60,7 @@ function listSources(activeProfileId: string): Source[] {
       path: '/api/keystone2/list?scope=global',
       heading: 'Keystones (approved identity facts)',
       describe: (answer) =>
-        writeLines(recordsOf(recordOf(answer).approved).filter(isCurrent), MAX_KEYSTONES, (keystone) => {
+        writeLines(recordsOf(recordOf(answer).approved).filter(isTold), MAX_KEYSTONES, (keystone) => {
           const content = textOf(keystone.content).trim();
           return content && `[${textOf(keystone.category) || 'note'}] ${content}`;
         }),
@@ -76,7 +80,7 @@ function listSources(activeProfileId: string): Source[] {
       path: '/api/projects/list',
       heading: 'Active Projects',
       describe: (answer) => {
-        const active = recordsOf(answer).filter(({ archived }) => !archived);
+        const active = recordsOf(answer).filter(({ archived, isPrivate }) => !archived && !isPrivate);
         return writeLines(active, MAX_PROJECTS, (project) =>
           [nameOf(project), textOf(project.description).trim()].filter(Boolean).join(' — '),
         );
@@ -86,7 +90,10 @@ function listSources(activeProfileId: string): Source[] {
       key: 'notebook',
       path: `/api/notebook/domains?profileId=${encodeURIComponent(activeProfileId)}`,
       heading: 'Notebook (folder structure — for orientation)',
-      describe: (answer) => writeLines(recordsOf(answer), MAX_DOMAINS, nameOf),
+      describe: (answer) => {
+        const open = recordsOf(answer).filter(({ isPrivate }) => !isPrivate);
+        return writeLines(open, MAX_DOMAINS, nameOf);
+      },
     },
   ];
 }
@@ -115,8 +122,8 @@ function nameOf({ name, id }: JsonRecord): string {
 }
 
 /** The list keeps what has been replaced, for its lineage. Others must not read it as a fact. */
-function isCurrent({ status }: JsonRecord): boolean {
-  return status !== 'retired' && status !== 'superseded';
+function isTold({ status, sensitivity }: JsonRecord): boolean {
+  return status !== 'retired' && status !== 'superseded' && isShared({ sensitivity });
 }
 
 /** Events without a date come last. */

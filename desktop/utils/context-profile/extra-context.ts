@@ -9,7 +9,7 @@ export type ExtraContextServices = Pick<
   'memoryManager' | 'keystoneIndexUtils' | 'getKeystoneBaseDir' | 'debugLog'
 >;
 
-export type ExtraSources = { includeKeystones?: boolean; includeTimeline?: boolean };
+type ExtraSources = { includeKeystones?: boolean; includeTimeline?: boolean };
 
 /** Callers look for these to tell which sources had something to say. */
 export const KEYSTONES_HEADING = '### Approved Keystones';

@@ -2,7 +2,7 @@ import type { GuidedQuestion } from '../../../src/shared/guided-profile.js';
 
 const LIST = { hint: 'One per row', maxLength: 300, inputType: 'list', listMax: 5 } as const;
 
-export const GUIDED_QUESTIONS: readonly GuidedQuestion[] = [
+export const GUIDED_QUESTIONS: GuidedQuestion[] = [
   {
     id: 'name',
     group: 'Identity',

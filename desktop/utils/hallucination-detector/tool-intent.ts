@@ -1,7 +1,7 @@
 import { ALL_TOOL_NAME_PATTERN } from './tool-names.js';
 import { wordPattern } from './word-pattern.js';
 
-export type ToolIntentSignal =
+type ToolIntentSignal =
   { type: 'explicit-tool-name'; tool: string } | { type: 'action-intent'; phrase: string };
 
 type Intent = {

@@ -8,7 +8,7 @@ import { readTurn } from '../../memory/turn-text.js';
 import { readTag } from '../semantic-types/read-tag.js';
 import { isUserVoiceMemory } from '../semantic-types/user-voice.js';
 
-export type OwnMessage = { text: string; timestamp?: string };
+type OwnMessage = { text: string; timestamp?: string };
 
 /** What the user wrote in conversations after that time, newest first. */
 export function listOwnMessages(memories: readonly StoredEntry[], sinceMs: number): OwnMessage[] {

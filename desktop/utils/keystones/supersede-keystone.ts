@@ -5,7 +5,7 @@ import { hashText, normalizeText } from './keystone-text.js';
 import { type KeystoneSelector, matchesSelector } from './select-keystones.js';
 
 /** Either `newId`, for a keystone that the index holds already, or `newContent`, for one to be made. */
-export type Supersession = Pick<KeystoneSelector, 'scope' | 'projectId'> & {
+type Supersession = Pick<KeystoneSelector, 'scope' | 'projectId'> & {
   oldId: string;
   newId?: string;
   newContent?: string;

@@ -3,7 +3,7 @@ import type { NewMemory } from '../../../src/backend/common/memory-writer.js';
 import { errorMessage, listOf, textOf } from '../../../src/shared/records.js';
 import type { SelfNote } from './identity-notes.js';
 
-export type NoteArchive = {
+type NoteArchive = {
   memoryManager: Pick<MemoryManager, 'addMemory'>;
   /** The texts of the notes that the store holds already. Those that are added now join them. */
   knownContents?: Set<string>;

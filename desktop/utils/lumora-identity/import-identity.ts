@@ -24,7 +24,7 @@ const CURRENT_FORMAT = 'lumora-identity-v3';
 /** Older bundles carry no keystones of Lumora's own. */
 const LEGACY_FORMAT = 'lumora-identity-v2';
 
-export type IdentityBundleToImport = JsonRecord & { format: string };
+type IdentityBundleToImport = JsonRecord & { format: string };
 
 export function isIdentityBundle(bundle: unknown): bundle is IdentityBundleToImport {
   return isRecord(bundle) && (bundle.format === CURRENT_FORMAT || bundle.format === LEGACY_FORMAT);

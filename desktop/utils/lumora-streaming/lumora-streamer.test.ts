@@ -168,11 +168,17 @@ test.each([
   expect(await play({ model })).toMatchObject(expected);
 });
 
-test('who has their data masked in chats has it masked here', async () => {
+test('who has their data masked in chats has it masked here, and no mask is written into their texts', async () => {
   settings.redactPII = true;
-  await play({
+  provider.reply([{ tool: 'look' }]);
+  provider.reply([{ tool: 'add_note', arguments: { text: 'Write [EMAIL]' } }]);
+  const { toolCalls } = await play({
     systemPrompt: 'You serve ann@example.org.',
     messages: [{ role: 'user', content: 'Write bob@example.org' }],
+    executeTool: async () => ({ found: 'eve@example.org' }),
   });
+  expect(sent()).toContain('found');
   expect(sent()).not.toContain('@example.org');
+  // The user reads what was found.
+  expect(toolCalls).toMatchObject([{ result: '{"found":"eve@example.org"}' }, { status: 'error' }]);
 });

@@ -9,11 +9,12 @@ import { PROVIDER_DISPLAY } from '../chat/provider-identity.js';
 import { localModelFilename } from '../model-id/model-id.js';
 import type { CompatibleServer } from '../model-rounds/model-rounds.js';
 import type { ProviderClients } from '../providers/provider-clients.js';
-import { redactPIIMessages, redactPIIText } from '../redaction/redact-pii.js';
+import { redactPIIText } from '../redaction/redact-pii.js';
 import { detectProvider } from './detect-provider.js';
 import { createConversationFitter } from './fit-conversation.js';
 import { offerLocalTools } from './local-model-tools.js';
 import { type LocalServices, playLocalTurn } from './local-turn.js';
+import { maskTurn } from './mask-turn.js';
 import { playTurn, type TurnModel } from './play-turn.js';
 import { createTurnReport, type TurnReport } from './turn-report.js';
 import type {
@@ -77,11 +78,8 @@ export function createLumoraStreamer(context: StreamerContext) {
       return { error: `${PROVIDER_DISPLAY[provider].maker} API key not configured.` };
     }
     const { anthropicShowThinking, redactPII } = settingsManager.getSettings();
-    const masked = redactPII && {
-      systemPrompt: redactPIIText(turn.systemPrompt),
-      messages: redactPIIMessages(turn.messages),
-    };
-    return playOnServer(provider, { ...turn, ...masked }, report, {
+    return playOnServer(provider, redactPII ? maskTurn(turn) : turn, report, {
+      maskResult: redactPII ? redactPIIText : undefined,
       thinking: anthropicShowThinking ? 'shown' : undefined,
       onSend(sent) {
         const { model } = nameModel(provider, turn.model);

@@ -1,19 +1,16 @@
 import { isDeepStrictEqual } from 'node:util';
-import type { ProfileProposal } from '../../../src/shared/profile.js';
+import type { DecidedProposal, ProposalDecisions } from '../../../src/shared/profile.js';
 import { fieldOf, splitField } from '../../../src/shared/profile-portrait.js';
 import { isRecord, type JsonRecord, listOf } from '../../../src/shared/records.js';
 import { setByPath } from '../profile-store/set-by-path.js';
 import { toFieldValue } from './proposable-fields.js';
-
-/** `currentValue` is the list that a proposed one was made from. */
-export type DecidedProposal = Pick<ProfileProposal, 'section' | 'proposedValue'> & { currentValue?: unknown };
 
 const MAX_REJECTED = 20;
 
 /** The profile with the approved changes, and a note of the rejected ones, so that they are not proposed again. */
 export function applyProposals(
   profile: JsonRecord,
-  { approved, rejected }: { approved: DecidedProposal[]; rejected: DecidedProposal[] },
+  { approved, rejected }: ProposalDecisions,
   now: string,
 ): { profile: JsonRecord; modifiedSections: string[] } {
   const changed = structuredClone(profile);

@@ -16,10 +16,10 @@ import { deriveStructuredFieldsFromSummary } from './derive-fields.js';
 import { generateMicroPromptFromProfile } from './micro-prompt.js';
 import type { ProfileWriterServices } from './profile-writer.js';
 
-export type PromotionServices = ExportDocumentServices &
+type PromotionServices = ExportDocumentServices &
   ProfileWriterServices & { profileStore: Pick<ProfileStore, 'readProfile' | 'changeProfile'> };
 
-export type Promotion = {
+type Promotion = {
   summary: string;
   /** Names the caller in the history and in logs. */
   trigger: 'identity-save' | 'auto-generate';

@@ -14,9 +14,7 @@ export type GraphNode = {
   data: JsonRecord;
 };
 
-export type GraphEdge = { source: string; target: string };
-
-export type GraphFinder = ReturnType<typeof createGraphFinder>;
+type GraphEdge = { source: string; target: string };
 
 /** Each graph is a file, and a profile may have thousands. */
 const MAX_SEARCHED_GRAPHS = 25;

@@ -6,11 +6,12 @@ const SECTIONS = '<h2>Intro</h2><p>a</p><h3>Sub</h3><p>b</p><h2 class="t"><b>Pla
 async function openPage(content: string) {
   const tools = await openLumoraTools();
   const { id } = await tools.notebookManager.createPage('anna', 'Boats', null, 'Trip', content);
-  const turn = tools.beginTurn();
+  const conversation = tools.lumoraConversations.startConversation();
   return {
     ...tools,
     id,
-    call: (name: string, args: object) => turn(name, { pageId: id, ...args }),
+    /** Each in a turn of its own. */
+    call: (name: string, args: object) => tools.beginTurn({ conversation })(name, { pageId: id, ...args }),
     write: (content: string) => tools.notebookManager.updatePage('anna', id, { content }),
     read: async () => (await tools.notebookManager.getPage('anna', id))!,
   };

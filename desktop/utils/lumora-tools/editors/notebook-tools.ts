@@ -36,12 +36,15 @@ const summary = text('A short caption of the edit. Recommended');
 /** The assistant edits the page that is open in the notebook. */
 export function createNotebookTools(services: NotebookServices): ToolFamily {
   const { notebookManager, activeProfileId } = services;
-  /** The pages that the model has seen in a turn, each by the hash of its content; null for one seen in part. */
-  const seenPages = new WeakMap<ToolTurn, Map<string, string | null>>();
+  /**
+   * The pages that the model has seen in a conversation, each by the hash of its content; null for one seen in part. A
+   * rewrite is often agreed on in one turn and made in the next, and the user writes in between.
+   */
+  const seenPages = new Map<string, Map<string, string | null>>();
 
-  function seenIn(turn: ToolTurn): Map<string, string | null> {
-    const seen = seenPages.get(turn) ?? new Map<string, string | null>();
-    seenPages.set(turn, seen);
+  function seenIn({ conversation: { id } }: ToolTurn): Map<string, string | null> {
+    const seen = seenPages.get(id) ?? new Map<string, string | null>();
+    seenPages.set(id, seen);
     return seen;
   }
 

@@ -98,6 +98,7 @@ function StatementField({ draft, onChange, edit }: StatementFieldProps) {
         isLabelHidden
         rows={3}
         value={draft}
+        readOnly={isSaving}
         onChange={(event) => onChange(event.target.value)}
       />
       <div className="flex gap-2">

@@ -13,7 +13,8 @@ export function RegionPanel({ ikigai, region, edit }: RegionPanelProps) {
   const items = listItems(ikigai, region);
   const { setText, canCommit, commit, input } = useTextEntry({
     onCommit: async (text) => {
-      if (await edit({ op: 'add-item', key: region, text })) setText('');
+      // What is typed meanwhile is the next entry.
+      if (await edit({ op: 'add-item', key: region, text })) setText((typed) => typed.replace(text, ''));
     },
   });
   return (

@@ -14,13 +14,11 @@ import type { Interests, InterestTexts } from './use-interests.js';
 type InterestRowProps = {
   interest: InterestItem;
   interests: Pick<Interests, 'save' | 'setArchived' | 'remove' | 'isRunning'>;
-  isEdited: boolean;
-  onEdit: () => void;
-  onEditEnd: () => void;
 };
 
-export function InterestRow({ interest, interests, isEdited, onEdit, onEditEnd }: InterestRowProps) {
+export function InterestRow({ interest, interests }: InterestRowProps) {
   const { id, title, description, source, minedFrom, createdAt, lastTouchedAt, archived } = interest;
+  const [isEdited, setIsEdited] = useState(false);
   if (isEdited) {
     return (
       <Row
@@ -29,9 +27,9 @@ export function InterestRow({ interest, interests, isEdited, onEdit, onEditEnd }
             start={{ title, description }}
             isBusy={interests.isRunning('save')}
             onSave={async (texts) => {
-              if (await interests.save(id, texts)) onEditEnd();
+              if (await interests.save(id, texts)) setIsEdited(false);
             }}
-            onCancel={onEditEnd}
+            onCancel={() => setIsEdited(false)}
           />
         }
       />
@@ -46,7 +44,7 @@ export function InterestRow({ interest, interests, isEdited, onEdit, onEditEnd }
       isDestructive: true,
       work: () => interests.remove(interest),
     });
-  const actions: RowAction[] = [{ label: 'Edit', icon: <Pencil />, onSelect: onEdit }];
+  const actions: RowAction[] = [{ label: 'Edit', icon: <Pencil />, onSelect: () => setIsEdited(true) }];
   if (archived) {
     actions.push(
       {
@@ -108,6 +106,7 @@ function InterestEditor({ start, isBusy, onSave, onCancel }: InterestEditorProps
         label="Title"
         isLabelHidden
         value={title}
+        readOnly={isBusy}
         onChange={({ target }) => setTitle(target.value)}
         onKeyDown={({ key, nativeEvent }) => key === 'Escape' && !nativeEvent.isComposing && onCancel()}
       />
@@ -117,6 +116,7 @@ function InterestEditor({ start, isBusy, onSave, onCancel }: InterestEditorProps
         rows={3}
         placeholder="Description (optional)"
         value={description}
+        readOnly={isBusy}
         onChange={({ target }) => setDescription(target.value)}
       />
       <div className="flex justify-end gap-2">

@@ -60,7 +60,6 @@ export function InterestsView() {
 function InterestItems({ interests }: { interests: Interests }) {
   const { items, isLoading, reload } = interests;
   const [showsArchived, setShowsArchived] = useState(false);
-  const [editedId, setEditedId] = useState<string | null>(null);
   const archivedCount = items?.filter(({ archived }) => archived).length ?? 0;
   const shown = items?.filter(({ archived }) => showsArchived || !archived) ?? [];
 
@@ -96,14 +95,7 @@ function InterestItems({ interests }: { interests: Interests }) {
       {shown.length > 0 && (
         <RowList label="Interests">
           {shown.map((interest) => (
-            <InterestRow
-              key={interest.id}
-              interest={interest}
-              interests={interests}
-              isEdited={interest.id === editedId}
-              onEdit={() => setEditedId(interest.id)}
-              onEditEnd={() => setEditedId(null)}
-            />
+            <InterestRow key={interest.id} interest={interest} interests={interests} />
           ))}
         </RowList>
       )}

@@ -4,6 +4,7 @@ import type {
   InterestItem,
   InterestList,
   MinedInterests,
+  NewInterest,
 } from '../../../shared/interests.js';
 import { sendJson } from '../lib/api.js';
 import { nameFailure } from '../lib/explain-failure.js';
@@ -46,8 +47,10 @@ export function useInterests() {
       setError(null);
       return reload();
     },
-    add: (texts: InterestTexts) =>
-      change('add', () => sendJson('POST', INTERESTS, { ...texts, source: 'manual' }), 'Failed to add'),
+    add: (texts: InterestTexts) => {
+      const body: NewInterest = { ...texts, source: 'manual' };
+      return change('add', () => sendJson('POST', INTERESTS, body), 'Failed to add');
+    },
     save: (id: string, texts: InterestTexts) =>
       change('save', () => sendJson('PATCH', pathOf(id), texts), 'Failed to save'),
     setArchived: ({ id }: InterestItem, isArchived: boolean) => {
@@ -70,7 +73,7 @@ export function useInterests() {
     forgetMined: () => setMined(null),
     async adopt(candidate: InterestCandidate): Promise<void> {
       const { title, description, minedFrom } = candidate;
-      const body = { title, description, source: 'mined', minedFrom };
+      const body: NewInterest = { title, description, source: 'mined', minedFrom };
       const work = () => sendJson('POST', INTERESTS, body);
       if (await change(`adopt ${title}`, work, 'Failed to adopt')) dropCandidate(candidate);
     },

@@ -73,6 +73,19 @@ test('the questions change only what was answered anew, and Escape does not thro
   });
 });
 
+/** Keeps the requests of this kind waiting; returns what lets them go. */
+async function holdPosts(path: string) {
+  let letGo = () => {};
+  const isHeld = new Promise<void>((resolve) => {
+    letGo = resolve;
+  });
+  await page.route(path, async (route) => {
+    if (route.request().method() === 'POST') await isHeld;
+    await route.continue();
+  });
+  return letGo;
+}
+
 test('the editor keeps what others change, and what is typed while it saves', async () => {
   await button('Context').click();
   await page.getByRole('menuitem', { name: 'Wayfold' }).click();
@@ -81,14 +94,7 @@ test('the editor keeps what others change, and what is typed while it saves', as
   await profession.fill('Boat builder');
   await saveProfile({ ...(await readProfile()), domain_expertise: ['rowing'] });
 
-  let letGo = () => {};
-  const isHeld = new Promise<void>((resolve) => {
-    letGo = resolve;
-  });
-  await page.route('**/api/profile', async (route) => {
-    if (route.request().method() === 'POST') await isHeld;
-    await route.continue();
-  });
+  const letGo = await holdPosts('**/api/profile');
   await button('Save Changes').click();
   await button('Saving…').waitFor();
   await profession.fill('Boat builder and teacher');
@@ -106,6 +112,24 @@ test('the editor keeps what others change, and what is typed while it saves', as
   await button('AI Suggest: Domain expertise').click();
   await button('Remove charts').waitFor();
   expect(await readProfile()).toMatchObject({ domain_expertise: ['rowing'] });
+});
+
+test('no suggestion and no closed section costs what is typed in the editor', async () => {
+  const focus = page.getByRole('textbox', { name: 'Primary focus' });
+  const letGo = await holdPosts('**/api/profile/guided/suggest');
+  provider.reply('Knots');
+  await button('AI Suggest: Primary focus').click();
+  await focus.fill('A keel of oak');
+  letGo();
+  await page.getByText(/^You have written in this field meanwhile/).waitFor();
+  await button('Profile Editor').click();
+  await focus.waitFor({ state: 'detached' });
+  await button('Profile Editor').click();
+  expect(await focus.inputValue()).toBe('A keel of oak');
+  await button('Discard').click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Discard' }).click();
+  await page.getByText('Up to date').waitFor();
+  expect(await focus.inputValue()).toBe('');
 });
 
 test('an earlier version comes back after a question', async () => {

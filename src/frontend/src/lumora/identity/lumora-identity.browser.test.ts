@@ -43,9 +43,13 @@ await Promise.all(
     await writeFile(file, JSON.stringify(content));
   }),
 );
+const revisions = [
+  { type: 'refine', oldContent: 'I answer.', newContent: 'I answer first.', targetCategory: 'values' },
+  { type: 'pending-deny', targetContent: 'I am the tide.' },
+];
 await writeFile(
   join(server.profileDir, 'memories/Lumora/revisions.jsonl'),
-  `${JSON.stringify({ type: 'refine', appliedAt: at(5), oldContent: 'I answer.', newContent: 'I answer first.', targetCategory: 'values', reason: 'Clearer' })}\n`,
+  revisions.map((entry) => `${JSON.stringify({ ...entry, appliedAt: at(5), reason: 'Clearer' })}\n`).join(''),
 );
 
 const page = await openInterface({ shell: server.host.shell, url: server.url });
@@ -97,6 +101,8 @@ test('a proposal shows what it would change, and counts once it is approved', as
   await page.getByText('Approved Keystones (2 + 1 historical)').waitFor();
   await button('Run revision cycle').click();
   await page.getByText(/^Revision cycle skipped: \w+/).waitFor();
+  await openTab(/^Revisions \(2\)/);
+  await page.getByRole('listitem').filter({ hasText: 'DECLINED' }).getByText('I am the tide.').waitFor();
 });
 
 test('a past conversation is found, goes on in the panel, and is deleted after a question', async () => {
@@ -112,6 +118,9 @@ test('a past conversation is found, goes on in the panel, and is deleted after a
   await button('Delete').click();
   await page.getByText('No conversations match "BERGEN".').waitFor();
   expect((await server.get('/lumora-global/conversations')).body.conversations).toEqual([]);
+  await page.evaluate(() => window.dispatchEvent(new CustomEvent('kestrelbay:open-lumora-chat')));
+  await panel.getByText("Hi. It's Lumora.").waitFor();
+  await page.keyboard.press('Escape');
 });
 
 test('without 3-D the picture stands still, and without figures the screen says why', async () => {

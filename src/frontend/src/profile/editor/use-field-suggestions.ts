@@ -5,20 +5,17 @@ import { sendJson } from '../../lib/api.js';
 import type { ProfileSources } from '../generate/analysis-sources.js';
 import { showNotice } from '../show-notice.js';
 import { PROFILE_EDITOR_FIELDS, type ProfileField } from './profile-editor-fields.js';
-import type { FieldValue } from './use-profile-editor.js';
+import { changeField, type FieldValue, readEdit } from './use-profile-editor.js';
 
-type Options = {
-  sources: ProfileSources;
-  readField: (field: ProfileField) => FieldValue;
-  changeField: (path: string, value: FieldValue) => void;
-};
+type Options = { sources: ProfileSources; readField: (field: ProfileField) => FieldValue };
 
 /** Lets a model fill single fields from the user's memories; several at once, if the user likes. */
-export function useFieldSuggestions({ sources, readField, changeField }: Options) {
+export function useFieldSuggestions({ sources, readField }: Options) {
   const [running, setRunning] = useState<readonly string[]>([]);
 
   async function suggest(field: ProfileField): Promise<void> {
     const { path, questionId, prompt, type, listMax, maxLength, hint } = field;
+    const writtenBefore = readEdit(path);
     setRunning((paths) => [...paths, path]);
     try {
       const { suggestion } = await sendJson<GuidedSuggestion>('POST', '/api/profile/guided/suggest', {
@@ -31,8 +28,10 @@ export function useFieldSuggestions({ sources, readField, changeField }: Options
         currentAnswers: listAnswers(readField),
         ...sources,
       } satisfies SuggestionRequest);
-      changeField(path, type === 'list' ? [suggestion].flat() : String(suggestion));
-      showNotice('Field suggestion applied.');
+      if (readEdit(path) === writtenBefore) {
+        changeField(path, type === 'list' ? [suggestion].flat() : String(suggestion));
+        showNotice('Field suggestion applied.');
+      } else showNotice('You have written in this field meanwhile, so the suggestion was left out.', 5000);
     } catch (error) {
       showNotice(`Suggest failed: ${errorMessage(error) || 'Unknown error'}`, 5000);
     }

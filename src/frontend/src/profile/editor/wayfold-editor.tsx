@@ -1,4 +1,5 @@
 import { cutText } from '../../../../shared/cut-text.js';
+import { confirm } from '../../lib/confirm.js';
 import { Button } from '../../lib/ui/button.js';
 import { ErrorState, LoadingState } from '../../lib/ui/states.js';
 import type { ProfileSources } from '../generate/analysis-sources.js';
@@ -6,19 +7,29 @@ import { TextBox } from '../text-box.js';
 import { PROFILE_EDITOR_FIELDS } from './profile-editor-fields.js';
 import { ProfileFieldRow } from './profile-field-row.js';
 import { useFieldSuggestions } from './use-field-suggestions.js';
-import { useProfileEditor } from './use-profile-editor.js';
+import { changeField, useProfileEditor } from './use-profile-editor.js';
 
 const SUMMARY_LENGTH = 800;
 
 /** The profile field by field. Its summary is only shown: models write that one. */
 export function WayfoldEditor({ sources }: { sources: ProfileSources }) {
   const editor = useProfileEditor();
-  const { readField, changeField, summary, isDirty, isSaving } = editor;
-  const { running, suggest } = useFieldSuggestions({ sources, readField, changeField });
+  const { readField, summary, isDirty, isSaving } = editor;
+  const { running, suggest } = useFieldSuggestions({ sources, readField });
   if (editor.isLoading) return <LoadingState label="Loading profile…" />;
   if (editor.loadError) {
     return <ErrorState message={`Load failed: ${editor.loadError}`} onRetry={editor.reload} />;
   }
+
+  const discard = async () => {
+    const isWanted = await confirm({
+      title: 'Discard what you have changed?',
+      message: 'The fields go back to what is saved.',
+      confirmLabel: 'Discard',
+      isDestructive: true,
+    });
+    if (isWanted) editor.discard();
+  };
 
   return (
     <div className="flex flex-col gap-6">
@@ -61,6 +72,11 @@ export function WayfoldEditor({ sources }: { sources: ProfileSources }) {
           <span role="status" className={isDirty ? 'text-sm text-sun' : 'text-ink-faint text-sm'}>
             {isDirty ? '● Unsaved changes' : 'Up to date'}
           </span>
+        )}
+        {isDirty && !isSaving && (
+          <Button look="quiet" className="ml-auto" onClick={() => void discard()}>
+            Discard
+          </Button>
         )}
       </footer>
     </div>

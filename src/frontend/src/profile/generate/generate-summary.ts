@@ -1,10 +1,7 @@
-import type { ModelProvider } from '../../../../shared/models/catalog.js';
-import type { GeneratedSummary } from '../../../../shared/profile.js';
+import type { GeneratedSummary, SummaryRequest } from '../../../../shared/profile.js';
 import { sendJson } from '../../lib/api.js';
 import { reloadProfile } from '../../lib/stored-profile.js';
 import { showNotice } from '../show-notice.js';
-
-type SummaryRequest = { provider: ModelProvider; includeKeystones?: boolean; includeTimeline?: boolean };
 
 /** Has a model write who the user is, which becomes the base of their profile. That can take minutes. */
 export async function generateSummary(request: SummaryRequest): Promise<GeneratedSummary> {

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import type { PromotionResult } from '../../../../shared/profile.js';
+import type { SavedSummary } from '../../../../shared/profile.js';
 import { ApiError, sendJson } from '../../lib/api.js';
 import { reloadProfile } from '../../lib/stored-profile.js';
 import { showNotice } from '../show-notice.js';
@@ -12,11 +12,9 @@ export function useSaveIdentity() {
   async function save(summary: string): Promise<boolean | null> {
     setIsSaving(true);
     try {
-      const { canonicalPromotion } = await sendJson<{ canonicalPromotion: PromotionResult }>(
-        'POST',
-        '/api/identity-summary',
-        { summary },
-      );
+      const { canonicalPromotion } = await sendJson<SavedSummary>('POST', '/api/identity-summary', {
+        summary,
+      });
       const { promoted } = canonicalPromotion;
       if (promoted) showNotice('Identity profile saved successfully!');
       else

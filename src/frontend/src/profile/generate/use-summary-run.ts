@@ -1,8 +1,6 @@
 import { useState } from 'react';
-import type { ModelProvider } from '../../../../shared/models/catalog.js';
-import type { GeneratedSummary } from '../../../../shared/profile.js';
+import type { GeneratedSummary, SummaryRequest } from '../../../../shared/profile.js';
 import { errorMessage } from '../../../../shared/records.js';
-import type { ProfileSources } from './analysis-sources.js';
 import { generateSummary } from './generate-summary.js';
 
 /** The last portrait that a model has written on this screen, and whether the profile has taken it up. */
@@ -12,7 +10,7 @@ export function useSummaryRun() {
   const [isPromoted, setIsPromoted] = useState(false);
   const [error, setError] = useState<string | null>(null);
 
-  async function generate(request: ProfileSources & { provider: ModelProvider }): Promise<void> {
+  async function generate(request: SummaryRequest): Promise<void> {
     setIsGenerating(true);
     setError(null);
     setGenerated(null);

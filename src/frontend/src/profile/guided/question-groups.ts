@@ -1,6 +1,6 @@
 import type { GuidedQuestion } from '../../../../shared/guided-profile.js';
 
-export type QuestionGroup = { name: string; questions: GuidedQuestion[] };
+type QuestionGroup = { name: string; questions: GuidedQuestion[] };
 
 const GROUP_ORDER = ['Identity', 'Expertise & Tools', 'Working Style & Values', 'Dynamic Context'];
 

@@ -27,6 +27,7 @@ export function SuggestAnswer({ question, questions, profile }: SuggestAnswerPro
 
   const suggest = async () => {
     const { id, prompt, inputType, listMax, maxLength, hint } = question;
+    const takeOver = profile.awaitSuggestion(id);
     setIsThinking(true);
     setError(null);
     try {
@@ -41,7 +42,7 @@ export function SuggestAnswer({ question, questions, profile }: SuggestAnswerPro
           questions.map((other) => [other.id, toAnswerText(profile.answerOf(other.id))]),
         ),
       } satisfies SuggestionRequest);
-      profile.changeAnswer(id, Array.isArray(suggestion) ? cleanRows(suggestion) : suggestion);
+      takeOver(Array.isArray(suggestion) ? cleanRows(suggestion) : suggestion);
     } catch (error) {
       setError(errorMessage(error) || 'Suggestion failed');
     }

@@ -1,5 +1,10 @@
 import { useEffect, useState } from 'react';
-import type { GuidedAnswers, GuidedPrefill, GuidedQuestion } from '../../../../shared/guided-profile.js';
+import type {
+  GuidedAnswers,
+  GuidedPrefill,
+  GuidedQuestion,
+  GuidedQuestions,
+} from '../../../../shared/guided-profile.js';
 import type { ProfileDocument } from '../../../../shared/profile.js';
 import { errorMessage } from '../../../../shared/records.js';
 import { ApiError, getJson, sendJson } from '../../lib/api.js';
@@ -37,6 +42,12 @@ export function useGuidedProfile() {
   const changeAnswer = (id: string, answer: GuidedAnswerDraft) =>
     setChanges((known) => ({ ...known, [id]: answer }));
 
+  /** Gives how to take over a suggestion that is asked for now: what the user has written until it comes stays. */
+  const awaitSuggestion = (id: string) => (answer: GuidedAnswerDraft) =>
+    setChanges((known) =>
+      toAnswerText(known[id] ?? '') === toAnswerText(changes[id] ?? '') ? { ...known, [id]: answer } : known,
+    );
+
   /** Only these are sent: the profile may have changed elsewhere since it was shown here. */
   const changedTexts = Object.fromEntries(
     Object.entries(changes)
@@ -68,6 +79,7 @@ export function useGuidedProfile() {
     isPrefilled,
     answerOf,
     changeAnswer,
+    awaitSuggestion,
     hasChanges: Object.keys(changedTexts).length > 0,
     isSaving,
     save,
@@ -76,7 +88,7 @@ export function useGuidedProfile() {
 
 async function loadQuestions() {
   const [{ questions }, { prefilled }] = await Promise.all([
-    getJson<{ questions: GuidedQuestion[] }>('/api/profile/questions'),
+    getJson<GuidedQuestions>('/api/profile/questions'),
     // Without it a list would begin empty, and its first new item would replace all that are stored.
     getJson<GuidedPrefill>('/api/profile/guided/prefill'),
   ]);

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import type { ProfileSnapshot } from '../../../../shared/profile.js';
+import type { ProfileHistory } from '../../../../shared/profile.js';
 import { errorMessage } from '../../../../shared/records.js';
 import { readRefusal, sendJson } from '../../lib/api.js';
 import { confirm } from '../../lib/confirm.js';
@@ -12,9 +12,7 @@ import { SnapshotRow } from './snapshot-row.js';
 
 /** The last profiles that were replaced, to look at and to return to. */
 export function ProfileHistoryPanel() {
-  const { data, error, isLoading, reload } = useAnswer<{ snapshots: ProfileSnapshot[] }>(
-    '/api/profile/history',
-  );
+  const { data, error, isLoading, reload } = useAnswer<ProfileHistory>('/api/profile/history');
   const [shown, setShown] = useState<{ id: string; text: string } | null>(null);
   const [busyId, setBusyId] = useState<string | null>(null);
 

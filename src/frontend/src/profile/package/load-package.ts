@@ -1,4 +1,4 @@
-import type { ProfileDocument, ProfileText, ScrubStatus } from '../../../../shared/profile.js';
+import type { ExportedProfile, ExportRequest, ProfileText, ScrubStatus } from '../../../../shared/profile.js';
 import { sendJson } from '../../lib/api.js';
 import type { PackageOptions } from './package-options.js';
 
@@ -10,15 +10,17 @@ export async function loadPackage(options: PackageOptions): Promise<ContextPacka
     .split(',')
     .map((term) => term.trim())
     .filter(Boolean);
-  const request = {
+  const request: ExportRequest = {
     format,
     includeKeystones,
     redact: { ...redact, ...(preserveTerms.length > 0 && { preserveTerms }) },
   };
   if (format === 'json') {
-    const { _scrubStatus: scrubStatus, ...profile } = await sendJson<
-      ProfileDocument & { _scrubStatus?: ScrubStatus }
-    >('POST', '/api/export-profile', request);
+    const { _scrubStatus: scrubStatus, ...profile } = await sendJson<ExportedProfile>(
+      'POST',
+      '/api/export-profile',
+      request,
+    );
     return { content: JSON.stringify(profile, null, 2), scrubStatus };
   }
   const { content, scrubStatus } = await sendJson<ProfileText>('POST', '/api/export-profile', request);

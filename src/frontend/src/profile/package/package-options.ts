@@ -1,4 +1,4 @@
-export type ExportFormat = {
+type ExportFormat = {
   id: 'json' | 'markdown' | 'micro_prompt';
   label: string;
   description: string;
@@ -54,7 +54,7 @@ export const REDACTIONS = [
   },
 ] as const;
 
-export type RedactionFlag = (typeof REDACTIONS)[number]['flag'];
+type RedactionFlag = (typeof REDACTIONS)[number]['flag'];
 
 export type PackageOptions = {
   format: ExportFormat['id'];

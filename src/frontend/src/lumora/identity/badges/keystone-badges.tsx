@@ -15,6 +15,9 @@ const REVISION_ACTION_STYLES: Record<string, { label: string; color: string }> =
   supersede: { label: 'Superseded', color: '#A78BFA' },
   retire: { label: 'Retired', color: '#9CA3AF' },
   merge: { label: 'Merged', color: '#F472B6' },
+  'pending-approve': { label: 'Approved', color: '#10B981' },
+  'pending-merge': { label: 'Merged', color: '#F472B6' },
+  'pending-deny': { label: 'Declined', color: '#9CA3AF' },
 };
 
 export function CategoryBadge({ category }: { category: string | null | undefined }) {

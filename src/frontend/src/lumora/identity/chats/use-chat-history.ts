@@ -5,6 +5,7 @@ import { showToast } from '../../../lib/toast.js';
 import { useAnswer } from '../../../lib/use-answer.js';
 import { raise } from '../../../lib/window-events.js';
 import { keepActiveConversation } from '../../chat/conversation/active-conversation.js';
+import { startNewConversation, useConversation } from '../../chat/conversation/lumora-conversation.js';
 
 export const CONVERSATIONS_PATH = '/api/lumora-global/conversations';
 
@@ -17,6 +18,8 @@ export function useChatHistory(isShown: boolean) {
   async function remove(id: string): Promise<void> {
     try {
       await sendJson('DELETE', `${CONVERSATIONS_PATH}/${encodeURIComponent(id)}`);
+      // In the panel it would look as if Lumora still knew of it.
+      if (useConversation.getState().conversationId === id) startNewConversation();
     } catch (error) {
       showToast(errorMessage(error), 5000, 'error');
     }

@@ -28,8 +28,10 @@ export function RevisionLogEntry({ entry }: { entry: KeystoneRevisionEntry }) {
 function Change({ entry }: { entry: KeystoneRevisionEntry }) {
   switch (entry.type) {
     case 'reaffirm':
+    case 'pending-approve':
       return <p className="break-words">{entry.targetContent}</p>;
     case 'retire':
+    case 'pending-deny':
       return <Former>{entry.targetContent}</Former>;
     case 'refine':
       return (
@@ -65,6 +67,13 @@ function Change({ entry }: { entry: KeystoneRevisionEntry }) {
         </>
       );
     }
+    case 'pending-merge':
+      return (
+        <>
+          <Wording heading="Proposal:">{entry.sourceContents}</Wording>
+          <Wording heading="Covered by:">{entry.targetContent}</Wording>
+        </>
+      );
     default:
       return null;
   }
