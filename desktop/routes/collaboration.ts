@@ -1,11 +1,12 @@
-import { Router } from 'express';
+import { type Request, Router } from 'express';
 import { systemClock } from '../../src/backend/base/clock/clock.js';
-import type { Observation, WorkingProfile } from '../../src/shared/agent-records.js';
+import type { Observation, WorkingProfileAnswer } from '../../src/shared/agent-records.js';
 import { listOf, recordOf, textOf } from '../../src/shared/records.js';
 import type { RouteContext } from '../server/route-context.js';
-import { createCollaboration } from '../utils/collaboration/collaboration.js';
+import { COLLABORATION_DOMAIN, createCollaboration } from '../utils/collaboration/collaboration.js';
 import { mergeFields, ownFields } from '../utils/collaboration/merge-fields.js';
 import { Refusal } from '../utils/http/refusal.js';
+import { isKeptFrom } from '../utils/notebook/private-folders.js';
 import { resolveActiveProfileId } from '../utils/profiles/partnerships.js';
 
 type CollaborationContext = Pick<
@@ -21,8 +22,8 @@ export function createCollaborationRoutes(context: CollaborationContext) {
   const router = Router();
 
   router.get('/collaboration-profile', async (req, res) => {
-    const profile: WorkingProfile = await collaboration.read(resolveActiveProfileId(req, context));
-    res.json({ profile });
+    const profile = await collaboration.read(await requireReadable(req));
+    res.json({ profile } satisfies WorkingProfileAnswer);
   });
 
   router.post('/collaboration-profile/update', async (req, res) => {
@@ -30,7 +31,7 @@ export function createCollaborationRoutes(context: CollaborationContext) {
     if (typeof fields !== 'object' || !fields) throw new Refusal(400, 'Missing fields object');
     const given = ownFields(fields);
     const merged = given.filter(([name]) => name !== 'observations' || addsObservations === true);
-    const profile = await collaboration.update(resolveActiveProfileId(req, context), (stored) =>
+    const profile = await collaboration.update(await requireReadable(req), (stored) =>
       mergeFields(stored, merged),
     );
     const updatedFields = given.map(([name]) => name);
@@ -54,6 +55,16 @@ export function createCollaborationRoutes(context: CollaborationContext) {
     recordChange('collaboration', `Observation: ${observation.category}`);
     res.json({ success: true, observationCount: observations?.length });
   });
+
+  /** The profile whose record is asked for; refuses a program outside that the user keeps it from. */
+  async function requireReadable(req: Request): Promise<string> {
+    const profileId = resolveActiveProfileId(req, context);
+    const place = { profileId, folder: COLLABORATION_DOMAIN };
+    if (await isKeptFrom(req.kestrelbayActor, context.notebookManager, place)) {
+      throw new Refusal(403, 'The user keeps the collaboration profile from outside assistants');
+    }
+    return profileId;
+  }
 
   return router;
 }

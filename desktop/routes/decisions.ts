@@ -1,10 +1,12 @@
 import { type Request, Router } from 'express';
-import type { DecisionSummary } from '../../src/shared/agent-records.js';
+import type { DecisionList, DecisionSummary } from '../../src/shared/agent-records.js';
 import { recordOf, textOf } from '../../src/shared/records.js';
 import { toLine } from '../../src/shared/to-line.js';
 import type { RouteContext } from '../server/route-context.js';
 import { createDecisionLog } from '../utils/decisions/decision-log.js';
+import { DECISIONS_DOMAIN } from '../utils/decisions/decision-page.js';
 import { Refusal } from '../utils/http/refusal.js';
+import { isKeptFrom } from '../utils/notebook/private-folders.js';
 import { resolveActiveProfileId } from '../utils/profiles/partnerships.js';
 
 type DecisionContext = Pick<
@@ -43,19 +45,26 @@ export function createDecisionRoutes(context: DecisionContext) {
   router.get('/decisions/search', async (req, res) => {
     const question = textOf(req.query.q);
     if (!question) throw new Refusal(400, 'Missing q parameter');
-    const decisions = await decisionLog.search(resolveActiveProfileId(req, context), question);
-    res.json({ decisions, count: decisions.length } satisfies DecisionAnswer);
+    res.json(await answer(req, (profileId) => decisionLog.search(profileId, question)));
   });
 
   router.get('/decisions/list', async (req, res) => {
-    const decisions = await decisionLog.list(resolveActiveProfileId(req, context), readLimit(req));
-    res.json({ decisions, count: decisions.length } satisfies DecisionAnswer);
+    res.json(await answer(req, (profileId) => decisionLog.list(profileId, readLimit(req))));
   });
+
+  async function answer(
+    req: Request,
+    find: (profileId: string) => Promise<DecisionSummary[]>,
+  ): Promise<DecisionList> {
+    const profileId = resolveActiveProfileId(req, context);
+    const place = { profileId, folder: DECISIONS_DOMAIN };
+    const isKept = await isKeptFrom(req.kestrelbayActor, context.notebookManager, place);
+    const decisions = isKept ? [] : await find(profileId);
+    return { decisions, count: decisions.length };
+  }
 
   return router;
 }
-
-type DecisionAnswer = { decisions: DecisionSummary[]; count: number };
 
 function readLimit({ query }: Request): number {
   const limit = Number.parseInt(textOf(query.limit), 10);

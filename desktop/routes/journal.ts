@@ -1,9 +1,10 @@
 import { Router } from 'express';
-import type { JournalEntry, JournalEntrySummary } from '../../src/shared/agent-records.js';
+import type { JournalEntryAnswer, JournalEntrySummary, JournalList } from '../../src/shared/agent-records.js';
 import { recordOf, textOf } from '../../src/shared/records.js';
 import type { RouteContext } from '../server/route-context.js';
 import { failWith, Refusal } from '../utils/http/refusal.js';
 import type { NotebookPageMeta } from '../utils/notebook/notebook-types.js';
+import { isKeptFrom } from '../utils/notebook/private-folders.js';
 import { resolveActiveProfileId } from '../utils/profiles/partnerships.js';
 
 type JournalContext = Pick<RouteContext, 'settingsManager' | 'activeProfileId' | 'notebookManager'>;
@@ -49,10 +50,10 @@ export function createJournalRoutes(context: JournalContext) {
     async (req, res) => {
       const profileId = resolveActiveProfileId(req, context);
       const pages = await notebookManager.listPages(profileId, JOURNAL_DOMAIN);
-      const entries: JournalEntrySummary[] = pages
+      const entries = pages
         .map(summarize)
         .sort((a, b) => (a.createdAt === b.createdAt ? 0 : a.createdAt < b.createdAt ? 1 : -1));
-      res.json({ entries, count: entries.length, profileId });
+      res.json({ entries, count: entries.length, profileId } satisfies JournalList);
     },
     failWith((message) => message || 'Failed to list journal entries'),
   );
@@ -62,14 +63,18 @@ export function createJournalRoutes(context: JournalContext) {
     async (req, res) => {
       const profileId = resolveActiveProfileId(req, context);
       const page = await notebookManager.getPage(profileId, req.params.id);
-      if (!page) throw new Refusal(404, 'Journal entry not found');
+      // Any page may be asked for by its id.
+      const place = { profileId, folder: page?.breadcrumb.domain ?? '' };
+      if (!page || (await isKeptFrom(req.kestrelbayActor, notebookManager, place))) {
+        throw new Refusal(404, 'Journal entry not found');
+      }
       const author = page.model ? null : findAuthor(page.content);
-      const entry: JournalEntry = {
+      const entry = {
         ...summarize({ ...page, ...(author && { model: author }) }),
         source: page.source || (author && 'external-ai-journal'),
         content: page.content,
       };
-      res.json({ entry, profileId });
+      res.json({ entry, profileId } satisfies JournalEntryAnswer);
     },
     failWith((message) => message || 'Failed to read journal entry'),
   );

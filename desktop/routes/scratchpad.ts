@@ -1,6 +1,6 @@
 import { Router } from 'express';
 import { type PathResult, resolveWithinRoot } from '../../src/backend/base/paths/path-policy.js';
-import type { ScratchEntry } from '../../src/shared/agent-records.js';
+import type { ScratchEntry, ScratchList, ScratchNote } from '../../src/shared/agent-records.js';
 import { type JsonRecord, recordOf, textOf } from '../../src/shared/records.js';
 import type { RouteContext } from '../server/route-context.js';
 import { Refusal } from '../utils/http/refusal.js';
@@ -36,12 +36,12 @@ export function createScratchpadRoutes(context: ScratchpadContext) {
   });
 
   router.get('/scratchpad/read', async ({ query }, res) => {
-    res.json(await readNote(query));
+    res.json((await readNote(query)) satisfies ScratchNote);
   });
 
   router.get('/scratchpad/list', async ({ query }, res) => {
     const entries = await (await open(query.projectId)).list();
-    res.json({ entries, count: entries.length });
+    res.json({ entries, count: entries.length } satisfies ScratchList);
   });
 
   router.delete('/scratchpad/clear', async ({ query }, res) => {

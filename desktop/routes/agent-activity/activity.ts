@@ -1,5 +1,5 @@
 import { Router } from 'express';
-import type { ActivityReport } from '../../../src/shared/agent-activity.js';
+import type { ActivityCleared, ActivityReport } from '../../../src/shared/agent-activity.js';
 import { textOf } from '../../../src/shared/records.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { failWith } from '../../utils/http/refusal.js';
@@ -28,7 +28,9 @@ export function createActivityRoutes({ activityLog }: Pick<RouteContext, 'activi
 
   router.post(
     '/agent-activity/clear',
-    async (_req, res) => void res.json({ success: await activityLog.clearActivity() }),
+    async (_req, res) => {
+      res.json({ success: await activityLog.clearActivity() } satisfies ActivityCleared);
+    },
     failWith((message) => message || 'Failed to clear activity'),
   );
 

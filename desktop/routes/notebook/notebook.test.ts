@@ -29,6 +29,9 @@ test('a page is written, found, moved and deleted, and agents hear of it', async
   const moved = await api.post(`/notebook/pages/${id}/move`, { profileId, newDomain: 'Ships' });
   expect(moved.body.breadcrumb).toEqual({ identity: 'anna', domain: 'Ships' });
   expect((await api.get(`/notebook/pages/${id}?profileId=anna`)).body).toMatchObject(moved.body);
+  // A page in a folder that the tree does not know would be out of reach.
+  const { body: tree } = await api.get('/notebook/tree?profileId=anna');
+  expect(tree.domains[1]).toMatchObject({ name: 'Ships', pageCount: 1 });
   // Also the second time, for whoever missed the first answer.
   for (const _ of ['first', 'second']) {
     expect(await api.delete(`/notebook/pages/${id}?profileId=anna`)).toEqual({

@@ -1,5 +1,5 @@
 import { type Request, Router } from 'express';
-import type { NotebookPageMeta, PageUpdates } from '../../../src/shared/notebook.js';
+import type { NotebookPage, NotebookPageMeta, PageUpdates } from '../../../src/shared/notebook.js';
 import { listOf, recordOf, textOf } from '../../../src/shared/records.js';
 import { Refusal } from '../../utils/http/refusal.js';
 import { PageChangedError } from '../../utils/notebook/notebook-files.js';
@@ -94,6 +94,7 @@ export function createPageRoutes({ notebookManager, recordChange }: NotebookRout
       const updates = readUpdates(req.body);
       try {
         const page = await notebookManager.updatePage(profileId, pageId, updates);
+        if (updates.breadcrumb) await keepFolder(profileId, page);
         recordChange('notebook', `Updated page ${pageId}`);
         res.json(page);
       } catch (error) {
@@ -113,7 +114,9 @@ export function createPageRoutes({ notebookManager, recordChange }: NotebookRout
         'profileId and newDomain are required',
       );
       const newSubdomain = textOf(recordOf(req.body).newSubdomain);
-      res.json(await notebookManager.movePage(profileId, req.params.pageId, newDomain, newSubdomain));
+      const page = await notebookManager.movePage(profileId, req.params.pageId, newDomain, newSubdomain);
+      await keepFolder(profileId, page);
+      res.json(page);
     },
     failOr('Failed to move page'),
   );
@@ -127,6 +130,13 @@ export function createPageRoutes({ notebookManager, recordChange }: NotebookRout
     },
     failOr('Failed to delete page'),
   );
+
+  /** The folder may have been renamed or deleted since it was chosen, and the tree shows no page of a missing one. */
+  async function keepFolder(profileId: string, { breadcrumb }: NotebookPage): Promise<void> {
+    const { domain, subdomain } = breadcrumb;
+    await notebookManager.getOrCreateDomain(profileId, domain);
+    if (subdomain) await notebookManager.addSubdomain(profileId, domain, subdomain);
+  }
 
   /** Two windows, or a person and the assistant, have written the same page: both texts stay. */
   async function keepBeside(profileId: string, pageId: string, { title, content }: PageUpdates) {

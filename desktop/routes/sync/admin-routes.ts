@@ -58,7 +58,8 @@ export function createAdminRoutes(options: AdminOptions) {
 
   router.post('/sync/lan', async (req, res) => {
     const isOn = readEnabled(req.body);
-    const status = await (isOn ? lanController.start() : lanController.stop());
+    const onOtherPort = req.body.onOtherPort === true;
+    const status = await (isOn ? lanController.start({ onOtherPort }) : lanController.stop());
     recordChange('sync', `Mobile sync LAN listener ${isOn ? 'started' : 'stopped'}`);
     res.json({ available: true, ...status } satisfies SyncLanAnswer);
   });

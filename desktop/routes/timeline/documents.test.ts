@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { buildTestPdf } from '../../utils/documents/build-test-pdf.js';
 import { buildZip } from '../../utils/zip/build-test-zip.js';
 import { lastPrompt, provider, startTimeline } from './test-timeline-server.js';
@@ -41,6 +41,22 @@ test('a document is read part by part, and what it tells is proposed once', asyn
   const xml = `<w:document><w:p><w:t>${LINE} &amp;lt; &#x1F6A2;</w:t></w:p></w:document>`;
   await upload(api, 'cv.docx', buildZip([{ name: 'word/document.xml', content: xml }]));
   expect(lastPrompt()).toContain(`${LINE} &lt; 🚢`);
+});
+
+test('no model is asked for the rest of a document that nobody waits for', async () => {
+  const { api, changeLog } = await startTimeline();
+  provider.reply(JSON.stringify([JOB]), { delayMs: 300 });
+  const stopping = new AbortController();
+  const form = new FormData();
+  form.set('file', new File([`${'x'.repeat(4000)}\n\n`.repeat(20)], 'cv.txt'));
+  const { signal } = stopping;
+  const uploading = api.request('/timeline/extract-from-document', { method: 'POST', body: form, signal });
+  await vi.waitFor(() => expect(provider.requests).toHaveLength(1));
+  stopping.abort();
+  await expect(uploading).rejects.toThrow();
+  // What was found until then is kept.
+  await vi.waitFor(() => expect(changeLog).toHaveLength(1), 10_000);
+  expect(provider.requests).toHaveLength(1);
 });
 
 test.each([

@@ -39,7 +39,7 @@ export function createDocumentRoutes(
     if (text.length < MIN_TEXT_LENGTH) {
       throw new Refusal(415, 'Document appears to be empty or unreadable');
     }
-    const result = await proposeFromDocument(text, filename);
+    const result = await proposeFromDocument(text, filename, () => res.destroyed);
     const { proposalCount } = result;
     if (proposalCount > 0) {
       const detail = `Document extraction from "${filename}": ${proposalCount} proposals`;

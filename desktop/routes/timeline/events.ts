@@ -1,6 +1,11 @@
 import { Router } from 'express';
 import { type JsonRecord, listOf, recordOf, textOf } from '../../../src/shared/records.js';
-import type { TimelineEvent, TimelineListing, TimelineSource } from '../../../src/shared/timeline.js';
+import type {
+  TimelineEvent,
+  TimelineEventAnswer,
+  TimelineListing,
+  TimelineSource,
+} from '../../../src/shared/timeline.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { Refusal } from '../../utils/http/refusal.js';
 import { isInRange, normalizeReferenceUrl, sanitizeSources } from '../../utils/timeline/event-fields.js';
@@ -52,13 +57,13 @@ export function createEventRoutes(
       referenceUrl: normalizeReferenceUrl(body.referenceUrl),
     });
     recordChange('timeline', `Added event: ${summarize(content)}`);
-    res.json({ event });
+    res.json({ event } satisfies TimelineEventAnswer);
   });
 
   router.patch('/timeline/events/:id', async ({ params, body }, res) => {
     const event = await timeline.editEvent(params.id, (old) => applyChanges(old, recordOf(body)));
     recordChange('timeline', `Edited event: ${summarize(event.content)}`);
-    res.json({ event });
+    res.json({ event } satisfies TimelineEventAnswer);
   });
 
   router.delete('/timeline/events/:id', async ({ params: { id } }, res) => {

@@ -1,10 +1,10 @@
 import { Router } from 'express';
 import { listOf, recordOf, textOf } from '../../../src/shared/records.js';
-import type { InterviewEvent } from '../../../src/shared/timeline.js';
+import type { Answered, InterviewEvent, InterviewQuestionAnswer } from '../../../src/shared/timeline.js';
 import { Refusal } from '../../utils/http/refusal.js';
 import type { TimelineModelServices } from '../../utils/timeline/ask-timeline-model.js';
 import type { Timeline } from '../../utils/timeline/timeline.js';
-import { type Answered, createTimelineInterview } from '../../utils/timeline/timeline-interview.js';
+import { createTimelineInterview } from '../../utils/timeline/timeline-interview.js';
 import { requireEventDate } from './event-requests.js';
 
 /** Stores nothing: the interface keeps the interview, and saves what the user likes as an event. */
@@ -14,7 +14,7 @@ export function createInterviewRoutes(services: TimelineModelServices, timeline:
 
   router.post('/timeline-interview/question', async (req, res) => {
     const previous = listOf(recordOf(req.body).previousQA).map(readPair);
-    res.json({ question: await interview.askQuestion(previous) });
+    res.json({ question: await interview.askQuestion(previous) } satisfies InterviewQuestionAnswer);
   });
 
   router.post('/timeline-interview/propose', async (req, res) => {

@@ -1,6 +1,6 @@
 import { Router } from 'express';
 import { recordOf } from '../../../src/shared/records.js';
-import type { AcceptedProposals } from '../../../src/shared/timeline.js';
+import type { AcceptedProposals, TimelineProposalList } from '../../../src/shared/timeline.js';
 import type { RouteContext } from '../../server/route-context.js';
 import type { Proposals } from '../../utils/timeline/proposals.js';
 import { requireEventDate, summarize } from './event-requests.js';
@@ -15,7 +15,7 @@ export function createProposalRoutes(
   const router = Router();
 
   router.get('/timeline/proposals', async (_req, res) => {
-    res.json({ proposals: await proposals.listPending() });
+    res.json({ proposals: await proposals.listPending() } satisfies TimelineProposalList);
   });
 
   router.post('/timeline/proposals/batch-accept', async (req, res) => {

@@ -15,7 +15,7 @@ import {
 type CollaborationOptions = { notebookManager: NotebookManager; clock?: Clock };
 type Change = (profile: WorkingProfile) => WorkingProfile;
 
-const DOMAIN = 'Collaboration';
+export const COLLABORATION_DOMAIN = 'Collaboration';
 const MAX_ATTEMPTS = 5;
 
 /**
@@ -61,7 +61,7 @@ export function createCollaboration({ notebookManager, clock = systemClock }: Co
   }
 
   async function findPage(profileId: string) {
-    const pages = await notebookManager.listPages(profileId, DOMAIN);
+    const pages = await notebookManager.listPages(profileId, COLLABORATION_DOMAIN);
     const found = pages.find(({ title }) => title === WORKING_PROFILE_TITLE);
     const page = found && (await notebookManager.getPage(profileId, found.id));
     return page?.content ? page : null;
@@ -69,7 +69,7 @@ export function createCollaboration({ notebookManager, clock = systemClock }: Co
 
   async function create(profileId: string, profile = createEmptyProfile()): Promise<WorkingProfile> {
     const content = buildPageContent(profile);
-    await notebookManager.createPage(profileId, DOMAIN, null, WORKING_PROFILE_TITLE, content);
+    await notebookManager.createPage(profileId, COLLABORATION_DOMAIN, null, WORKING_PROFILE_TITLE, content);
     return profile;
   }
 

@@ -9,8 +9,6 @@ type CommandAnswer = CommandOutcome | 'nobody-there' | 'nobody-left' | 'already-
 
 type SeenView = { view: string; timestamp: number };
 
-export type CommandChannel = ReturnType<typeof createCommandChannel>;
-
 export const COMMAND_TIMEOUT = 30_000;
 
 /** Lets outside agents work on the open canvas and choose what the interface shows. Nothing outlives the run. */

@@ -3,8 +3,6 @@ import type { Clock } from '../../../src/backend/base/clock/clock.js';
 import type { CommandChannelMessage } from '../../../src/shared/command-channel.js';
 import { startServerSentEvents } from '../http/streams.js';
 
-export type EventStreams = ReturnType<typeof createEventStreams>;
-
 const HEARTBEAT_INTERVAL = 15_000;
 
 /** The listeners of one kind, in the order in which they came. Each leaves when its connection ends. */

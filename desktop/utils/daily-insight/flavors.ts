@@ -21,10 +21,10 @@ export const FLAVOR_DESCRIPTIONS: Record<InsightFlavor, string> = {
     'ON THIS DAY — anchor on an entry that carries its years-ago hook: a moment from this exact date in a prior year, or an anniversary on the timeline that falls in this month. Lead with the real elapsed time ("N years ago today, you…") and connect it to the present. Prefer the entry that lies back longest or resonates most.',
 };
 
-/** 1 on 1 January. */
+/** 1 on 1 January. Reckoned without hours, of which some days have one more or less. */
 function dayOfYear(date: Date): number {
-  const lastOfDecember = new Date(date.getFullYear(), 0, 0);
-  return Math.floor((date.getTime() - lastOfDecember.getTime()) / DAY_MS);
+  const year = date.getFullYear();
+  return (Date.UTC(year, date.getMonth(), date.getDate()) - Date.UTC(year, 0, 0)) / DAY_MS;
 }
 
 export function pickFlavorForToday(now: Date): InsightFlavor {

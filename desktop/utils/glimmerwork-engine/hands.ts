@@ -10,7 +10,7 @@ import type { CraftCard, Palette, StackCard } from '../../config/glimmerwork-car
 import { CATEGORY_SUBJECTS, DECK, SCENE_CARDS } from '../../config/glimmerwork-deck.js';
 
 /** Gives numbers from 0 up to, but never, 1. */
-export type Rng = () => number;
+type Rng = () => number;
 
 /** How likely a hand holds more than its subject and its technique, in the order in which it is drawn. */
 const CHANCES: readonly [facet: InspirationFacet, chance: number][] = [
@@ -46,7 +46,7 @@ export function drawHand(category: string, rng: Rng, mode: GlimmerworkMode): Ins
 }
 
 /** One card of a hand. Undefined for one that the mode does not have. */
-export function drawAxis(
+function drawAxis(
   category: string,
   axis: InspirationFacet,
   rng: Rng,

@@ -8,6 +8,7 @@ import { isShared } from '../keystones/tellable-keystones.js';
 import { parseModelJson } from '../model-output/parse-model-json.js';
 import type { NotebookPageMeta } from '../notebook/notebook-types.js';
 import { toPageText } from '../notebook/page-text.js';
+import { withoutPrivatePages } from '../notebook/private-folders.js';
 import { listPrivateProjects } from '../projects/private-projects.js';
 import { asText } from '../wfp-normalize/protocol-fields.js';
 
@@ -135,7 +136,8 @@ async function describeCollaboration({
   notebookManager,
   activeProfileId,
 }: MemoryMdServices): Promise<string[]> {
-  const pages = await notebookManager.searchPages(activeProfileId, 'Working Profile', { titleOnly: true });
+  const found = await notebookManager.searchPages(activeProfileId, 'Working Profile', { titleOnly: true });
+  const pages = await withoutPrivatePages(notebookManager, activeProfileId, found);
   const page = pages.find(({ title }) => title === 'Working Profile');
   const profile = page && parseModelJson(await toPageText(page.content));
   if (!isRecord(profile) || !isRecord(profile.workingStyle)) return [];
@@ -143,7 +145,8 @@ async function describeCollaboration({
 }
 
 async function describeDecisions({ notebookManager, activeProfileId }: MemoryMdServices): Promise<string[]> {
-  const pages = await notebookManager.listPages(activeProfileId, DECISIONS_DOMAIN);
+  const all = await notebookManager.listPages(activeProfileId, DECISIONS_DOMAIN);
+  const pages = await withoutPrivatePages(notebookManager, activeProfileId, all);
   return Promise.all(
     pages.slice(0, MAX_DECISIONS).map(async ({ id, title, createdAt }: NotebookPageMeta) => {
       const page = await notebookManager.getPage(activeProfileId, id).catch(() => null);

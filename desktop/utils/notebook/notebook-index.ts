@@ -23,7 +23,7 @@ export type NotebookRecords = {
 };
 
 /** Whole records, new or changed. What stands in one change happens as a whole or not at all. */
-export type NotebookChange = {
+type NotebookChange = {
   pages?: NotebookPageMeta[];
   domains?: NotebookDomain[];
   deletedPageIds?: string[];

@@ -8,6 +8,15 @@ export async function listPrivateFolders(notebookManager: Notebook, profileId: s
   return new Set(domains.flatMap(({ name, isPrivate }) => (isPrivate ? name : [])));
 }
 
+/** Whether the user keeps a folder from who asks: `actor` is set for programs outside. */
+export async function isKeptFrom(
+  actor: string | undefined,
+  notebookManager: Notebook,
+  { profileId, folder }: { profileId: string; folder: string },
+): Promise<boolean> {
+  return actor !== undefined && (await listPrivateFolders(notebookManager, profileId)).has(folder);
+}
+
 /** What a program outside may see of these pages. */
 export async function withoutPrivatePages<Page extends NotebookPageMeta>(
   notebookManager: Notebook,

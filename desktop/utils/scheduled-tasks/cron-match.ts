@@ -1,7 +1,7 @@
 import { errorMessage } from '../../../src/shared/records.js';
 import type { CronCheck } from '../../../src/shared/scheduled-tasks.js';
 
-export type ParsedCron = {
+type ParsedCron = {
   minute: Set<number>;
   hour: Set<number>;
   dayOfMonth: Set<number>;

@@ -40,6 +40,12 @@ const createScheduler = () =>
 const addTask = (name: string, schedule = '* * * * *', code = '') =>
   store.createTask({ name, schedule, code, enabled: true });
 
+/** A script that tells that it has begun, and ends when it may. */
+const waitFor = (hasBegun: string, mayEnd: string) => `
+  fs.writeFileSync(${JSON.stringify(hasBegun)}, '');
+  while (!fs.existsSync(${JSON.stringify(mayEnd)})) await new Promise(setImmediate);
+`;
+
 /** How often each task has run. */
 async function countRuns() {
   const tasks = await store.listTasks();
@@ -76,14 +82,7 @@ test('a minute that the timer steps over is made up for, a night of sleep is not
 test('a slow task does not make the next one run twice', async () => {
   const hasBegun = join(taskRoot, 'begun');
   const mayEnd = join(taskRoot, 'end');
-  await addTask(
-    'slow',
-    '0 * * * *',
-    `
-    fs.writeFileSync(${JSON.stringify(hasBegun)}, '');
-    while (!fs.existsSync(${JSON.stringify(mayEnd)})) await new Promise(setImmediate);
-  `,
-  );
+  await addTask('slow', '0 * * * *', waitFor(hasBegun, mayEnd));
   await addTask('next', '0 * * * *');
   const { tick } = createScheduler();
   const slowTick = tick();
@@ -96,6 +95,21 @@ test('a slow task does not make the next one run twice', async () => {
   await writeFile(mayEnd, '');
   await slowTick;
   expect(await countRuns()).toEqual({ slow: 1, next: 1 });
+});
+
+test('what the user disarms or deletes while it waits for a slow task does not run', async () => {
+  const hasBegun = join(taskRoot, 'begun');
+  const mayEnd = join(taskRoot, 'end');
+  await addTask('slow', '0 * * * *', waitFor(hasBegun, mayEnd));
+  const disarmed = await addTask('disarmed', '0 * * * *');
+  const deleted = await addTask('deleted', '0 * * * *');
+  const slowTick = createScheduler().tick();
+  await expect.poll(() => existsSync(hasBegun)).toBe(true);
+  await store.updateTask(disarmed.id, { enabled: false });
+  await store.deleteTask(deleted.id);
+  await writeFile(mayEnd, '');
+  await slowTick;
+  expect(await countRuns()).toEqual({ slow: 1, disarmed: 0 });
 });
 
 test('a clock that is set back silences no task', async () => {

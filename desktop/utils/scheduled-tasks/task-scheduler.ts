@@ -3,7 +3,6 @@ import { type Clock, systemClock } from '../../../src/backend/base/clock/clock.j
 import type { DebugLog } from '../../../src/backend/base/debug-log.js';
 import { cutText } from '../../../src/shared/cut-text.js';
 import type { ScheduledTask, TaskRunEntry } from '../../../src/shared/scheduled-tasks.js';
-import { disabledExecutionResult } from '../../config/v1-execution-policy.js';
 import type { Settings } from '../../settings/settings.js';
 import type { NotificationInput, NotificationStore } from '../notifications/notification-store.js';
 import { matchesCron, parseCron } from './cron-match.js';
@@ -52,11 +51,12 @@ export function createTaskScheduler(options: SchedulerOptions) {
 
   function ensureScheduledTasksScheduler(): SchedulerStart {
     if (schedulerStarted) return { started: true, alreadyRunning: true };
-    const result = startScheduledTaskScheduler({
-      tick,
-      executionEnabled: isScheduledExecutionEnabled(),
-    });
-    schedulerStarted = 'started' in result;
+    schedulerStarted = isScheduledExecutionAllowed(isScheduledExecutionEnabled());
+    if (schedulerStarted) {
+      // Soon after the start, then by the minute, until the process ends.
+      setTimeout(tick, MINUTE_MS / 2).unref();
+      setInterval(tick, MINUTE_MS).unref();
+    }
     return { started: schedulerStarted };
   }
 
@@ -67,8 +67,12 @@ export function createTaskScheduler(options: SchedulerOptions) {
       // The timer drifts, and now and then steps over a minute. Longer gaps are the computer's sleep.
       const minutes = minute - lastTickMinute === 2 ? [minute - 1, minute] : [minute];
       lastTickMinute = minute;
-      for (const task of await store.listTasks()) {
-        if (!minutes.some((candidate) => isDue(task, candidate))) continue;
+      const isWanted = (task: ScheduledTask) => minutes.some((candidate) => isDue(task, candidate));
+      for (const listed of await store.listTasks()) {
+        if (!isWanted(listed)) continue;
+        // Those before it may have taken minutes, in which the user may have changed or disarmed it.
+        const task = await store.getTask(listed.id);
+        if (!task || !isWanted(task)) continue;
         // Noted before the run, so that a failing task is not repeated within its minute.
         firedThisMinute.set(task.id, minute);
         await runTask(task).catch(() => debugLog('[scheduled-tasks] run not recorded'));
@@ -117,24 +121,6 @@ export function createTaskScheduler(options: SchedulerOptions) {
   }
 
   return { ensureScheduledTasksScheduler, tick };
-}
-
-/** The first tick comes soon after the start, the others by the minute, until the process ends. */
-export function startScheduledTaskScheduler({
-  tick,
-  startupDelayMs = MINUTE_MS / 2,
-  intervalMs = MINUTE_MS,
-  executionEnabled = false,
-}: {
-  tick: () => Promise<void>;
-  startupDelayMs?: number;
-  intervalMs?: number;
-  executionEnabled?: boolean;
-}) {
-  if (!isScheduledExecutionAllowed(executionEnabled)) return disabledExecutionResult('scheduledCode');
-  const startupTimer = setTimeout(tick, startupDelayMs).unref();
-  const intervalTimer = setInterval(tick, intervalMs).unref();
-  return { started: true, startupTimer, intervalTimer };
 }
 
 function describeRun(task: ScheduledTask, run: TaskRunEntry): NotificationInput {

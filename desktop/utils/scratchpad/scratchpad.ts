@@ -9,10 +9,8 @@ import {
   resolveWithinRoot,
   revalidateWithinRoot,
 } from '../../../src/backend/base/paths/path-policy.js';
-import type { ScratchEntry } from '../../../src/shared/agent-records.js';
+import type { ScratchEntry, ScratchNote } from '../../../src/shared/agent-records.js';
 import { Refusal } from '../http/refusal.js';
-
-export type ScratchNote = ScratchEntry & { content: string };
 
 const EXPIRY_MS = 7 * DAY_MS;
 const ENDING = '.md';

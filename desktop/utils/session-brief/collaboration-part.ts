@@ -1,6 +1,7 @@
 import { listOf, recordOf } from '../../../src/shared/records.js';
 import { parsePageContent, WORKING_PROFILE_TITLE } from '../collaboration/working-profile-page.js';
 import type { NotebookManager } from '../notebook/notebook-types.js';
+import { withoutPrivatePages } from '../notebook/private-folders.js';
 import { asText } from '../wfp-normalize/protocol-fields.js';
 import type { BriefSections } from './brief-markdown.js';
 
@@ -10,10 +11,11 @@ type CollaborationPart = Pick<BriefSections, 'collaborationSummary' | 'recentObs
 
 /** How the user and the agents work together; null where the notebook has no page on it. */
 export async function readCollaborationPart(
-  notebookManager: Pick<NotebookManager, 'searchPages'>,
+  notebookManager: Pick<NotebookManager, 'searchPages' | 'listDomains'>,
   profileId: string,
 ): Promise<CollaborationPart | null> {
-  const pages = await notebookManager.searchPages(profileId, WORKING_PROFILE_TITLE);
+  const found = await notebookManager.searchPages(profileId, WORKING_PROFILE_TITLE);
+  const pages = await withoutPrivatePages(notebookManager, profileId, found);
   const timeOf = ({ updatedAt }: { updatedAt: string }) => Date.parse(updatedAt) || 0;
   const [latest] = pages.sort((a, b) => timeOf(b) - timeOf(a));
   if (!latest) return null;

@@ -5,7 +5,7 @@ import { createWorkSlices } from '../../../src/backend/base/processes/work-slice
 import { isRecord } from '../../../src/shared/records.js';
 
 /** The phone's own id of something that has arrived, and of a note also which page holds it and what it said. */
-export type AppliedRecord = { domain: string; id: string; pageId?: string; textHash?: string };
+type AppliedRecord = { domain: string; id: string; pageId?: string; textHash?: string };
 
 export type AppliedRecords = Awaited<ReturnType<ReturnType<typeof openAppliedRecords>>>;
 

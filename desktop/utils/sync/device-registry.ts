@@ -13,13 +13,13 @@ const SIGNED_REQUEST_WINDOW_MS = 5 * 60 * 1000;
 export type SyncAuth = { device: SyncDevice; syncKey: Buffer };
 
 /** Why a request is refused. Only "unpaired" tells the phone to forget its keys. */
-export type AuthRefusal = {
+type AuthRefusal = {
   reason: 'signature' | 'clock' | 'unknown-device' | 'key-unavailable' | 'other-profile' | 'unpaired';
   /** Of a request that was signed correctly: the refusal is signed, too. */
   syncKey?: Buffer;
 };
 
-export type SignedRequest = Omit<SignedParts, 'syncKey'> & { deviceId: string; signature: string };
+type SignedRequest = Omit<SignedParts, 'syncKey'> & { deviceId: string; signature: string };
 
 type Options = {
   settingsManager: Pick<Settings, 'readSettings' | 'changeSettings'>;

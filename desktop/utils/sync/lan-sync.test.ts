@@ -35,11 +35,16 @@ test('switching off counts also while the listener is still coming up', async ()
   await expect(fetch(`http://127.0.0.1:${settings.mobileSyncPort}/api/sync/manifest`)).rejects.toThrow();
 });
 
-test('a port in use leaves the choice of the user as it was, for the next start', async () => {
+test('a port in use leaves the choice of the user as it was, and another one can serve', async () => {
   settings.mobileSyncEnabled = true;
   const other = createServer();
   await new Promise<void>((resolve) => other.listen(settings.mobileSyncPort, '0.0.0.0', resolve));
-  expect(await controller.start()).toMatchObject({ running: false, enabled: true });
+  const { mobileSyncPort } = settings;
+  expect(await controller.start()).toMatchObject({ running: false, enabled: true, isPortTaken: true });
+  const { port, ...moved } = await controller.start({ onOtherPort: true });
+  expect(moved).toMatchObject({ running: true, isPortTaken: false });
+  expect(port).toBeGreaterThan(mobileSyncPort);
+  expect(settings.mobileSyncPort).toBe(port);
   other.close();
 });
 

@@ -14,7 +14,7 @@ export const UNNAMED_DEVICE = 'Mobile device';
 
 export type PairingRequest = { code: string; proof: string; deviceName?: string };
 
-export type PairedDevice = { deviceId: string; token: string; profileId: string; protocolVersion: number };
+type PairedDevice = { deviceId: string; token: string; profileId: string; protocolVersion: number };
 
 type PendingPairing = { syncKey: Buffer; expiresAtMs: number; paired?: PairedDevice };
 

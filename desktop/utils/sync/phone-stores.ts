@@ -5,7 +5,7 @@ import { writeFileAtomic } from '../../../src/backend/base/files/write-atomic.js
 import { isRecord, textOf } from '../../../src/shared/records.js';
 
 /** The copy of one store of one phone. */
-export type PhoneStore = { store: string; deviceId: string; updatedAt: string; data: unknown };
+type PhoneStore = { store: string; deviceId: string; updatedAt: string; data: unknown };
 
 /**
  * `<store>.json` is the newest copy. One of another phone is kept beside it under the name of that phone: a second phone

@@ -26,7 +26,7 @@ import { UP_DOMAINS } from './up/read-changeset.js';
 
 export type SyncEngine = ReturnType<typeof createSyncEngine>;
 
-export type SyncContext = Pick<
+type SyncContext = Pick<
   RouteContext,
   | 'debugLog'
   | 'settingsManager'
@@ -42,7 +42,7 @@ export type SyncContext = Pick<
   | 'ideaStore'
 >;
 
-export type SyncExtras = {
+type SyncExtras = {
   appVersion: string;
   buildContextBundle: BuildContextBundle;
   getTimeline: () => Promise<PhoneTimelineEvent[]>;

@@ -1,12 +1,10 @@
 import { cutText } from '../../../src/shared/cut-text.js';
 import { recordOf, textOf } from '../../../src/shared/records.js';
-import type { TimelineListing } from '../../../src/shared/timeline.js';
+import type { Answered, TimelineListing } from '../../../src/shared/timeline.js';
 import { parseModelJson } from '../model-output/parse-model-json.js';
 import { createTimelineModel, type TimelineModelServices } from './ask-timeline-model.js';
 import type { EventDate } from './event-fields.js';
 import type { Timeline } from './timeline.js';
-
-export type Answered = { question: string; answer: string };
 
 const MAX_LISTED = 50;
 const MAX_LISTED_LENGTH = 100;

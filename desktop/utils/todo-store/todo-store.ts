@@ -4,11 +4,11 @@ import { cleanOptionalText, cleanText } from '../profile-lists/item-text.js';
 import { createProfileList, type ListFilter } from '../profile-lists/profile-list.js';
 import { findProfileRoot } from '../profiles/profile-root.js';
 
-export const TODOS_FILE = 'todos.json';
+const TODOS_FILE = 'todos.json';
 export const VALID_STATUSES: readonly TodoStatus[] = ['open', 'done', 'dismissed'];
-export const VALID_SOURCES: readonly TodoSource[] = ['manual', 'extracted', 'mined', 'mobile'];
-export const MAX_TEXT_LEN = 2000;
-export const MAX_NOTES_LEN = 5000;
+const VALID_SOURCES: readonly TodoSource[] = ['manual', 'extracted', 'mined', 'mobile'];
+const MAX_TEXT_LEN = 2000;
+const MAX_NOTES_LEN = 5000;
 
 const CALLERS_ID = /^[A-Za-z0-9_-]{1,128}$/;
 

@@ -1,5 +1,5 @@
 /** What exporters write above a page's text. */
-export type ExportHeader = { title?: string; createdAt?: string };
+type ExportHeader = { title?: string; createdAt?: string };
 
 const HEADER = /^---\n((?:[\w-]+:.*\n|[ \t-].*\n)+)---(?:\n+|$)/;
 const EXPORTER_LINE = /^(title|created|updated): *(.*)\n/gm;

@@ -14,8 +14,8 @@ import { readMarkdownSafe, walkMarkdownFiles } from './markdown-files.js';
 import { markdownToHtml } from './markdown-to-html.js';
 import { placementFor, placementKey } from './placement.js';
 
-export const CHUNK_SIZE = 500;
-export const READ_CONCURRENCY = 8;
+const CHUNK_SIZE = 500;
+const READ_CONCURRENCY = 8;
 
 const MAX_TOLD_ERRORS = 20;
 const SUSPECT_MIN_INPUT_CHARS = 50;
@@ -30,7 +30,6 @@ export type MarkdownImportOptions = {
   isAborted?: () => boolean;
   debugLog?: DebugLog;
   chunkSize?: number;
-  readConcurrency?: number;
 };
 
 /** Two imports at once would not see each other's pages, and make each of them twice. */
@@ -54,7 +53,6 @@ async function runImport({
   isAborted = () => false,
   debugLog = () => {},
   chunkSize = CHUNK_SIZE,
-  readConcurrency = READ_CONCURRENCY,
 }: MarkdownImportOptions): Promise<MarkdownImportSummary> {
   if (!root) throw new Error('root path required');
   if (!profileId) throw new Error('profileId required');
@@ -88,7 +86,7 @@ async function runImport({
   for (let start = 0; start < total; start += chunkSize) {
     aborted = isAborted();
     if (aborted) break;
-    const pages = await mapInGroups(files.slice(start, start + chunkSize), readConcurrency, readPage);
+    const pages = await mapInGroups(files.slice(start, start + chunkSize), READ_CONCURRENCY, readPage);
     const newPages = pages.filter((page) => page !== null).filter(isNew);
     const stored = await notebookManager.createPagesBulk(profileId, newPages, {
       extraMeta: { source: 'onenote' },

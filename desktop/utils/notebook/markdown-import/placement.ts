@@ -1,7 +1,7 @@
 import { basename } from 'node:path';
 
 /** Where a file's page belongs in the notebook. */
-export type Placement = { notebook: string; section?: string; nestedPath?: string[]; pageTitle: string };
+type Placement = { notebook: string; section?: string; nestedPath?: string[]; pageTitle: string };
 
 type PagePlace = { domain: string; subdomain?: string; path?: string[]; title: string };
 

@@ -35,7 +35,7 @@ export class RecordConflict extends Error {
   }
 }
 
-export const MAX_APPLIED_ID_LEN = 128;
+const MAX_APPLIED_ID_LEN = 128;
 
 type Options = {
   domain: string;

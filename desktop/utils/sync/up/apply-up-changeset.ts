@@ -12,7 +12,7 @@ import {
 import { type Applier, type Counters, readId, type SyncConflict } from './apply-each.js';
 import { type Changeset, readChangeset, type UpDomain } from './read-changeset.js';
 
-export type ApplyResult = {
+type ApplyResult = {
   applied: boolean;
   /** This very changeset had been applied before, and its answer got lost. */
   alreadyApplied?: true;

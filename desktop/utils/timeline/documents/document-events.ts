@@ -35,8 +35,8 @@ export function createDocumentEvents(
   const { settingsManager, debugLog } = services;
   const askModel = createTimelineModel(services);
 
-  /** Throws when no part of the document could be read by the model. */
-  return async function proposeFromDocument(text: string, sourceDocument: string) {
+  /** Ends early once nobody waits any more. Throws when no part of the document could be read by the model. */
+  return async function proposeFromDocument(text: string, sourceDocument: string, isGivenUp: () => boolean) {
     const { timelineScanMinConfidence: wanted } = settingsManager.getSettings();
     const minConfidence = typeof wanted === 'number' ? wanted : DEFAULT_MIN_CONFIDENCE;
     const events = await timeline.listEvents();
@@ -44,6 +44,7 @@ export function createDocumentEvents(
     const found: TimelineProposal[] = [];
     const failures: unknown[] = [];
     for (const chunk of chunks) {
+      if (isGivenUp()) break;
       try {
         const answer = await askModel({ system: DOCUMENT_EXTRACTION_PROMPT, prompt: chunk });
         const proposed = readFoundEvents(answer, minConfidence).map((event) => ({

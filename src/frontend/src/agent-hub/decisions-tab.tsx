@@ -1,6 +1,6 @@
 import { Scale } from 'lucide-react';
 import { useState } from 'react';
-import type { DecisionSummary } from '../../../shared/agent-records.js';
+import type { DecisionList, DecisionSummary } from '../../../shared/agent-records.js';
 import { nameFailure } from '../lib/explain-failure.js';
 import { Button } from '../lib/ui/button.js';
 import { Captioned } from '../lib/ui/captioned.js';
@@ -18,7 +18,7 @@ export function DecisionsTab({ profileId }: { profileId: string }) {
   const [text, setText] = useState('');
   const [query, setQuery] = useState('');
   const [openId, setOpenId] = useState<string | null>(null);
-  const { data, error, isLoading } = useAnswer<{ decisions: DecisionSummary[] }>(pathOf(profileId, query), {
+  const { data, error, isLoading } = useAnswer<DecisionList>(pathOf(profileId, query), {
     explain: (failure) => nameFailure(failure, 'The decisions could not be loaded ({status})'),
   });
   const search = (wanted: string) => setQuery(wanted.trim());

@@ -1,6 +1,6 @@
 import { Clock, StickyNote } from 'lucide-react';
 import { useState } from 'react';
-import type { ScratchEntry } from '../../../shared/agent-records.js';
+import type { ScratchList, ScratchNote } from '../../../shared/agent-records.js';
 import { formatByteSize } from '../../../shared/format-byte-size.js';
 import { nameFailure } from '../lib/explain-failure.js';
 import { Badge } from '../lib/ui/badge.js';
@@ -15,7 +15,7 @@ import { formatRelative } from './format-relative.js';
 /** The notes that agents keep for themselves while they work. */
 export function ScratchpadTab() {
   const [openKey, setOpenKey] = useState<string | null>(null);
-  const { data, error, isLoading, reload } = useAnswer<{ entries: ScratchEntry[] }>('/api/scratchpad/list', {
+  const { data, error, isLoading, reload } = useAnswer<ScratchList>('/api/scratchpad/list', {
     explain: (failure) => nameFailure(failure, 'The scratchpad could not be loaded ({status})'),
   });
   const entries = data?.entries ?? [];
@@ -69,9 +69,7 @@ export function ScratchpadTab() {
 }
 
 function ScratchText({ entryKey }: { entryKey: string }) {
-  const { data, error } = useAnswer<{ content: string }>(
-    `/api/scratchpad/read?key=${encodeURIComponent(entryKey)}`,
-  );
+  const { data, error } = useAnswer<ScratchNote>(`/api/scratchpad/read?key=${encodeURIComponent(entryKey)}`);
   if (error) return <p className="text-bad text-sm">Failed to load content.</p>;
   if (!data) return <p className="text-ink-faint text-sm">Loading...</p>;
   return (

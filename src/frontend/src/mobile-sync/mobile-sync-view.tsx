@@ -17,7 +17,8 @@ export function MobileSyncView() {
       description={
         <>
           Pair the <em>{PHONE_APP}</em> app on your phone. Your context syncs directly over your home Wi-Fi —
-          no servers, no cloud. Sync data is end-to-end encrypted; nothing secret leaves this machine.
+          no servers, no cloud. Sync data is end-to-end encrypted
+          {isSendingKeys ? ' and holds your API keys.' : '; nothing secret leaves this machine.'}
         </>
       }
     >
@@ -36,7 +37,9 @@ export function MobileSyncView() {
           {error}
         </Notice>
       )}
-      {sync.isLanKnown && <WifiCard lan={lan} isBusy={isBusy} onSwitch={sync.switchLan} />}
+      {sync.isLanKnown && (
+        <WifiCard lan={lan} isBusy={isBusy} onSwitch={sync.switchLan} onUseOtherPort={sync.useOtherPort} />
+      )}
       {sync.areKeysKnown && <SendKeysCard isOn={isSendingKeys} isBusy={isBusy} onSwitch={sync.switchKeys} />}
       {sync.isLanKnown && (
         <PairingCard offer={offer} isReady={lan.running} isBusy={isBusy} onPair={sync.beginPairing} />

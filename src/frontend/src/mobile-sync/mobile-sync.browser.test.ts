@@ -1,3 +1,4 @@
+import { createServer } from 'node:net';
 import { expect, test } from 'vitest';
 import { pairPhone, startSyncServer } from '../../../../desktop/routes/sync/test-phone.js';
 import { openInterface } from '../../../../desktop/testing/browser.js';
@@ -39,4 +40,16 @@ test('a phone is paired with what the screen shows, and unpaired', async () => {
   await wifi.getByRole('button', { name: 'Turn off' }).click();
   await pairing.getByText('Turn on Wi-Fi sync first.').waitFor();
   expect(await pairing.getByText('Sync key').count()).toBe(0);
+});
+
+test('a port that another program keeps is told, and another one serves', async () => {
+  const { mobileSyncPort } = server.host.settings.getSettings();
+  const other = createServer();
+  await new Promise<void>((resolve) => other.listen(mobileSyncPort, '0.0.0.0', resolve));
+  await wifi.getByRole('button', { name: 'Turn on' }).click();
+  await wifi.getByRole('alert').getByText(`Another program uses port ${mobileSyncPort}`).waitFor();
+  await wifi.getByRole('button', { name: 'Use another port' }).click();
+  await wifi.getByText('Listening on port').waitFor();
+  await wifi.getByRole('alert').waitFor({ state: 'detached' });
+  other.close();
 });

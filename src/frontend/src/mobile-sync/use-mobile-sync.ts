@@ -4,6 +4,7 @@ import type {
   SendKeysAnswer,
   SyncDeviceList,
   SyncLanAnswer,
+  SyncLanChange,
 } from '../../../shared/mobile-sync.js';
 import { sendJson } from '../lib/api.js';
 import { reloadAnswers, setAnswer, useAnswer } from '../lib/use-answer.js';
@@ -26,14 +27,14 @@ export function useMobileSync() {
   const isSendingKeys = keys.data?.enabled ?? false;
   const loadError = lan.error ?? devices.error ?? keys.error;
 
-  async function switchLan() {
-    const enabled = !lan.data?.running;
+  async function changeLan(wanted: SyncLanChange) {
     const change = async () => {
-      const answer = await sendJson<SyncLanAnswer>('POST', LAN, { enabled });
+      const answer = await sendJson<SyncLanAnswer>('POST', LAN, wanted);
       setAnswer<SyncLanAnswer>(LAN, () => answer);
-      if (!enabled) setOffer(null);
-      else if (!answer.running) {
-        throw new Error(`Wi-Fi sync did not start. Another program may be using port ${answer.port}.`);
+      if (!wanted.enabled) setOffer(null);
+      // A port that is taken has a way out, which its card offers.
+      else if (!answer.running && !answer.isPortTaken) {
+        throw new Error(`Wi-Fi sync did not start: port ${answer.port} cannot be used.`);
       }
     };
     await attempt('change', change, 'Failed to change LAN listener');
@@ -70,7 +71,8 @@ export function useMobileSync() {
     isStateUnknown: error === null && loadError !== null,
     reload: () => reloadAnswers('/api/sync/'),
     isBusy: isRunning('change'),
-    switchLan,
+    switchLan: () => changeLan({ enabled: !lan.data?.running }),
+    useOtherPort: () => changeLan({ enabled: true, onOtherPort: true }),
     switchKeys,
     beginPairing,
     unpair,

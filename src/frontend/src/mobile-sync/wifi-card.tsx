@@ -1,11 +1,19 @@
 import type { SyncLanAnswer } from '../../../shared/mobile-sync.js';
 import { getDesktopBridge } from '../lib/desktop-bridge.js';
+import { Button } from '../lib/ui/button.js';
 import { Code } from '../lib/ui/code.js';
+import { Notice } from '../lib/ui/notice.js';
 import { SwitchCard } from './switch-card.js';
 
-type WifiCardProps = { lan: SyncLanAnswer; isBusy: boolean; onSwitch: () => void };
+type WifiCardProps = {
+  lan: SyncLanAnswer;
+  isBusy: boolean;
+  onSwitch: () => void;
+  onUseOtherPort: () => void;
+};
 
-export function WifiCard({ lan: { available, running, port, addresses }, isBusy, onSwitch }: WifiCardProps) {
+export function WifiCard({ lan, isBusy, onSwitch, onUseOtherPort }: WifiCardProps) {
+  const { available, running, port, isPortTaken, addresses } = lan;
   return (
     <SwitchCard
       title="Wi-Fi sync"
@@ -28,6 +36,19 @@ export function WifiCard({ lan: { available, running, port, addresses }, isBusy,
         </>
       ) : (
         <p>Turn on to let your phone reach this computer on the local network.</p>
+      )}
+      {isPortTaken && (
+        <Notice
+          tone="bad"
+          action={
+            <Button size="small" disabled={isBusy} onClick={onUseOtherPort}>
+              Use another port
+            </Button>
+          }
+        >
+          Another program uses port <Code>{port}</Code>. Close it and turn sync on again, or use another port:
+          phones that are paired already then have to be paired once more.
+        </Notice>
       )}
     </SwitchCard>
   );

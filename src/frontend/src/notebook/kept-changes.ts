@@ -5,7 +5,7 @@ import type { Location } from './notebook-requests.js';
 /** What the user has made of a page. What they have not touched is missing, since others may have changed it. */
 export type PageChanges = { title?: string; content?: string; breadcrumb?: Location };
 
-export type KeptChanges = {
+type KeptChanges = {
   /** As the page was when it was opened. */
   title: string;
   breadcrumb: Location;

@@ -210,6 +210,22 @@ test('folders are renamed, moved between and deleted around an open page', async
   expect((await readTree()).domains.map(({ name }) => name).sort()).toEqual(['Journal', 'Ships']);
 });
 
+test('a page stays in its folder when somebody else gives that another name', async () => {
+  const id = await createPage({ domain: 'Boats' }, 'Canoe', '<p>Green</p>');
+  await openNotebook();
+  await row('Boats').click();
+  await row('Canoe').click();
+  await text().getByText('Green').waitFor();
+  const [folder] = (await readTree()).domains;
+  await server.put(`/notebook/domains/${folder!.id}/rename`, { profileId, newName: 'Wood' });
+  for (const letters of [' wood', 'en']) {
+    await typeAtEnd(letters);
+    await expect.poll(async () => (await read(id)).content).toContain(letters);
+    await SAVED().waitFor();
+  }
+  expect((await readTree()).domains).toMatchObject([{ name: 'Wood', pageCount: 1 }]);
+});
+
 test('a page is found by what it says', async () => {
   await createPage({ domain: 'Boats' }, 'Canoe', '<p>The paddle is in the shed</p>');
   await createPage({ domain: 'Boats', subdomain: 'Sails' }, 'Jib');

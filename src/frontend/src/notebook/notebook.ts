@@ -29,6 +29,16 @@ export function createNotebook(profileId: string) {
     isNew: false,
   }));
 
+  let stopFollowing = () => {};
+
+  /** Others may rename the folder around the open page, and then the user is still where the page is. */
+  function follow(document: PageDocument): void {
+    stopFollowing();
+    stopFollowing = document.state.subscribe(({ breadcrumb }, before) => {
+      if (isSamePlace(state.getState().location, before.breadcrumb)) setLocation(breadcrumb);
+    });
+  }
+
   async function openPage(pageId: string, { isNew = false } = {}): Promise<void> {
     const { open, openingId } = state.getState();
     // Whoever goes back to the open page wants no other any more.
@@ -41,6 +51,7 @@ export function createNotebook(profileId: string) {
       const next = await openDocument(profileId, pageId);
       if (isWanted()) {
         state.setState({ open: next, location: next.state.getState().breadcrumb, openingId: null });
+        follow(next);
       }
     } catch (error) {
       console.error('Failed to load page:', error);

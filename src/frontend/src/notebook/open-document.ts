@@ -38,7 +38,8 @@ export function resumeSaves(): void {
   for (const { profileId, pageId, kept } of listKeptChanges()) {
     if (unsaved.has(pageId)) continue;
     const { title, breadcrumb, changes, baseHash } = kept;
-    const page = { id: pageId, title, breadcrumb, content: changes.content ?? '' };
+    // What it grew from is not kept, and nothing else may pass for it when two texts are joined.
+    const page = { id: pageId, title, breadcrumb, content: '' };
     const document = createPageDocument({ profileId, page, baseHash, changes, queue, onUnsaved });
     unsaved.set(pageId, document);
     void document.save();

@@ -40,7 +40,7 @@ export function ScheduledTaskEditor({ initial, isExecutionOn, onClose, onSaved }
     setIsSaving(true);
     setFailure(null);
     try {
-      if (initial) await sendJson('PATCH', taskPath(initial), fields);
+      if (initial) await sendJson('PATCH', taskPath(initial), listChanges(initial, fields));
       else await sendJson('POST', TASKS_PATH, fields);
       onSaved();
     } catch (error) {
@@ -112,6 +112,14 @@ export function ScheduledTaskEditor({ initial, isExecutionOn, onClose, onSaved }
 
 function pickFields({ name, description, code, schedule, exposeHttp }: typeof NEW_TASK) {
   return { name, description, code, schedule, exposeHttp };
+}
+
+/** Only these: Lumora may have rewritten the rest while the dialog was open. */
+function listChanges(initial: PublicScheduledTask, fields: typeof NEW_TASK): Partial<typeof NEW_TASK> {
+  const changes = Object.entries(fields).filter(
+    ([name, value]) => value !== initial[name as keyof typeof fields],
+  );
+  return Object.fromEntries(changes);
 }
 
 /** What becomes of the code, which depends on the user's switch. */

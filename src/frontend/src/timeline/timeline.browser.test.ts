@@ -145,6 +145,19 @@ test('a document and a scan lead to proposals', async () => {
   await page.keyboard.press('Escape');
 });
 
+test('a scan that was left running can be stopped', async () => {
+  await page.route('**/api/timeline/scan', (route) =>
+    route.fulfill({ status: 409, json: { error: 'scan already running', jobId: 'a' } }),
+  );
+  await button('Scan for Events').click();
+  await button('Start quick scan').click();
+  await page.getByText('scan start failed (409): scan already running').waitFor();
+  await button('Cancel scan').waitFor();
+  await page.unrouteAll();
+  await page.getByRole('dialog', { name: 'Quick scan finished' }).waitFor();
+  await page.keyboard.press('Escape');
+});
+
 test('the exported page shows the chosen events by itself, whatever their texts hold', async () => {
   const add = (content: string, eventDate: string, fields = {}) =>
     server.post('/timeline/events', { content, eventDate, eventPrecision: 'day', ...fields });

@@ -1,11 +1,9 @@
 import { useEffect } from 'react';
-import type { TimelineListing, TimelineProposal } from '../../../shared/timeline.js';
+import type { TimelineListing, TimelineProposalList } from '../../../shared/timeline.js';
 import { useSettings } from '../lib/settings.js';
 import { showToast } from '../lib/toast.js';
 import { loadAnswer, setAnswer, useAnswer } from '../lib/use-answer.js';
 import { readBirthDate } from './birth/birth-date.js';
-
-type ProposalList = { proposals: TimelineProposal[] };
 
 const EVENTS_PATH = '/api/timeline/events';
 const PROPOSALS_PATH = '/api/timeline/proposals';
@@ -13,7 +11,7 @@ const PROPOSALS_PATH = '/api/timeline/proposals';
 /** All that the timeline shows. What is known stays when a newer answer cannot be had. */
 export function useTimeline() {
   const listing = useAnswer<TimelineListing>(EVENTS_PATH);
-  const proposals = useAnswer<ProposalList>(PROPOSALS_PATH);
+  const proposals = useAnswer<TimelineProposalList>(PROPOSALS_PATH);
   const settings = useSettings();
 
   const isOutdated = listing.data !== null && listing.error !== null;
@@ -39,7 +37,7 @@ export async function reloadTimeline(): Promise<void> {
 
 /** Takes a proposal that was decided on out of the list. */
 export function forgetProposal(id: string): void {
-  setAnswer<ProposalList>(
+  setAnswer<TimelineProposalList>(
     PROPOSALS_PATH,
     (known) => known && { proposals: known.proposals.filter((proposal) => proposal.id !== id) },
   );

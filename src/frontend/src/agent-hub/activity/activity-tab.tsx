@@ -1,5 +1,6 @@
 import { Activity, Trash2 } from 'lucide-react';
 import { useState } from 'react';
+import type { ActivityCleared, ActivityEntry } from '../../../../shared/agent-activity.js';
 import { errorMessage } from '../../../../shared/records.js';
 import { sendJson } from '../../lib/api.js';
 import { confirm } from '../../lib/confirm.js';
@@ -17,7 +18,7 @@ import { useActivity } from './use-activity.js';
 /** The audit trail of what programs have asked of the application. */
 export function ActivityTab() {
   const { entries, summary, error, isLoading, filter, changeFilter, reload } = useActivity();
-  const [openIndex, setOpenIndex] = useState<number | null>(null);
+  const [openKey, setOpenKey] = useState<string | null>(null);
 
   const clear = async () => {
     const isMeant = await confirm({
@@ -28,7 +29,7 @@ export function ActivityTab() {
     });
     if (!isMeant) return;
     try {
-      const { success } = await sendJson<{ success: boolean }>('POST', '/api/agent-activity/clear');
+      const { success } = await sendJson<ActivityCleared>('POST', '/api/agent-activity/clear');
       if (!success) throw new Error('the file of the log could not be deleted');
     } catch (failure) {
       showToast(`Clear failed: ${errorMessage(failure)}`, 6000, 'error');
@@ -68,12 +69,17 @@ export function ActivityTab() {
               // biome-ignore lint/suspicious/noArrayIndexKey: entries have no name, and two may be the same
               key={index}
               entry={entry}
-              isOpen={index === openIndex}
-              onToggle={() => setOpenIndex(index === openIndex ? null : index)}
+              isOpen={keyOf(entry) === openKey}
+              onToggle={() => setOpenKey(keyOf(entry) === openKey ? null : keyOf(entry))}
             />
           ))}
         </RowList>
       )}
     </div>
   );
+}
+
+/** Newer entries move all others down, and the open one has to stay the same. */
+function keyOf({ timestamp, method, path }: ActivityEntry): string {
+  return `${timestamp} ${method} ${path}`;
 }

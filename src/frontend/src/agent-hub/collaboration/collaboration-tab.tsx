@@ -1,5 +1,5 @@
 import { Handshake } from 'lucide-react';
-import type { WorkingProfile } from '../../../../shared/agent-records.js';
+import type { WorkingProfileAnswer } from '../../../../shared/agent-records.js';
 import { nameFailure } from '../../lib/explain-failure.js';
 import { Badge } from '../../lib/ui/badge.js';
 import { Captioned } from '../../lib/ui/captioned.js';
@@ -10,7 +10,7 @@ import { type ProfileEntry, readProfile } from './read-profile.js';
 
 /** How the user likes to work, as agents have come to know it. */
 export function CollaborationTab({ profileId }: { profileId: string }) {
-  const { data, error, reload } = useAnswer<{ profile?: WorkingProfile }>(
+  const { data, error, reload } = useAnswer<WorkingProfileAnswer>(
     `/api/collaboration-profile?profileId=${encodeURIComponent(profileId)}`,
     { explain: (failure) => nameFailure(failure, 'The profile could not be loaded ({status})') },
   );

@@ -24,7 +24,7 @@ function listEntries(part: JsonRecord | undefined): ProfileEntry[] {
 }
 
 /** `prefersShortAnswers` reads "Prefers Short Answers". */
-export function splitKey(key: string): string {
+function splitKey(key: string): string {
   return key
     .replace(/_+/g, ' ')
     .replace(/(\p{Ll}|\d)(\p{Lu})/gu, '$1 $2')

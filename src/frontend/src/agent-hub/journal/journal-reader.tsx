@@ -1,4 +1,4 @@
-import type { JournalEntry } from '../../../../shared/agent-records.js';
+import type { JournalEntryAnswer } from '../../../../shared/agent-records.js';
 import { MarkdownLite } from '../../lib/markdown/markdown-lite.js';
 import { ErrorState, LoadingState } from '../../lib/ui/states.js';
 import { useAnswer } from '../../lib/use-answer.js';
@@ -7,7 +7,7 @@ import { ModelBadge } from './model-badge.js';
 
 export function JournalReader({ entryId, profileId }: { entryId: string; profileId: string }) {
   const path = `/api/journal/entry/${encodeURIComponent(entryId)}?profileId=${encodeURIComponent(profileId)}`;
-  const { data, error, reload } = useAnswer<{ entry: JournalEntry }>(path);
+  const { data, error, reload } = useAnswer<JournalEntryAnswer>(path);
   if (!data) return error ? <ErrorState message={error} onRetry={reload} /> : <LoadingState />;
 
   const { title, modelDisplayName, createdAt, source } = data.entry;

@@ -1,6 +1,6 @@
 import { BookOpen } from 'lucide-react';
 import { useState } from 'react';
-import type { JournalEntrySummary } from '../../../../shared/agent-records.js';
+import type { JournalList } from '../../../../shared/agent-records.js';
 import { nameFailure } from '../../lib/explain-failure.js';
 import { ItemList } from '../../lib/ui/list/item-list.js';
 import { ListDetail } from '../../lib/ui/list/list-detail.js';
@@ -14,7 +14,7 @@ import { ModelBadge } from './model-badge.js';
 /** What AI partners write about their sessions with the user: the list at the left, the open entry beside it. */
 export function JournalTab({ profileId }: { profileId: string }) {
   const [openId, setOpenId] = useState<string | null>(null);
-  const { data, error, reload } = useAnswer<{ entries: JournalEntrySummary[] }>(
+  const { data, error, reload } = useAnswer<JournalList>(
     `/api/journal/list?profileId=${encodeURIComponent(profileId)}`,
     { explain: (failure) => nameFailure(failure, 'Journal list failed ({status})') },
   );

@@ -1,7 +1,7 @@
 import type { TimelineMarker } from './markers.js';
 
 /** How far from the axis the levels of a stack lie, in pixels. */
-export type StackLevels = { gap: number; hitRadius: number };
+type StackLevels = { gap: number; hitRadius: number };
 
 const FIRST_LEVEL = 44;
 const GAP = 40;

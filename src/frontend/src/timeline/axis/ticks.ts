@@ -2,7 +2,7 @@ import { utcTime } from '../event-time.js';
 import { DAY_MS, spanOf, type TimelineRange, YEAR_MS } from './time-window.js';
 
 /** A mark on the axis. Only major ones have a label. */
-export type Tick = { time: number; label: string | null };
+type Tick = { time: number; label: string | null };
 
 const LONGEST_WITH_DAYS_MS = 60 * DAY_MS;
 const dayNames = new Intl.DateTimeFormat('en-US', { month: 'short', day: 'numeric', timeZone: 'UTC' });

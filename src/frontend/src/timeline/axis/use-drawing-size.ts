@@ -1,6 +1,6 @@
 import { type RefObject, useLayoutEffect, useState } from 'react';
 
-export type DrawingSize = { width: number; height: number };
+type DrawingSize = { width: number; height: number };
 
 const LEAST_WIDTH = 400;
 const LEAST_HEIGHT = 300;

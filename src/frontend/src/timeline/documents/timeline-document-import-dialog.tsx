@@ -1,5 +1,5 @@
 import { FileText } from 'lucide-react';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import type { DocumentExtraction } from '../../../../shared/timeline.js';
 import { ApiError, getJson } from '../../lib/api.js';
 import { LumoraSunIcon } from '../../lib/sun/lumora-sun-icon.js';
@@ -9,6 +9,7 @@ import { Dialog } from '../../lib/ui/dialog.js';
 import { DropZone } from '../../lib/ui/drop-zone.js';
 import { DOCUMENT_ENDINGS, isTimelineDocumentFile } from '../document-files.js';
 import { reasonOf } from '../refusals.js';
+import { reloadTimeline } from '../use-timeline.js';
 
 type TimelineDocumentImportDialogProps = {
   onClose: () => void;
@@ -22,6 +23,7 @@ const LONGEST_REASON = 200;
 export function TimelineDocumentImportDialog({ onClose, onComplete }: TimelineDocumentImportDialogProps) {
   const [file, setFile] = useState<File | null>(null);
   const [isUploading, setIsUploading] = useState(false);
+  const stopping = useRef<AbortController>(null);
 
   const choose = ([chosen]: File[]) => {
     if (!chosen) return;
@@ -34,15 +36,18 @@ export function TimelineDocumentImportDialog({ onClose, onComplete }: TimelineDo
 
   const upload = async (document: File) => {
     setIsUploading(true);
+    stopping.current = new AbortController();
+    const { signal } = stopping.current;
     const body = new FormData();
     body.append('file', document);
     try {
       const path = '/api/timeline/extract-from-document';
-      const found = await getJson<DocumentExtraction>(path, { method: 'POST', body });
+      const found = await getJson<DocumentExtraction>(path, { method: 'POST', body, signal });
       onComplete(found);
     } catch (error) {
       const status = error instanceof ApiError ? ` (${error.status})` : '';
-      showToast(reasonOf(error, `Upload failed${status}`).slice(0, LONGEST_REASON), 5000, 'error');
+      if (signal.aborted) void reloadTimeline();
+      else showToast(reasonOf(error, `Upload failed${status}`).slice(0, LONGEST_REASON), 5000, 'error');
       setIsUploading(false);
     }
   };
@@ -54,7 +59,11 @@ export function TimelineDocumentImportDialog({ onClose, onComplete }: TimelineDo
       mustAnswer={isUploading}
       onClose={onClose}
       footer={
-        !isUploading && (
+        isUploading ? (
+          <Button title="What was found until now waits for review" onClick={() => stopping.current?.abort()}>
+            Stop
+          </Button>
+        ) : (
           <>
             <Button onClick={onClose}>Cancel</Button>
             <Button look="primary" disabled={!file} onClick={() => file && upload(file)}>

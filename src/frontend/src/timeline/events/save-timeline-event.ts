@@ -1,4 +1,8 @@
-import type { TimelineEvent, TimelineEventRequest } from '../../../../shared/timeline.js';
+import type {
+  TimelineEvent,
+  TimelineEventAnswer,
+  TimelineEventRequest,
+} from '../../../../shared/timeline.js';
 import { sendJson } from '../../lib/api.js';
 import { showToast } from '../../lib/toast.js';
 import { reasonOf } from '../refusals.js';
@@ -15,8 +19,8 @@ const LONGEST_REASON = 120;
 export async function saveTimelineEvent(payload: EventPayload, edited?: TimelineEvent): Promise<boolean> {
   try {
     const { event } = await (edited
-      ? sendJson<{ event: TimelineEvent }>('PATCH', `/api/timeline/events/${edited.id}`, payload)
-      : sendJson<{ event: TimelineEvent }>('POST', '/api/timeline/events', payload));
+      ? sendJson<TimelineEventAnswer>('PATCH', `/api/timeline/events/${edited.id}`, payload)
+      : sendJson<TimelineEventAnswer>('POST', '/api/timeline/events', payload));
     showToast(edited ? 'Event updated' : 'Event added', 2500, 'success');
     if (payload.referenceUrl && !event.referenceUrl) {
       showToast('The reference link was left out: it is no web address.', 5000, 'error');

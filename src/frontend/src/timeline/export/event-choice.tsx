@@ -3,7 +3,7 @@ import { Button } from '../../lib/ui/button.js';
 import { Checkbox } from '../../lib/ui/checkbox.js';
 import { formatTimelineShortDate } from '../event-date.js';
 
-export type DatedEvent = TimelineEvent & { eventDate: string; eventPrecision: EventPrecision };
+type DatedEvent = TimelineEvent & { eventDate: string; eventPrecision: EventPrecision };
 
 export function isDated(event: TimelineEvent): event is DatedEvent {
   return Boolean(event.eventDate && event.eventPrecision);

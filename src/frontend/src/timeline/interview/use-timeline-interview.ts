@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import type { InterviewEvent } from '../../../../shared/timeline.js';
+import type { Answered, InterviewEvent, InterviewQuestionAnswer } from '../../../../shared/timeline.js';
 import { sendJson } from '../../lib/api.js';
 import { showToast } from '../../lib/toast.js';
 import type { PartialDate } from '../../lib/ui/partial-date.js';
@@ -7,7 +7,6 @@ import { readEventDate } from '../events/event-date-field.js';
 import { describeRefusal, reasonOf } from '../refusals.js';
 import { reloadTimeline } from '../use-timeline.js';
 
-export type Answered = { question: string; answer: string };
 export type TimelineInterview = ReturnType<typeof useTimelineInterview>;
 
 export const LEAST_LENGTH = 3;
@@ -23,7 +22,14 @@ export function useTimelineInterview() {
   const [history, setHistory] = useState<readonly Answered[]>([]);
   const [busyLabel, setBusyLabel] = useState<string | null>(null);
   const nextQuestion = useRef<ReturnType<typeof setTimeout>>(undefined);
-  useEffect(() => () => clearTimeout(nextQuestion.current), []);
+  const isShown = useRef(false);
+  useEffect(() => {
+    isShown.current = true;
+    return () => {
+      isShown.current = false;
+      clearTimeout(nextQuestion.current);
+    };
+  }, []);
 
   const eventDate = readEventDate(date);
   const canSubmit = answer.trim().length >= LEAST_LENGTH && eventDate !== null;
@@ -45,7 +51,7 @@ export function useTimelineInterview() {
       async () => {
         clearTimeout(nextQuestion.current);
         const path = '/api/timeline-interview/question';
-        const next = await sendJson<{ question: string }>('POST', path, { previousQA });
+        const next = await sendJson<InterviewQuestionAnswer>('POST', path, { previousQA });
         setAnswer('');
         setQuestion(next.question);
       },
@@ -78,7 +84,8 @@ export function useTimelineInterview() {
         setDate(startDate(date.precision));
         void reloadTimeline();
         showToast('Event added — asking another question...', 2500, 'success');
-        nextQuestion.current = setTimeout(() => ask(answered), PAUSE_MS);
+        // Each question costs a call to the model.
+        if (isShown.current) nextQuestion.current = setTimeout(() => ask(answered), PAUSE_MS);
       },
       (error) => reasonOf(error, 'Add failed').slice(0, LONGEST_REASON),
     );

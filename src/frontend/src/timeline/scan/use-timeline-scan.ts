@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import type { TimelineScanMode, TimelineScanStatus } from '../../../../shared/timeline.js';
-import { getJson, sendJson } from '../../lib/api.js';
+import { ApiError, getJson, sendJson } from '../../lib/api.js';
 import { showToast } from '../../lib/toast.js';
 import { describeRefusal, reasonOf } from '../refusals.js';
 import { reloadTimeline } from '../use-timeline.js';
@@ -51,8 +51,15 @@ export function useTimelineScan() {
     return end;
   }, [mode]);
 
+  function watch(started: TimelineScanMode): void {
+    setProgress(null);
+    setIsStopping(false);
+    setMode(started);
+  }
+
   return {
-    mode,
+    /** Of the scan that is watched. */
+    mode: mode && (progress?.mode ?? mode),
     progress,
     isStopping,
     summary,
@@ -64,11 +71,12 @@ export function useTimelineScan() {
       } catch (error) {
         const reason = describeRefusal(error, (status) => `scan start failed (${status})`);
         showToast(reason, 5000, 'error');
-        return false;
+        const isRunning = error instanceof ApiError && error.status === 409;
+        // The user has left it on another visit, and can stop it only here.
+        if (isRunning) watch(wanted);
+        return isRunning;
       }
-      setProgress(null);
-      setIsStopping(false);
-      setMode(wanted);
+      watch(wanted);
       showToast(STARTED[wanted], 2500);
       return true;
     },
