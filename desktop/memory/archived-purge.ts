@@ -3,6 +3,7 @@ import type { DebugLog } from '../../src/backend/base/debug-log.js';
 import { createWorkQueue } from '../../src/backend/base/files/work-queue.js';
 import { isArchived, type StoredEntry } from '../../src/backend/common/memory-entry.js';
 import type { MemoryManager } from '../../src/backend/common/memory-manager.js';
+import type { ArchivePurge } from '../../src/shared/archived-memories.js';
 
 export const ARCHIVED_AT_PREFIX = 'dream:archived-at:';
 export const DEFAULT_RETENTION_DAYS = 30;
@@ -14,19 +15,6 @@ type PurgeOptions = {
   retentionDays?: number;
   maxDeletePerRun?: number;
   nowMs?: number;
-};
-
-type PurgeResult = {
-  dryRun: boolean;
-  archived: number;
-  newlyStamped: number;
-  alreadyStamped: number;
-  eligible: number;
-  /** Left for a later run. */
-  capped: number;
-  deleted: number;
-  retentionDays: number;
-  maxDeletePerRun: number;
 };
 
 type PurgeContext = {
@@ -51,7 +39,7 @@ export function changeArchive<T>(change: () => Promise<T>): Promise<T> {
 export async function purgeOldArchived(
   { memoryManager, debugLog }: PurgeContext,
   options: PurgeOptions = {},
-): Promise<PurgeResult> {
+): Promise<ArchivePurge> {
   if (!('deleteEntriesBatch' in memoryManager)) {
     throw new Error('purgeOldArchived requires a MemoryManager with getMemories + deleteEntriesBatch');
   }
@@ -72,7 +60,7 @@ export async function purgeOldArchived(
       })
       .sort((a, b) => a.archivedAtMs - b.archivedAtMs);
     const taken = eligible.slice(0, maxDeletePerRun).map(({ id }) => id);
-    const result: PurgeResult = {
+    const result: ArchivePurge = {
       dryRun,
       archived: archived.length,
       newlyStamped: unstamped.length,
@@ -122,6 +110,6 @@ export function getArchivedAtMs(
 }
 
 /** Anything else would count as 0 and delete everything at once. */
-function finiteOr(value: unknown, fallback: number): number {
+export function finiteOr(value: unknown, fallback: number): number {
   return typeof value === 'number' && Number.isFinite(value) ? value : fallback;
 }

@@ -14,14 +14,22 @@ type KeystoneServices = Pick<
   'keystoneIndexUtils' | 'getKeystoneBaseDir' | 'settingsManager' | 'activeProfileId' | 'KESTRELBAY_ROOT'
 >;
 
+type KeystoneReader = Pick<KeystoneServices, 'keystoneIndexUtils'>;
+
+/** What the user has approved, for a prompt outside of the bundle. Empty when there is nothing. */
+export async function describeKeystones(
+  services: KeystoneReader & Pick<KeystoneServices, 'getKeystoneBaseDir'>,
+): Promise<string> {
+  return writeSections(await readOwn(services));
+}
+
 /** The user's approved facts, and those of the partner profile. For one bundle: the second leaves out what the first says. */
 export function createKeystoneLayers(services: KeystoneServices) {
-  const { keystoneIndexUtils, getKeystoneBaseDir, settingsManager, activeProfileId, KESTRELBAY_ROOT } =
-    services;
+  const { settingsManager, activeProfileId, KESTRELBAY_ROOT } = services;
   const ownTexts = new Set<string>();
 
   const keystones: Layer = async () => {
-    const own = (await readApproved(getKeystoneBaseDir())).filter(({ projectId }) => !projectId);
+    const own = await readOwn(services);
     for (const { content } of own) ownTexts.add(comparable(content));
     if (own.length === 0) return undefined;
     return createPiece('keystones', `${own.length} keystones`, writeSections(own));
@@ -32,7 +40,9 @@ export function createKeystoneLayers(services: KeystoneServices) {
     const { PROFILES_ROOT } = getDataFolders(KESTRELBAY_ROOT);
     const memoryPath = getPartnerMemoryPath(settingsManager, activeProfileId, PROFILES_ROOT, 'keystones');
     if (!memoryPath) return undefined;
-    const news = (await readApproved(memoryPath)).filter(({ content }) => !ownTexts.has(comparable(content)));
+    const news = (await readApproved(services, memoryPath)).filter(
+      ({ content }) => !ownTexts.has(comparable(content)),
+    );
     if (news.length === 0) return undefined;
     const lines = news.map(({ content }) => `- ${content}`);
     return createPiece(
@@ -42,18 +52,26 @@ export function createKeystoneLayers(services: KeystoneServices) {
     );
   };
 
-  async function readApproved(baseDir: string): Promise<Keystone[]> {
-    if (!keystoneIndexUtils) return [];
-    const { approved = [] } = await keystoneIndexUtils.readIndex(baseDir);
-    return (
-      approved
-        .map((keystone) => keystoneIndexUtils.hydrateDefaults(keystone))
-        // Without its text, a record that was damaged by hand would cost the user all the others.
-        .filter(({ status, content }) => status !== 'superseded' && textOf(content).trim() !== '')
-    );
-  }
-
   return { keystones, partnerKeystones };
+}
+
+/** Those of single projects are told where these are open. */
+async function readOwn(
+  services: KeystoneReader & Pick<KeystoneServices, 'getKeystoneBaseDir'>,
+): Promise<Keystone[]> {
+  const approved = await readApproved(services, services.getKeystoneBaseDir());
+  return approved.filter(({ projectId }) => !projectId);
+}
+
+async function readApproved({ keystoneIndexUtils }: KeystoneReader, baseDir: string): Promise<Keystone[]> {
+  if (!keystoneIndexUtils) return [];
+  const { approved = [] } = await keystoneIndexUtils.readIndex(baseDir);
+  return (
+    approved
+      .map((keystone) => keystoneIndexUtils.hydrateDefaults(keystone))
+      // Without its text, a record that was damaged by hand would cost the user all the others.
+      .filter(({ status, content }) => status !== 'superseded' && textOf(content).trim() !== '')
+  );
 }
 
 function comparable(content: string): string {

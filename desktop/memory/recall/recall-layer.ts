@@ -1,7 +1,7 @@
 import { readQueryWords } from '../../../src/backend/common/query-words.js';
 import type { FoundMemory } from '../../../src/backend/common/search-memories.js';
 import { isContinuation } from '../../../src/shared/continuation.js';
-import { cutText } from '../../../src/shared/cut-text.js';
+import { cutText, cutTextStart } from '../../../src/shared/cut-text.js';
 import { createPiece, estimateTokens, type Layer } from '../bundle/pieces.js';
 import type { MemoryServices } from '../pipeline-context.js';
 import { findAskedTime } from './asked-time.js';
@@ -13,6 +13,8 @@ import { type RecallSettings, readRecallSettings } from './recall-settings.js';
 import { dropOldVersions } from './versions.js';
 
 const MIN_MESSAGE_LENGTH = 8;
+/** Whole books are pasted into chats. What is asked of them stands before or after them. */
+const MAX_MESSAGE_LENGTH = 20_000;
 const MIN_MEMORY_LENGTH = 20;
 /** A turn is found up to three times, by itself and by its messages. */
 const MAX_SIMILAR = 50;
@@ -38,7 +40,7 @@ export function createRecallLayer(services: MemoryServices): Layer {
 
   return async function relevantMemories({ userMessage = '', previousMessage = '', isLocal = false }) {
     const settings = readRecallSettings(settingsManager.getSettings().crossConversationMemory);
-    const message = userMessage.trim();
+    const message = withoutMiddle(userMessage.trim());
     if (!settings.enabled || message.length < MIN_MESSAGE_LENGTH || isContinuation(message)) return undefined;
     const isRecallTurn = settings.hyde && RECALL_INTENT.test(message);
     const guessing = isRecallTurn ? hypothesesWithin(message, isLocal, settings.hydeTimeoutMs) : [];
@@ -111,6 +113,12 @@ export function createRecallLayer(services: MemoryServices): Layer {
     }
     return lines;
   }
+}
+
+function withoutMiddle(message: string): string {
+  if (message.length <= MAX_MESSAGE_LENGTH) return message;
+  const half = MAX_MESSAGE_LENGTH / 2;
+  return `${cutText(message, half)}\n${cutTextStart(message, half)}`;
 }
 
 /** "How thick was it again?" says too little by itself of what it is about. */

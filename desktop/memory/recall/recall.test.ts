@@ -165,6 +165,17 @@ test('a question of an earlier conversation comes back with its answer, and only
   ]);
 });
 
+test('an archived turn does not come back with its question', async () => {
+  const tags = ['conversation:trip'];
+  const question = 'Which papers does the dog need in Denmark?';
+  const { recall, memoryManager } = await openRecall({
+    search: () => [memory('question', 0.9, { content: question, tags })],
+  });
+  const content = `User: ${question}\n\nAssistant: A passport and a rabies shot.`;
+  await memoryManager.addMemory({ type: 'conversation', content, tags: [...tags, 'dream:archived'] });
+  expect((await recall('What about the border?')).lines).toEqual([expect.stringMatching(/Denmark\?$/)]);
+});
+
 test('an imported question, whose answer is a record of its own, comes with it', async () => {
   const { recall, memoryManager } = await openRecall({ search: () => [] });
   const say = (speaker: string, minute: number, content: string) =>

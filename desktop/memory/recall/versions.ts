@@ -1,6 +1,7 @@
 import { timeOf } from '../../../src/backend/common/memory-entry.js';
 import { readQueryWords } from '../../../src/backend/common/query-words.js';
 import type { FoundMemory } from '../../../src/backend/common/search-memories.js';
+import { cutText } from '../../../src/shared/cut-text.js';
 import { readTurn } from '../turn-text.js';
 import { isWithin, type TimeSpan } from './asked-time.js';
 
@@ -15,6 +16,8 @@ type Statement = {
 const VERSION_SHARE = 0.5;
 /** Those that follow are hardly ever looked at. */
 const COMPARED = 60;
+/** As much as is kept of what was said here. Imported messages may be whole books, and the user waits for this. */
+const COMPARED_LENGTH = 2000;
 
 /**
  * Of several versions of one statement, such as "my rate is 82 euro" and "my rate is 95 euro", only the newest stands, in
@@ -30,7 +33,8 @@ export function dropOldVersions(
   const kept: Statement[] = [];
   for (const memory of memories.slice(0, COMPARED)) {
     // What the user said: answers to like questions may well differ.
-    const words = readWords(readTurn(memory.content)?.user ?? memory.content);
+    const said = readTurn(memory.content)?.user ?? memory.content;
+    const words = readWords(cutText(said, COMPARED_LENGTH));
     const askedWords = [...words].filter((word) => asked.has(word)).sort();
     const statement = { memory, words, askedWords: askedWords.join(' ') };
     const other = kept.find((known) => isVersion(statement, known));

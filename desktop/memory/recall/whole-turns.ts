@@ -1,5 +1,5 @@
 import { HOUR_MS } from '../../../src/backend/base/clock/clock.js';
-import { type StoredEntry, tagValue, timeOf } from '../../../src/backend/common/memory-entry.js';
+import { isArchived, type StoredEntry, tagValue, timeOf } from '../../../src/backend/common/memory-entry.js';
 import type { MemoryManager } from '../../../src/backend/common/memory-manager.js';
 import { conversationOf } from '../../../src/backend/common/search-indexes.js';
 import type { FoundMemory } from '../../../src/backend/common/search-memories.js';
@@ -51,7 +51,8 @@ export function createTurnFinder(memoryManager: Pick<MemoryManager, 'getConversa
   return { findWhole, findNeighbors };
 }
 
-function describeConversation(records: readonly StoredEntry[]): Conversation {
+function describeConversation(conversation: readonly StoredEntry[]): Conversation {
+  const records = conversation.filter((entry) => !isArchived(entry));
   const stored = records.filter(({ type }) => type === 'conversation');
   if (stored.length === 0) return joinMessages(records);
   const places = new Map<string, number>();

@@ -83,7 +83,9 @@ export function createConnectionTestRoute({
         : providers.scrubSecrets(errorMessage(error));
       if (STOPPED_BY_LIMIT.test(rawError)) return { ok: true, latencyMs, model, detail: 'Connected' };
       debugLog('connection test failed');
-      const describe = FAILURE_TEXTS.find(([pattern]) => pattern.test(rawError))?.[1];
+      // OpenAI answers 429 to an account without credit as well, where no waiting helps.
+      const isUnpaid = error instanceof Error && 'code' in error && error.code === 'insufficient_quota';
+      const describe = FAILURE_TEXTS.find(([pattern]) => pattern.test(isUnpaid ? 'billing' : rawError))?.[1];
       const reason = describe?.(model) ?? providers.scrubSecrets(describeProviderFailure(error));
       return { ok: false, latencyMs, model, error: reason, rawError };
     } finally {

@@ -153,6 +153,16 @@ test.each([
   expect(JSON.stringify(body)).not.toContain(KEYS.google);
 });
 
+test('an account without credit is not told to wait', async () => {
+  await saveKey('openai', KEYS.openai);
+  const error = { message: 'You exceeded your current quota', code: 'insufficient_quota' };
+  fake.replyRaw({ error }, { status: 429 });
+  fake.replyRaw({ error }, { status: 429 });
+  fake.replyRaw({ error }, { status: 429 });
+  const { body } = await api.post('/health/test/openai');
+  expect(body).toMatchObject({ ok: false, error: expect.stringContaining('Billing issue.') });
+});
+
 test('the time it takes to load a library does not count as latency', async () => {
   const clock = createTestClock();
   let loadingMs = 5000;

@@ -6,6 +6,7 @@ import {
   type ArchiveSample,
   AUTO_RESTORE_CHOICES,
   type DreamStats,
+  type EmptyReview,
   type LastDreamRun,
   type LastDreamRuns,
 } from '../../../src/shared/dream-cycle.js';
@@ -79,7 +80,7 @@ export function createDreamCycleRoutes({ debugLog, debugLogPath, memoryManager, 
     const pool = await findArchived(textOf(reason) || 'llm_scored');
     if (pool.length === 0) {
       const message = 'No archived items match the filter';
-      res.json({ totalSampled: 0, reviewed: 0, candidates: [], message });
+      res.json({ totalSampled: 0, reviewed: 0, candidates: [], message } satisfies EmptyReview);
       return;
     }
     const sample = pickRandom(pool, readCount(limit, 50, [1, 2500]));

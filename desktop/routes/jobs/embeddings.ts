@@ -1,5 +1,6 @@
 import { Router } from 'express';
 import type { MemoryManager } from '../../../src/backend/common/memory-manager.js';
+import type { StartedJob } from '../../../src/shared/jobs.js';
 import { recordOf, textOf } from '../../../src/shared/records.js';
 import { Refusal } from '../../utils/http/refusal.js';
 import type { InternalJobs } from '../../utils/jobs/internal-jobs.js';
@@ -13,7 +14,7 @@ export function createEmbeddingRoutes({ memoryManager, startJob }: EmbeddingServ
   const router = Router();
 
   router.post('/jobs/embed-index', (req, res) => {
-    res.json({ job: startJob('embed-index', recordOf(req.body)) });
+    res.json({ job: startJob('embed-index', recordOf(req.body)) } satisfies StartedJob);
   });
 
   router.post('/memory/relate', async (req, res) => {

@@ -1,4 +1,5 @@
 import { Router } from 'express';
+import type { JobHistoryAnswer, JobList, StartedJob } from '../../../src/shared/jobs.js';
 import { recordOf } from '../../../src/shared/records.js';
 import { Refusal } from '../../utils/http/refusal.js';
 import type { InternalJobs } from '../../utils/jobs/internal-jobs.js';
@@ -19,13 +20,13 @@ export function createJobListRoutes({ registry, history, startJob }: JobListServ
   router.post('/jobs/start', (req, res) => {
     const { type, options } = recordOf(req.body);
     if (typeof type !== 'string' || !type) throw new Refusal(400, 'type required');
-    res.json({ job: startJob(type, recordOf(options)) });
+    res.json({ job: startJob(type, recordOf(options)) } satisfies StartedJob);
   });
 
   router.get('/jobs/history', async (req, res) => {
     const wanted = Number.parseInt(String(req.query.days), 10) || DEFAULT_HISTORY_DAYS;
     const days = Math.min(MAX_HISTORY_DAYS, Math.max(1, wanted));
-    res.json({ entries: await history.readJobHistory(days), days });
+    res.json({ entries: await history.readJobHistory(days), days } satisfies JobHistoryAnswer);
   });
 
   router.get('/jobs', (_req, res) => {
@@ -38,7 +39,7 @@ export function createJobListRoutes({ registry, history, startJob }: JobListServ
         progress,
         createdAt,
       })),
-    });
+    } satisfies JobList);
   });
 
   return router;

@@ -1,5 +1,5 @@
 import { Router } from 'express';
-import type { CloudConsent, NightlySchedule } from '../../../src/shared/nightly.js';
+import type { CloudConsent, NightlySchedule, StartupProcessing } from '../../../src/shared/nightly.js';
 import { recordOf } from '../../../src/shared/records.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { readCloudConsent } from '../../utils/nightly/cloud-consent.js';
@@ -48,13 +48,14 @@ export function createNightlyRoutes({ settingsManager, nightly }: NightlyContext
   });
 
   router.get('/settings/auto-process', (_req, res) => {
-    res.json({ enabled: settingsManager.getSettings().autoProcessOnStartup === true });
+    const enabled = settingsManager.getSettings().autoProcessOnStartup === true;
+    res.json({ enabled } satisfies StartupProcessing);
   });
 
   router.post('/settings/auto-process', (req, res) => {
     const enabled = recordOf(req.body).enabled !== false;
     settingsManager.saveSettings({ autoProcessOnStartup: enabled });
-    res.json({ enabled });
+    res.json({ enabled } satisfies StartupProcessing);
   });
 
   router.get('/settings/background-cloud-consent', (_req, res) => {

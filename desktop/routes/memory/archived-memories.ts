@@ -6,6 +6,7 @@ import {
   tagValue,
 } from '../../../src/backend/common/memory-entry.js';
 import {
+  type ArchiveChange,
   type ArchivedMemories,
   type ArchivedMemory,
   MAX_ARCHIVE_IDS,
@@ -80,14 +81,17 @@ export function createArchivedMemoryRoutes({
   return router;
 }
 
-function changingListed(change: (ids: unknown[]) => Promise<object>): RequestHandler {
+function changingListed(
+  change: (ids: unknown[]) => Promise<Omit<ArchiveChange, 'requested'>>,
+): RequestHandler {
   return async (req, res) => {
     const { ids } = recordOf(req.body);
     if (!Array.isArray(ids) || ids.length < 1 || ids.length > MAX_ARCHIVE_IDS) {
       res.status(400).json({ error: `ids array required (1-${MAX_ARCHIVE_IDS})` });
       return;
     }
-    res.json({ ...(await changeArchive(() => change(ids))), requested: ids.length });
+    const counts = await changeArchive(() => change(ids));
+    res.json({ ...counts, requested: ids.length } satisfies ArchiveChange);
   };
 }
 

@@ -2,19 +2,9 @@ import { dirname } from 'node:path';
 import { Router } from 'express';
 import { reflectionMemory } from '../../../src/backend/common/backfill-notes.js';
 import { type JsonRecord, recordOf, textOf } from '../../../src/shared/records.js';
+import type { SideQuestAside } from '../../../src/shared/side-quest-asides.js';
 import { MAX_ASIDES, openAsides } from '../../utils/lumora-identity/identity-notes.js';
 import type { MemoryRoutesContext } from './memory-routes-context.js';
-
-/** A margin note that a model wrote on a conversation. */
-type SideQuestAside = {
-  aside: string;
-  nodeId: string | null;
-  timestamp: string;
-  genus: string | null;
-  /** Written with the user's keystones at hand. */
-  includeLayer1: boolean;
-  authorModel: string | null;
-};
 
 type AsideContext = Pick<MemoryRoutesContext, 'debugLog' | 'memoryManager' | 'resolvedPaths'>;
 

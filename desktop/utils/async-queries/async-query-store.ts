@@ -8,8 +8,6 @@ import { writeFileAtomic } from '../../../src/backend/base/files/write-atomic.js
 import type { AsyncQuery } from '../../../src/shared/async-query.js';
 import { isRecord } from '../../../src/shared/records.js';
 
-export type AsyncQueryStore = ReturnType<typeof createAsyncQueryStore>;
-
 const MAX_IN_MEMORY = 100;
 const MEMORY_TTL_MS = DAY_MS;
 const DISK_TTL_MS = 7 * DAY_MS;

@@ -1,5 +1,5 @@
 import type { PurgeSettings } from '../../../src/shared/dream-cycle.js';
-import { DEFAULT_MAX_PER_RUN, DEFAULT_RETENTION_DAYS } from '../../memory/archived-purge.js';
+import { DEFAULT_MAX_PER_RUN, DEFAULT_RETENTION_DAYS, finiteOr } from '../../memory/archived-purge.js';
 import type { SettingsValues } from '../../settings/settings.js';
 
 /** Deleting for good is off until the user has switched it on. */
@@ -10,8 +10,4 @@ export function readPurgeSettings(settings: SettingsValues): PurgeSettings {
     retentionDays: finiteOr(archivedPurgeRetentionDays, DEFAULT_RETENTION_DAYS),
     maxPerRun: finiteOr(archivedPurgeMaxPerRun, DEFAULT_MAX_PER_RUN),
   };
-}
-
-function finiteOr(value: number | undefined, fallback: number): number {
-  return Number.isFinite(value) ? value! : fallback;
 }

@@ -3,7 +3,12 @@ import type { DebugLog } from '../../../src/backend/base/debug-log.js';
 import { type StoredEntry, tagValue } from '../../../src/backend/common/memory-entry.js';
 import type { MemoryManager } from '../../../src/backend/common/memory-manager.js';
 import { cutText } from '../../../src/shared/cut-text.js';
-import type { ArchiveReview, AutoRestore, RestoreCandidate } from '../../../src/shared/dream-cycle.js';
+import {
+  type ArchiveReview,
+  type AutoRestore,
+  RESTORED_FROM,
+  type RestoreCandidate,
+} from '../../../src/shared/dream-cycle.js';
 import { errorMessage, recordOf } from '../../../src/shared/records.js';
 import { changeArchive } from '../../memory/archived-purge.js';
 import { REASON_PREFIX, restoreArchived } from '../../memory/restore-archived.js';
@@ -25,11 +30,6 @@ type Services = {
 
 const SNIPPET_LENGTH = 300;
 const WORTH_KEEPING = 3;
-const RESTORED_FROM: Record<AutoRestore, number> = {
-  off: Number.POSITIVE_INFINITY,
-  'score-gte-4': 4,
-  'score-gte-3': 3,
-};
 // Both keep the calls below what providers allow in a minute.
 const PAUSE_AFTER_SINGLE_MS = 150;
 const PAUSE_BETWEEN_BATCHES_MS = 500;

@@ -9,7 +9,7 @@ import { errorMessage, isRecord, type JsonRecord, recordOf } from '../../../src/
 
 export type RunHistory = ReturnType<typeof createRunHistory>;
 
-/** The summaries of all nights, of every profile. They quote memories, so they never go into a diagnostics report. */
+/** The summaries of all nights, of every profile. They quote no memory. */
 export function createRunHistory({ debugLogPath }: { debugLogPath: string }) {
   const lastPath = join(dirname(debugLogPath), 'last-dream-summary.json');
   const allPath = join(dirname(debugLogPath), 'dream-runs.jsonl');

@@ -1,12 +1,10 @@
 import type { StoredEntry } from '../../../src/backend/common/memory-entry.js';
-import { cutText } from '../../../src/shared/cut-text.js';
 import type { ArchivedSample, DreamSummary } from '../../../src/shared/dream-cycle.js';
 import { REASON_PREFIX } from '../../memory/restore-archived.js';
 import type { DreamRun } from './dream-run.js';
 import type { Scoring } from './quality/score-memories.js';
 
 const SAMPLE_LIMIT = 20;
-const SNIPPET_LENGTH = 200;
 
 export function summarizeRun(
   { options, memories }: DreamRun,
@@ -50,12 +48,11 @@ function buildSample(
   const ids = new Set(archivedIds.slice(0, SAMPLE_LIMIT));
   return memories
     .filter(({ id }) => ids.has(id))
-    .map(({ id, type, timestamp = null, tags = [], content }) => ({
+    .map(({ id, type, timestamp = null, tags = [] }) => ({
       id,
       type,
       timestamp,
       phase,
       reasonTags: tags.filter((tag) => tag.startsWith(REASON_PREFIX)),
-      contentSnippet: cutText(content, SNIPPET_LENGTH),
     }));
 }

@@ -67,7 +67,7 @@ export function createJobRegistry(options: {
     job.status = status;
     if (status === 'completed') Object.assign(job, { progress: 100, result: outcome.result ?? null });
     if (status === 'failed') job.error = errorMessage(outcome.error);
-    history.appendJobHistory(job).catch(() => debugLog('[jobs] history not written'));
+    history.appendJobHistory(job, status).catch(() => debugLog('[jobs] history not written'));
     const { progress, result, error } = job;
     writeToStreams(job, { type: 'done', status, progress, result, error });
   }

@@ -10,7 +10,7 @@ import { checkAndNotifyMissedSchedule, noMissedRuns } from './missed-run.js';
 import { readNightlySettings } from './nightly-settings.js';
 import { createPowerLock } from './power-lock.js';
 
-export type NightlyServices = Pick<
+type NightlyServices = Pick<
   RouteContext,
   'clock' | 'debugLog' | 'desktopApp' | 'notificationStore' | 'settingsManager'
 > &

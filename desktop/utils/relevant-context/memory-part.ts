@@ -8,7 +8,7 @@ import { expandQuery, readKeystoneTokens } from './query-variants.js';
 
 /** Search results carry no score; the field stands for readers that expect one. */
 type Found = { content: string; score: null; timestamp: string | null };
-export type Gotcha = { content: string; category: string | null } & Partial<Found>;
+type Gotcha = { content: string; category: string | null } & Partial<Found>;
 
 const MAX_LENGTH = 300;
 const MAX_SCANNED = 5;

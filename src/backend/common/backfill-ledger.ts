@@ -4,7 +4,7 @@ import { createJsonFile } from '../base/files/json-file.js';
 import type { MemoryEntry } from './memory-entry.js';
 
 /** What tells a note of a working file from others; also that of the record made from it. */
-export type NoteIdentity = Pick<MemoryEntry, 'content' | 'timestamp'>;
+type NoteIdentity = Pick<MemoryEntry, 'content' | 'timestamp'>;
 
 const BACKFILLED_TYPES = new Set(['self_note', 'reflection']);
 

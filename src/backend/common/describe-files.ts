@@ -1,6 +1,6 @@
 import { closeSync, fstatSync, openSync, readFileSync, readSync, type Stats, statSync } from 'node:fs';
 import { basename, join } from 'node:path';
-import type { SourceFileDetails as FileDetails } from '../../shared/memory-sources.js';
+import type { SourceFileDetails as FileDetails, SourceFile } from '../../shared/memory-sources.js';
 import { isRecord, recordOf } from '../../shared/records.js';
 
 /** What is shown of a file: its content's kind, or for one of the many notes no more than its name tells. */
@@ -38,7 +38,8 @@ export function describeMemoryFiles(
       const { stats, details } =
         description === 'by-content' ? describeContent(path, piece) : describeNote(path, description);
       const { size, mtime, mtimeMs } = stats;
-      const text = Buffer.from(JSON.stringify({ name, path, size, modified: mtime, ...details }));
+      const file: SourceFile = { name, path, size, modified: mtime.toISOString(), ...details };
+      const text = Buffer.from(JSON.stringify(file));
       modifiedMs[number] = mtimeMs;
       texts.push(text);
       end += text.length;

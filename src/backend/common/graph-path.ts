@@ -4,7 +4,7 @@ import { type PathFailure, pathFailure } from '../base/paths/path-names.js';
 
 /** Proof that a path lay inside its root; only `resolveCanonicalPath` issues one that can be checked again. */
 export type CanonicalPath = { readonly ok: true; readonly path: string };
-export type CanonicalPathResult = CanonicalPath | PathFailure;
+type CanonicalPathResult = CanonicalPath | PathFailure;
 
 const issuedProofs = new WeakMap<CanonicalPathResult, { root: string; relativePath: string }>();
 

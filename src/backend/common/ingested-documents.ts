@@ -3,7 +3,7 @@ import { type MemoryEntry, type StoredEntry, tagValue, timeOf } from './memory-e
 import type { StoreCore } from './store-core.js';
 import { storeLog } from './store-log.js';
 
-export type DocumentSummary = {
+type DocumentSummary = {
   sourceName: string;
   userSummary: string;
   aiSummary: string;
@@ -15,7 +15,7 @@ export type DocumentSummary = {
 };
 
 /** One part of a document: a summary, a piece of its text, or the whole text. */
-export type DocumentPart = Pick<MemoryEntry, 'type' | 'tags' | 'timestamp' | 'data'> & {
+type DocumentPart = Pick<MemoryEntry, 'type' | 'tags' | 'timestamp' | 'data'> & {
   contentSnippet: string;
   fullContent?: string;
   chunkIndex?: number;

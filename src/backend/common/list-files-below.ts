@@ -2,7 +2,7 @@ import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import { isMissing } from '../base/files/json-file.js';
 
-export type FilesBelow = {
+type FilesBelow = {
   /** With "/" on every system. */
   names: string[];
   /** Folders whose files are missing from the list. */

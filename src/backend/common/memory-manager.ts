@@ -34,7 +34,7 @@ export type MemoryManagerOptions = {
 };
 
 /** Finds a notebook page, which vector search treats as a memory, by its page id. */
-export type NotebookResolver = (pageId: string) => Promise<StoredEntry | null | undefined>;
+type NotebookResolver = (pageId: string) => Promise<StoredEntry | null | undefined>;
 
 /** The one gateway to a profile's memory store. Each job has a file of its own; this class only joins them. */
 export class MemoryManager {

@@ -48,6 +48,8 @@ const COMMON_WORDS = new Set(
 /** In these scripts no blanks stand between the words. */
 const UNSPACED =
   /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Thai}\p{Script=Lao}\p{Script=Khmer}\p{Script=Myanmar}]/u;
+/** Each word of a piece comes with a copy of the whole piece, which a long text without any marks would not survive. */
+const UNSPACED_PIECES = /.{1,500}/gsu;
 const HAN = /\p{Script=Han}/u;
 const HIRAGANA_ONLY = /^\p{Script=Hiragana}+$/u;
 const HANGUL = /\p{Script=Hangul}/u;
@@ -85,8 +87,8 @@ export function isFormOf(word: string, { stem, ending, isInside }: QueryWord): b
 
 function readUnspaced(run: string): Stem[] {
   return (
-    [...segmenter.segment(run)]
-      .map(({ segment }) => segment)
+    (run.match(UNSPACED_PIECES) ?? [])
+      .flatMap((piece) => Array.from(segmenter.segment(piece), ({ segment }) => segment))
       .filter((word) => !COMMON_WORDS.has(word) && (HAN.test(word) || word.length >= SHORTEST_WORD))
       // What Japanese writes in these letters alone is mostly grammar.
       .filter((word) => !HIRAGANA_ONLY.test(word))

@@ -121,6 +121,11 @@ test.each([
   expect(ids(await memory.wordSearch(question))).toEqual(expected);
 });
 
+test('a long text without any marks is looked for as well', async () => {
+  const { memory } = await open({ 'a.jsonl': toLines(entry('told', '我们在公园里看到了一只苍鹭')) });
+  expect(ids(await memory.wordSearch('苍鹭在公园里'.repeat(40_000)))).toEqual(['told']);
+});
+
 test('a rare word says more than those that many memories share', async () => {
   const lessons = Array.from({ length: 300 }, (_, number) =>
     entry(`${number}`, 'A lesson for beginners at school'),

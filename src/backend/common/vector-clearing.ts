@@ -4,7 +4,7 @@ import { errorMessage } from '../../shared/records.js';
 import { fileQueue } from '../base/files/work-queue.js';
 import { getVectorPaths } from './vector-files.js';
 
-export type ClearedVectors = {
+type ClearedVectors = {
   isLegacyFileLeft: boolean;
   shardsLeft: number;
   /** Why a file could not be deleted. */

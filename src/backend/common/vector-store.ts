@@ -24,7 +24,7 @@ export type ReconcileOptions = {
   maxRemovalFraction?: number;
 };
 
-export type ReconcileResult = {
+type ReconcileResult = {
   total: number;
   kept: number;
   removedArchived: number;

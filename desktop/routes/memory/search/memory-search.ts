@@ -1,6 +1,7 @@
 import { Router } from 'express';
 import type { MemoryEntry } from '../../../../src/backend/common/memory-entry.js';
 import type { SearchOptions } from '../../../../src/backend/common/search-filters.js';
+import type { MemorySearchAnswer } from '../../../../src/shared/memory-search.js';
 import { type JsonRecord, textOf } from '../../../../src/shared/records.js';
 import { type SearchScope, searchWider } from '../../../memory/search-wider.js';
 import { SUMMARY_TYPES } from '../../../utils/semantic-types/user-voice.js';
@@ -37,7 +38,7 @@ export function createMemorySearchRoute(context: SearchContext) {
         results: await withNeighborCounts(results),
         appliedFilters: { scope, filters, mode },
         resultCount: results.length,
-      });
+      } satisfies MemorySearchAnswer);
     }),
   );
 
@@ -97,7 +98,7 @@ export function createMemorySearchRoute(context: SearchContext) {
     });
   }
 
-  async function withNeighborCounts(results: MemoryEntry[]): Promise<object[]> {
+  async function withNeighborCounts(results: MemoryEntry[]): Promise<MemorySearchAnswer['results']> {
     try {
       const neighbors = await memoryManager.getRelationshipsMap();
       return results.map((entry) => ({

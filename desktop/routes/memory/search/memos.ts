@@ -1,5 +1,7 @@
 import { type Request, type Response, Router } from 'express';
 import { newestFirst } from '../../../../src/backend/common/memory-entry.js';
+import type { LinkedMemories } from '../../../../src/shared/memory-search.js';
+import type { MemoList } from '../../../../src/shared/memos.js';
 import { textOf } from '../../../../src/shared/records.js';
 import { isStoreOpen, type MemoryRoutesContext } from '../memory-routes-context.js';
 import { clamp, failingWith, readNumber } from '../requests.js';
@@ -26,7 +28,7 @@ export function createMemoRoutes({ memoryManager }: Pick<MemoryRoutesContext, 'm
           .slice(0, max)
           .map(({ id, timestamp, content, tags }) => ({ id, timestamp, content, tags })),
         total: memos.length,
-      });
+      } satisfies MemoList);
     }),
   );
 
@@ -50,7 +52,7 @@ export function createMemoRoutes({ memoryManager }: Pick<MemoryRoutesContext, 'm
         memo: memories.find((entry) => entry.id === id) ?? null,
         originals,
         count: originals.length,
-      });
+      } satisfies LinkedMemories);
     }),
   );
 

@@ -1,13 +1,14 @@
 import { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 import { Router } from 'express';
+import type { MemorySources, SourceFiles } from '../../../../src/shared/memory-sources.js';
 import type { MemoryRoutesContext } from '../memory-routes-context.js';
 import { failingWith } from '../requests.js';
 import { listSourceFiles } from './list-files.js';
 import { listMemorySources } from './list-sources.js';
 import { readSourceContent } from './source-content.js';
 
-type SourceParams = { source: string; subfolder: string };
+type SourceParams = Omit<SourceFiles, 'files'>;
 
 /** Shows what lies in the memory folder: its sources, their files, and a file's content. */
 export function createMemorySourceRoutes({
@@ -20,7 +21,7 @@ export function createMemorySourceRoutes({
   router.get(
     '/memory-sources',
     failingWith('Failed to scan memory sources', async (_req, res) => {
-      res.json({ sources: await listMemorySources(memoryPath, debugLog) });
+      res.json({ sources: await listMemorySources(memoryPath, debugLog) } satisfies MemorySources);
     }),
   );
 

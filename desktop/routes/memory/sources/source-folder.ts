@@ -4,7 +4,7 @@ import { join, resolve } from 'node:path';
 import { isMissing } from '../../../../src/backend/base/files/json-file.js';
 import { canonicalizeWithinRoot } from '../../../../src/backend/base/paths/canonical-path.js';
 
-export type SourceFolder = {
+type SourceFolder = {
   /** Within the memory folder, with "/" on every system. */
   path: string;
   /** How many levels of folders below it belong to it. Only notes from OneNote have any. */

@@ -8,7 +8,7 @@ import { isActive } from '../../lumora-identity/keystone-store.js';
 
 export type JournalEntry = { id: string; title: string; createdAt: string; author: string; text: string };
 
-export type MiningMaterial = {
+type MiningMaterial = {
   /** Lumora's own, newest first, like the others. */
   notes: SelfNote[];
   asides: JsonRecord[];

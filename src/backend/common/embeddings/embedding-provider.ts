@@ -13,9 +13,7 @@ import {
   openFeatureExtractor,
 } from './inference-library.js';
 
-export type EmbeddingProvider = ReturnType<typeof createEmbeddingProvider>;
-
-export type EmbeddingProviderOptions = {
+type EmbeddingProviderOptions = {
   cacheDir?: string;
   /** Downloads the model first when it is not in the cache. */
   allowRemoteModels?: boolean;

@@ -2,7 +2,7 @@ import { isImportedTalk } from '../imported.js';
 import type { StoredEntry } from '../memory-entry.js';
 import { ageInDays } from './entry-facts.js';
 
-export type RelevanceContext = {
+type RelevanceContext = {
   nowMs: number;
   currentProject?: string;
   excludedGraph?: string;

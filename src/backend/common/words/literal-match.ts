@@ -23,9 +23,10 @@ export function createLiteralMatch(text: string) {
   function findCandidates(part: WordPart): readonly number[] {
     if (runs.length === 0) return [...part.lengths.keys()];
     const found = runs.map((run) => findWords(part, run));
-    // The rarest leaves the fewest texts to look at.
     const counts = found.map((words) => countTextsWith(part, words));
-    return listTextsWith(part, found[counts.indexOf(Math.min(...counts))]!);
+    // The rarest leaves the fewest texts to look at.
+    const rarest = counts.reduce((best, count, run) => (count < counts[best]! ? run : best), 0);
+    return listTextsWith(part, found[rarest]!);
   }
 
   const isIn = (entry: MemoryEntry): boolean => foldText(searchedText(entry)).includes(wanted);

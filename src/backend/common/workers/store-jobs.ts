@@ -11,7 +11,7 @@ import { createFactsReader, type RecordFacts } from '../words/text-part.js';
 import { loadShards, saveShards } from './saved-shards.js';
 
 /** What each file's attributes say; no numbers for a file that cannot be read. */
-export type FileStats = Record<'sizes' | 'modifiedMs' | 'inodes', Float64Array<ArrayBuffer>>;
+type FileStats = Record<'sizes' | 'modifiedMs' | 'inodes', Float64Array<ArrayBuffer>>;
 
 export type ReadShards = FileStats & {
   /** How many records each file has. */

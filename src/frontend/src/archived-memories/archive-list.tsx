@@ -45,7 +45,7 @@ export function ArchiveList() {
   const remove = async (ids: readonly string[]) => {
     const isMeant = await confirm({
       title: `Delete ${countMemories(ids.length)} for good?`,
-      message: 'This cannot be undone. In the archive they harm nobody: no model is told of them.',
+      message: 'This cannot be undone. In the archive they harm nobody: no search finds them.',
       confirmLabel: 'Delete',
       isDestructive: true,
     });

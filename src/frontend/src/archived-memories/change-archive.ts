@@ -1,4 +1,4 @@
-import { MAX_ARCHIVE_IDS } from '../../../shared/archived-memories.js';
+import { type ArchiveChange, MAX_ARCHIVE_IDS } from '../../../shared/archived-memories.js';
 import { errorMessage } from '../../../shared/records.js';
 import { sendJson } from '../lib/api.js';
 import { showToast } from '../lib/toast.js';
@@ -16,11 +16,7 @@ async function send(
   try {
     while (done.length < ids.length) {
       const batch = ids.slice(done.length, done.length + MAX_ARCHIVE_IDS);
-      const answer = await sendJson<{ restored?: number; deleted?: number }>(
-        'POST',
-        `${ARCHIVE_PATH}/${action}`,
-        { ids: batch },
-      );
+      const answer = await sendJson<ArchiveChange>('POST', `${ARCHIVE_PATH}/${action}`, { ids: batch });
       count += answer.restored ?? answer.deleted ?? 0;
       done.push(...batch);
     }

@@ -22,6 +22,10 @@ await Promise.all(
       turn('c1', 'When does the tide turn for the harbour walk?') +
       turn('c2', ANSWER, { tags: ['source:claude', 'speaker:assistant', 'model:opus'] }),
     'Claude/imported/bread.jsonl': turn('c3', 'How long does a sourdough loaf have to rest?'),
+    'Claude/imported/log.jsonl': Array.from({ length: 450 }, (_, day) =>
+      turn(`d${day}`, `Day ${day} at sea`),
+    ).join(''),
+    'Claude/imported/chart.png': '\x89PNG\r\n\0\0',
     'Claude/converted/old_graph.json': '{"nodes": [1], "edges": []}',
     'Lumora/self-notes/2026.jsonl': turn('n1', 'He asks for the wind first, then for the time.', {
       type: 'self_note',
@@ -82,12 +86,32 @@ test('a conversation is read turn by turn, and words are found in it', async () 
   await reader.getByText('1 / 5').waitFor();
   await field.press('Escape');
   await expect.poll(() => reader.locator('mark').count()).toBe(0);
+
+  // A long file comes in pages.
+  await file('log').getByRole('button', { name: 'VIEW' }).click();
+  await reader.getByText('Page 1 of 3').waitFor();
+  await reader.getByText('Click to search within this content...').click();
+  await field.fill('day 404');
+  await reader.getByText('Page 3 of 3').waitFor();
+  expect(await reader.locator('mark').allInnerTexts()).toEqual(['Day 404']);
+  await reader.getByRole('button', { name: 'Previous page' }).click();
+  await reader.getByText('Day 200 at sea').waitFor();
+
+  await file('chart.png').getByRole('button', { name: 'VIEW' }).click();
+  await reader.getByText('This file holds no text to read').waitFor();
 });
 
 test('a search leads to the memory, and a beacon to the file that it comes from', async () => {
   await search.fill('early boat');
   await search.press('Enter');
   await page.getByText(/^Found by their words only/).waitFor();
+  const job = { id: 'j1', type: 'embed-index', status: 'failed', progress: 0, createdAt: '' };
+  await page.route('**/api/jobs', (route) => route.fulfill({ json: { jobs: [job] } }));
+  await page.route('**/api/jobs/j1', (route) =>
+    route.fulfill({ json: { job: { ...job, logs: [], error: 'The disk is full' } } }),
+  );
+  await page.getByText('could not be prepared: The disk is full').waitFor();
+  await page.unrouteAll({ behavior: 'wait' });
   const results = page.getByRole('list', { name: 'Search results' });
   await results.getByRole('button', { name: /^Take the early boat/ }).click();
   await expect.poll(() => page.locator('mark').allInnerTexts()).toEqual(['early boat']);

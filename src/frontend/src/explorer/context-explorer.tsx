@@ -1,4 +1,6 @@
 import { useEffect, useMemo, useRef, useState } from 'react';
+import type { MemoryRecord } from '../../../shared/memory-search.js';
+import type { MemorySources } from '../../../shared/memory-sources.js';
 import { openView } from '../lib/navigation.js';
 import { Screen } from '../lib/ui/screen.js';
 import { Split } from '../lib/ui/split.js';
@@ -7,7 +9,6 @@ import { useAnswer } from '../lib/use-answer.js';
 import { ExplorerList } from './explorer-list.js';
 import { FileReader } from './reader/file-reader.js';
 import { RecordReader } from './reader/record-reader.js';
-import type { MemoryRecord } from './records/memory-record.js';
 import { ExplorerMap } from './scene/explorer-map.js';
 import { useExplorerSearch } from './search/use-explorer-search.js';
 import { loadFiles } from './sources/load-files.js';
@@ -20,7 +21,7 @@ const NO_SOURCES: ExplorerSource[] = [];
 
 /** The whole memory store: a map of its folders, a search through all of it, and what was found to read. */
 export function ContextExplorer() {
-  const { data, error, reload } = useAnswer<{ sources: ExplorerSource[] }>('/api/memory-sources');
+  const { data, error, reload } = useAnswer<MemorySources>('/api/memory-sources');
   // What has no folders has nothing to open.
   const sources = useMemo(
     () => data?.sources.filter(({ subfolders }) => subfolders.length > 0) ?? NO_SOURCES,
@@ -84,7 +85,7 @@ export function ContextExplorer() {
                   />
                 ) : (
                   shownFile && (
-                    <FileReader key={shownFile.file.name} {...shownFile} onClose={browser.closeFile} />
+                    <FileReader key={shownFile.file.path} {...shownFile} onClose={browser.closeFile} />
                   )
                 )
               }

@@ -1,10 +1,10 @@
 import { useEffect, useState } from 'react';
+import type { MemoryRecord } from '../../../shared/memory-search.js';
 import { Button } from '../lib/ui/button.js';
 import { Checkbox } from '../lib/ui/checkbox.js';
 import { SearchField } from '../lib/ui/search-field.js';
 import { ErrorState, LoadingState } from '../lib/ui/states.js';
 import { FilePanel } from './files/file-panel.js';
-import type { MemoryRecord } from './records/memory-record.js';
 import { SearchResults } from './search/search-results.js';
 import type { ExplorerSearch } from './search/use-explorer-search.js';
 import { WordsOnlyNotice } from './search/words-only-notice.js';

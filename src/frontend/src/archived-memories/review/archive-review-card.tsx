@@ -1,15 +1,20 @@
 import { useState } from 'react';
-import type { AutoRestore } from '../../../../shared/dream-cycle.js';
+import type { ArchiveReviewRequest, AutoRestore } from '../../../../shared/dream-cycle.js';
 import { Button } from '../../lib/ui/button.js';
 import { Disclosure } from '../../lib/ui/disclosure.js';
 import { JobProgress } from '../../lib/ui/job-progress.js';
 import { NumberField } from '../../lib/ui/number-field.js';
 import { Select, type SelectOption } from '../../lib/ui/select.js';
 import { describeReason } from '../archive-reasons.js';
-import { type ReviewOptions, startReview, stopReview, useReview } from './review.js';
+import { startReview, stopReview, useReview } from './review.js';
 import { ReviewResult } from './review-result.js';
 
-const DEFAULT_OPTIONS: ReviewOptions = { limit: 50, reason: 'llm_scored', batchSize: 20, autoRestore: 'off' };
+const DEFAULT_OPTIONS: ArchiveReviewRequest = {
+  limit: 50,
+  reason: 'llm_scored',
+  batchSize: 20,
+  autoRestore: 'off',
+};
 
 const REASONS: SelectOption[] = ['llm_scored', 'too_short', 'single_word', 'duplicate'].map((value) => ({
   value,
@@ -27,7 +32,7 @@ export function ArchiveReviewCard() {
   const { isScanning, result } = useReview();
   const [isOpen, setIsOpen] = useState(isScanning || result !== null);
   const [options, setOptions] = useState(DEFAULT_OPTIONS);
-  const change = (changes: Partial<ReviewOptions>) => setOptions({ ...options, ...changes });
+  const change = (changes: Partial<ArchiveReviewRequest>) => setOptions({ ...options, ...changes });
 
   return (
     <Disclosure

@@ -1,6 +1,5 @@
 import { RotateCcw } from 'lucide-react';
 import { useMemo, useState } from 'react';
-import type { ArchiveReview } from '../../../../shared/dream-cycle.js';
 import { Badge } from '../../lib/ui/badge.js';
 import { Button } from '../../lib/ui/button.js';
 import { Row } from '../../lib/ui/list/row.js';
@@ -13,12 +12,12 @@ import { describeReason } from '../archive-reasons.js';
 import { TickBox } from '../archived-memory-row.js';
 import { countMemories, restoreFound } from '../change-archive.js';
 import { readEntryText } from '../entry-text.js';
-import { dropCandidates } from './review.js';
+import { dropCandidates, type ReviewFindings } from './review.js';
 
 const SURELY_GOOD = 5;
 
 /** What a model would keep, the surest of it ticked. */
-export function ReviewResult({ review }: { review: ArchiveReview }) {
+export function ReviewResult({ review }: { review: ReviewFindings }) {
   const { candidates, totalSampled, reviewed, restored, restoreError } = review;
   const [isRestoring, setIsRestoring] = useState(false);
   const keys = useMemo(() => candidates.map(({ id }) => id), [candidates]);

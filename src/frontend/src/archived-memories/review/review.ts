@@ -1,38 +1,38 @@
 import { create } from 'zustand';
-import type { ArchiveReview, AutoRestore } from '../../../../shared/dream-cycle.js';
+import {
+  type ArchiveReview,
+  type ArchiveReviewRequest,
+  type EmptyReview,
+  RESTORED_FROM,
+} from '../../../../shared/dream-cycle.js';
 import { errorMessage } from '../../../../shared/records.js';
 import { ApiError, getJson } from '../../lib/api.js';
 import { showToast } from '../../lib/toast.js';
 import { reloadAnswers } from '../../lib/use-answer.js';
 import { ARCHIVE_PATH } from '../change-archive.js';
 
-export type ReviewOptions = { limit: number; reason: string; batchSize: number; autoRestore: AutoRestore };
+export type ReviewFindings = Omit<EmptyReview, 'message'> & Pick<ArchiveReview, 'restored' | 'restoreError'>;
 
-type ReviewState = { isScanning: boolean; result: ArchiveReview | null };
+type ReviewState = { isScanning: boolean; result: ReviewFindings | null };
 
 /** Asking a model takes minutes, so the review goes on and its result waits when the user leaves the screen. */
 export const useReview = create<ReviewState>(() => ({ isScanning: false, result: null }));
 
-/** What has been restored already is no choice any more. */
-const RESTORED_FROM: Record<AutoRestore, number> = {
-  off: Number.POSITIVE_INFINITY,
-  'score-gte-4': 4,
-  'score-gte-3': 3,
-};
-
 let stopping = new AbortController();
 
-export async function startReview(options: ReviewOptions): Promise<void> {
+export async function startReview(options: ArchiveReviewRequest): Promise<void> {
   stopping = new AbortController();
   const { signal } = stopping;
   useReview.setState({ isScanning: true, result: null });
   try {
-    const result = await getJson<ArchiveReview>('/api/jobs/dream/review-archived', {
+    const answer = await getJson<ArchiveReview | EmptyReview>('/api/jobs/dream/review-archived', {
       method: 'POST',
       headers: { 'Content-Type': 'application/json' },
       body: JSON.stringify(options),
       signal,
     });
+    const result: ReviewFindings = { restored: 0, restoreError: null, ...answer };
+    // What has been restored already is no choice any more.
     const candidates = result.candidates.filter(
       ({ reviewScore }) => !result.restored || reviewScore < RESTORED_FROM[options.autoRestore],
     );

@@ -1,6 +1,5 @@
 import { useState } from 'react';
-import type { JobHistoryEntry } from '../../../../shared/jobs.js';
-import { listOf } from '../../../../shared/records.js';
+import type { JobHistoryAnswer, JobHistoryEntry } from '../../../../shared/jobs.js';
 import { Card } from '../../lib/ui/card.js';
 import { RelativeTime } from '../../lib/ui/relative-time.js';
 import { ShowMore } from '../../lib/ui/show-more.js';
@@ -37,9 +36,9 @@ const COLUMNS: Column<JobHistoryEntry>[] = [
 ];
 
 export function JobHistory() {
-  const { data, error } = useAnswer<{ entries: JobHistoryEntry[] }>('/api/jobs/history?days=7');
+  const { data, error } = useAnswer<JobHistoryAnswer>('/api/jobs/history?days=7');
   const [shown, setShown] = useState(PAGE_SIZE);
-  const entries = listOf(data?.entries) as JobHistoryEntry[];
+  const entries = data?.entries ?? [];
   return (
     <Card title="History" description="Jobs that have ended in the last 7 days.">
       {error && !data && <p className="text-bad text-sm">{error}</p>}

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import { hasEnded, type ListedJob } from '../../../../shared/jobs.js';
+import { hasEnded, type JobList, type StartedJob } from '../../../../shared/jobs.js';
 import { sendJson } from '../../lib/api.js';
 import { nameFailure } from '../../lib/explain-failure.js';
 import { showToast } from '../../lib/toast.js';
@@ -13,8 +13,6 @@ const JOBS_PATH = '/api/jobs';
 const LOOK_AGAIN_MS = 2000;
 const CHAINED_AFTER_MS = 300;
 const FORGOTTEN_AFTER_MS = 5000;
-
-type JobList = { jobs: ListedJob[] };
 
 export type Jobs = ReturnType<typeof useJobs>;
 
@@ -86,7 +84,7 @@ export function useJobs() {
     /** Gives whether the job has begun, or was under way already. */
     async start(path: string, body: object): Promise<boolean> {
       try {
-        const { job } = await sendJson<{ job: ListedJob }>('POST', path, body);
+        const { job } = await sendJson<StartedJob>('POST', path, body);
         setActiveId(job.id);
         showToast(`${nameJobType(job.type)} is running`);
       } catch (failure) {

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import type { ArchivePurge } from '../../../../shared/archived-memories.js';
 import type { PurgeSettings } from '../../../../shared/dream-cycle.js';
 import { sendJson } from '../../lib/api.js';
 import { nameFailure } from '../../lib/explain-failure.js';
@@ -22,11 +23,11 @@ export function ArchiveCard() {
   const count = async () => {
     setIsCounting(true);
     try {
-      const answer = await sendJson<{ eligible?: number }>('POST', '/api/archived-memories/purge', {
+      const answer = await sendJson<ArchivePurge>('POST', '/api/archived-memories/purge', {
         dryRun: true,
         retentionDays: settings?.retentionDays,
       });
-      setEligible(answer.eligible ?? null);
+      setEligible(answer.eligible);
     } catch (failure) {
       showToast(nameFailure(failure, 'The archive could not be counted ({status})'), 6000, 'error');
     } finally {

@@ -1,5 +1,5 @@
 import type { DreamSettings } from '../../../../shared/dream-cycle.js';
-import type { NightlySchedule } from '../../../../shared/nightly.js';
+import type { NightlySchedule, StartupProcessing } from '../../../../shared/nightly.js';
 import { formatScheduleTime } from '../../lib/format-times.js';
 import { Card } from '../../lib/ui/card.js';
 import { Checkbox } from '../../lib/ui/checkbox.js';
@@ -104,7 +104,7 @@ function DreamNights() {
 }
 
 function StartupSwitch() {
-  const { settings, change } = usePostedSettings<{ enabled: boolean }>('/api/settings/auto-process');
+  const { settings, change } = usePostedSettings<StartupProcessing>('/api/settings/auto-process');
   return (
     <Switch
       label="After the start"

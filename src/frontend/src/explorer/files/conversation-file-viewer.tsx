@@ -1,7 +1,14 @@
+import { useMemo, useRef } from 'react';
 import { classNames } from '../../lib/class-names.js';
-import { listFindMarks } from '../find/find-matches.js';
+import { Pager } from '../../lib/ui/pager.js';
 import { highlightFindMatches } from '../find/highlight-find-matches.js';
 import type { ConversationTurn } from './conversation-turns.js';
+import { usePages } from './use-pages.js';
+
+/** An archive of tweets is one file, and all of its tens of thousands at once would bring the window to a halt. */
+const TURNS_PER_PAGE = 200;
+/** The same for a text: as many whole lines as this takes. */
+const TEXT_PAGES = /.{1,100000}(?:\n|$)|.{1,100000}/gsu;
 
 type ConversationFileViewerProps = {
   text: string;
@@ -13,27 +20,47 @@ type ConversationFileViewerProps = {
 };
 
 export function ConversationFileViewer({ text, turns, findTerm, currentMatch }: ConversationFileViewerProps) {
-  if (!turns) {
-    return (
-      <pre className="whitespace-pre-wrap break-words font-mono text-ink-soft text-xs leading-5">
-        {highlightFindMatches(text, findTerm, currentMatch)}
-      </pre>
-    );
-  }
-  let marksBefore = 0;
+  const texts = useMemo(
+    () => turns?.map(({ content }) => content) ?? text.match(TEXT_PAGES) ?? [],
+    [turns, text],
+  );
+  const pageSize = turns ? TURNS_PER_PAGE : 1;
+  const { page, setPage, pageCount, first, marksBefore } = usePages({
+    texts,
+    pageSize,
+    findTerm,
+    currentMatch,
+  });
+  const top = useRef<HTMLDivElement>(null);
+  const shown = texts
+    .slice(first, first + pageSize)
+    .map((each, place) => highlightFindMatches(each, findTerm, currentMatch - marksBefore[first + place]!));
   return (
-    <ol className="flex flex-col gap-3">
-      {turns.map(({ content, ...turn }, index) => {
-        const current = currentMatch - marksBefore;
-        marksBefore += listFindMarks(content, findTerm).length;
-        return (
-          // biome-ignore lint/suspicious/noArrayIndexKey: turns never change their place in a file
-          <Turn key={index} {...turn}>
-            {highlightFindMatches(content, findTerm, current)}
-          </Turn>
-        );
-      })}
-    </ol>
+    <div ref={top} className="flex flex-col gap-3">
+      {turns ? (
+        <ol className="flex flex-col gap-3">
+          {shown.map((content, place) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: turns never change their place in a file
+            <Turn key={first + place} {...turns[first + place]!}>
+              {content}
+            </Turn>
+          ))}
+        </ol>
+      ) : (
+        <pre className="whitespace-pre-wrap break-words font-mono text-ink-soft text-xs leading-5">
+          {shown}
+        </pre>
+      )}
+      <Pager
+        label="the file"
+        page={page}
+        pageCount={pageCount}
+        onChange={(next) => {
+          setPage(next);
+          top.current?.scrollIntoView();
+        }}
+      />
+    </div>
   );
 }
 

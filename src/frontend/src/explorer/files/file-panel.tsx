@@ -1,11 +1,12 @@
 import { ArrowLeft } from 'lucide-react';
 import { useMemo } from 'react';
+import type { SourceFile, SourceFiles } from '../../../../shared/memory-sources.js';
 import { IconButton } from '../../lib/ui/button.js';
 import { RowsFrame } from '../../lib/ui/list/rows-frame.js';
 import { useRows } from '../../lib/ui/list/use-rows.js';
 import { EmptyState, ErrorState, LoadingState } from '../../lib/ui/states.js';
 import { useAnswer } from '../../lib/use-answer.js';
-import { filesPathOf, rayIdOf, type SourceFile, type SourceRay } from '../sources/memory-source.js';
+import { filesPathOf, rayIdOf, type SourceRay } from '../sources/memory-source.js';
 import { folderDisplayName } from '../sources/source-families.js';
 import { listFileActions } from './list-file-actions.js';
 import { SourceFileCard } from './source-file-card.js';
@@ -21,7 +22,7 @@ type FilePanelProps = {
 
 /** The files of the chosen subfolder. */
 export function FilePanel({ ray, shownFile, onView, onClose }: FilePanelProps) {
-  const { data, error, reload } = useAnswer<{ files: SourceFile[] }>(filesPathOf(ray));
+  const { data, error, reload } = useAnswer<SourceFiles>(filesPathOf(ray));
   const label = `${folderDisplayName(ray.source)} · ${ray.subfolder}`;
   return (
     <div className="flex min-h-0 flex-1 flex-col">

@@ -1,8 +1,10 @@
+import type { MemoryRecord } from '../../../../shared/memory-search.js';
+import type { SourceFile } from '../../../../shared/memory-sources.js';
 import type { ProjectEntry } from '../../../../shared/projects.js';
 import { loadProjects } from '../../projects/project-list.js';
 import { logExplorer } from '../log-explorer.js';
-import { type MemoryRecord, tagValue } from '../records/memory-record.js';
-import { contentPathOf, type SourceFile, type SourceRay } from '../sources/memory-source.js';
+import { tagValue } from '../records/memory-record.js';
+import { contentPathOf, type SourceRay } from '../sources/memory-source.js';
 
 const MIN_CONTENT_LENGTH = 30;
 const SNIPPET_LENGTH = 100;
@@ -81,7 +83,7 @@ function findByTime(files: readonly SourceFile[], timestamp: string | undefined)
   const wanted = Date.parse(timestamp ?? '');
   let nearest = { index: 0, distance: Number.POSITIVE_INFINITY };
   for (const [index, { modified }] of files.entries()) {
-    const distance = Math.abs(Date.parse(modified ?? '') - wanted);
+    const distance = Math.abs(Date.parse(modified) - wanted);
     if (distance < nearest.distance) nearest = { index, distance };
   }
   return nearest.index;

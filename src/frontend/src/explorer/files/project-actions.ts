@@ -1,4 +1,5 @@
 import type { ConversionResult } from '../../../../shared/converter.js';
+import type { SourceFile } from '../../../../shared/memory-sources.js';
 import type { ProjectEntry } from '../../../../shared/projects.js';
 import { errorMessage } from '../../../../shared/records.js';
 import { invalidateGraphCache } from '../../canvas/graph/graph-cache.js';
@@ -9,7 +10,7 @@ import { showToast } from '../../lib/toast.js';
 import { deleteWithGraph } from '../../projects/change-projects.js';
 import { fetchAndSetProjects, useCurrentProject } from '../../projects/current-project.js';
 import { loadProjects } from '../../projects/project-list.js';
-import type { SourceFile, SourceRay } from '../sources/memory-source.js';
+import type { SourceRay } from '../sources/memory-source.js';
 
 /** Makes a project of an imported conversation and opens it on the canvas. */
 export async function convertFileToProject({ name }: SourceFile, ray: SourceRay): Promise<void> {
@@ -71,7 +72,7 @@ async function deleteProject(projectId: string, name: string): Promise<void> {
 }
 
 async function findProjectOf({ name }: SourceFile): Promise<ProjectEntry | undefined> {
-  const graphId = name.replace('.json', '');
+  const graphId = name.replace(/\.jsonl?$/, '');
   const projects = await loadProjects().catch((error) => {
     throw new Error(`Failed to fetch projects: ${errorMessage(error)}`);
   });

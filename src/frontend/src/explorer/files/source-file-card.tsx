@@ -1,8 +1,9 @@
+import { formatByteSize } from '../../../../shared/format-byte-size.js';
+import type { SourceFile } from '../../../../shared/memory-sources.js';
 import { Button } from '../../lib/ui/button.js';
 import { focusListOf } from '../../lib/ui/list/focus-list.js';
 import type { RowAction } from '../../lib/ui/list/row-actions.js';
 import { rowLook } from '../../lib/ui/list/row-look.js';
-import type { SourceFile } from '../sources/memory-source.js';
 
 type SourceFileCardProps = {
   id: string;
@@ -15,7 +16,7 @@ type SourceFileCardProps = {
 
 /** One row of the list of files. */
 export function SourceFileCard({ id, index, file, actions, isOpen, isCursor }: SourceFileCardProps) {
-  const { name, title = name, messageCount, nodeCount } = file;
+  const { name, title = name } = file;
   return (
     // biome-ignore lint/a11y/useSemanticElements lint/a11y/useFocusableInteractive lint/a11y/useKeyWithClickEvents: the list has the focus and the keys, and places its rows
     <div
@@ -32,9 +33,7 @@ export function SourceFileCard({ id, index, file, actions, isOpen, isCursor }: S
         <p id={`${id}-title`} title={title} className="truncate text-sm">
           {title}
         </p>
-        <p className="text-ink-faint text-xs tabular-nums">
-          {(messageCount || nodeCount || 0).toLocaleString()} {messageCount ? 'messages' : 'nodes'}
-        </p>
+        <p className="text-ink-faint text-xs tabular-nums">{describeLength(file)}</p>
       </div>
       {/* biome-ignore lint/a11y/useSemanticElements lint/a11y/useFocusableInteractive: see above */}
       <div role="gridcell" className="flex gap-1">
@@ -59,4 +58,10 @@ export function SourceFileCard({ id, index, file, actions, isOpen, isCursor }: S
       </div>
     </div>
   );
+}
+
+/** Notes and pictures are made of neither messages nor nodes. */
+function describeLength({ size, messageCount, nodeCount }: SourceFile): string {
+  if (messageCount) return `${messageCount.toLocaleString()} messages`;
+  return nodeCount === undefined ? formatByteSize(size) : `${nodeCount.toLocaleString()} nodes`;
 }

@@ -1,6 +1,7 @@
 import { useState } from 'react';
+import type { SourceFile } from '../../../../shared/memory-sources.js';
 import { reloadAnswers } from '../../lib/use-answer.js';
-import { filesPathOf, rayIdOf, type SourceFile, type SourceRay } from '../sources/memory-source.js';
+import { filesPathOf, rayIdOf, type SourceRay } from '../sources/memory-source.js';
 import { convertFileToProject, deleteProjectOfGraphFile } from './project-actions.js';
 
 export type FileActions = ReturnType<typeof useFileActions>;

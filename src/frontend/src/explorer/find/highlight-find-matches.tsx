@@ -2,8 +2,8 @@ import type { ReactNode } from 'react';
 import { classNames } from '../../lib/class-names.js';
 import { listFindMarks } from './find-matches.js';
 
-/** By this class the find bar knows the marks. */
-export const FIND_MARK = 'content-find-highlight';
+/** By this class the find bar knows the mark that it has come to. */
+export const CURRENT_MARK = 'content-find-current';
 
 /** The text with marks on what is looked for. `current` counts the marks from 1. */
 export function highlightFindMatches(text: string, term: string, current: number): ReactNode {
@@ -18,9 +18,8 @@ export function highlightFindMatches(text: string, term: string, current: number
       <mark
         key={mark.start}
         className={classNames(
-          FIND_MARK,
-          'rounded-[2px] text-inherit',
-          index + 1 === current ? 'bg-sun/60 outline-1 outline-sun' : 'bg-sun/25',
+          'content-find-highlight rounded-[2px] text-inherit',
+          index + 1 === current ? `${CURRENT_MARK} bg-sun/60 outline-1 outline-sun` : 'bg-sun/25',
         )}
       >
         {text.slice(mark.start, mark.end)}

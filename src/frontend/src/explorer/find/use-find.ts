@@ -1,6 +1,6 @@
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { countFindMatches, MAX_MATCHES, MIN_TERM_LENGTH } from './find-matches.js';
-import { FIND_MARK } from './highlight-find-matches.js';
+import { CURRENT_MARK } from './highlight-find-matches.js';
 
 const TYPING_PAUSE_MS = 300;
 /** Until the marks are drawn. */
@@ -49,7 +49,7 @@ export function useFind({ content, onFind, initialQuery = '' }: FindOptions) {
   useEffect(() => {
     if (current === 0) return;
     const timer = setTimeout(() => {
-      const mark = document.getElementsByClassName(FIND_MARK)[current - 1];
+      const [mark] = document.getElementsByClassName(CURRENT_MARK);
       mark?.scrollIntoView({ behavior: 'smooth', block: 'center' });
     }, SCROLL_DELAY_MS);
     return () => clearTimeout(timer);

@@ -1,5 +1,5 @@
 import { type FormEvent, useState } from 'react';
-import { KEYSTONE_CATEGORIES, type Keystone } from '../../../../shared/keystones.js';
+import { KEYSTONE_CATEGORIES, type ProposedKeystone } from '../../../../shared/keystones.js';
 import { errorMessage } from '../../../../shared/records.js';
 import { ApiError, sendJson } from '../../lib/api.js';
 import { showToast } from '../../lib/toast.js';
@@ -28,7 +28,7 @@ export function AddKeystone() {
     setIsBusy(true);
     setError(null);
     try {
-      const { added } = await post<{ added: Keystone | null }>(
+      const { added } = await post<ProposedKeystone>(
         '/api/keystone2/propose',
         { content: draft, category },
         'Propose failed',
@@ -37,7 +37,8 @@ export function AddKeystone() {
       else if (isApprovedAtOnce) {
         await post('/api/keystone2/approve', { id: added.id, hash: added.hash }, 'Approve failed');
       }
-      setDraft('');
+      // The next one may have been begun meanwhile.
+      setDraft((text) => (text === draft ? '' : text));
     } catch (failure) {
       setError(errorMessage(failure) || 'Failed to add keystone');
     }

@@ -40,6 +40,7 @@ export function KeystoneEditor({ id, content, onSaved, onClose }: KeystoneEditor
         autoFocus
         rows={3}
         value={draft}
+        readOnly={isBusy}
         error={error}
         onChange={(event) => setDraft(event.target.value)}
         onKeyDown={(event) => {

@@ -43,11 +43,12 @@ export function KeystonesView() {
 
 function KeystoneColumns({ pending, approved }: Pick<KeystoneList, 'pending' | 'approved'>) {
   const actions = useKeystoneActions();
-  const [editedId, setEditedId] = useState<string | null>(null);
+  // Several at once, as another one must not take the draft of the first with it.
+  const [editedIds, setEditedIds] = useState<ReadonlySet<string>>(new Set());
   const editing = (id: string) => ({
-    isEdited: id === editedId,
-    onEdit: () => setEditedId(id),
-    onEditEnd: () => setEditedId(null),
+    isEdited: editedIds.has(id),
+    onEdit: () => setEditedIds((ids) => new Set(ids).add(id)),
+    onEditEnd: () => setEditedIds((ids) => new Set([...ids].filter((each) => each !== id))),
   });
   return (
     <>

@@ -83,6 +83,10 @@ test('what could not be saved stays in the editor', async () => {
   );
   await press('Save');
   await column('Approved').getByText('Disk is full').waitFor();
+  // Another one that is opened leaves it alone.
+  await press('Edit Repairs the mast');
+  await expect.poll(() => editor.count()).toBe(2);
+  await page.keyboard.press('Escape');
   expect(await editor.inputValue()).toBe('Sails alone in winter');
   await page.unrouteAll();
   await press('Save');

@@ -1,4 +1,4 @@
-import type { Memo } from '../../lib/window-events.js';
+import type { Memo } from '../../../../shared/memos.js';
 import { formatDay, tagValue } from '../records/memory-record.js';
 
 const TITLE_LENGTH = 80;

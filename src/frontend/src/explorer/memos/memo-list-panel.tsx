@@ -1,11 +1,11 @@
 import { StickyNote } from 'lucide-react';
 import { useMemo, useState } from 'react';
+import type { Memo } from '../../../../shared/memos.js';
 import { Badge } from '../../lib/ui/badge.js';
 import { ItemList } from '../../lib/ui/list/item-list.js';
 import { Pager } from '../../lib/ui/pager.js';
 import { SearchField } from '../../lib/ui/search-field.js';
 import { EmptyState } from '../../lib/ui/states.js';
-import type { Memo } from '../../lib/window-events.js';
 import { describeMemo } from './describe-memo.js';
 
 const PAGE_SIZE = 50;

@@ -1,10 +1,10 @@
 import { useState } from 'react';
+import type { Memo, MemoList } from '../../../../shared/memos.js';
 import { useNavigation } from '../../lib/navigation.js';
 import { ListDetail } from '../../lib/ui/list/list-detail.js';
 import { Screen } from '../../lib/ui/screen.js';
 import { EmptyState } from '../../lib/ui/states.js';
 import { useAnswer } from '../../lib/use-answer.js';
-import type { Memo } from '../../lib/window-events.js';
 import { ReaderFrame } from '../reader/reader-frame.js';
 import { RecordText } from '../reader/record-text.js';
 import { describeMemo } from './describe-memo.js';
@@ -12,7 +12,7 @@ import { MemoListPanel } from './memo-list-panel.js';
 
 /** What was summed up of past conversations. */
 export function MemosView() {
-  const { data, error, reload } = useAnswer<{ memos: Memo[] }>('/api/list-memos?max=1000');
+  const { data, error, reload } = useAnswer<MemoList>('/api/list-memos?max=1000');
   const initialMemo = useNavigation((navigation) => navigation.initialMemo);
   const [openMemo, setOpenMemo] = useState(initialMemo);
   const [handedOver, setHandedOver] = useState(initialMemo);

@@ -1,11 +1,12 @@
 import { useQuery } from '@tanstack/react-query';
 import { useMemo } from 'react';
+import type { SourceFile } from '../../../../shared/memory-sources.js';
 import { readRefusal } from '../../lib/api.js';
-import { ErrorState, LoadingState } from '../../lib/ui/states.js';
+import { EmptyState, ErrorState, LoadingState } from '../../lib/ui/states.js';
 import { answers } from '../../lib/use-answer.js';
 import { ConversationFileViewer } from '../files/conversation-file-viewer.js';
 import { readConversationTurns } from '../files/conversation-turns.js';
-import { contentPathOf, type SourceFile, type SourceRay } from '../sources/memory-source.js';
+import { contentPathOf, type SourceRay } from '../sources/memory-source.js';
 import { folderDisplayName } from '../sources/source-families.js';
 import { ReaderFrame } from './reader-frame.js';
 
@@ -19,7 +20,9 @@ export function FileReader({ ray, file, onClose }: FileReaderProps) {
     answers,
   );
   const turns = useMemo(() => (data === undefined ? null : readConversationTurns(data)), [data]);
-  const text = turns ? turns.map(({ content }) => content).join('\n') : (data ?? '');
+  // Pictures, PDFs and archives lie among the notes that were imported.
+  const isText = !data?.includes('\0');
+  const text = turns ? turns.map(({ content }) => content).join('\n') : isText ? (data ?? '') : '';
   return (
     <ReaderFrame
       title={file.title ?? file.name}
@@ -38,6 +41,7 @@ export function FileReader({ ray, file, onClose }: FileReaderProps) {
           ) : (
             <LoadingState />
           );
+        if (!isText) return <EmptyState title="This file holds no text to read" />;
         return <ConversationFileViewer {...{ text: data, turns, findTerm, currentMatch }} />;
       }}
     </ReaderFrame>

@@ -1,4 +1,5 @@
-import { formatDay, type MemoryRecord } from '../records/memory-record.js';
+import type { MemoryRecord } from '../../../../shared/memory-search.js';
+import { formatDay } from '../records/memory-record.js';
 import { MemoryTypeBadge } from '../records/memory-type-badge.js';
 import { folderDisplayName, memorySourceLabel } from '../sources/source-families.js';
 import { ReaderFrame } from './reader-frame.js';

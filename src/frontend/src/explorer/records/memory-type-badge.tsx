@@ -1,6 +1,7 @@
+import type { MemoryRecord } from '../../../../shared/memory-search.js';
 import { ownValue } from '../../../../shared/records.js';
 import { TintedBadge } from '../../lib/ui/tinted-badge.js';
-import { type MemoryRecord, tagValue } from './memory-record.js';
+import { tagValue } from './memory-record.js';
 
 const COLORS: Record<string, string> = {
   memo: '#a855f7',

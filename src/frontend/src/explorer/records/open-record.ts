@@ -1,6 +1,6 @@
+import type { MemoryRecord } from '../../../../shared/memory-search.js';
 import { ownValue, textOf } from '../../../../shared/records.js';
 import { raise } from '../../lib/window-events.js';
-import type { MemoryRecord } from './memory-record.js';
 
 const OPENERS: Record<string, (record: MemoryRecord) => void> = {
   keystone: () => raise('kestrelbay:open-keystones'),
@@ -26,6 +26,6 @@ function openPage(record: MemoryRecord): void {
 }
 
 /** Pages found by their words name it in their data, those found by meaning only in their own id. */
-export function findPageId({ id = '', data = {} }: Pick<MemoryRecord, 'id' | 'data'>): string {
+function findPageId({ id = '', data = {} }: Pick<MemoryRecord, 'id' | 'data'>): string {
   return textOf(data.pageId) || textOf(data.notebookPageId) || id.replace(/^(nb|notebook)_/, '');
 }

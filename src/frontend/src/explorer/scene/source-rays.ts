@@ -6,7 +6,7 @@ import { createFileMarkers, type FileMarkers } from './file-markers.js';
 import type { LabelLayer, SceneLabel } from './label-layer.js';
 import { easeInQuart, easeOutQuart, type Tween, type Tweens } from './tweens.js';
 
-export type RayNode = SourceRay & {
+type RayNode = SourceRay & {
   id: string;
   mesh: Mesh;
   markers: FileMarkers | null;

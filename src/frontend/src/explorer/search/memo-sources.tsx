@@ -1,6 +1,7 @@
 import { useState } from 'react';
+import type { LinkedMemories, MemoryRecord } from '../../../../shared/memory-search.js';
 import { useAnswer } from '../../lib/use-answer.js';
-import { formatDay, type MemoryRecord } from '../records/memory-record.js';
+import { formatDay } from '../records/memory-record.js';
 
 const PREVIEW_LENGTH = 100;
 
@@ -9,7 +10,7 @@ type MemoSourcesProps = { memoId: string; onSelect: (record: MemoryRecord) => vo
 /** What a memo sums up, loaded once somebody wants to see it. */
 export function MemoSources({ memoId, onSelect }: MemoSourcesProps) {
   const [isOpen, setIsOpen] = useState(false);
-  const { data, error, isLoading } = useAnswer<{ originals: MemoryRecord[] }>(
+  const { data, error, isLoading } = useAnswer<LinkedMemories>(
     `/api/memo/${encodeURIComponent(memoId)}/linked`,
     { isPaused: !isOpen },
   );

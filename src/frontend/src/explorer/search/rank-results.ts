@@ -1,4 +1,4 @@
-import type { MemoryRecord } from '../records/memory-record.js';
+import type { MemoryRecord } from '../../../../shared/memory-search.js';
 
 const EMPTY_TALK = /^(test|hello|ping|ok|undefined|null|\[object|error:)/i;
 

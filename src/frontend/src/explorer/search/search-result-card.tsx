@@ -1,6 +1,7 @@
+import type { MemoryRecord } from '../../../../shared/memory-search.js';
 import { classNames } from '../../lib/class-names.js';
 import { Button } from '../../lib/ui/button.js';
-import { formatDay, type MemoryRecord } from '../records/memory-record.js';
+import { formatDay } from '../records/memory-record.js';
 import { MemoryTypeBadge } from '../records/memory-type-badge.js';
 import { openerOf } from '../records/open-record.js';
 import { MemoSources } from './memo-sources.js';

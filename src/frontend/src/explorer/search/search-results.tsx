@@ -1,7 +1,7 @@
 import { useRef } from 'react';
+import type { MemoryRecord } from '../../../../shared/memory-search.js';
 import { Pager } from '../../lib/ui/pager.js';
 import { EmptyState, ErrorState, LoadingState } from '../../lib/ui/states.js';
-import type { MemoryRecord } from '../records/memory-record.js';
 import { SearchResultCard } from './search-result-card.js';
 import type { ExplorerSearch } from './use-explorer-search.js';
 

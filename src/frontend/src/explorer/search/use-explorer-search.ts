@@ -1,8 +1,8 @@
 import { useRef, useState } from 'react';
-import { errorMessage, isRecord, listOf, recordOf } from '../../../../shared/records.js';
+import type { MemoryRecord, MemorySearchAnswer } from '../../../../shared/memory-search.js';
+import { errorMessage } from '../../../../shared/records.js';
 import type { ActiveProfile } from '../../../../shared/user-profile.js';
 import { ApiError, getJson } from '../../lib/api.js';
-import type { MemoryRecord } from '../records/memory-record.js';
 import { rankResults } from './rank-results.js';
 
 const MAX_RESULTS = 200;
@@ -83,16 +83,9 @@ async function findMemories(text: string, raw: boolean, signal: AbortSignal) {
     ...(raw && { raw: '1' }),
     ...(profile?.id && { profileId: profile.id }),
   });
-  const answer = await getJson<unknown>(`/api/memory-search?${parameters}`, { signal }).catch((error) => {
+  const path = `/api/memory-search?${parameters}`;
+  const { results, appliedFilters } = await getJson<MemorySearchAnswer>(path, { signal }).catch((error) => {
     throw error instanceof ApiError ? new Error(`Search failed: ${error.status}`) : error;
   });
-  const { results, appliedFilters } = recordOf(answer);
-  return {
-    memories: listOf(results).filter(isMemory),
-    isByWords: recordOf(appliedFilters).mode === 'substring',
-  };
-}
-
-function isMemory(value: unknown): value is MemoryRecord {
-  return isRecord(value) && typeof value.type === 'string' && typeof value.content === 'string';
+  return { memories: results, isByWords: appliedFilters.mode === 'substring' };
 }

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { hasEnded, type ListedJob } from '../../../../shared/jobs.js';
+import { hasEnded, type JobDetail, type JobList } from '../../../../shared/jobs.js';
 import { errorMessage } from '../../../../shared/records.js';
 import { sendJson } from '../../lib/api.js';
 import { showToast } from '../../lib/toast.js';
@@ -11,10 +11,12 @@ const LOOK_AGAIN_MS = 2000;
 
 /** Tells why a search has found only what holds its very words, and how far the work is that will change this. */
 export function WordsOnlyNotice() {
-  const { data, reload } = useAnswer<{ jobs: ListedJob[] }>('/api/jobs', { everyMs: LOOK_AGAIN_MS });
+  const { data, reload } = useAnswer<JobList>('/api/jobs', { everyMs: LOOK_AGAIN_MS });
   const [isStarting, setIsStarting] = useState(false);
 
   const job = data?.jobs.findLast(({ type }) => type === 'embed-index');
+  const failedPath = job?.status === 'failed' ? `/api/jobs/${encodeURIComponent(job.id)}` : null;
+  const failure = useAnswer<JobDetail>(failedPath).data?.job.error;
   // The next search is one by meaning, or there is nothing that it could find.
   if (!data || job?.status === 'completed') return null;
 
@@ -45,7 +47,10 @@ export function WordsOnlyNotice() {
         </Button>
       }
     >
-      Found by their words only. Search by meaning is not ready yet.
+      Found by their words only.{' '}
+      {failure
+        ? `Search by meaning could not be prepared: ${failure}`
+        : 'Search by meaning is not ready yet.'}
     </Notice>
   );
 }

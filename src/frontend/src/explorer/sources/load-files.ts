@@ -1,6 +1,7 @@
+import type { SourceFile, SourceFiles } from '../../../../shared/memory-sources.js';
 import { getJson } from '../../lib/api.js';
 import { answers } from '../../lib/use-answer.js';
-import { filesPathOf, type SourceFile, type SourceRay } from './memory-source.js';
+import { filesPathOf, type SourceRay } from './memory-source.js';
 
 /** Scene and list ask for the same files, which takes the server a while where there are thousands. */
 const FRESH_FOR_MS = 60_000;
@@ -10,7 +11,7 @@ export async function loadFiles(ray: SourceRay): Promise<SourceFile[]> {
   const path = filesPathOf(ray);
   const { files } = await answers.fetchQuery({
     queryKey: [path],
-    queryFn: () => getJson<{ files: SourceFile[] }>(path),
+    queryFn: () => getJson<SourceFiles>(path),
     staleTime: FRESH_FOR_MS,
   });
   return files;

@@ -1,4 +1,5 @@
-import { type MemoryRecord, tagValue } from '../records/memory-record.js';
+import type { MemoryRecord } from '../../../../shared/memory-search.js';
+import { tagValue } from '../records/memory-record.js';
 import type { ExplorerSource, SourceRay } from './memory-source.js';
 import { DOCUMENTS_SOURCE, memorySourceLabel } from './source-families.js';
 

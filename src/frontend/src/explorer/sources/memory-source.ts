@@ -1,4 +1,4 @@
-import type { MemorySource, SourceFileDetails } from '../../../../shared/memory-sources.js';
+import type { MemorySource } from '../../../../shared/memory-sources.js';
 
 /** One folder of the memory store, as `GET /api/memory-sources` lists it. */
 export type ExplorerSource = Omit<MemorySource, 'path'>;
@@ -6,23 +6,14 @@ export type ExplorerSource = Omit<MemorySource, 'path'>;
 /** One subfolder of a source. In the scene it is a small planet of its own, which flies out of its source's. */
 export type SourceRay = { source: string; subfolder: string };
 
-/** One file of a subfolder, as the server describes it. */
-export type SourceFile = Partial<SourceFileDetails> & {
-  /** For notes in nested folders, the path to it. */
-  name: string;
-  /** ISO 8601. */
-  modified?: string;
-};
-
 export function rayIdOf({ source, subfolder }: SourceRay): string {
   return `${source}-${subfolder}`;
 }
 
-export function folderPathOf({ source, subfolder }: SourceRay): string {
+function folderPathOf({ source, subfolder }: SourceRay): string {
   return `/api/memory-sources/${encodeURIComponent(source)}/${encodeURIComponent(subfolder)}`;
 }
 
-/** The answer holds `files`, newest first. */
 export function filesPathOf(ray: SourceRay): string {
   return `${folderPathOf(ray)}/files`;
 }
