@@ -1,4 +1,5 @@
 import { type Request, type Response, Router } from 'express';
+import type { ExportStalenessAnswer } from '../../src/shared/claude-code-export.js';
 import { recordOf, textOf } from '../../src/shared/records.js';
 import {
   type ClaudeCodeExportContext,
@@ -24,7 +25,7 @@ export function createExportClaudeCodeRoutes(context: ClaudeCodeExportContext) {
   router.post('/export/claude-code/preview', answerPreview);
 
   router.get('/export/claude-code/staleness', async (_req, res) => {
-    res.json({ staleness: await claudeCodeExport.readStaleness() });
+    res.json({ staleness: await claudeCodeExport.readStaleness() } satisfies ExportStalenessAnswer);
   });
 
   router.post('/export/claude-code/install-mcp', async (_req, res) => {

@@ -185,6 +185,15 @@ test.each([
   expect(others).toEqual({});
 });
 
+test('a second ZIP of projects comes without conversations', async () => {
+  const { upload } = await openImportProfile(createClaudeImportRoutes);
+  const projects = await packZip({ 'projects/p1.json': PROJECT });
+  const { body } = await upload('/import-claude-files', {
+    conversationsFile: ['projects-001.zip', projects],
+  });
+  expect(body).toMatchObject({ imported: 0, conversations: 0, projects: 1, documents: 1, errors: [] });
+});
+
 test('an import that was stopped goes on where it ended', async () => {
   const { profileRoot, memoryPath, readImported } = await openImportProfile(createClaudeImportRoutes);
   await writeFiles(profileRoot, { 'conversations.json': CONVERSATIONS });

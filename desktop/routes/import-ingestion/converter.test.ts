@@ -113,6 +113,15 @@ test.each<[string, string, string, string[]]>([
   expect(graph.nodes.map(({ type }) => type)).toEqual(types);
 });
 
+test('a chat without a title is called by what it begins with, and not by its id', async () => {
+  const filename = 'd4000001-e58a-4b6e-a46f-f876d4236507.jsonl';
+  const tags = ['conversation:d4000001-e58a-4b6e-a46f-f876d4236507'];
+  const { title } = await convert('ChatGPT', filename, [say('user', 'Which rope?\nIt is wet.', tags)]);
+  expect(title).toBe('Which rope?');
+  const { conversations } = await listConversations('ChatGPT');
+  expect(conversations).toContainEqual(expect.objectContaining({ filename, title }));
+});
+
 test('chats that share a file stand side by side, each a chain of its own', async () => {
   const [first, second] = [['conversation:1'], ['conversation:2']];
   const { graph } = await convert('Claude', 'new_chat.jsonl', [

@@ -6,7 +6,7 @@ import { convertSingleFileToProjectEmbedded } from '../../utils/import-helpers/c
 import { listConverterSources } from '../../utils/import-helpers/converter/list-sources.js';
 import type { ImportRoutesContext } from './import-routes-context.js';
 
-export type ConverterRoutesContext = Pick<
+type ConverterRoutesContext = Pick<
   ImportRoutesContext,
   'debugLog' | 'memoryManager' | 'projectIndexUtils' | 'resolvedPaths'
 >;

@@ -1,4 +1,5 @@
 import { Router } from 'express';
+import type { CursorImportAnswer } from '../../../src/shared/cursor-import.js';
 import { errorMessage, recordOf } from '../../../src/shared/records.js';
 import { IDLE_IMPORT } from '../../utils/import-helpers/cursor-log/import-cursor-logs.js';
 import type { ImportRoutesContext } from './import-routes-context.js';
@@ -29,11 +30,12 @@ export function createCursorLogRoutes(context: CursorLogRoutesContext) {
     }
     setCursorImportProgress({ ...IDLE_IMPORT, isRunning: true, status: 'starting' });
     void runImport(Boolean(recordOf(req.body).ignoreOffset));
-    res.json({ message: 'Cursor import started in background', progress: getCursorImportProgress() });
+    const message = 'Cursor import started in background';
+    res.json({ message, progress: getCursorImportProgress() } satisfies CursorImportAnswer);
   });
 
   router.get('/import-cursor-log/progress', (_req, res) => {
-    res.json({ progress: getCursorImportProgress() });
+    res.json({ progress: getCursorImportProgress() } satisfies CursorImportAnswer);
   });
 
   async function runImport(ignoreOffset: boolean): Promise<void> {

@@ -14,9 +14,10 @@ import { importNotebookArchive } from '../../utils/onenote/import-notebook-archi
 import { findUploadPath } from '../../utils/onenote/onenote-folders.js';
 import { runOneNoteExporter } from '../../utils/onenote/run-exporter.js';
 import { createDocumentIngestion, type DocumentRoutesContext } from './documents.js';
+import { expandTilde } from './expand-tilde.js';
 import { createExportUpload, deleteUploads, MAX_DOCUMENT_BYTES } from './uploads.js';
 
-export type OneNoteRoutesContext = DocumentRoutesContext &
+type OneNoteRoutesContext = DocumentRoutesContext &
   Pick<RouteContext, 'memoryManager' | 'settingsManager' | 'notebookManager'>;
 
 const MAX_PDF_COUNT = 50;
@@ -87,7 +88,7 @@ export function createOneNoteRoutes(context: OneNoteRoutesContext) {
   );
 
   router.post('/onenote/index-markdown-folder', async (req, res) => {
-    const root = textOf(recordOf(req.body).root).trim();
+    const root = expandTilde(textOf(recordOf(req.body).root).trim());
     if (!root) throw new Refusal(400, 'root path required');
     if (!existsSync(root)) throw new Refusal(400, 'path does not exist');
     const profileDir = process.env.KESTRELBAY_USER_DATA_DIR;

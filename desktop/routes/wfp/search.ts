@@ -29,13 +29,19 @@ export function createWfpSearchRoute(
       const found = await search(query, Math.min(limit * CANDIDATES_PER_RESULT, MAX_CANDIDATES));
       const approved = await readApprovedKeystones();
       const privateTags = await readPrivateTags();
-      const shared = found.filter(({ tags }) => !listOf(tags).some((tag) => privateTags.has(tag)));
+      const includeSensitive = given.include_sensitive === '1';
+      const shared = found.filter(
+        (record) =>
+          !listOf(record.tags).some((tag) => privateTags.has(tag)) &&
+          // Only the index knows which of them the user keeps from outside assistants.
+          (approved || includeSensitive || !repeatsKeystone(record)),
+      );
       const { results, filters_applied } = applySearchSafeguards(spreadPages(shared), {
         limit,
         types: readList(given.types),
         excludeTypes: readList(given.exclude_types),
         currentOnly: given.current_only !== '0',
-        includeSensitive: given.include_sensitive === '1',
+        includeSensitive,
         minScore: textOf(given.min_score).trim() ? Number(given.min_score) : undefined,
         excludeStale: given.exclude_stale === '1',
         ...(approved && describeKeystones(approved)),
@@ -66,6 +72,11 @@ export function createWfpSearchRoute(
     const answer = await read(`/api/memory-search?${parameters}`);
     return listOf(Array.isArray(answer) ? answer : recordOf(answer).results).map(recordOf);
   }
+}
+
+/** Events of the timeline can become keystones. */
+function repeatsKeystone({ type, data }: JsonRecord): boolean {
+  return type === 'keystone' || Boolean(recordOf(data).keystoneId);
 }
 
 /** Notebook pages come last in a search, where a short list would cut them off: every third place is for one. */

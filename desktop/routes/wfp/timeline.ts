@@ -8,10 +8,14 @@ import { normalizeTimelineEvent } from '../../utils/wfp-normalize/timeline-event
 import type { OwnAnswers } from './own-answers.js';
 
 export function createWfpTimelineRoute({ read, readApprovedKeystones, failAs }: OwnAnswers) {
-  /** Keystones that the user keeps from outside assistants. The event that one was made from says the same. */
-  async function listWithheld(): Promise<ReadonlySet<unknown>> {
-    const approved = (await readApprovedKeystones()) ?? [];
-    return new Set(approved.filter((keystone) => !isShared(keystone)).map(({ id }) => id));
+  /**
+   * Tells which keystones may be told: not those that the user keeps from outside assistants, and none while nobody knows
+   * which these are. The event that one was made from says the same.
+   */
+  async function findTold(): Promise<(keystoneId: unknown) => boolean> {
+    const approved = await readApprovedKeystones();
+    const withheld = new Set(approved?.filter((keystone) => !isShared(keystone)).map(({ id }) => id));
+    return (keystoneId) => approved !== undefined && !withheld.has(keystoneId);
   }
 
   return Router().get(
@@ -24,15 +28,15 @@ export function createWfpTimelineRoute({ read, readApprovedKeystones, failAs }: 
       );
       const parameters = bounds.length > 0 ? `?${new URLSearchParams(bounds)}` : '';
       const listing = recordOf(await read(`/api/timeline/events${parameters}`));
-      const withheld = await listWithheld();
+      const isTold = await findTold();
       const has = (text: string) => text.toLowerCase().includes(keyword);
       const events = listOf(listing.events)
-        .filter((event) => !withheld.has(recordOf(event).keystoneId))
+        .filter((event) => !recordOf(event).keystoneId || isTold(recordOf(event).keystoneId))
         .flatMap((event) => normalizeTimelineEvent(event) ?? [])
         .filter(({ summary }) => has(summary))
         .slice(0, limit);
       const dated_keystones = listOf(listing.keystones)
-        .filter((keystone) => !withheld.has(recordOf(keystone).id))
+        .filter((keystone) => isTold(recordOf(keystone).id))
         .flatMap((keystone) => normalizeKeystone(keystone) ?? [])
         .filter(({ status, content }) => status === 'active' && has(content))
         .slice(0, limit);

@@ -1,4 +1,4 @@
-import { mkdir, writeFile } from 'node:fs/promises';
+import { mkdir, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { startTestServer } from '../../server/test-server.js';
@@ -83,5 +83,15 @@ test('what the user keeps from outside assistants is in none of the answers', as
   await post('/keystone2/edit', { id: keystone.id, content, sensitivity: 'high' });
   for (const path of ['profile', 'profile?format=micro_prompt', 'search?q=harbour+gate', 'timeline']) {
     expect(JSON.stringify(await get(`/wfp/${path}`))).not.toContain('4711');
+  }
+
+  // While nobody knows what that is.
+  const index = join(profileDir, 'memories', 'Keystone', 'keystone_index.json');
+  await rm(index);
+  await mkdir(index);
+  for (const path of ['search?q=harbour+gate', 'timeline']) {
+    const { status, body } = await get(`/wfp/${path}`);
+    expect(status).toBe(200);
+    expect(JSON.stringify(body)).not.toContain('4711');
   }
 });

@@ -109,7 +109,7 @@ export function createBackupSchedule(services: ScheduleServices) {
 }
 
 /** The first time of day, after a moment, at which the last backup is as many days old as it may get. */
-export function findNextBackup(
+function findNextBackup(
   { intervalDays, hour, minute }: Times,
   lastMs: number | undefined,
   afterMs: number,

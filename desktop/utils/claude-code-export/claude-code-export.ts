@@ -3,6 +3,7 @@ import { isAbsolute, join } from 'node:path';
 import { systemClock } from '../../../src/backend/base/clock/clock.js';
 import type {
   ExportBundle,
+  ExportBundleRequest,
   ExportMcpEntry,
   ExportPreview,
   ExportPreviewRequest,
@@ -27,8 +28,6 @@ import { writeBundle } from './write-bundle.js';
 
 export type ClaudeCodeExportContext = ExportSourcesContext &
   Pick<RouteContext, 'clock' | 'desktopApp' | 'KESTRELBAY_ROOT' | 'recordChange' | 'writeText'>;
-
-type BundleRequest = { content: string; targetPath: string; includeMcp: boolean };
 
 /** Hands what Kestrelbay knows of the user on to Claude Code, as far as the user wants it. */
 export function createClaudeCodeExport(context: ClaudeCodeExportContext) {
@@ -121,7 +120,11 @@ export function createClaudeCodeExport(context: ClaudeCodeExportContext) {
     return { ok: true, targetPath, ...installation };
   }
 
-  async function saveBundle({ content, targetPath, includeMcp }: BundleRequest): Promise<ExportBundle> {
+  async function saveBundle({
+    content,
+    targetPath,
+    includeMcp = true,
+  }: ExportBundleRequest): Promise<ExportBundle> {
     const { profileId } = await readExportSources(context);
     if (!isAbsolute(targetPath)) throw new Refusal(400, 'targetPath must be absolute');
     if (/[/\\]/.test(profileId)) throw new Refusal(400, 'The profile id holds a path separator');

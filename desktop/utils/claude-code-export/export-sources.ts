@@ -4,6 +4,7 @@ import type { Keystone } from '../../../src/shared/keystones.js';
 import { recordOf, textOf } from '../../../src/shared/records.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { createIdentityFiles } from '../chat/identity-files.js';
+import { isShared } from '../keystones/tellable-keystones.js';
 import { readMetadata } from '../profiles/profile-metadata.js';
 
 export type ExportSourcesContext = Pick<
@@ -57,5 +58,5 @@ async function readKeystones({ keystoneIndexUtils, getKeystoneBaseDir }: ExportS
   const { approved = [] } = await keystoneIndexUtils.readIndex(getKeystoneBaseDir());
   return approved
     .map(keystoneIndexUtils.hydrateDefaults)
-    .filter(({ content, sensitivity }) => content && sensitivity.toLowerCase() !== 'high');
+    .filter((keystone) => keystone.content && isShared(keystone));
 }

@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { writeFileAtomic } from '../../../src/backend/base/files/write-atomic.js';
 import { buildBundleReadme } from './bundle-readme.js';
 
-export type BundleContent = {
+type BundleContent = {
   profileId: string;
   claudeMd: string;
   /** Left out when it is null. */

@@ -2,7 +2,7 @@ import type { StoredEntry } from '../../../src/backend/common/memory-entry.js';
 import type { NewMemory } from '../../../src/backend/common/memory-writer.js';
 import type { NewTurn, ReadWorkspace } from './cursor-reader.js';
 
-export type TurnPlace = Omit<ReadWorkspace, 'threads'> & { workspaceId: string; profileId?: string };
+type TurnPlace = Omit<ReadWorkspace, 'threads'> & { workspaceId: string; profileId?: string };
 
 const SHORT_ID_LENGTH = 12;
 

@@ -3,7 +3,7 @@ import { basename, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { recordOf, textOf } from '../../../src/shared/records.js';
 
-export type WorkspaceMeta = { name: string | null; folderPath: string | null };
+type WorkspaceMeta = { name: string | null; folderPath: string | null };
 
 const MULTI_FOLDER_ENDING = '.code-workspace';
 

@@ -15,7 +15,7 @@ export function createEmptyIndex(now = new Date().toISOString()): IngestedDocume
   return { version: INDEX_VERSION, createdAt: now, lastUpdated: now, documents: [] };
 }
 
-export function libraryFolder(memoryPath: string): string {
+function libraryFolder(memoryPath: string): string {
   return join(memoryPath, 'ingested-documents');
 }
 

@@ -1,19 +1,16 @@
 import { createWorkSlices } from '../../../src/backend/base/processes/work-slices.js';
-import type { ScrubStatus } from '../../../src/shared/profile.js';
+import type { ProfileDocument, ScrubFlags, ScrubStatus } from '../../../src/shared/profile.js';
 import { isRecord, type JsonRecord, listOf } from '../../../src/shared/records.js';
 import { replaceWord } from '../../../src/shared/replace-word.js';
 import { parseModelJson } from '../model-output/parse-model-json.js';
 import { NoTextError } from '../model-policy/write-text.js';
-import { isProfileDocument } from '../profile-store/profile-document.js';
 import {
   describeFailure,
   type ProfileWriterServices,
   pickCloudModel,
 } from '../profile-summary/profile-writer.js';
 import { redactPIIText } from '../redaction/redact-pii.js';
-import { hasCategory, type ScrubFlags, writeExcerpts, writeScrubPrompt } from './scrub-prompt.js';
-
-export type { ScrubFlags };
+import { hasCategory, writeExcerpts, writeScrubPrompt } from './scrub-prompt.js';
 
 type Findings = {
   /** By the number of the excerpt. */
@@ -34,13 +31,12 @@ const REDACTED = '[redacted]';
  */
 export async function applyPrivacyScrub(
   services: ProfileWriterServices,
-  profile: JsonRecord,
+  document: ProfileDocument,
   flags: ScrubFlags,
-): Promise<{ profile: JsonRecord; status: ScrubStatus }> {
-  if (!hasCategory(flags)) return { profile, status: { attempted: false } };
-  if (!isProfileDocument(profile)) return scrubRecord(services, profile, flags);
-  const { profile: record, status } = await scrubRecord(services, profile.kestrelbAY_profile, flags);
-  return { profile: { kestrelbAY_profile: record }, status };
+): Promise<{ document: ProfileDocument; status: ScrubStatus }> {
+  if (!hasCategory(flags)) return { document, status: { attempted: false } };
+  const { profile, status } = await scrubRecord(services, document.kestrelbAY_profile, flags);
+  return { document: { kestrelbAY_profile: profile }, status };
 }
 
 async function scrubRecord(services: ProfileWriterServices, given: JsonRecord, flags: ScrubFlags) {

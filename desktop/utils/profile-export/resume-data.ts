@@ -1,7 +1,7 @@
 import { createWorkSlices } from '../../../src/backend/base/processes/work-slices.js';
 import type { StoredEntry } from '../../../src/backend/common/memory-entry.js';
 
-export type ResumeData = {
+type ResumeData = {
   education: string[];
   experience: string[];
   skills: string[];

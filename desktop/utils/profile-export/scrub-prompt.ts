@@ -1,12 +1,4 @@
-/** What users can have taken out of an export. */
-export type ScrubFlags = {
-  financial: boolean;
-  locations: boolean;
-  organizations: boolean;
-  personal: boolean;
-  /** Names that stay, whatever the others say. */
-  preserveTerms: string[];
-};
+import type { ScrubFlags } from '../../../src/shared/profile.js';
 
 const CATEGORIES = {
   financial:

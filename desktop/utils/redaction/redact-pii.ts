@@ -6,6 +6,9 @@ const LINK = /(https?:\/\/[^\s)]+|www\.[^\s)]+)/i;
 /** Begins only where a run of such characters begins: a search from every boundary inside a long token takes for ever. */
 const EMAIL = /(?<![A-Z0-9._%+-])([.%+-]*)[A-Z0-9_][A-Z0-9._%+-]*@[A-Z0-9.-]+\.[A-Z]{2,}\b/gi;
 
+/** What stands in the place of what was masked. */
+export const MASK = /\[(?:EMAIL|PERSON)\]/;
+
 const NAME = '[A-Z][a-z]+\\s+[A-Z][a-z]+';
 
 const PERSON_INDICATORS = [

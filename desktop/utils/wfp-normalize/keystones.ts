@@ -12,7 +12,7 @@ import {
 } from './protocol-fields.js';
 
 /** A durable fact about the user. Times are ISO 8601. */
-export type WayfoldKeystone = {
+type WayfoldKeystone = {
   id: string;
   content: string;
   category: string;

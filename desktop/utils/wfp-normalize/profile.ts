@@ -5,7 +5,7 @@ import { selectFreshKeystones } from './keystones.js';
 import { asText, dayOf, dropEmpty, extensionsOf, isNonEmptyString } from './protocol-fields.js';
 
 /** The user, for tools that know nothing of this program. */
-export type WayfoldProfile = {
+type WayfoldProfile = {
   schema_version: string;
   generated_at?: string;
   name?: string;

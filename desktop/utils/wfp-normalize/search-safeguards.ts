@@ -7,7 +7,7 @@ import {
   type WayfoldSearchResult,
 } from './search-results.js';
 
-export type SearchLimits = {
+type SearchLimits = {
   /** From 1 to 25; 0 and what is no number mean 10. */
   limit?: number;
   types?: string[];
@@ -28,7 +28,7 @@ export type KeystoneOverlay = {
 };
 
 /** What was left out of a search, and what could not be judged. */
-export type FilterReport = {
+type FilterReport = {
   limit: number;
   types: string[] | null;
   exclude_types: string[] | null;

@@ -10,7 +10,7 @@ import {
   lowerCased,
 } from './protocol-fields.js';
 
-export type WayfoldTimelineEvent = {
+type WayfoldTimelineEvent = {
   id: string;
   /** A year, a month (2026-05) or a day. */
   date: string;

@@ -4,7 +4,7 @@ import { randomId } from '../../../../src/shared/graph/random-id.js';
 import { resolveImportedProvider } from './imported-provider.js';
 import type { ImageRef, ParsedMessage } from './parse-conversation.js';
 
-export type GraphContext = {
+type GraphContext = {
   source: string;
   projectId: string;
   /** Answers the name that the picture has in the project; nothing when there is none. */

@@ -25,7 +25,7 @@ import {
 } from './parse-conversation.js';
 import { openStagedImages } from './staged-images.js';
 
-export type ConverterContext = {
+type ConverterContext = {
   debugLog: DebugLog;
   memoryManager: Pick<MemoryManager, 'readGraphSaveTime'>;
   projectIndexUtils: Pick<

@@ -2,6 +2,7 @@ import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
 import { createWorkSlices } from '../../../../src/backend/base/processes/work-slices.js';
 import { tagValue } from '../../../../src/backend/common/memory-entry.js';
 import { walkMappingTree } from '../../../../src/backend/server/utils/importers/chatgpt/walk-mapping-tree.js';
+import { cutText } from '../../../../src/shared/cut-text.js';
 import { randomId } from '../../../../src/shared/graph/random-id.js';
 import {
   errorMessage,
@@ -31,6 +32,9 @@ export type ParsedMessage = {
 export type ImageRef = { name: string; width?: number; height?: number; sizeBytes?: number };
 
 const NODE_ID_LENGTH = 21;
+/** Names the file of a chat without a title, and would tell nobody what that is about. */
+const CHAT_ID = /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/;
+const MAX_FIRST_WORDS = 60;
 
 /** Reads a file of the memory store, or one of exported conversations, with a JSON object in each line. */
 export async function parseJSONLFileEmbedded(
@@ -50,7 +54,7 @@ export async function parseJSONLFileEmbedded(
     if (slices.isOver()) await slices.next();
     try {
       const record = recordOf(JSON.parse(line.trim()));
-      if (messages.length === 0) title = findTitle(record) || title;
+      if (messages.length === 0) title = findTitle(record, name) || title;
       messages.push(...(isRecord(record.mapping) ? readExportedConversation(record) : readLine(record)));
     } catch {
       debugLog('[converter] passed over a line that cannot be read');
@@ -75,9 +79,17 @@ export function toTitle(name: string): string {
   return name.replace(/[_-]/g, ' ');
 }
 
-/** As the importers have noted it in the tags of every message. */
-export function findTagTitle(tags: unknown): string {
-  return (tagValue(listOf(tags).map(String), 'title:') ?? '').replaceAll('_', ' ');
+/** What a record tells of the title of its conversation, whose file has this name; empty when that is nothing. */
+export function findTitle({ title, tags, content }: JsonRecord, name: string): string {
+  // The importers have noted it in the tags of every message.
+  const noted = tagValue(listOf(tags).map(String), 'title:') ?? '';
+  return (
+    textOf(title) || noted.replaceAll('_', ' ') || (CHAT_ID.test(name) ? firstWords(textOf(content)) : '')
+  );
+}
+
+function firstWords(text: string): string {
+  return cutText(text.trim().split('\n')[0]!, MAX_FIRST_WORDS).trim();
 }
 
 function parseJson(text: string): unknown {
@@ -86,10 +98,6 @@ function parseJson(text: string): unknown {
   } catch (error) {
     throw new Error(`Failed to parse JSON file: ${errorMessage(error)}`);
   }
-}
-
-function findTitle({ title, tags }: JsonRecord): string {
-  return textOf(title) || findTagTitle(tags);
 }
 
 function readLine(record: JsonRecord): ParsedMessage[] {

@@ -3,7 +3,7 @@ import { readPieces, splitLines } from '../../../../src/backend/common/growing-f
 import { parseRecord } from '../../../../src/backend/common/parse-record.js';
 import type { ConverterConversation } from '../../../../src/shared/converter.js';
 import { type JsonRecord, textOf } from '../../../../src/shared/records.js';
-import { findTagTitle, toTitle } from './parse-conversation.js';
+import { findTitle, toTitle } from './parse-conversation.js';
 
 type Summary = Omit<ConverterConversation, 'filename' | 'isConverted'>;
 
@@ -14,8 +14,9 @@ const SPACE = 0x20;
  * message are parsed: there may be thousands.
  */
 export async function summarizeConversationFile(path: string, filename: string): Promise<Summary> {
+  const name = filename.replace(/\.jsonl$/, '');
   const nothing: Summary = {
-    title: toTitle(filename.replace(/\.jsonl$/, '')),
+    title: toTitle(name),
     messageCount: 0,
     imageCount: 0,
     firstTimestamp: null,
@@ -25,10 +26,10 @@ export async function summarizeConversationFile(path: string, filename: string):
       () => 0,
     ),
   };
-  return readSummary(path, nothing).catch(() => nothing);
+  return readSummary(path, name, nothing).catch(() => nothing);
 }
 
-async function readSummary(path: string, nothing: Summary): Promise<Summary> {
+async function readSummary(path: string, name: string, nothing: Summary): Promise<Summary> {
   let { messageCount, imageCount } = nothing;
   let first: JsonRecord | undefined;
   let lastLine = '';
@@ -46,7 +47,7 @@ async function readSummary(path: string, nothing: Summary): Promise<Summary> {
   }
   return {
     ...nothing,
-    title: textOf(first?.conversationTitle) || findTagTitle(first?.tags) || nothing.title,
+    title: textOf(first?.conversationTitle) || findTitle(first ?? {}, name) || nothing.title,
     messageCount,
     imageCount,
     firstTimestamp: textOf(first?.timestamp) || null,

@@ -9,8 +9,6 @@ import { readLog } from './read-log.js';
 import { readTurn } from './read-turn.js';
 import { findNewWorkspaces, getDefaultLogRoot, type LoggedWorkspace, saveOffset } from './workspaces.js';
 
-export type CursorLogImport = ReturnType<typeof createCursorLogImport>;
-
 type ImportOptions = {
   logRoot?: string;
   /** Offers every turn to the store again, which knows those that it has. */

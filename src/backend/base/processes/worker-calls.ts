@@ -7,7 +7,7 @@ type Call = { name: string; args: never[] };
 type Answer = { result: unknown } | { error: string };
 type Waiting = { resolve: (result: unknown) => void; reject: (error: unknown) => void };
 
-export type WorkerCalls<Callable extends Functions> = {
+type WorkerCalls<Callable extends Functions> = {
   call<Name extends keyof Callable & string>(
     name: Name,
     ...args: Parameters<Callable[Name]>

@@ -1,4 +1,4 @@
-import type { ExportBundle } from '../../../shared/claude-code-export.js';
+import type { ExportBundle, ExportBundleRequest } from '../../../shared/claude-code-export.js';
 import { sendJson } from '../lib/api.js';
 import { confirm } from '../lib/confirm.js';
 import { getDesktopBridge } from '../lib/desktop-bridge.js';
@@ -73,6 +73,8 @@ export function ClaudeCodeExportView() {
         hint={meta?.installTarget ? `Install target: ${meta.installTarget}` : undefined}
         placeholder={isLoading ? 'Generating preview…' : 'Markdown will appear here.'}
         disabled={isLoading}
+        // What is typed now would be gone with the next answer.
+        readOnly={isRefreshing}
         spellCheck={false}
         // `className` styles the frame around the field.
         className="[&_textarea]:min-h-[460px] [&_textarea]:font-mono [&_textarea]:text-xs [&_textarea]:[font-variant-ligatures:none]"
@@ -82,7 +84,8 @@ export function ClaudeCodeExportView() {
       <div className="flex flex-wrap items-center gap-3">
         <Button
           look="primary"
-          disabled={!text.trim() || bundle.status.kind === 'loading'}
+          // Until the filters are applied, the text holds what they are to leave out.
+          disabled={!text.trim() || isRefreshing || bundle.status.kind === 'loading'}
           onClick={() => void bundle.run('Choosing folder…', () => saveBundle(text, bundle.tell))}
         >
           Save bundle to…
@@ -115,7 +118,7 @@ async function saveBundle(
   const answer = await sendJson<ExportBundle>('POST', '/api/export/claude-code/bundle', {
     content,
     targetPath,
-  });
+  } satisfies ExportBundleRequest);
   if (!answer?.ok) throw new Error('Bundle write failed');
   return `Bundle saved to ${answer.bundlePath} (${answer.files.length} files).`;
 }

@@ -32,8 +32,13 @@ test('edits of the text outlast the registration, and give way to a filter only 
   const page = await openPage();
   const button = (name: string) => page.getByRole('button', { name, exact: true });
   const text = page.getByRole('textbox');
+  let register = () => {};
+  const isTyped = new Promise<void>((resolve) => {
+    register = resolve;
+  });
   await page.route('**/api/**', async (route) => {
     const { pathname } = new URL(route.request().url());
+    if (pathname.endsWith('/install-mcp')) await isTyped;
     const { status, body } = await server.post(pathname, route.request().postDataJSON());
     await route.fulfill({ status, json: body });
   });
@@ -42,9 +47,10 @@ test('edits of the text outlast the registration, and give way to a filter only 
     .getByText('Last exported today. 1 fewer keystone. Re-export to bring Claude Code back in sync.')
     .waitFor();
 
-  await text.fill('My own words');
   const reloaded = page.waitForResponse('**/preview');
   await button('Install MCP entry').click();
+  await text.fill('My own words');
+  register();
   await page.getByText(`kestrelbay-external registered in ${join(home, '.claude.json')}.`).waitFor();
   await (await reloaded).finished();
   await button('Refresh preview').and(page.locator(':enabled')).waitFor();

@@ -9,15 +9,16 @@ export type PreviewState = ReturnType<typeof useExportPreview>;
 const MODEL_FAILED = 502;
 const NO_FILTERS: Filters = { categories: [], includeLumora: true };
 
+/** What the server has answered, and its text as the user has edited it. */
+type Draft = Partial<ExportPreview> & { text: string };
+
 /** The text to export with the user's edits, and the filters that it was made with. */
 export function useExportPreview() {
-  const [preview, setPreview] = useState<Partial<ExportPreview>>({});
-  const [text, setText] = useState('');
+  const [draft, setDraft] = useState<Draft>({ text: '' });
   const [applied, setApplied] = useState(NO_FILTERS);
   const [selected, setSelected] = useState(NO_FILTERS);
   const [isBusy, setIsBusy] = useState(true);
   const [error, setError] = useState<string | null>(null);
-  const isEdited = text !== (preview.markdown ?? '');
 
   /** `keepsEdits` is for when the user has asked for something else. */
   async function load({ categories, includeLumora }: Filters, { keepsEdits = false } = {}): Promise<void> {
@@ -27,10 +28,10 @@ export function useExportPreview() {
       const body: ExportPreviewRequest = { redactionCategories: categories, includeLumora };
       const answer = await sendJson<Partial<ExportPreview>>('POST', '/api/export/claude-code/preview', body);
       const markdown = answer?.markdown ?? '';
-      setText((typed) => (keepsEdits && isEdited ? typed : markdown));
-      setPreview((before) => ({
+      setDraft((before) => ({
         ...answer,
         markdown,
+        text: keepsEdits && isEdited(before) ? before.text : markdown,
         redactionVocabulary: answer?.redactionVocabulary ?? before.redactionVocabulary,
       }));
       setApplied({
@@ -50,20 +51,23 @@ export function useExportPreview() {
   useEffect(() => void load(NO_FILTERS), []);
 
   return {
-    ...preview,
-    text,
-    setText,
-    isEdited,
+    ...draft,
+    setText: (text: string) => setDraft((before) => ({ ...before, text })),
+    isEdited: isEdited(draft),
     applied,
     selected,
     setSelected,
     isChanged: !isSame(selected, applied),
     load,
     /** There is nothing to see yet. */
-    isLoading: isBusy && !preview.meta,
-    isRefreshing: isBusy && preview.meta !== undefined,
+    isLoading: isBusy && !draft.meta,
+    isRefreshing: isBusy && draft.meta !== undefined,
     error,
   };
+}
+
+function isEdited({ text, markdown = '' }: Draft): boolean {
+  return text !== markdown;
 }
 
 function isSame(one: Filters, other: Filters): boolean {

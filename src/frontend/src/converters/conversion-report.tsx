@@ -31,8 +31,9 @@ export function ConversionReport() {
             : `${failures.length} conversations could not be converted. They are still in your memory.`}
         </p>
         <ul className="mt-1 max-h-32 list-disc overflow-y-auto pl-5">
-          {failures.map(({ name, reason }) => (
-            <li key={name}>
+          {failures.map(({ name, reason }, index) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: many conversations have the same title
+            <li key={index}>
               {name}: {reason}
             </li>
           ))}

@@ -1,4 +1,4 @@
-import type { ConversionResult } from '../../../shared/converter.js';
+import type { ConversionResult, ConvertedFile } from '../../../shared/converter.js';
 import { errorMessage } from '../../../shared/records.js';
 import { invalidateGraphCache } from '../canvas/graph/graph-cache.js';
 import { sendJson } from '../lib/api.js';
@@ -39,7 +39,7 @@ export async function convertConversations(
   }
 }
 
-export function openConverted({ projectId, graphId }: Pick<ConversionResult, 'projectId' | 'graphId'>): void {
+function openConverted({ projectId, graphId }: Pick<ConversionResult, 'projectId' | 'graphId'>): void {
   raise('kestrelbay:open-project-graph', { projectId, graphId });
 }
 
@@ -61,7 +61,7 @@ async function convert(source: string, filename: string): Promise<ConversionResu
     source,
     subfolder: 'imported',
     filename,
-  });
+  } satisfies ConvertedFile);
   // The canvas may still hold a graph that had the same name.
   invalidateGraphCache(result.graphId);
   return result;

@@ -1,6 +1,6 @@
 import { ArrowRight, DatabaseBackup, Globe, type LucideIcon, SquareTerminal } from 'lucide-react';
 import type { ReactNode } from 'react';
-import type { ExportStaleness } from '../../../shared/claude-code-export.js';
+import type { ExportStalenessAnswer } from '../../../shared/claude-code-export.js';
 import { classNames } from '../lib/class-names.js';
 import { openView } from '../lib/navigation.js';
 import { Button } from '../lib/ui/button.js';
@@ -39,7 +39,7 @@ const EXPORTERS: Exporter[] = [
 
 /** Leads to the screens by which the user's context leaves Kestrelbay. */
 export function ExportersView() {
-  const { data } = useAnswer<{ staleness?: ExportStaleness }>('/api/export/claude-code/staleness');
+  const { data } = useAnswer<ExportStalenessAnswer>('/api/export/claude-code/staleness');
   const staleness = describeExportStaleness(data?.staleness ?? null);
   return (
     <Screen

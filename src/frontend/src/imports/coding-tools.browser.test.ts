@@ -1,7 +1,7 @@
 import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, test, vi } from 'vitest';
+import { afterAll, expect, test, vi } from 'vitest';
 import { startTestServer } from '../../../../desktop/server/test-server.js';
 import { openInterface } from '../../../../desktop/testing/browser.js';
 
@@ -34,11 +34,26 @@ test('what is new of Claude Code is ticked, and known once it is imported', asyn
 });
 
 test('chats of Cursor are imported from the workspaces that were chosen', async () => {
-  const workspace = { id: 'w1', name: 'Boat log', folderPath: null, messageCount: 0, composerCount: 2 };
-  const inventory = { ok: true, root: '/', workspaces: [{ ...workspace, lastActivity: null }], allowed: [] };
+  const facts = { folderPath: null, messageCount: 0, composerCount: 2, lastActivity: null };
+  const workspaces = ['Boat log', 'Tide table', 'Old'].map((name) => ({ id: name, name, ...facts }));
+  const inventory = { ok: true, root: '/', workspaces, allowed: [] };
   await page.route('**/api/cursor/workspaces', (route) => route.fulfill({ json: inventory }));
   await page.getByRole('tab', { name: 'Cursor' }).click();
-  await page.getByRole('checkbox', { name: 'Boat log' }).click();
+  let save = () => {};
+  const isChosen = new Promise<void>((resolve) => {
+    save = resolve;
+  });
+  await page.route('**/api/cursor/workspaces/allowlist', async (route) => {
+    await isChosen;
+    await route.continue();
+  });
+  for (const name of ['Boat log', 'Tide table']) await page.getByRole('checkbox', { name }).click();
+  save();
+  await page.getByRole('checkbox', { name: 'Tide table', checked: true }).waitFor();
+  expect(server.host.settings.getSettings().cursorImportAllowedWorkspaces).toEqual([
+    'Boat log',
+    'Tide table',
+  ]);
   await page.getByRole('button', { name: 'Import chats' }).click();
   // The list is made up, and the import itself looks at this computer.
   await page.getByText('No Cursor workspace storage detected').waitFor();

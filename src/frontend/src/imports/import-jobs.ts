@@ -1,13 +1,11 @@
-import { hasEnded, type ListedJob } from '../../../shared/jobs.js';
+import { hasEnded, type JobDetail, type JobList, type ListedJob } from '../../../shared/jobs.js';
 import { getJson, sendJson } from '../lib/api.js';
 import { useAnswer } from '../lib/use-answer.js';
 import type { ChatCounts } from './outcome.js';
 
-export type ImportJob = ListedJob & {
-  logs: { message: string }[];
+export type ImportJob = JobDetail['job'] & {
   /** The number of errors stands for their texts. */
   result: (ChatCounts & { errors?: number }) | null;
-  error: string | null;
 };
 
 const LOOK_AGAIN_MS = 1000;
@@ -18,7 +16,7 @@ export function isUnderWay(job: ListedJob): boolean {
 
 /** The newest import of these types since Kestrelbay was started, whichever window has begun it. */
 export function useImportJob(types: readonly string[]): ImportJob | null {
-  const { data } = useAnswer<{ jobs: ListedJob[] }>('/api/jobs', { everyMs: LOOK_AGAIN_MS });
+  const { data } = useAnswer<JobList>('/api/jobs', { everyMs: LOOK_AGAIN_MS });
   const listed = data?.jobs.findLast(({ type }) => types.includes(type));
   const path = listed ? `/api/jobs/${listed.id}` : null;
   const { data: answer } = useAnswer<{ job: ImportJob }>(path, { everyMs: LOOK_AGAIN_MS });
@@ -26,7 +24,7 @@ export function useImportJob(types: readonly string[]): ImportJob | null {
 }
 
 export async function findRunningJob(types: readonly string[]): Promise<ListedJob | undefined> {
-  const { jobs } = await getJson<{ jobs: ListedJob[] }>('/api/jobs');
+  const { jobs } = await getJson<JobList>('/api/jobs');
   return jobs.findLast((job) => types.includes(job.type) && isUnderWay(job));
 }
 

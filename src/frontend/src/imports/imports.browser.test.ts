@@ -62,6 +62,24 @@ test('files that cannot be taken are named with the reason', async () => {
     .waitFor();
 });
 
+test('chosen documents wait for their button, which is in sight below a long list', async () => {
+  await openScreen();
+  await page.getByRole('tab', { name: 'Documents', exact: true }).click();
+  const [chooser] = await Promise.all([
+    page.waitForEvent('filechooser'),
+    page.getByText('Drop documents here or click to browse').click(),
+  ]);
+  const names = Array.from({ length: 20 }, (_, index) => `${index}.txt`);
+  await chooser.setFiles(names.map((name) => ({ name, mimeType: 'text/plain', buffer: Buffer.alloc(0) })));
+  await page.getByRole('tab', { name: 'X', exact: true }).click();
+  await page.getByRole('tab', { name: 'Documents', exact: true }).click();
+  const add = page.getByRole('button', { name: 'Add 20 documents' });
+  const { y } = (await add.boundingBox())!;
+  expect(y).toBeLessThan(page.viewportSize()!.height);
+  await add.click();
+  await page.getByText('7.txt: This file is empty').first().waitFor();
+});
+
 test('an import that another window has begun is shown, and can be stopped', async () => {
   const job = { id: 'job_1', type: 'import-grok', status: 'running', progress: 40, createdAt: '' };
   const logs = [{ message: 'Processing conversation 4/10: Lakes' }];

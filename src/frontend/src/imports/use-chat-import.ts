@@ -2,7 +2,7 @@ import { errorMessage } from '../../../shared/records.js';
 import { showToast } from '../lib/toast.js';
 import type { ChatService } from './chat-services.js';
 import { cancelJob, type ImportJob, isUnderWay, useImportJob } from './import-jobs.js';
-import { describeChats, describeChatWork, describeNothing, type Outcome } from './outcome.js';
+import { count, describeChats, describeChatWork, describeNothing, type Outcome } from './outcome.js';
 
 /** How the last import from a service goes or went, also one that was begun in another window. */
 export function useChatImport({ imports, jobTypes }: ChatService) {
@@ -38,6 +38,6 @@ function describeJob({ result, error, logs }: ImportJob): Outcome {
   const isStopped = logs.some(({ message }) => message.startsWith('Cancelled at'));
   // Their texts went to the window that had begun the import.
   const unread = result.errors ?? 0;
-  const problems = unread > 0 ? [`${unread} parts of the export that could not be read`] : [];
+  const problems = unread > 0 ? [`${count(unread, 'part')} of the export that could not be read`] : [];
   return describeChats(result, problems, isStopped);
 }

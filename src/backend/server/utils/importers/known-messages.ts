@@ -6,9 +6,6 @@ import { type StoredEntry, tagValue } from '../../../common/memory-entry.js';
 import { readShard } from '../../../common/shard-reader.js';
 import type { ImportedMessageMemory } from './importer-contract.js';
 
-/** What a service's folder in the store holds when an import begins. */
-export type KnownMessages = Awaited<ReturnType<typeof readKnownMessages>>;
-
 export type ConversationFiles = {
   /** Every file in the folder. */
   paths: Set<string>;
@@ -18,7 +15,7 @@ export type ConversationFiles = {
 
 type Message = Pick<ImportedMessageMemory, 'content' | 'timestamp'> & { tags?: readonly string[] };
 
-/** Reads the folder that `path` lies in, and tells `noteStored` of every record in it. */
+/** What the folder that `path` lies in holds when an import begins. Tells `noteStored` of every record in it. */
 export async function readKnownMessages(path: string, noteStored?: (record: StoredEntry) => void) {
   const folder = dirname(path);
   /** When each text was said, by a digest of it and its conversation: the texts themselves would fill the memory. */

@@ -4,6 +4,7 @@ import { getJson, sendJson } from '../../lib/api.js';
 import { showToast } from '../../lib/toast.js';
 import { reloadAnswers } from '../../lib/use-answer.js';
 import { count, type Outcome } from '../outcome.js';
+import { createStoredChoice } from '../stored-choice.js';
 
 export const STATUS_PATH = '/api/claude-code/status';
 export const SESSIONS_PATH = '/api/claude-code/discover';
@@ -29,9 +30,12 @@ const WHY_NOTHING: Record<string, string> = {
   none_eligible: 'Nothing new: longer sessions of these projects are all here.',
 };
 
-export async function saveAllowedProjects(allowed: string[]): Promise<void> {
-  await tellFailure(() => sendJson('POST', `${PROJECTS_PATH}/allowlist`, { allowed }));
-}
+/** Those that are imported at night. */
+export const chosenProjects = createStoredChoice<ClaudeCodeStatus>({
+  statusPath: STATUS_PATH,
+  readChosen: ({ ccImportAllowedProjects }) => ccImportAllowedProjects,
+  savePath: `${PROJECTS_PATH}/allowlist`,
+});
 
 async function tellFailure(work: () => Promise<unknown>): Promise<void> {
   try {

@@ -5,13 +5,7 @@ import { Checkbox } from '../../lib/ui/checkbox.js';
 import { useAnswer } from '../../lib/use-answer.js';
 import { NightlySwitch } from '../nightly-switch.js';
 import { count } from '../outcome.js';
-import {
-  nameProject,
-  PROJECTS_PATH,
-  STATUS_PATH,
-  saveAllowedProjects,
-  syncNow,
-} from './claude-code-imports.js';
+import { chosenProjects, nameProject, PROJECTS_PATH, STATUS_PATH, syncNow } from './claude-code-imports.js';
 
 /** The projects of which a session is imported each night. */
 export function NightlySessions({ status }: { status: ClaudeCodeStatus }) {
@@ -37,10 +31,7 @@ export function NightlySessions({ status }: { status: ClaudeCodeStatus }) {
               label={nameProject(projectDir)}
               hint={`${count(sessionCount, 'session')}, ${totalNew.toLocaleString()} not imported yet`}
               isChecked={allowed.includes(projectDir)}
-              onChange={(isChosen) => {
-                const others = allowed.filter((each) => each !== projectDir);
-                void saveAllowedProjects(isChosen ? [...others, projectDir] : others);
-              }}
+              onChange={(isChosen) => chosenProjects.toggle(projectDir, isChosen)}
             />
           ))}
           <Button className="self-start" disabled={running || allowed.length === 0} onClick={syncNow}>

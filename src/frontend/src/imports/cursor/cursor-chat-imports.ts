@@ -1,23 +1,22 @@
-import type { CursorImportResult } from '../../../../shared/cursor-database.js';
+import type { CursorImportResult, CursorStatus } from '../../../../shared/cursor-database.js';
 import { errorMessage } from '../../../../shared/records.js';
 import { sendJson } from '../../lib/api.js';
 import { showToast } from '../../lib/toast.js';
 import { reloadAnswers } from '../../lib/use-answer.js';
 import { count, type Outcome } from '../outcome.js';
+import { createStoredChoice } from '../stored-choice.js';
 
 export const CHATS_STATUS_PATH = '/api/cursor/status';
 
-export function importChats(): Promise<void> {
-  return change('/api/cursor/sync-now');
-}
+export const chosenWorkspaces = createStoredChoice<CursorStatus>({
+  statusPath: CHATS_STATUS_PATH,
+  readChosen: ({ cursorImportAllowedWorkspaces }) => cursorImportAllowedWorkspaces,
+  savePath: '/api/cursor/workspaces/allowlist',
+});
 
-export function saveAllowedWorkspaces(allowed: string[]): Promise<void> {
-  return change('/api/cursor/workspaces/allowlist', { allowed });
-}
-
-async function change(path: string, body?: object): Promise<void> {
+export async function importChats(): Promise<void> {
   try {
-    await sendJson('POST', path, body);
+    await sendJson('POST', '/api/cursor/sync-now');
   } catch (error) {
     showToast(errorMessage(error), 5000, 'error');
   }

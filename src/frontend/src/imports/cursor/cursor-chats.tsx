@@ -11,9 +11,9 @@ import { count } from '../outcome.js';
 import { OutcomeNotice } from '../outcome-notice.js';
 import {
   CHATS_STATUS_PATH,
+  chosenWorkspaces,
   describeChatsImport,
   importChats,
-  saveAllowedWorkspaces,
 } from './cursor-chat-imports.js';
 
 const WORKSPACES_PATH = '/api/cursor/workspaces';
@@ -68,7 +68,7 @@ export function CursorChats() {
               label="All workspaces"
               isChecked={isAll}
               isPartly={chosen.length > 0 && !isAll}
-              onChange={() => saveAllowedWorkspaces(isAll ? [] : workspaces.map(({ id }) => id))}
+              onChange={() => chosenWorkspaces.set(isAll ? [] : workspaces.map(({ id }) => id))}
             />
           )}
           {workspaces.map(({ id, name, folderPath, composerCount, messageCount, lastActivity }) => (
@@ -82,10 +82,7 @@ export function CursorChats() {
                   .filter(Boolean)
                   .join(' · ')}
                 isChecked={allowed.includes(id)}
-                onChange={(isChosen) => {
-                  const others = allowed.filter((each) => each !== id);
-                  void saveAllowedWorkspaces(isChosen ? [...others, id] : others);
-                }}
+                onChange={(isChosen) => chosenWorkspaces.toggle(id, isChosen)}
               />
               {lastActivity && (
                 <span className="shrink-0 text-ink-faint text-xs">

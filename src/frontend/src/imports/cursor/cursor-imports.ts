@@ -1,11 +1,9 @@
-import type { CursorImportProgress } from '../../../../shared/cursor-import.js';
+import type { CursorImportAnswer, CursorImportProgress } from '../../../../shared/cursor-import.js';
 import { getJson, sendJson } from '../../lib/api.js';
 import { createWorkList, type WorkState } from '../../lib/work-list.js';
 import { announceOutcome } from '../chosen-tab.js';
 import { cancelJob, findRunningJob } from '../import-jobs.js';
 import { count, describeNothing, type Outcome } from '../outcome.js';
-
-type Answer = { progress: CursorImportProgress };
 
 const LOOK_AGAIN_MS = 1000;
 
@@ -18,8 +16,9 @@ export async function importCursorLogs(): Promise<void> {
 
 /** The server works by itself, also on what another window has begun. */
 async function followImport(signal: AbortSignal): Promise<CursorImportProgress> {
-  let { progress } = await getJson<Answer>('/api/import-cursor-log/progress');
-  if (!progress.isRunning) ({ progress } = await sendJson<Answer>('POST', '/api/import-cursor-log'));
+  let { progress } = await getJson<CursorImportAnswer>('/api/import-cursor-log/progress');
+  if (!progress.isRunning)
+    ({ progress } = await sendJson<CursorImportAnswer>('POST', '/api/import-cursor-log'));
   let isCancelled = false;
   while (progress.isRunning) {
     if (signal.aborted && !isCancelled) {
@@ -28,7 +27,7 @@ async function followImport(signal: AbortSignal): Promise<CursorImportProgress> 
       isCancelled = true;
     }
     await new Promise((resolve) => setTimeout(resolve, LOOK_AGAIN_MS));
-    ({ progress } = await getJson<Answer>('/api/import-cursor-log/progress'));
+    ({ progress } = await getJson<CursorImportAnswer>('/api/import-cursor-log/progress'));
   }
   if (progress.status === 'error') throw new Error(progress.error);
   return progress;

@@ -1,5 +1,5 @@
 import { FileText, X } from 'lucide-react';
-import { useState } from 'react';
+import { create } from 'zustand';
 import { formatBytes } from '../../lib/format-bytes.js';
 import { openView } from '../../lib/navigation.js';
 import { Button } from '../../lib/ui/button.js';
@@ -25,17 +25,21 @@ const NO_FACTS: DocumentFacts = {
   documentSummary: '',
 };
 
+/** Outlives a look at another tab or screen. */
+const useChoice = create(() => ({ files: [] as File[], facts: NO_FACTS }));
+const setFiles = (files: File[]) => useChoice.setState({ files });
+const setFacts = (facts: DocumentFacts) => useChoice.setState({ facts });
+
 /** Adds files to the library: first they are chosen, then the user may say more about them. */
 export function DocumentImport() {
   const work = documentImports.useWork();
-  const [files, setFiles] = useState<File[]>([]);
-  const [facts, setFacts] = useState(NO_FACTS);
+  const { files, facts } = useChoice();
 
   const add = async () => {
     setFiles([]);
     const isDone = await importDocuments(files, files.length === 1 ? facts : { ...facts, sourceName: '' });
     // What was said of a document that failed is there for the next try, and for other documents meanwhile.
-    if (isDone) setFacts((latest) => (latest === facts ? NO_FACTS : latest));
+    if (isDone && useChoice.getState().facts === facts) setFacts(NO_FACTS);
   };
 
   return (
@@ -82,7 +86,8 @@ export function DocumentImport() {
             fileName={files.length === 1 ? files[0]!.name : null}
             onChange={(change) => setFacts({ ...facts, ...change })}
           />
-          <div className="flex items-center gap-3">
+          {/* Below a long list nobody would look for it, and take the documents for added. */}
+          <div className="sticky bottom-0 flex items-center gap-3 bg-ground py-3">
             <Button look="primary" disabled={work?.isRunning} onClick={add}>
               {files.length === 1 ? 'Add document' : `Add ${files.length} documents`}
             </Button>

@@ -47,7 +47,8 @@ export function describeDocuments({ results, failures, isStopping }: WorkState<D
   };
 }
 
-function send(file: File, { tags, sourceName, ...facts }: DocumentFacts): Promise<DocumentUploaded> {
+async function send(file: File, { tags, sourceName, ...facts }: DocumentFacts): Promise<DocumentUploaded> {
+  if (file.size === 0) throw new Error('This file is empty');
   const body = new FormData();
   body.append('file', file);
   body.append('sourceName', sourceName || file.name);

@@ -5,7 +5,7 @@ import type { ImporterOptions } from '../importer-contract.js';
 import { openChatGptExport } from './open-export.js';
 import { surveyConversations } from './read-conversations.js';
 
-export type ExportContents = Omit<OpenAiExportAnalysis, 'success'>;
+type ExportContents = Omit<OpenAiExportAnalysis, 'success'>;
 
 /** Tells what an export holds, and imports nothing. */
 export async function analyzeOpenAiExport(

@@ -1,6 +1,6 @@
 import { type JsonRecord, listOf, recordOf, textOf } from '../../../../../shared/records.js';
 
-export type ChatGptImageRef = { id: string; width: number; height: number };
+type ChatGptImageRef = { id: string; width: number; height: number };
 
 /** The pictures that a message shows. */
 export function extractImageRefs(message: JsonRecord): ChatGptImageRef[] {

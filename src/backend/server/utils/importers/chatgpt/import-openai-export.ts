@@ -9,7 +9,7 @@ import { surveyConversations } from './read-conversations.js';
 import type { TimedMessage } from './read-messages.js';
 import { storeConversation } from './store-conversation.js';
 
-export type OpenAiImportSummary = Omit<OpenAiImport, 'success'>;
+type OpenAiImportSummary = Omit<OpenAiImport, 'success'>;
 
 const PROGRESS_STEP = 5;
 

@@ -9,7 +9,7 @@ import { readConversation } from './read-conversation.js';
 import { createProjectReader } from './read-projects.js';
 
 /** Each path names a JSON file or the ZIP that it came in. Older exports come whole in one ZIP. */
-export type ClaudeFiles = {
+type ClaudeFiles = {
   conversationsPath: string;
   projectsPath?: string;
   /** Puts the description and the instructions of a project before what the user said in it. */
@@ -44,12 +44,13 @@ async function importSource(
   options: ImporterOptions,
 ): Promise<ClaudeImportSummary> {
   const files = pickFiles(source, CONVERSATIONS_FILE);
-  if (files.length === 0) throw new Error('The ZIP holds no conversations.json');
+  const { projects, documents, errors, readFile, readSource } = createProjectReader();
+  if (source.kind === 'archive') await readSource(source);
+  // Large accounts get several ZIPs with projects alone.
+  if (files.length + projects.size === 0) throw new Error('The ZIP holds no conversations.json');
   const memories = await openImportedMemories('claude', options);
   const beginConversation = createProgressReport(options, await countEntries(files));
 
-  const { projects, documents, errors, readFile, readSource } = createProjectReader();
-  if (source.kind === 'archive') await readSource(source);
   if (projectsPath !== undefined) await readFile(projectsPath);
   for (const document of importProjectDocs ? documents.values() : []) {
     await store([document], `Document ${tagValue(document.tags, 'document:')}`);

@@ -1,5 +1,5 @@
 /** What a card tells beside the date, in its own words. */
-export type ClockParts = { [part: string]: string | undefined };
+type ClockParts = { [part: string]: string | undefined };
 
 /** Hours ahead of UTC. Of zones that share a name, the most used comes first. */
 const ZONES: [hours: number, names: string][] = [

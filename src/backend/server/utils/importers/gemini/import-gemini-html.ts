@@ -11,7 +11,7 @@ import { findActivityPage } from './find-activity-page.js';
 import { copyPictures, findPictures } from './pictures.js';
 import { parseCard, readCards } from './read-cards.js';
 
-export type GeminiExport = {
+type GeminiExport = {
   /** The activity page, a folder that holds it, or the ZIP that it came in. */
   path: string;
   /** Where the pictures of a single page lie. */

@@ -7,7 +7,7 @@ import { copyOnce } from '../chatgpt/image-files.js';
 import type { GeminiActivityEntry } from './activity-entry.js';
 
 /** The folder that pictures lie in, with all files of the export that it belongs to. */
-export type PictureFolder = { path: string; files: readonly SourceFile[] };
+type PictureFolder = { path: string; files: readonly SourceFile[] };
 
 /** Which pictures the memories of a prompt and of its answer show. */
 export function findPictures({ userMessage, images, attachedImages, previewImage }: GeminiActivityEntry) {

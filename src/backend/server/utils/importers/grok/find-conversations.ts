@@ -4,7 +4,7 @@ import { type JsonItem, readJsonItems } from '../../../../base/files/read-json-i
 import { readStart } from '../export-files.js';
 import { groupChatItems, isChatItem } from './group-chat-items.js';
 
-export type GrokConversations = {
+type GrokConversations = {
   /** Tells in which shape they came. */
   detectedFormat: string;
   total: number;

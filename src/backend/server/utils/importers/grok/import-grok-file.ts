@@ -7,7 +7,7 @@ import type { ImportedMessageMemory, ImporterOptions, ImportSummary } from '../i
 import { findConversations } from './find-conversations.js';
 import { type GrokMessage, readMessages } from './read-messages.js';
 
-export type GrokImportSummary = ImportSummary & { detectedFormat: string };
+type GrokImportSummary = ImportSummary & { detectedFormat: string };
 
 /** In the export of a Grok account, and in the archive of an X account. */
 const CHATS_FILE = /(^|\/)(prod-grok-backend\.json|grok-chat-item(-part\d+)?\.js)$/i;
@@ -38,14 +38,14 @@ async function importSource(source: FileSource, options: ImporterOptions): Promi
       break;
     }
     const { title, messages } = readConversation(entry, index);
-    const known = memories.counts.imported;
+    const importedBefore = memories.counts.imported;
     try {
       if (!messages) throw new Error('no messages found');
       await memories.addConversation(messages);
     } catch (error) {
       errors.push(`Conversation ${index} (${title}): ${errorMessage(error)}`);
     }
-    if (memories.counts.imported > known) conversations += 1;
+    if (memories.counts.imported > importedBefore) conversations += 1;
     index += 1;
     if (index % PROGRESS_STEP === 0 || index === total) options.onProgress?.(index, total);
   }

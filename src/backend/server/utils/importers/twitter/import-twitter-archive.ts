@@ -12,7 +12,7 @@ import { readLongPosts } from './long-posts.js';
 import { archiveTweetToMemoryEntry, readArchivedTweet, textOfTweet } from './read-archived-tweet.js';
 import { TWEET_TYPE, type TweetAccount, type TweetMemory, timelineOf, titleOf } from './tweet-memory.js';
 
-export type TwitterArchiveInput = {
+type TwitterArchiveInput = {
   /** The unpacked archive, with the folder `data` in it. */
   archiveDir: string;
   /** The profile's own folder, where copies of pictures and videos are kept. */
