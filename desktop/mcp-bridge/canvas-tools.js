@@ -26,7 +26,11 @@ const ACTIONS = [
     action: 'add-node',
     description:
       'Adds a node to the canvas. Types to write into: claudeInput, gptInput, geminiInput, grokInput, lumoraInput, memo, textContextBlock, codeNode, decisionPoint, handoff, sessionSummary.',
-    inputSchema: { type: z.string().min(1), position: position.optional(), data: data.optional() },
+    inputSchema: {
+      type: z.string().min(1),
+      position: position.optional(),
+      data: data.optional().describe('Its text comes later, with kestrelbay_set_node_content'),
+    },
     writes: true,
   },
   {
@@ -69,12 +73,6 @@ const ACTIONS = [
     action: 'layout-graph',
     description: 'Puts all nodes in order.',
     inputSchema: { direction: z.enum(['LR', 'TB']).optional() },
-    writes: true,
-  },
-  {
-    action: 'run-script',
-    description: 'Runs a script node, as its button does.',
-    inputSchema: { nodeId },
     writes: true,
   },
   {

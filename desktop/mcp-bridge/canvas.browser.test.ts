@@ -28,7 +28,8 @@ async function call(name: string, args: Record<string, unknown> = {}) {
 test("an assistant opens the user's canvas and works on it before their eyes", async () => {
   await expect.poll(async () => (await call('current_view')).viewSubscribers).toBe(1);
   expect(await call('get_graph_state')).toContain('Use kestrelbay_switch_view to navigate to flows');
-  await call('select_project', { projectId });
+  expect(await call('select_project', { projectId: 'Tennis' })).toContain(`Alpine trip (${projectId})`);
+  expect(await call('select_project', { projectId: 'alpine trip' })).toMatchObject({ projectId });
   expect(await call('switch_view', { view: 'flows' })).toMatchObject({ success: true, isCanvasOpen: true });
   expect(await call('current_view')).toMatchObject({ currentView: 'flows', commandChannelActive: true });
 
@@ -41,10 +42,11 @@ test("an assistant opens the user's canvas and works on it before their eyes", a
   expect(nodes).toContainEqual(expect.objectContaining({ id: nodeId, type: 'memo' }));
   expect(await call('remove_node', { nodeId: 'gone' })).toBe('Node "gone" not found');
 
-  await call('switch_view', { view: 'no-such-screen' });
+  const refusal = 'The window did not open "no-such-screen"';
+  expect(await call('switch_view', { view: 'no-such-screen' })).toBe(refusal);
   expect((await call('current_view')).currentView).toBe('flows');
   await call('switch_view', { view: 'settings' });
   await expect.poll(() => call('current_view')).toMatchObject({ connectedClients: 0, viewSubscribers: 1 });
   await call('switch_view', { view: 'home' });
-  await expect.poll(async () => (await call('current_view')).currentView).toBe('home');
+  expect((await call('current_view')).currentView).toBe('home');
 });

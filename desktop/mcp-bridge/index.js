@@ -31,7 +31,11 @@ await serveTools('kestrelbay', [
     description:
       "Tells what has changed in the user's data since a time, by category, such as projects, notebook or todos. Use it to learn what to read again.",
     inputSchema: {
-      since: z.string().optional().describe('ISO time; without it, everything since the application started'),
+      since: z
+        .string()
+        .refine((time) => !Number.isNaN(Date.parse(time)), 'Must be an ISO time')
+        .optional()
+        .describe('ISO time; without it, everything since the application started'),
       categories: z.string().optional().describe('Names with commas between them'),
     },
     run: ({ since, categories }) => application.get('/api/changes/since', { ts: since, categories }),

@@ -2,19 +2,30 @@ import { setTimeout as delay } from 'node:timers/promises';
 import { z } from 'zod';
 
 const CANVAS_PATIENCE_MS = 10_000;
+const VIEW_PATIENCE_MS = 4000;
 const CHECK_EVERY_MS = 200;
 
 /** What the user's window shows. */
 export function createWindowTools(application) {
   /** The canvas takes a moment to open, and whoever has asked for it wants to work on it next. */
   async function waitForCanvas() {
-    const lastCheckMs = Date.now() + CANVAS_PATIENCE_MS;
-    while (Date.now() < lastCheckMs) {
-      const { ready } = await application.get('/api/command-channel/status');
-      if (ready) return true;
-      await delay(CHECK_EVERY_MS);
-    }
-    return false;
+    const isReady = async () => (await application.get('/api/command-channel/status')).ready;
+    return waitUntil(isReady, CANVAS_PATIENCE_MS);
+  }
+
+  async function isShown(view) {
+    const { currentView } = await application.get('/api/command-channel/current-view');
+    return currentView === (view === 'memory' ? 'context' : view);
+  }
+
+  /** Assistants know projects by their names; ids stand nowhere in sight. */
+  async function findProject(nameOrId) {
+    const projects = await application.get('/api/projects/list');
+    const isNamed = ({ id, name }) => id === nameOrId || name.toLowerCase() === nameOrId.toLowerCase();
+    const project = projects.find(isNamed);
+    if (project) return project;
+    const names = projects.map(({ id, name }) => `${name} (${id})`).join(', ');
+    throw new Error(`There is no project "${nameOrId}". There are: ${names || 'none yet'}`);
   }
 
   return [
@@ -38,17 +49,38 @@ export function createWindowTools(application) {
       },
       writes: true,
       async run({ view, subView }) {
-        const answer = await application.post('/api/command-channel/switch-view', { view, subView });
-        const needsCanvas = view === 'flows' && subView !== 'chat' && answer.clientsNotified > 0;
+        let answer;
+        const isOpen = await waitUntil(async () => {
+          // Told again, since a window that is between two screens hears nothing.
+          answer = await application.post('/api/command-channel/switch-view', { view, subView });
+          return isShown(view);
+        }, VIEW_PATIENCE_MS);
+        if (!isOpen) {
+          const hasWindow = answer.clientsNotified > 0;
+          throw new Error(hasWindow ? `The window did not open "${view}"` : 'Kestrelbay has no open window');
+        }
+        const needsCanvas = view === 'flows' && subView !== 'chat';
         return needsCanvas ? { ...answer, isCanvasOpen: await waitForCanvas() } : answer;
       },
     },
     {
       name: 'kestrelbay_select_project',
       description: "Opens a project's canvas in the user's window.",
-      inputSchema: { projectId: z.string().min(1) },
+      inputSchema: { projectId: z.string().min(1).describe('Its id or its name') },
       writes: true,
-      run: (project) => application.post('/api/command-channel/select-project', project),
+      async run({ projectId }) {
+        const { id } = await findProject(projectId);
+        return application.post('/api/command-channel/select-project', { projectId: id });
+      },
     },
   ];
+}
+
+async function waitUntil(isDone, patienceMs) {
+  const lastCheckMs = Date.now() + patienceMs;
+  while (Date.now() < lastCheckMs) {
+    if (await isDone()) return true;
+    await delay(CHECK_EVERY_MS);
+  }
+  return false;
 }

@@ -185,3 +185,27 @@ test('agents share a scratchpad without undoing each other', async () => {
   expect((await readOther()).body.content).toBe('other');
   expect((await get('/changes/summary')).body.categories.scratchpad.lastDetail).toBe('Cleared 1 entries');
 });
+
+test('a folder that the user keeps from outside assistants tells them nothing by any way', async () => {
+  const { pageId } = (await post('/decisions/log', { topic: 'Diagnosis', choice: 'Wait', rationale: 'Age' }))
+    .body;
+  const getAsAgent = async (path: string) => {
+    const response = await api.request(path, { headers: { 'x-kestrelbay-actor': 'external-ai' } });
+    return { status: response.status, text: await response.text() };
+  };
+  const paths = ['/decisions/list', '/decisions/search?q=diagnosis', `/journal/entry/${pageId}`];
+  const readAll = async () => {
+    const answers = await Promise.all([...paths, '/memory-md/preview'].map(getAsAgent));
+    return answers.filter(({ text }) => text.includes('Diagnosis')).length;
+  };
+  expect(await readAll()).toBe(4);
+  const { body: folders } = await get('/notebook/domains?profileId=tester');
+  for (const { id, name } of folders) {
+    if (!['Decisions', 'Collaboration'].includes(name)) continue;
+    await api.put(`/notebook/domains/${id}/privacy`, { profileId: 'tester', isPrivate: true });
+  }
+  expect(await readAll()).toBe(0);
+  expect((await getAsAgent('/collaboration-profile')).status).toBe(403);
+  expect((await get('/decisions/search?q=diagnosis')).body.count).toBe(1);
+  expect((await get('/collaboration-profile')).status).toBe(200);
+});

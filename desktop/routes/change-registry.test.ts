@@ -7,7 +7,16 @@ import { createChangeRegistryRoutes } from './change-registry.js';
 const clock = createTestClock();
 const changeRegistry = createChangeRegistry({ clock });
 const { recordChange } = changeRegistry;
-const api = await startTestServer(createChangeRegistryRoutes({ changeRegistry, debugLog: () => {} }));
+const projects = [{ id: 'p1', name: 'Surgery', isPrivate: true }];
+const api = await startTestServer(
+  createChangeRegistryRoutes({
+    changeRegistry,
+    debugLog: () => {},
+    activeProfileId: 'ada',
+    notebookManager: { listDomains: async () => [{ name: 'Diary', isPrivate: true }] } as never,
+    projectIndexUtils: { loadProjectsIndex: async () => ({ projects }) } as never,
+  }),
+);
 
 /** What is new since the time, by its details. */
 async function listSince(ts: string, categories = '') {
@@ -37,6 +46,20 @@ test('an agent that comes back learns only what is new to it', async () => {
   expect((await listSince(lastVisit, 'Todos, notebook')).categories).toEqual(['notebook']);
   expect(await listSince('yesterday')).toEqual({ details: [], categories: [], since: 'yesterday' });
   expect((await listSince('')).details).toHaveLength(3);
+});
+
+test('a program outside hears no title of what the user keeps from it', async () => {
+  const since = new Date(clock.now() - 1).toISOString();
+  recordChange('notebook', 'Created: Diary/My night');
+  recordChange('projects', 'Updated: Surgery');
+  recordChange('daily-insight', 'Revealed echo: You fear the scan');
+  const headers = { 'x-kestrelbay-actor': 'llm-agent' };
+  for (const path of [`/changes/since?ts=${since}`, '/changes/summary']) {
+    const answer = await (await api.request(path, { headers })).text();
+    expect(answer).toContain('notebook');
+    expect(answer).not.toMatch(/Diary|Surgery|scan/);
+  }
+  expect((await listSince(since)).details[0]).toBe('Created: Diary/My night');
 });
 
 test('the history keeps the last hundred changes, and the totals count all', async () => {

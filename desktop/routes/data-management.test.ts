@@ -20,6 +20,8 @@ const FILES: Record<string, string> = {
   'projects/p1/src/main.js': 'run()',
   'projects/p1/con.txt': 'no device here',
   'projects/p1/node_modules/dep/index.js': 'LEFT-OUT',
+  'projects/.recovery/deleted/plan.txt': 'LEFT-OUT',
+  'memories/.graph-recovery/deleted.json': 'LEFT-OUT',
   'memories/Kestrelbay/source/canvas.json': '{"id":"canvas"}',
   'memories/2026.jsonl': '{"id":1}\n',
   'notebooks/pages/one.html': '<p>One</p>',
@@ -89,7 +91,7 @@ test('an export of everything becomes a profile that equals this one, without se
   await importBackupAsProfile({ archivePath, profileRoot });
   const restored = (path: string) => readFile(join(profileRoot, path), 'utf8');
   for (const path of Object.keys(FILES)) {
-    if (/node_modules|cache|tmp-|mcp-server|con\.txt/.test(path)) continue;
+    if (/node_modules|recovery|cache|tmp-|mcp-server|con\.txt/.test(path)) continue;
     expect([path, await restored(path)]).toEqual([path, FILES[path]]);
   }
   expect(await restored('projects/p1/_con.txt')).toBe('no device here');
@@ -221,8 +223,8 @@ test.skipIf(process.getuid?.() === 0)(
     const path = join(profileDir, 'memories', 'locked.jsonl');
     await writeFile(path, 'x', { mode: 0 });
     expect(await server.post('/data/backup-now')).toMatchObject({
-      status: 500,
-      body: { error: expect.stringMatching(/^Backup failed: EACCES/) },
+      status: 507,
+      body: { error: expect.stringMatching(/^Backup failed: Kestrelbay has no permission for/) },
     });
     expect(readdirSync(before.backupDir).filter((name) => name.endsWith('.partial'))).toEqual([]);
     await rm(path);

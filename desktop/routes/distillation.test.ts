@@ -63,6 +63,9 @@ async function start(memories: { id: string }[], changes: Partial<SettingsValues
       notificationStore: notifications,
       writeText,
       clock,
+      projectIndexUtils: {
+        loadProjectsIndex: async () => ({ projects: [{ id: 'diary', isPrivate: true }] }),
+      } as never,
       recordChange() {},
       debugLog() {},
     }),
@@ -129,7 +132,8 @@ test('each topic of the memories becomes a page, but not the talk from other ser
 });
 
 test('without a key the words tell the topic; a silent local model sends nothing to a provider', async () => {
-  const memories = remember('garden', 5);
+  const kept = remember('diary', 5, { tags: ['project:diary'] });
+  const memories = [...remember('garden', 5), ...kept];
   const app = await start(memories);
   expect((await app.run({ minMemories: 5 })).lastResult.topics).toEqual([
     { topic: 'garden', memberCount: 5, provider: 'heuristic' },

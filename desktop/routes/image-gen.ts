@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { Router } from 'express';
 import { systemClock } from '../../src/backend/base/clock/clock.js';
-import type { GeneratedImage, ImageProvider } from '../../src/shared/image-generation.js';
+import type { GeneratedImage, ImageProvider, ImageProviderInfo } from '../../src/shared/image-generation.js';
 import { ownValue, recordOf, textOf } from '../../src/shared/records.js';
 import type { RouteContext } from '../server/route-context.js';
 import { Refusal, requireSafe } from '../utils/http/refusal.js';
@@ -27,7 +27,7 @@ export function createImageGenRoutes(context: ImageGenContext) {
 
   router.get('/image-gen/providers', (_req, res) => {
     const usable = Object.values(IMAGE_PROVIDERS).filter(({ account }) => providers.hasKey(account));
-    res.json({ providers: usable.map(({ info }) => info) });
+    res.json({ providers: usable.map(({ info }) => info) } satisfies { providers: ImageProviderInfo[] });
   });
 
   router.post('/image-gen/generate', async (req, res) => {

@@ -10,6 +10,9 @@ router.post('/echo', (req, res) => void res.json({ size: JSON.stringify(req.body
 router.get('/broken', async () => {
   throw new Error('The disk is full');
 });
+router.get('/full', async () => {
+  throw Object.assign(new Error('ENOSPC: no space left on device, write'), { code: 'ENOSPC' });
+});
 router.post('/upload', multer({ limits: { fileSize: 4 } }).single('file'), (_req, res) => void res.json({}));
 const api = await startTestServer(router);
 const ownOrigin = api.url.replace('127.0.0.1', 'localhost');
@@ -46,6 +49,11 @@ test.each([
   body.set(field, new Blob(['too long']), 'notes.txt');
   const response = await api.request('/upload', { method: 'POST', body });
   expect({ status: response.status, body: await response.json() }).toEqual({ status, body: { error } });
+});
+
+test('a full disk is told in words that help', async () => {
+  const error = 'The disk is full. Make room on it, then try again.';
+  expect(await api.get('/full')).toEqual({ status: 507, body: { error } });
 });
 
 test('an unexpected failure is answered in the same shape as all others', async () => {

@@ -1,6 +1,7 @@
 import cors from 'cors';
 import express, { type ErrorRequestHandler, type Express, type RequestHandler } from 'express';
 import type { DebugLog } from '../../src/backend/base/debug-log.js';
+import { explainDiskFailure, NOT_STORED } from '../../src/shared/disk-failure.js';
 import { errorMessage, isRecord } from '../../src/shared/records.js';
 import { createAuthMiddleware } from '../security/api-auth.js';
 import { createRendererCorsOptions } from '../security/renderer-security.js';
@@ -75,6 +76,7 @@ export function installErrorStages(app: Express, debugLog: DebugLog): void {
 
 /** Body parsers and services mark their errors with the status that fits. */
 function readStatus(error: unknown): number {
+  if (error instanceof Error && explainDiskFailure(error)) return NOT_STORED;
   const status = isRecord(error) ? error.status : undefined;
   return typeof status === 'number' && status >= 400 && status < 600 ? status : 500;
 }

@@ -1,13 +1,15 @@
 import type { JsonRecord } from './records.js';
 
-/** A memory that one night has archived, to judge that night by. */
+/**
+ * A memory that one night has archived, to judge that night by. Without its text: the history of the nights belongs to
+ * all profiles, and would keep what is deleted later.
+ */
 export type ArchivedSample = {
   id: string;
   type: string;
   timestamp: string | null;
   phase: 'heuristic' | 'llm';
   reasonTags: string[];
-  contentSnippet: string;
 };
 
 /** What one night did with the memories. */

@@ -22,6 +22,8 @@ export type ListedServer = {
   consent: 'granted' | 'stale' | 'none';
   executionState: 'consented' | 'awaiting-consent';
   isRunning: boolean;
+  /** What a server that ought to run wrote before it ended. */
+  lastWords?: string;
   /** For servers that need packages of others. */
   packages?: 'missing' | 'installed';
 };

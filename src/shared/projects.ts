@@ -2,6 +2,8 @@
 export type ProjectsIndex = {
   projects: ProjectEntry[];
   categories?: ProjectCategory[];
+  /** What was said in a deleted project stays in memory, and so does who may hear of it. */
+  deletedPrivateIds?: string[];
   [key: string]: unknown;
 };
 

@@ -1,3 +1,5 @@
+import { explainDiskFailure } from './disk-failure.js';
+
 /** A JSON object whose fields have not been checked yet. */
 export type JsonRecord = Record<string, unknown>;
 
@@ -26,5 +28,5 @@ export function ownValue<T>(table: Record<string, T>, key: string): T | undefine
 }
 
 export function errorMessage(error: unknown): string {
-  return error instanceof Error ? error.message : String(error);
+  return error instanceof Error ? (explainDiskFailure(error) ?? error.message) : String(error);
 }

@@ -1,4 +1,5 @@
 import type { Request, RequestHandler, Response } from 'express';
+import { isExternalAgentRequest } from '../../utils/chat/provenance.js';
 import { isLocalModelId } from '../../utils/model-id/model-id.js';
 import type { BuildContextBundle } from '../bundle/build-bundle.js';
 import { genusFromPath } from '../bundle/genus.js';
@@ -36,7 +37,8 @@ export function createMemoryInjector(services: InjectorServices): RequestHandler
     const request = readChatRequest(req.body);
     const { messages, projectId, threadId, workMode, userMessage, previousMessage } = request;
     if (messages.length === 0) return;
-    if (request.skipMemoryBundle) {
+    // The answer goes to a program outside, which could ask for what the user keeps from it.
+    if (request.skipMemoryBundle || isExternalAgentRequest(req)) {
       debugLog('[Memory] the caller wants no memory');
       await persistStructuralDiagnostics(req, { skipped: true, reason: 'skipMemoryBundle' });
       return;

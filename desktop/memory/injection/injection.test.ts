@@ -24,7 +24,7 @@ async function openChat(keystones: string[] = [], settings?: Partial<SettingsVal
     res.status(req.body.status ?? 200).json(req.body);
   });
   const api = await startTestServer(router, { mountAt: '/' });
-  return { ...memory, post: async (path: string, body: object) => (await api.post(path, body)).body };
+  return { ...memory, api, post: async (path: string, body: object) => (await api.post(path, body)).body };
 }
 
 function toIndex(contents: string[]) {
@@ -89,6 +89,16 @@ test.each([
   expect(await post('/api/chat', body)).toEqual(body);
   expect(pipeline.threadLastActivity.size).toBe(0);
   expect(lastPayloadInspection.memory).toBeNull();
+});
+
+test('a program outside learns nothing of the user by asking a model', async () => {
+  const { api } = await openChat(['Leaves her husband']);
+  const response = await api.request('/api/claude-chat', {
+    method: 'POST',
+    headers: { 'content-type': 'application/json', 'x-kestrelbay-actor': 'external-ai' },
+    body: JSON.stringify({ messages: [HELLO] }),
+  });
+  expect(await response.json()).toEqual({ messages: [HELLO] });
 });
 
 test('what the user asks is looked up, not the files that go along with it', async () => {

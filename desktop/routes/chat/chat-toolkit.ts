@@ -7,6 +7,7 @@ import { buildInspectionRequest, type InspectedCall } from '../../utils/chat/pay
 import { describeProviderFailure } from '../../utils/chat/provider-failure.js';
 import type { ToolDefinition } from '../../utils/chat/tool-converters.js';
 import { retryApiCall } from '../../utils/providers/retry-api-call.js';
+import { holdsMask, MASKED_ARGUMENTS } from '../../utils/redaction/mask-round.js';
 import { type ApiUsage, logApiUsage } from '../../utils/usage-log/log-api-usage.js';
 import type { UsageLog } from '../../utils/usage-log/usage-log.js';
 import type { ChatLocalServices } from './local-services.js';
@@ -51,7 +52,10 @@ export function createChatToolkit(context: ChatContext) {
   function createToolExecutor(toolContext: JsonRecord) {
     const { createGlobalExecuteTool, memoryManager, projectIndexUtils, resolvedPaths } = context;
     const execute = createGlobalExecuteTool(memoryManager, debugLog, projectIndexUtils, resolvedPaths);
-    return (name: string, args: JsonRecord): Promise<unknown> => execute(name, args, toolContext);
+    return async (name: string, args: JsonRecord): Promise<unknown> => {
+      const isMasked = context.settingsManager.getSettings().redactPII && holdsMask(args);
+      return isMasked ? { error: MASKED_ARGUMENTS } : execute(name, args, toolContext);
+    };
   }
 
   /** Shows the call in the payload inspector, in place of the one before. Goes right before the call itself. */

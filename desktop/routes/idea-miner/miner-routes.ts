@@ -4,9 +4,11 @@ import { systemClock } from '../../../src/backend/base/clock/clock.js';
 import type {
   ApprovedProposals,
   DismissedProposals,
+  IdeaMinerScan,
   IdeaScanStatus,
   MinedProposal,
   MinedProposals,
+  ProposalMinerScan,
 } from '../../../src/shared/idea-miners.js';
 import { recordOf } from '../../../src/shared/records.js';
 import type { RouteContext } from '../../server/route-context.js';
@@ -18,8 +20,7 @@ export type MinerRoutesContext = Pick<RouteContext, 'ideaStore' | 'resolvedPaths
 
 type Miner<Item extends MinedProposal> = {
   lists: ProposalLists<Item>;
-  /** Answers what the request is told. */
-  scan(profileRoot: string, report: ScanReport): Promise<object>;
+  scan(profileRoot: string, report: ScanReport): Promise<IdeaMinerScan | ProposalMinerScan>;
   addIdea(profileRoot: string, proposal: Item): void;
 };
 

@@ -1,4 +1,4 @@
-import { Router } from 'express';
+import { type Request, Router } from 'express';
 import type { DocumentChunks, IngestedDocumentsList } from '../../../src/shared/ingested-documents.js';
 import { errorMessage, recordOf, textOf } from '../../../src/shared/records.js';
 import type { RouteContext } from '../../server/route-context.js';
@@ -8,19 +8,22 @@ import {
   embeddedGetDocumentsIndexForAPI,
   embeddedSearchDocuments,
 } from '../../utils/ingested-docs/ingested-docs.js';
+import { listPrivateProjects } from '../../utils/projects/private-projects.js';
 
 const DEFAULT_CHUNK_COUNT = 20;
 const MAX_CHUNK_COUNT = 100;
 
 /** Shows what the library of documents holds. */
-export function createDocumentLibraryRoutes(context: Pick<RouteContext, 'debugLog' | 'resolvedPaths'>) {
+export function createDocumentLibraryRoutes(
+  context: Pick<RouteContext, 'debugLog' | 'resolvedPaths' | 'projectIndexUtils'>,
+) {
   const { debugLog, resolvedPaths } = context;
   const router = Router();
 
-  router.get('/list-ingested-documents', async (_req, res) => {
+  router.get('/list-ingested-documents', async (req, res) => {
     const memoryPath = requireMemoryPath();
     try {
-      const { documents, version, lastUpdated } = await embeddedGetDocumentsIndexForAPI(memoryPath, debugLog);
+      const { documents, version, lastUpdated } = await readVisible(req, memoryPath);
       const totalDocuments = documents.length;
       res.json({
         success: true,
@@ -41,8 +44,10 @@ export function createDocumentLibraryRoutes(context: Pick<RouteContext, 'debugLo
     if (!sourceName) throw new Refusal(400, 'sourceName is required');
     try {
       const options = { includeContent: true };
-      const documents = await embeddedSearchDocuments(memoryPath, sourceName, options, debugLog);
-      const layers = documents.flatMap(listLayers);
+      const found = await embeddedSearchDocuments(memoryPath, sourceName, options, debugLog);
+      const { documents } = await readVisible(req, memoryPath);
+      const visible = new Set(documents.map(({ id }) => id));
+      const layers = found.filter(({ id }) => visible.has(id)).flatMap(listLayers);
       const needle = textOf(chunkQuery).trim().toLowerCase();
       const matching = layers.filter(({ fullContent }) => fullContent.toLowerCase().includes(needle));
       const chunks = (matching.length > 0 ? matching : layers).slice(0, readLimit(maxChunks));
@@ -51,6 +56,17 @@ export function createDocumentLibraryRoutes(context: Pick<RouteContext, 'debugLo
       res.status(500).json({ error: 'Failed to get document content', details: errorMessage(error) });
     }
   });
+
+  /** Programs outside see nothing of a project that the user keeps from them. */
+  async function readVisible({ kestrelbayActor }: Request, memoryPath: string) {
+    const index = await embeddedGetDocumentsIndexForAPI(memoryPath, debugLog);
+    if (!kestrelbayActor) return index;
+    const kept = await listPrivateProjects(context.projectIndexUtils);
+    return {
+      ...index,
+      documents: index.documents.filter(({ projectId }) => !projectId || !kept.has(projectId)),
+    };
+  }
 
   function requireMemoryPath(): string {
     if (!resolvedPaths.memoryPath) throw new Refusal(500, 'Memory path not configured');

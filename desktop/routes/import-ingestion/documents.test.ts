@@ -201,3 +201,19 @@ test.each([
   const told = typeof error === 'string' ? error : expect.stringMatching(error);
   expect(await upload(path, name, content)).toEqual({ status, body: { error: told } });
 });
+
+test('a document of a private project is shown to no program outside', async () => {
+  const { id: projectId } = (await api.post('/projects/create', { projectName: 'Surgery' })).body;
+  await addNote({ sourceName: 'Diagnosis.txt', projectId });
+  await api.patch(`/projects/${projectId}`, { isPrivate: true });
+  const headers = { 'x-kestrelbay-actor': 'external-ai', 'content-type': 'application/json' };
+  const body = JSON.stringify({ sourceName: 'Diagnosis.txt' });
+  const list = await api.request('/list-ingested-documents', { headers });
+  expect(await list.text()).not.toContain('Diagnosis');
+  const chunks = await api.request('/get-document-chunks', { method: 'POST', headers, body });
+  expect(await chunks.json()).toEqual({ success: true, chunks: [] });
+  expect((await api.get('/wfp/search?query=Diagnosis')).body.count).toBe(0);
+  expect((await api.post('/get-document-chunks', { sourceName: 'Diagnosis.txt' })).body.chunks).not.toEqual(
+    [],
+  );
+});

@@ -23,7 +23,7 @@ test('old memories are summed up by month and type, each once', async () => {
     memories: [
       said('b', 'We chose the blue sail', { tags: ['project:boat'] }),
       said('a', 'Hello', { type: 'chat' }),
-      said('c', 'And a new anchor', { tags: ['project:boat'] }),
+      said('c', 'And a new anchor', { tags: ['project:gift'] }),
       said('new', 'Just said', { timestamp: daysAgo(2) }),
       said('undated', 'Some time', { timestamp: 'soon' }),
       said('memo', 'A summary', { type: 'memo' }),
@@ -55,7 +55,8 @@ test('old memories are summed up by month and type, each once', async () => {
   expect(memo).toMatchObject({
     timestamp: '2025-03-15T00:00:00.000Z',
     content: '- The boat gets a blue sail.',
-    tags: ['consolidation', 'summary', 'consolidated:2025-03:conversation', 'project:boat'],
+    // Either may be kept from assistants outside.
+    tags: ['consolidation', 'summary', 'consolidated:2025-03:conversation', 'project:boat', 'project:gift'],
   });
   const links = (await night.memoryManager.getMemories()).filter(({ content }) => content.includes(memo.id));
   expect(links.map(({ type, content, tags }) => ({ type, tags, ...JSON.parse(content) }))).toEqual(

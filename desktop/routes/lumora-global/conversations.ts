@@ -3,13 +3,17 @@ import type {
   OverlayConversationAnswer,
   OverlayConversationsAnswer,
 } from '../../../src/shared/lumora-chat.js';
+import type { RouteContext } from '../../server/route-context.js';
 import { readTextField } from '../../utils/chat/chat-messages.js';
 import { Refusal } from '../../utils/http/refusal.js';
 import type { ConversationStore } from '../../utils/lumora-conversations/conversation-store.js';
 
 const NOT_FOUND = 'Conversation not found';
 
-export function createConversationRoutes(conversations: ConversationStore) {
+export function createConversationRoutes({
+  lumoraConversations: conversations,
+  memoryManager,
+}: { lumoraConversations: ConversationStore } & Pick<RouteContext, 'memoryManager'>) {
   const router = Router();
 
   router.get('/lumora-global/conversations', async (_req, res) => {
@@ -31,9 +35,21 @@ export function createConversationRoutes(conversations: ConversationStore) {
 
   router.delete('/lumora-global/conversations/:id', async (req, res) => {
     if (!(await conversations.getGlobalChatsDir())) throw new Refusal(503, 'No active profile');
+    // First, so that the user can try again when it fails.
+    await forget(req.params.id);
     if (!(await conversations.deleteConversation(req.params.id))) throw new Refusal(404, NOT_FOUND);
     res.json({ success: true });
   });
+
+  /** Else every search and the next prompt would still tell what the user has deleted. */
+  async function forget(conversationId: string): Promise<void> {
+    const memories = await memoryManager.getMemories();
+    const said = memories.filter(
+      ({ type, tags }) =>
+        type === 'lumora_global_conversation' && tags?.includes(`conversation:${conversationId}`),
+    );
+    if (said.length > 0) await memoryManager.deleteEntriesBatch(said.map(({ id }) => id));
+  }
 
   return router;
 }

@@ -14,7 +14,7 @@ export function createLumoraGlobalRoutes(context: TurnContext) {
   const playTurn = createTurnPlayer(context, canvasChanges);
 
   const router = Router();
-  router.use(createConversationRoutes(context.lumoraConversations));
+  router.use(createConversationRoutes(context));
   router.use(canvasChanges.router);
 
   router.post('/lumora-global/stream', async (req, res) => {

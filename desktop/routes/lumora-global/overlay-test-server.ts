@@ -63,6 +63,7 @@ export async function startOverlay(tools: Record<string, TestTool> = {}) {
       debugLog,
       settingsManager,
       resolvedPaths,
+      getKeystoneBaseDir: () => resolvedPaths.memoryPath,
       ...createLumoraStreamer({ settingsManager, providers, lastPayloadInspection }),
       lumoraConversations: createConversationStore({ memoryPath: resolvedPaths.memoryPath, debugLog }),
       lumoraTools: {

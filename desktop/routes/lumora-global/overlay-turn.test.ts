@@ -234,6 +234,20 @@ test('a conversation that is deleted while it is answered stays deleted, and unr
   expect(memories.filter(({ content }) => content.includes('nobody is to read'))).toEqual([]);
 });
 
+test('with a conversation goes what is remembered of it, and nothing else', async () => {
+  const tell = async (message: string) => {
+    provider.reply('I keep it to myself, whatever it may be.');
+    return findConversationId(await send({ message }));
+  };
+  const remembered = async () =>
+    (await overlay.memoryManager.getMemories()).filter(({ content }) => content.startsWith('Between us'));
+  const conversationId = await tell('Between us: I am leaving');
+  await tell('Between us: I am staying');
+  await vi.waitFor(async () => expect(await remembered()).toHaveLength(2));
+  await overlay.delete(`/lumora-global/conversations/${conversationId}`);
+  expect(await remembered()).toMatchObject([{ content: 'Between us: I am staying' }]);
+});
+
 test('what cannot begin says why and leaves nothing behind', async () => {
   const before = await overlay.get('/lumora-global/conversations');
   expect(await send({ message: ' \n' })).toEqual([{ type: 'error', error: 'message is required' }]);

@@ -25,6 +25,8 @@ export type TurnContext = Pick<
   | 'clock'
   | 'createGlobalExecuteTool'
   | 'debugLog'
+  | 'getKeystoneBaseDir'
+  | 'keystoneIndexUtils'
   | 'lumoraConversations'
   | 'lumoraTools'
   | 'memoryManager'

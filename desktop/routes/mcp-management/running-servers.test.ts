@@ -122,8 +122,11 @@ test('a server that is disabled while it starts does not run on, however often i
   });
 });
 
-test('a server that cannot start is enabled all the same', async () => {
-  await addFolder('broken', { 'mcp.json': scriptServer, 'index.js': 'process.exit(1)' });
+test('a server that cannot start is enabled all the same, and tells why it ended', async () => {
+  await addFolder('broken', {
+    'mcp.json': scriptServer,
+    'index.js': 'console.error("No key"); process.exit(1)',
+  });
   expect((await api.post('/mcp-server-consent/broken')).body).toEqual({
     success: true,
     serverId: 'broken',
@@ -132,7 +135,11 @@ test('a server that cannot start is enabled all the same', async () => {
     warning:
       'Consent recorded, but the server failed to start: Server process exited immediately with code 1',
   });
-  expect(await readServer('broken')).toMatchObject({ consent: 'granted', isRunning: false });
+  expect(await readServer('broken')).toMatchObject({
+    consent: 'granted',
+    isRunning: false,
+    lastWords: 'No key',
+  });
 });
 
 test('packages are installed without their scripts, which counts as consent unless that is withdrawn', async () => {

@@ -3,6 +3,7 @@ import type { ListedServer, ServerListAnswer, ServerScanAnswer } from '../../../
 import { isRunning } from '../../utils/mcp-client/mcp-client.js';
 import { findPackages } from '../../utils/mcp-servers/dependency-installer.js';
 import type { UserMcpServerConfig } from '../../utils/mcp-servers/discover-servers.js';
+import { readLastWords } from '../../utils/mcp-servers/last-words.js';
 import type { UserServers } from '../../utils/mcp-servers/user-servers.js';
 import type { McpManagementContext } from './mcp-management-context.js';
 
@@ -11,11 +12,13 @@ export function createServerListRoutes({ userMcpServers }: McpManagementContext,
     const { entryPath: _path, entryHash: _hash, manifest: _manifest, ...told } = server;
     const consent = servers.consents.statusFor(server);
     const handle = userMcpServers.get(server.id);
+    const runs = handle !== undefined && isRunning(handle.process);
     return {
       ...told,
       consent,
       executionState: consent === 'granted' ? 'consented' : 'awaiting-consent',
-      isRunning: handle !== undefined && isRunning(handle.process),
+      isRunning: runs,
+      lastWords: consent === 'granted' && !runs ? readLastWords(server.path) : undefined,
       packages: await findPackages(server.path),
     };
   }

@@ -187,13 +187,16 @@ test('a deep read changes nothing but its own source, whatever happened while it
     expect.objectContaining({ summary: expect.any(String) }),
   ]);
 
-  provider.reply('{"summary": "Late", "connection": ""}', { delayMs: 100 });
-  const late = deepRead({ force: true });
-  await vi.waitFor(() => expect(provider.requests).toHaveLength(3));
-  const newer = { date: TODAY, stories: [] };
-  await write(`news/${TODAY}.json`, newer);
-  expect(await late).toMatchObject({ success: true });
-  expect(await read(`news/${TODAY}.json`)).toEqual(newer);
+  for (const newer of [{ date: TODAY, stories: [] }, 'damaged']) {
+    await writeDigest();
+    const { length } = provider.requests;
+    provider.reply('{"summary": "Late", "connection": ""}', { delayMs: 100 });
+    const late = deepRead();
+    await vi.waitFor(() => expect(provider.requests).toHaveLength(length + 1));
+    await write(`news/${TODAY}.json`, newer);
+    expect(await late).toMatchObject({ success: true });
+    expect(await read(`news/${TODAY}.json`)).toEqual(newer);
+  }
 });
 
 test.each([

@@ -4,6 +4,7 @@ import type { CronAnswer, ExecutionSwitch } from '../../../src/shared/scheduled-
 import type { RouteContext } from '../../server/route-context.js';
 import { failWith } from '../../utils/http/refusal.js';
 import { describeCron, validateCron } from '../../utils/scheduled-tasks/cron-match.js';
+import { endRunningTasks } from '../../utils/scheduled-tasks/task-runner.js';
 
 type ExecutionContext = Pick<RouteContext, 'settingsManager' | 'debugLog'> & {
   isExecutionEnabled: () => boolean;
@@ -24,6 +25,7 @@ export function createExecutionRoutes({ settingsManager, debugLog, isExecutionEn
       settingsManager.saveSettings({ scheduledTasksExecutionEnabled: enabled });
       debugLog(`[scheduled-tasks] the user turned execution ${enabled ? 'on' : 'off'}`);
       if (enabled) startScheduler();
+      else endRunningTasks();
       res.json({ enabled } satisfies ExecutionSwitch);
     },
     failWith((message) => message || 'could not save setting'),

@@ -1,7 +1,7 @@
-import { mkdir, mkdtemp, rm, utimes, writeFile } from 'node:fs/promises';
+import { access, mkdir, mkdtemp, rm, utimes, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
-import { afterAll, beforeEach, expect, test } from 'vitest';
+import { afterAll, beforeEach, expect, test, vi } from 'vitest';
 import { startTestServer } from '../../server/test-server.js';
 import { createScheduledTasksRoutes } from './index.js';
 
@@ -123,6 +123,18 @@ test('a task runs by hand once the user allows it, and a failed one is not calle
   const { content } = (await api.get(`/scheduled-tasks/${id}/output-content/latest.txt`)).body;
   expect(content).toBe(`${api.url}/api/scheduled-tasks/${id}/output/a%20b.txt`);
   expect(await (await fetch(content)).text()).toBe('hi');
+});
+
+test('a task that hangs ends when the user turns execution off', async () => {
+  await api.post('/scheduled-tasks-execution', { enabled: true });
+  const id = await createTask({ code: "kestrelbay.write('begun', ''); while (true);" });
+  const run = api.post(`/scheduled-tasks/${id}/run`);
+  await vi.waitFor(() => access(join(profileDir, 'scheduled-tasks-output', id, 'output', 'begun')));
+  await api.post('/scheduled-tasks-execution', { enabled: false });
+  expect((await run).body.run).toMatchObject({
+    status: 'error',
+    error: expect.stringContaining('ended early'),
+  });
 });
 
 test('the newest file is published, as a page without rights', async () => {

@@ -1,7 +1,13 @@
 import { Router } from 'express';
 import { cutText } from '../../../src/shared/cut-text.js';
 import { recordOf, textOf } from '../../../src/shared/records.js';
-import type { PostedTweet, TweetDraft } from '../../../src/shared/tweet-drafts.js';
+import type {
+  PostedTweetAnswer,
+  PostedTweetList,
+  TweetDraft,
+  TweetDraftAnswer,
+  TweetDraftList,
+} from '../../../src/shared/tweet-drafts.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { Refusal } from '../../utils/http/refusal.js';
 import { isDraftId } from '../../utils/tweet-drafts/draft-id.js';
@@ -32,7 +38,7 @@ export function createQueueRoutes(context: DraftsContext & Pick<RouteContext, 'n
       const draft = await createDraft(folder, { text, fields, nowMs: clock.now() });
       // Nobody has been waiting for it.
       if (draft.source === 'scheduled-task') tellOf(draft);
-      res.json({ success: true, draft } satisfies { success: true; draft: TweetDraft });
+      res.json({ success: true, draft } satisfies TweetDraftAnswer);
     },
     failAs('Failed to write draft', context),
   );
@@ -41,7 +47,7 @@ export function createQueueRoutes(context: DraftsContext & Pick<RouteContext, 'n
     '/tweet-drafts',
     async (_req, res) => {
       const drafts = await listDrafts(requireDraftsFolder(context), debugLog);
-      res.json({ drafts } satisfies { drafts: TweetDraft[] });
+      res.json({ drafts } satisfies TweetDraftList);
     },
     failAs('Failed to list drafts', context),
   );
@@ -50,7 +56,7 @@ export function createQueueRoutes(context: DraftsContext & Pick<RouteContext, 'n
     '/tweet-drafts/posted',
     async (_req, res) => {
       const posted = await listPosted(requireDraftsFolder(context));
-      res.json({ posted } satisfies { posted: PostedTweet[] });
+      res.json({ posted } satisfies PostedTweetList);
     },
     failAs('Failed to list posted history', context),
   );
@@ -76,7 +82,7 @@ export function createQueueRoutes(context: DraftsContext & Pick<RouteContext, 'n
       const { text } = recordOf(body);
       if (typeof text !== 'string') throw new Refusal(400, 'text required');
       const draft = requireFound(await editDraft(folder, { id, text, nowMs: clock.now() }));
-      res.json({ success: true, draft } satisfies { success: true; draft: TweetDraft });
+      res.json({ success: true, draft } satisfies TweetDraftAnswer);
     },
     failAs('Failed to update draft', context),
   );
@@ -89,7 +95,7 @@ export function createQueueRoutes(context: DraftsContext & Pick<RouteContext, 'n
       const entry = await removeDraft(folder, requireDraftId(params.id), (draft) =>
         addPosted(folder, { draft, postedUrl, nowMs: clock.now() }),
       );
-      res.json({ success: true, entry: requireFound(entry) } satisfies { success: true; entry: PostedTweet });
+      res.json({ success: true, entry: requireFound(entry) } satisfies PostedTweetAnswer);
     },
     failAs('Failed to mark posted', context),
   );

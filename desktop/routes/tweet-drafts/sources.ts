@@ -1,7 +1,11 @@
 import { type Request, Router } from 'express';
 import { cutText } from '../../../src/shared/cut-text.js';
 import { recordOf, textOf } from '../../../src/shared/records.js';
-import { parseTweetUrl, type TweetSource, type TweetSourceAnswer } from '../../../src/shared/tweet-drafts.js';
+import {
+  parseTweetUrl,
+  type TweetSourceAnswer,
+  type TweetSourceList,
+} from '../../../src/shared/tweet-drafts.js';
 import { Refusal } from '../../utils/http/refusal.js';
 import type { SafeFetch } from '../../utils/http/safe-fetch.js';
 import {
@@ -37,7 +41,7 @@ export function createSourceRoutes(context: DraftsContext & { safeFetch: SafeFet
     '/tweet-drafts/sources',
     async (_req, res) => {
       const sources = await readSources(requireDraftsFolder(context));
-      res.json({ sources } satisfies { sources: TweetSource[] });
+      res.json({ sources } satisfies TweetSourceList);
     },
     failAs('Failed to list sources', context),
   );

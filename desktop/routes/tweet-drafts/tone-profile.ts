@@ -5,7 +5,7 @@ import { readIfPresent } from '../../../src/backend/base/files/json-file.js';
 import { writeFileAtomic } from '../../../src/backend/base/files/write-atomic.js';
 import { cutText } from '../../../src/shared/cut-text.js';
 import { errorMessage, isRecord } from '../../../src/shared/records.js';
-import type { ToneProfileRecord } from '../../../src/shared/tweet-drafts.js';
+import type { ToneProfileAnswer, ToneProfileRecord } from '../../../src/shared/tweet-drafts.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { askForJson } from '../../utils/chat/ask-for-json.js';
 import { failWith, Refusal } from '../../utils/http/refusal.js';
@@ -39,7 +39,7 @@ export function createToneProfileRoutes(context: ToneContext) {
     '/tweet-drafts/tone-profile',
     async (_req, res) => {
       const text = await readIfPresent(getPath(requireDraftsFolder(context)));
-      res.json({ toneProfile: text === null ? null : JSON.parse(text) });
+      res.json({ toneProfile: text === null ? null : JSON.parse(text) } satisfies ToneProfileAnswer);
     },
     failAs('Failed to read tone profile', context),
   );
@@ -89,7 +89,7 @@ export function createToneProfileRoutes(context: ToneContext) {
         samplePeriod: findSamplePeriod(sample),
       };
       await writeFileAtomic(getPath(folder), `${JSON.stringify(toneProfile, null, 2)}\n`);
-      res.json({ success: true, toneProfile });
+      res.json({ success: true, toneProfile } satisfies ToneProfileAnswer & { success: true });
     },
     failWith((message) => message || 'Tone profile generation failed'),
   );

@@ -56,7 +56,7 @@ export function createTwitterImportRunRoutes(context: TwitterImportRoutesContext
       const result = await runner.runAlone(() =>
         telling('Reading archive…', () => runner.importArchive(input, tellProgress)).catch(tellFailure),
       );
-      res.json({ success: true, ...result });
+      res.json({ success: true, ...result } satisfies TwitterArchiveImport & { success: true });
     },
     failWith((message) => message),
   );
@@ -95,7 +95,7 @@ export function createTwitterImportRunRoutes(context: TwitterImportRoutesContext
         const job = { options: { maxBatches }, onProgress: tellProgress };
         return telling('Connecting to Twitter…', () => runner.syncAccount(request, job)).catch(tellFailure);
       });
-      res.json({ success: true, ...result });
+      res.json({ success: true, ...result } satisfies TwitterSync & { success: true });
     },
     // An error of X has a status of its own, which says nothing about this request.
     failWith((message) => message),

@@ -1,5 +1,6 @@
 import { Router } from 'express';
 import { filterInSlices } from '../../../src/backend/base/processes/work-slices.js';
+import { compareTexts } from '../../../src/backend/base/text/compare-texts.js';
 import { type StoredEntry, tagValue } from '../../../src/backend/common/memory-entry.js';
 import type { IngestedTweet, IngestedTweets, TweetKind } from '../../../src/shared/imported-tweets.js';
 import { listOf, recordOf, textOf } from '../../../src/shared/records.js';
@@ -87,8 +88,4 @@ function describeUrl({ url, expanded_url, display_url, start, end }: Record<stri
 
 function readInteger(value: unknown): number {
   return Number.parseInt(textOf(value), 10) || 0;
-}
-
-function compareTexts(a: string, b: string): number {
-  return a < b ? -1 : Number(a > b);
 }

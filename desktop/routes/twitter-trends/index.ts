@@ -3,8 +3,8 @@ import { systemClock } from '../../../src/backend/base/clock/clock.js';
 import { errorMessage, recordOf, textOf } from '../../../src/shared/records.js';
 import type {
   ScanExtent,
-  TrendDigest,
-  TrendDigestSummary,
+  TrendDigestAnswer,
+  TrendDigestList,
   TrendScanResult,
   TrendSchedule,
   TwitterTrendSettings,
@@ -106,7 +106,7 @@ export function createTwitterTrendsRoutes({
   router.get(
     '/twitter-trends/digests',
     async (_req, res) => {
-      res.json({ digests: await trends.listDigests() } satisfies { digests: TrendDigestSummary[] });
+      res.json({ digests: await trends.listDigests() } satisfies TrendDigestList);
     },
     fail('Failed to list digests'),
   );
@@ -119,7 +119,7 @@ export function createTwitterTrendsRoutes({
       }
       const digest = await trends.readDigest(identifier);
       if (!digest) throw new Refusal(404, 'digest not found');
-      res.json({ digest } satisfies { digest: TrendDigest });
+      res.json({ digest } satisfies TrendDigestAnswer);
     },
     fail('Failed to read digest'),
   );

@@ -13,11 +13,12 @@ import { createWfpTimelineRoute } from './timeline.js';
 export function createWfpRoutes({
   debugLog,
   activeProfileId,
-}: Pick<RouteContext, 'debugLog' | 'activeProfileId'>) {
+  projectIndexUtils,
+}: Pick<RouteContext, 'debugLog' | 'activeProfileId' | 'projectIndexUtils'>) {
   const answers = createOwnAnswers(debugLog);
   return Router().use(
     createWfpProfileRoute(answers),
-    createWfpSearchRoute(answers, activeProfileId),
+    createWfpSearchRoute(answers, { activeProfileId, projectIndexUtils }),
     createWfpTimelineRoute(answers),
     createWfpStatsRoute(answers),
   );

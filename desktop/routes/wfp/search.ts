@@ -1,6 +1,8 @@
 import { Router } from 'express';
 import { type JsonRecord, listOf, recordOf, textOf } from '../../../src/shared/records.js';
+import type { RouteContext } from '../../server/route-context.js';
 import { Refusal } from '../../utils/http/refusal.js';
+import { listPrivateProjects } from '../../utils/projects/private-projects.js';
 import { SCHEMA_VERSION } from '../../utils/wfp-normalize/profile.js';
 import { dayOf, lowerCased } from '../../utils/wfp-normalize/protocol-fields.js';
 import { contentKeyOf } from '../../utils/wfp-normalize/search-results.js';
@@ -18,7 +20,7 @@ const MEMORIES_PER_PAGE = 2;
 
 export function createWfpSearchRoute(
   { read, readApprovedKeystones, failAs }: OwnAnswers,
-  activeProfileId: string,
+  { activeProfileId, projectIndexUtils }: Pick<RouteContext, 'activeProfileId' | 'projectIndexUtils'>,
 ) {
   return Router().get(
     '/wfp/search',
@@ -55,10 +57,10 @@ export function createWfpSearchRoute(
   async function readPrivateTags(): Promise<Set<unknown>> {
     const parameters = new URLSearchParams({ profileId: activeProfileId });
     const domains = listOf(await read(`/api/notebook/domains?${parameters}`)).map(recordOf);
-    const projects = listOf(await read('/api/projects/list?includeArchived=1')).map(recordOf);
+    const projects = await listPrivateProjects(projectIndexUtils);
     return new Set([
       ...domains.flatMap(({ name, isPrivate }) => (isPrivate ? `domain:${name}` : [])),
-      ...projects.flatMap(({ id, isPrivate }) => (isPrivate ? `project:${id}` : [])),
+      ...Array.from(projects, (id) => `project:${id}`),
     ]);
   }
 

@@ -3,7 +3,8 @@ import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { startTestServer } from '../../server/test-server.js';
 
-const { get, post, profileDir } = await startTestServer();
+const api = await startTestServer();
+const { get, post, profileDir } = api;
 
 const shards = join(profileDir, 'memories', 'Memos');
 const memories = [1, 2, 3, 4].map((day) => ({
@@ -94,4 +95,16 @@ test('what the user keeps from outside assistants is in none of the answers', as
     expect(status).toBe(200);
     expect(JSON.stringify(body)).not.toContain('4711');
   }
+});
+
+test('what was said in a private project is told to no program, also after the project is deleted', async () => {
+  const { id } = (await api.post('/projects/create', { projectName: 'Surgery' })).body;
+  const said = { type: 'conversation', content: 'The surgeon found a lump', tags: [`project:${id}`] };
+  await writeFile(join(shards, 'surgery.jsonl'), `${JSON.stringify(said)}\n`);
+  const find = async () => (await get('/wfp/search?query=surgeon')).body.count;
+  expect(await find()).toBe(1);
+  await api.patch(`/projects/${id}`, { isPrivate: true });
+  expect(await find()).toBe(0);
+  await api.delete(`/projects/${id}`);
+  expect(await find()).toBe(0);
 });

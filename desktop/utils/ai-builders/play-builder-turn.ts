@@ -3,6 +3,7 @@ import { errorMessage, ownValue } from '../../../src/shared/records.js';
 import type { RouteContext } from '../../server/route-context.js';
 import type { RoundMessage, RoundToolCall, ToolResult } from '../model-rounds/model-round.js';
 import { explainEnding } from '../model-rounds/read-answer.js';
+import { holdsMask, MASKED_ARGUMENTS } from '../redaction/mask-round.js';
 import { logApiUsage } from '../usage-log/log-api-usage.js';
 import { BUILDER_MODEL, type Builder, type BuilderTask } from './builder.js';
 import { toBuilderMessages } from './builder-conversation.js';
@@ -16,6 +17,7 @@ export type BuilderServices = Pick<
   | 'resolvedPaths'
   | 'providers'
   | 'usageLog'
+  | 'settingsManager'
 >;
 
 type TurnRequest = {
@@ -104,6 +106,8 @@ function createToolRunner({ tools, ownTools }: BuilderTask, services: BuilderSer
   const { createGlobalExecuteTool, memoryManager, debugLog, projectIndexUtils, resolvedPaths } = services;
   const executeTool = createGlobalExecuteTool(memoryManager, debugLog, projectIndexUtils, resolvedPaths);
   return async ({ name, arguments: args }: RoundToolCall): Promise<unknown> => {
+    if (services.settingsManager.getSettings().redactPII && holdsMask(args))
+      return { error: MASKED_ARGUMENTS };
     const runOwn = ownValue(ownTools, name);
     if (runOwn) return runOwn(args);
     // Models also call tools that they know from elsewhere, and the executor has all of them.

@@ -8,8 +8,11 @@ import type { BackupPart } from './backup-categories.js';
 /** A file of the user and its name in the archive. */
 export type FoundFile = { path: string; name: string };
 
-/** Packages that anybody can install again, and which have more files than all the rest. */
-const SKIPPED_FOLDER = 'node_modules';
+/**
+ * Packages that anybody can install again, and which have more files than all the rest; and the projects and canvases
+ * that the user has deleted, which a backup would carry on to the next computer.
+ */
+const SKIPPED_FOLDERS: ReadonlySet<string> = new Set(['node_modules', '.recovery', '.graph-recovery']);
 const STATS_AT_ONCE = 64;
 
 /**
@@ -17,7 +20,7 @@ const STATS_AT_ONCE = 64;
  * when it is its turn: a list at the top is then never newer than the files that it names.
  */
 export async function* walkPart({ path, name, ending }: BackupPart): AsyncGenerator<FoundFile> {
-  if (basename(path) === SKIPPED_FOLDER || isUnfinishedFile(basename(path))) return;
+  if (SKIPPED_FOLDERS.has(basename(path)) || isUnfinishedFile(basename(path))) return;
   const found = await ifPresent(lstat(path));
   if (found?.isFile()) yield { path, name };
   else if (found?.isDirectory()) yield* walkFolder(path, name, ending);
@@ -30,7 +33,7 @@ async function* walkFolder(path: string, name: string, ending?: string): AsyncGe
   }
   if (ending) return;
   for (const entry of entries) {
-    if (entry.isDirectory() && entry.name !== SKIPPED_FOLDER) {
+    if (entry.isDirectory() && !SKIPPED_FOLDERS.has(entry.name)) {
       yield* walkFolder(join(path, entry.name), `${name}/${entry.name}`);
     }
   }

@@ -1,6 +1,7 @@
 import { readdir } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import { createJsonFile } from '../../../src/backend/base/files/json-file.js';
+import { compareTexts } from '../../../src/backend/base/text/compare-texts.js';
 import type { BookDiscussion, DiscussionSummary } from '../../../src/shared/book-club.js';
 import { isRecord, type JsonRecord, textOf } from '../../../src/shared/records.js';
 import { bookDir, sanitizeDiscussionId, sanitizeId } from './book-folder.js';
@@ -90,8 +91,4 @@ function openDiscussion(folder: string, id: string) {
 function readPlace(value: unknown): number | null {
   const place = typeof value === 'string' && value !== '' ? Number(value) : value;
   return Number.isInteger(place) && Number(place) >= 0 ? Number(place) : null;
-}
-
-function compareTexts(a: string, b: string): number {
-  return a < b ? -1 : a > b ? 1 : 0;
 }

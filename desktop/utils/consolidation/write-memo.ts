@@ -7,6 +7,7 @@ import { CONSOLIDATION_TAG, COVERAGE_REASON } from './find-groups.js';
 
 export type MemoStore = Pick<MemoryManager, 'addMemory' | 'flushBulkImport'>;
 
+const PROJECT_TAG = 'project:';
 const MAX_ENTRY_LENGTH = 500;
 const MAX_PROMPT_LENGTH = 6000;
 const LINKS_BETWEEN_PAUSES = 25;
@@ -52,7 +53,7 @@ export async function storeMemo(
   const { id: memoId } = await memoryManager.addMemory({
     type: 'memo',
     content: memo,
-    tags: [CONSOLIDATION_TAG, 'summary', `consolidated:${key}`],
+    tags: [CONSOLIDATION_TAG, 'summary', `consolidated:${key}`, ...listProjectTags(entries)],
     // Should the application end before the links are there, nothing is summed up twice.
     data: { coveredIds: entries.map(({ id }) => id) },
     ...place,
@@ -87,11 +88,15 @@ function writeLine({ type, content }: StoredEntry): string {
 
 /** The project that most of them belong to, the first one in a tie. */
 function findMainProject(entries: readonly StoredEntry[]): string | undefined {
+  return listProjectTags(entries)[0]?.slice(PROJECT_TAG.length);
+}
+
+/** All of them, the main one first: what is kept private of one project must not be read in the memo. */
+function listProjectTags(entries: readonly StoredEntry[]): string[] {
   const counts = new Map<string, number>();
   for (const { tags } of entries) {
-    const project = tagValue(tags, 'project:');
+    const project = tagValue(tags, PROJECT_TAG);
     if (project) counts.set(project, (counts.get(project) ?? 0) + 1);
   }
-  const [main] = [...counts].sort(([, a], [, b]) => b - a);
-  return main?.[0];
+  return [...counts].sort(([, a], [, b]) => b - a).map(([project]) => `${PROJECT_TAG}${project}`);
 }

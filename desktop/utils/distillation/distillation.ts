@@ -6,6 +6,7 @@ import type { DistillationState } from '../../../src/shared/distillation.js';
 import { errorMessage } from '../../../src/shared/records.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { toPastTime } from '../profiles/last-scan.js';
+import { isOfProject, listPrivateProjects } from '../projects/private-projects.js';
 import { readDistillationSettings } from './distillation-settings.js';
 import { kMeansClusters } from './k-means.js';
 import { type SummaryServices, summarizeCluster, type TopicSummary } from './summarize-cluster.js';
@@ -13,7 +14,13 @@ import { type SummaryServices, summarizeCluster, type TopicSummary } from './sum
 export type DistillationServices = SummaryServices &
   Pick<
     RouteContext,
-    'activeProfileId' | 'clock' | 'memoryManager' | 'notebookManager' | 'notificationStore' | 'recordChange'
+    | 'activeProfileId'
+    | 'clock'
+    | 'memoryManager'
+    | 'notebookManager'
+    | 'notificationStore'
+    | 'projectIndexUtils'
+    | 'recordChange'
   >;
 
 type Topic = TopicSummary & { memberCount: number };
@@ -89,10 +96,18 @@ export function createDistillation(services: DistillationServices) {
       memoryManager.getMemories(),
       memoryManager.getVectorIndex(),
     ]);
+    // Outside assistants may read the pages.
+    const privateProjects = await listPrivateProjects(services.projectIndexUtils);
     const vectorById = new Map(vectors.map(({ id, vector }) => [id, vector]));
     const usable = await filterInSlices(entries, (entry) => {
       const minLength = isImportedTalk(entry) ? MIN_LENGTH_OF_IMPORTS : MIN_LENGTH;
-      return vectorById.has(entry.id) && !isArchived(entry) && entry.content.length >= minLength;
+      const isLongEnough = entry.content.length >= minLength;
+      return (
+        vectorById.has(entry.id) &&
+        !isArchived(entry) &&
+        isLongEnough &&
+        !isOfProject(entry.tags, privateProjects)
+      );
     });
     return usable.map((entry) => ({ entry, content: entry.content, vector: vectorById.get(entry.id)! }));
   }

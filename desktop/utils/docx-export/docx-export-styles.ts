@@ -20,20 +20,21 @@ export const GOOGLE_DOCS_STYLES = {
   ],
 } satisfies IStylesOptions;
 
+/** So deep lists can lie in each other. */
+export const LIST_DEPTHS = 9;
+
 export const NUMBERED_LIST_CONFIG = {
   config: [
     {
       reference: 'export-numbered',
-      levels: [
-        {
-          level: 0,
-          format: 'decimal',
-          text: '%1.',
-          alignment: 'start',
-          // As far in as the bullets.
-          style: { paragraph: { indent: { left: 720, hanging: 360 } } },
-        },
-      ],
+      levels: Array.from({ length: LIST_DEPTHS }, (_, level) => ({
+        level,
+        format: (['decimal', 'lowerLetter', 'lowerRoman'] as const)[level % 3],
+        text: `%${level + 1}.`,
+        alignment: 'start' as const,
+        // As far in as the bullets.
+        style: { paragraph: { indent: { left: 720 * (level + 1), hanging: 360 } } },
+      })),
     },
   ],
 } satisfies INumberingOptions;

@@ -7,6 +7,7 @@ export type DocxRun = {
   text: string;
   bold?: boolean;
   italics?: boolean;
+  strike?: boolean;
   font?: string;
   color?: string;
   /** How many line breaks stand before it. */
@@ -16,12 +17,16 @@ export type DocxRun = {
 };
 
 export type DocxBlock =
-  | { type: 'heading'; level: 1 | 2 | 3; runs: DocxRun[] }
-  | { type: 'bullet'; runs: DocxRun[] }
+  | { type: 'heading'; level: number; runs: DocxRun[] }
+  | { type: 'bullet'; depth?: number; runs: DocxRun[] }
   /** Items of the same list are numbered on, also with other blocks between them. */
-  | { type: 'number'; list: number; runs: DocxRun[] }
-  | { type: 'paragraph'; isCentered?: boolean; runs: DocxRun[] }
+  | { type: 'number'; list: number; depth?: number; runs: DocxRun[] }
+  | { type: 'paragraph'; isCentered?: boolean; isQuoted?: boolean; runs: DocxRun[] }
+  | { type: 'table'; columns: DocxColumn[]; rows: DocxRun[][][] }
   | { type: 'image'; image: DocxImage };
+
+/** Where the text of its cells stands. */
+export type DocxColumn = 'left' | 'center' | 'right';
 
 export type DocxImage = {
   bytes: Buffer;

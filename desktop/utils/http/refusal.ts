@@ -1,6 +1,7 @@
 import type { ErrorRequestHandler, NextFunction, Request, Response } from 'express';
 import type { DebugLog } from '../../../src/backend/base/debug-log.js';
 import type { PathFailure } from '../../../src/backend/base/paths/path-policy.js';
+import { explainDiskFailure, NOT_STORED } from '../../../src/shared/disk-failure.js';
 import { errorMessage } from '../../../src/shared/records.js';
 
 const MISSING_CODES: ReadonlySet<string> = new Set([
@@ -29,7 +30,14 @@ export function requireSafe<Success extends { ok: true }>(result: Success | Path
 /** Stands last in a route and puts what its handler did not expect into the words that the interface knows. */
 export function failWith(describe: (message: string) => string, status = 500): RouteEnd {
   const answer: ErrorRequestHandler = (error, _req, _res, next) => {
-    next(error instanceof Refusal ? error : new Refusal(status, describe(errorMessage(error))));
+    if (error instanceof Refusal) return next(error);
+    const words = describe(errorMessage(error));
+    const cause = error instanceof Error && explainDiskFailure(error);
+    if (!cause) return next(new Refusal(status, words));
+    // Only the user can mend it, who has to know.
+    next(
+      new Refusal(status === 500 ? NOT_STORED : status, words.includes(cause) ? words : `${words}: ${cause}`),
+    );
   };
   // Express knows an error handler by its four parameters; beside one, its types would lose those of the route.
   return answer as unknown as RouteEnd;

@@ -1,10 +1,10 @@
 import { randomBytes } from 'node:crypto';
 import { existsSync } from 'node:fs';
-import { mkdir, readdir, rm } from 'node:fs/promises';
+import { mkdir, readdir } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { type Clock, systemClock } from '../../../src/backend/base/clock/clock.js';
 import type { DebugLog } from '../../../src/backend/base/debug-log.js';
-import { isMissing, readIfPresent } from '../../../src/backend/base/files/json-file.js';
+import { readIfPresent, removeFile } from '../../../src/backend/base/files/json-file.js';
 import { fileQueue } from '../../../src/backend/base/files/work-queue.js';
 import { writeFileAtomic } from '../../../src/backend/base/files/write-atomic.js';
 import type {
@@ -97,15 +97,7 @@ export function createConversationStore({ memoryPath, debugLog, clock = systemCl
   async function deleteConversation(id: string): Promise<boolean> {
     if (!isConversationId(id)) return false;
     const path = pathOf(id);
-    return fileQueue.run(path, async () => {
-      try {
-        await rm(path);
-        return true;
-      } catch (error) {
-        if (isMissing(error)) return false;
-        throw error;
-      }
-    });
+    return fileQueue.run(path, () => removeFile(path));
   }
 
   return {

@@ -9,12 +9,11 @@ import { PROVIDER_DISPLAY } from '../chat/provider-identity.js';
 import { localModelFilename } from '../model-id/model-id.js';
 import type { CompatibleServer } from '../model-rounds/model-rounds.js';
 import type { ProviderClients } from '../providers/provider-clients.js';
-import { redactPIIText } from '../redaction/redact-pii.js';
 import { detectProvider } from './detect-provider.js';
 import { createConversationFitter } from './fit-conversation.js';
+import { keepMasksOut } from './keep-masks-out.js';
 import { offerLocalTools } from './local-model-tools.js';
 import { type LocalServices, playLocalTurn } from './local-turn.js';
-import { maskTurn } from './mask-turn.js';
 import { playTurn, type TurnModel } from './play-turn.js';
 import { createTurnReport, type TurnReport } from './turn-report.js';
 import type {
@@ -78,8 +77,7 @@ export function createLumoraStreamer(context: StreamerContext) {
       return { error: `${PROVIDER_DISPLAY[provider].maker} API key not configured.` };
     }
     const { anthropicShowThinking, redactPII } = settingsManager.getSettings();
-    return playOnServer(provider, redactPII ? maskTurn(turn) : turn, report, {
-      maskResult: redactPII ? redactPIIText : undefined,
+    return playOnServer(provider, redactPII ? keepMasksOut(turn) : turn, report, {
       thinking: anthropicShowThinking ? 'shown' : undefined,
       onSend(sent) {
         const { model } = nameModel(provider, turn.model);

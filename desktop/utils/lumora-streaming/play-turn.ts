@@ -10,8 +10,6 @@ import type { StreamTurnOptions, TurnEnding } from './turn-types.js';
 
 export type TurnModel = Pick<RoundRequest, 'thinking' | 'onSend'> & {
   playRound(request: RoundRequest): Promise<RoundAnswer>;
-  /** What the model is told in place of a tool's result. */
-  maskResult?(text: string): string;
 };
 
 /** A model that never stops calling tools would cost the user's money without end. */
@@ -22,7 +20,7 @@ const CUT_NOTE =
 
 /** Lets the model call tools until it answers without one. Rejects when a call of the model fails or is stopped. */
 export async function playTurn(
-  { playRound, thinking, onSend, maskResult = (text) => text }: TurnModel,
+  { playRound, thinking, onSend }: TurnModel,
   turn: StreamTurnOptions,
   report: TurnReport,
 ): Promise<TurnEnding> {
@@ -61,7 +59,7 @@ export async function playTurn(
     ];
     const results = outcomes.map(({ text, images, isError }, index) => ({
       call: answer.toolCalls[index]!,
-      result: maskResult(text),
+      result: text,
       images,
       isError,
     }));

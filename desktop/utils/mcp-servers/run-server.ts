@@ -5,10 +5,10 @@ import type { DebugLog } from '../../../src/backend/base/debug-log.js';
 import { endProcessTree } from '../../../src/backend/base/processes/process-tree.js';
 import type { JsonRecord } from '../../../src/shared/records.js';
 import { connectTo } from '../mcp-client/connect-to.js';
-import { readSteadily } from '../mcp-client/steady-output.js';
 import { buildConfinedServerEnv } from './confined-env.js';
 import { isServerConsented, type McpConsentRecord } from './consent-store.js';
 import type { UserMcpServerConfig } from './discover-servers.js';
+import { keepLastWords } from './last-words.js';
 import { openServerNotes } from './left-servers.js';
 
 export type UserMcpServerHandle = { process: ChildProcess; config: UserMcpServerConfig; started: string };
@@ -62,7 +62,7 @@ export async function loadUserMcpServer(
     children.delete(server);
     debugLog('[mcp] a server has ended');
   });
-  if (server.stderr) readSteadily(server.stderr, () => {});
+  keepLastWords(server, serverDir);
   openServerNotes(dataRoot)
     .add(server)
     .catch(() => debugLog('[mcp] a server could not be noted'));

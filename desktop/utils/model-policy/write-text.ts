@@ -5,7 +5,6 @@ import type { LocalGeneration } from '../local-models/local-generation-types.js'
 import type { LocalInference } from '../local-models/local-inference-types.js';
 import { isLocalModelId } from '../model-id/model-id.js';
 import type { ProviderClients } from '../providers/provider-clients.js';
-import { redactPIIText } from '../redaction/redact-pii.js';
 import type { UsageLog } from '../usage-log/usage-log.js';
 import type { FunctionKey } from './background-functions.js';
 import { effectiveFor, withUsableKey } from './resolve-model.js';
@@ -81,9 +80,7 @@ export function createTextWriter(services: TextWriterServices): WriteText {
     if (request.signal?.aborted) throw describeEnd(request.signal);
     const settings = services.settingsManager.getSettings();
     const model = chooseModel(request, settings);
-    return isLocalModelId(model)
-      ? askLocalModel(model, request, settings)
-      : askProvider(model, request, settings);
+    return isLocalModelId(model) ? askLocalModel(model, request, settings) : askProvider(model, request);
   };
 
   async function askLocalModel(
@@ -112,22 +109,17 @@ export function createTextWriter(services: TextWriterServices): WriteText {
     );
   }
 
-  async function askProvider(
-    model: string,
-    request: TextRequest,
-    settings: SettingsValues,
-  ): Promise<WrittenText> {
+  async function askProvider(model: string, request: TextRequest): Promise<WrittenText> {
     const { system, prompt, maxTokens, temperature, feature, route, signal } = request;
     const { providers, usageLog } = services;
     if (!CLOUD_PROVIDERS.some(providers.hasKey)) {
       throw new NoTextError('no-provider', NO_PROVIDER);
     }
-    const mask = (text: string) => (settings.redactPII ? redactPIIText(text) : text);
     const { text, isTruncated, isRefused, ...call } = await providers
       .generateOnce({
         model,
-        system: system && mask(system),
-        prompt: mask(prompt),
+        system,
+        prompt,
         maxTokens,
         temperature,
         signal,

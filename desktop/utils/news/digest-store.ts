@@ -1,4 +1,4 @@
-import { readdir } from 'node:fs/promises';
+import { readdir, readFile } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
 import { DAY_MS } from '../../../src/backend/base/clock/clock.js';
 import { createJsonFile } from '../../../src/backend/base/files/json-file.js';
@@ -51,7 +51,10 @@ export async function storeDeepRead(
 ): Promise<void> {
   const { path } = openDigestFile(resolvedPaths, date);
   await fileQueue.run(resolve(path), async () => {
-    const digest = await readDigest(resolvedPaths, date);
+    // The file's own reader sets a damaged file aside, and would wait for this task to do so.
+    const digest = await readFile(path, 'utf8')
+      .then((text) => parseDigest(JSON.parse(text), date))
+      .catch(() => null);
     const found = digest && findSource(digest, url);
     if (!found) return;
     found.source.deepRead = deepRead;

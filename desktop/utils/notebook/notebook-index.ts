@@ -12,6 +12,7 @@ import { createSharedRun } from '../../../src/backend/base/processes/shared-run.
 import type { NotebookDomain, NotebookPageMeta } from '../../../src/shared/notebook.js';
 import { completeDomains } from './domain-records.js';
 import { jsonParts } from './json-parts.js';
+import { findLostPages } from './lost-pages.js';
 import { mapInGroups } from './map-in-groups.js';
 import type { NotebookFiles } from './notebook-files.js';
 import { readDomainRecord, readPageRecord } from './notebook-records.js';
@@ -140,10 +141,25 @@ export function createNotebookIndex({ profileId, files, clock, debugLog }: Index
     // Written by `change`.
     for (const change of changes) apply(loaded, change as Required<NotebookChange>);
     if (changes.length > 0) foldLater();
-    loaded.domains = completeDomains(loaded, { profileId, isDamaged: damagedFiles.has(DOMAINS_FILE) });
+    if (damagedFiles.size > 0) await recover(loaded);
+    loaded.domains = completeDomains(loaded, { profileId, isDamaged: damagedFiles.size > 0 });
     records = loaded;
     knownVersion = version;
     return records;
+  }
+
+  /** What is found again is written at once, so that the damaged files are set aside and their owner told. */
+  async function recover(loaded: NotebookRecords): Promise<void> {
+    const lost = damagedFiles.has(PAGES_FILE) && (await findLostPages(files, profileId, loaded.pages));
+    const change = { pages: [], domains: [], deletedPageIds: [], deletedDomainIds: [], ...lost };
+    apply(loaded, change);
+    try {
+      await appendJsonLines(files.locate(CHANGES_FILE), [change], { isFlushed: true });
+      void fold().catch(foldLater);
+    } catch {
+      // Where nothing can be written, the pages can at least be read.
+      debugLog('[notebook] the damaged lists stay');
+    }
   }
 
   function apply({ pages, domains }: NotebookRecords, change: Required<NotebookChange>): void {

@@ -1,5 +1,5 @@
 import { mkdirSync } from 'node:fs';
-import { describe, expect, test } from 'vitest';
+import { describe, expect, test, vi } from 'vitest';
 import { hashText } from '../../../src/shared/hash-text.js';
 import { createTestNotebook, pageRecord } from './test-notebook.js';
 
@@ -134,6 +134,23 @@ test('of damaged lists everything readable is shown, and the damaged files are k
   const [domains, damagedPages] = notebook.list().filter((name) => name.includes('.damaged-'));
   expect(notebook.read(domains!)).toBe('{"not": "a list"}');
   expect(notebook.read(damagedPages!)).toBe(pages.slice(0, -20));
+});
+
+test('texts that a damaged list has lost are found again, in a folder that no program outside can read', async () => {
+  const notebook = createTestNotebook();
+  notebook.write('pages.json', JSON.stringify([pageRecord('a'), pageRecord('b')]).slice(0, -20));
+  notebook.write('content/a.html', '<p>Out at nine</p>');
+  notebook.write('content/b.html', '<h1>Berth</h1><p>It is ours.</p>');
+  const manager = notebook.open();
+  expect(await manager.listPages('anna', 'Recovered pages')).toMatchObject([
+    { id: 'b', title: 'Berth It is ours.' },
+  ]);
+  expect(await manager.listDomains('anna')).toMatchObject([
+    { name: 'Recovered pages', isPrivate: true },
+    { name: 'Boats' },
+  ]);
+  await vi.waitFor(() => expect(notebook.list().join()).toContain('pages.json.damaged-'));
+  expect(await notebook.open().listPages('anna')).toHaveLength(2);
 });
 
 test('a profile is known by its id and by its name, and there is no other', async () => {

@@ -1,5 +1,6 @@
 import { existsSync } from 'node:fs';
 import type { ErrorRequestHandler, Request } from 'express';
+import { explainDiskFailure } from '../../../src/shared/disk-failure.js';
 import { errorMessage, isRecord, type JsonRecord, textOf } from '../../../src/shared/records.js';
 import { Refusal } from '../http/refusal.js';
 
@@ -30,7 +31,7 @@ export function requireFolder(profileRoot: string | null): string {
 /** Stands after the routes, and answers what the store throws. */
 export function refuseWith(notFound: string): ErrorRequestHandler {
   return (error, _req, _res, next) => {
-    if (error instanceof Refusal) return next(error);
+    if (error instanceof Refusal || explainDiskFailure(error)) return next(error);
     const message = errorMessage(error);
     next(new Refusal(message === notFound ? 404 : 400, message));
   };

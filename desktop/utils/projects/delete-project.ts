@@ -26,7 +26,12 @@ export async function deleteProject(projectId: string, services: DeletionService
   const removal = updateProjectsIndex((index) => {
     deleted = requireProject(index, projectId);
     formerIndex = index;
-    return { ...index, projects: index.projects.filter((project) => project !== deleted) };
+    const { projects, deletedPrivateIds = [] } = index;
+    return {
+      ...index,
+      projects: projects.filter((project) => project !== deleted),
+      ...(deleted.isPrivate && { deletedPrivateIds: [...deletedPrivateIds, deleted.id] }),
+    };
   });
   // Both changes are asked for at once, so that no new project can take over the folder between them.
   const clearance = updateProjectsIndex(async (index) => {

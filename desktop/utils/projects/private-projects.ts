@@ -1,11 +1,11 @@
 import type { ProjectIndexOperations } from './project-index-utils.js';
 
-/** The ids of the projects that the user keeps from programs outside. */
+/** The ids of the projects that the user keeps from programs outside, or kept until they were deleted. */
 export async function listPrivateProjects({
   loadProjectsIndex,
 }: Pick<ProjectIndexOperations, 'loadProjectsIndex'>): Promise<Set<string>> {
-  const { projects } = await loadProjectsIndex();
-  return new Set(projects.flatMap(({ id, isPrivate }) => (isPrivate ? id : [])));
+  const { projects, deletedPrivateIds = [] } = await loadProjectsIndex();
+  return new Set([...projects.flatMap(({ id, isPrivate }) => (isPrivate ? id : [])), ...deletedPrivateIds]);
 }
 
 /** Whether a memory with these tags was made in one of the projects. */

@@ -78,6 +78,17 @@ test.each(['{"projects": [{"id": "a", "na', '[]'])(
   },
 );
 
+test('a damaged index costs no project whose canvas is there', async () => {
+  const trip = { id: 'a', name: 'Trip', folderName: 'trip', primaryGraphId: 'trip' };
+  const index = await openIndex(`{"projects": [${JSON.stringify(trip)}, {"id": "b", "na`);
+  const graphs = join(index.indexDir, 'memories', 'Kestrelbay', 'source');
+  await mkdir(graphs, { recursive: true });
+  for (const name of ['trip.json', 'old-boats.json']) await writeFile(join(graphs, name), '{}');
+  const boats = { name: 'Old boats', primaryGraphId: 'old-boats', isPrivate: true };
+  // The second time it is read as it was mended.
+  for (const _ of [1, 2]) expect(await index.loadProjectsIndex()).toMatchObject({ projects: [trip, boats] });
+});
+
 test('an index that cannot be read is neither empty nor replaced', async () => {
   const index = await openIndex();
   await mkdir(index.path);

@@ -9,6 +9,7 @@ import {
   migrateProjectsWithFolderNames,
   validateFolderName,
 } from './folder-names.js';
+import { rescueProjects } from './rescue-projects.js';
 
 export type ProjectIndex = ReturnType<typeof createProjectIndex>;
 
@@ -21,6 +22,7 @@ export function createProjectIndex({ indexDir = activeProfileDir() }: { indexDir
     path: join(indexDir, 'projects_index.json'),
     parse: parseProjectsIndex,
     empty: () => ({ projects: [] }),
+    rescue: (text) => rescueProjects(text, indexDir),
   });
 
   async function loadProjectsIndex(): Promise<ProjectsIndex> {

@@ -3,13 +3,14 @@ import type { GoogleGenAI } from '@google/genai';
 import type OpenAI from 'openai';
 import type { CloudProvider } from '../../../src/shared/models/catalog.js';
 import { type CompatibleServer, createPlayRound, type PlayRound } from '../model-rounds/model-rounds.js';
+import { maskRound } from '../redaction/mask-round.js';
 import { createGenerateOnce, type GenerateOnce } from './generate-once.js';
 import { createProviderFetch } from './provider-fetch.js';
 import { hasApiKey, listStoredKeys, type ProviderKeySettings, readProviderKey } from './provider-keys.js';
 import { scrubSecrets } from './scrub-secrets.js';
 
 type ProviderClientsOptions = {
-  getSettings: () => ProviderKeySettings;
+  getSettings: () => ProviderKeySettings & { redactPII?: boolean };
   /** In place of the providers' own addresses, as the libraries take them: OpenAI's and xAI's end in `/v1`. */
   baseUrls?: Partial<Record<CloudProvider, string>>;
 };
@@ -100,7 +101,12 @@ export function createProviderClients({
     },
   };
 
-  const playRound = createPlayRound({ ...clients, connectTo });
+  const playAsGiven = createPlayRound({ ...clients, connectTo });
+  // Here, since every feature's requests pass here. What the user runs on their own machine may know everything.
+  const playRound: PlayRound = (provider, request) => {
+    const isMasked = typeof provider === 'string' && getSettings().redactPII;
+    return playAsGiven(provider, isMasked ? maskRound(request) : request);
+  };
   return {
     ...clients,
     connect,

@@ -48,9 +48,12 @@ const TIMED_OUT = 'task timed out';
 
 /** A task that the user starts, and those that it starts itself, must not outlive the application. */
 const children = new Set<ChildProcess>();
-process.once('exit', () => {
+process.once('exit', endRunningTasks);
+
+/** What the user no longer allows to run stops at once, however busy it is. */
+export function endRunningTasks(): void {
   for (const child of children) endProcessTree(child, 'SIGKILL');
-});
+}
 
 /**
  * Runs a task's script, in a process of its own, with all rights of the user, and tells how it went. Whatever the script

@@ -1,6 +1,8 @@
 import { readdir, readFile, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { isMissing } from '../../../src/backend/base/files/json-file.js';
+import { tellDamaged } from '../../../src/backend/base/files/set-aside.js';
+import { compareTexts } from '../../../src/backend/base/text/compare-texts.js';
 import { isRecord, type JsonRecord, listOf, textOf } from '../../../src/shared/records.js';
 import type { PieceSummary } from '../../../src/shared/writing-requests.js';
 
@@ -33,7 +35,10 @@ export function createPieceSummaries() {
       const { mtimeMs, size, ino } = await stat(path);
       const state = `${mtimeMs}:${size}:${ino}`;
       const file = known.get(path);
-      return file?.state === state ? file : { state, summary: summarize(await readFile(path, 'utf8')) };
+      if (file?.state === state) return file;
+      const summary = summarize(await readFile(path, 'utf8'));
+      if (!summary) tellDamaged(path);
+      return { state, summary };
     } catch (error) {
       // Deleted since the folder was listed.
       if (isMissing(error)) return undefined;
@@ -77,8 +82,4 @@ async function listFolder(path: string): Promise<string[]> {
     if (isMissing(error)) return [];
     throw error;
   }
-}
-
-function compareTexts(a: string, b: string): number {
-  return a < b ? -1 : Number(a > b);
 }

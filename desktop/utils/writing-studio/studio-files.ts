@@ -1,7 +1,6 @@
-import { rm } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
 import { type Clock, systemClock } from '../../../src/backend/base/clock/clock.js';
-import { createJsonFile, isMissing, readIfPresent } from '../../../src/backend/base/files/json-file.js';
+import { createJsonFile, readIfPresent, removeFile } from '../../../src/backend/base/files/json-file.js';
 import { fileQueue } from '../../../src/backend/base/files/work-queue.js';
 import { writeFileAtomic } from '../../../src/backend/base/files/write-atomic.js';
 import { isRecord, type JsonRecord } from '../../../src/shared/records.js';
@@ -53,15 +52,7 @@ export function openStudioFiles(profileDir: string, clock: Clock = systemClock) 
   /** Whether there was one. */
   function deletePiece(id: string): Promise<boolean> {
     const path = pathOf(id);
-    return fileQueue.run(path, async () => {
-      try {
-        await rm(path);
-        return true;
-      } catch (error) {
-        if (isMissing(error)) return false;
-        throw error;
-      }
-    });
+    return fileQueue.run(path, () => removeFile(path));
   }
 
   return {

@@ -1,5 +1,6 @@
 import type { JsonRecord } from '../../shared/records.js';
 import { createBackfillLedger } from './backfill-ledger.js';
+import { createDeletedImports } from './deleted-imports.js';
 import type { StoreCore } from './store-core.js';
 
 export type TagChange = { id: string; tag: string };
@@ -12,6 +13,7 @@ type EditorOptions = {
 /** Tags and deletes stored memories. A line that cannot be read as a memory is reached as well, by its id. */
 export function createMemoryEditor({ core, removeEmbeddings }: EditorOptions) {
   const ledger = createBackfillLedger(core);
+  const deletedImports = createDeletedImports(core.basePath);
 
   const addTag = (id: string, tag: string) => editFirstShard(id, (line) => withTags(line, [tag]));
   const removeTag = (id: string, tag: string) => editFirstShard(id, (line) => withoutTags(line, [tag]));
@@ -52,7 +54,9 @@ export function createMemoryEditor({ core, removeEmbeddings }: EditorOptions) {
   /** Answers how many lines were deleted. */
   async function deleteEntriesBatch(ids: string[]): Promise<number> {
     const records = await core.current();
-    await ledger.rememberDeleted(ids.flatMap((id) => records.get(id) ?? []));
+    const entries = ids.flatMap((id) => records.get(id) ?? []);
+    await ledger.rememberDeleted(entries);
+    await deletedImports.rememberDeleted(entries);
     const deleted = await editFirstLines(ids, () => null);
     // The records are gone already; vectors left behind are found by the next reconciliation.
     if (deleted > 0) await removeEmbeddings(ids).catch(() => {});

@@ -81,8 +81,11 @@ async function readMarks(path: string, read: (index: unknown) => Mark[]): Promis
 
 function readProjectMarks(profileDir: string): Promise<Marks> {
   return readMarks(join(profileDir, 'projects_index.json'), (index) => {
-    const projects = index === null ? [] : recordsOf(recordOf(index).projects);
-    return projects.map(({ id, isPrivate }) => ({ key: textOf(id), isKept: Boolean(isPrivate) }));
+    const { projects, deletedPrivateIds } = index === null ? { projects: [] } : recordOf(index);
+    return [
+      ...recordsOf(projects).map(({ id, isPrivate }) => ({ key: textOf(id), isKept: Boolean(isPrivate) })),
+      ...listOf(deletedPrivateIds).map((id) => ({ key: textOf(id), isKept: true })),
+    ];
   });
 }
 

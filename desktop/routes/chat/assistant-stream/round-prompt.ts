@@ -6,7 +6,6 @@ import {
 import { buildRecallGuidance } from '../../../utils/chat/recall-guidance.js';
 import { buildSystemAnchor } from '../../../utils/chat/system-anchor.js';
 import type { ToolDefinition } from '../../../utils/chat/tool-converters.js';
-import { redactPIIMessages } from '../../../utils/redaction/redact-pii.js';
 import type { ChatToolkit } from '../chat-toolkit.js';
 import type { AssistantTurn } from './assistant-turn.js';
 
@@ -30,11 +29,7 @@ export async function composeRoundPrompt(
   ]
     .filter(Boolean)
     .join('\n\n');
-  const messages = [{ role: 'system', content: system }, ...withoutSystemMessages(conversation)];
-  const [first, ...rest] = chat.settingsManager.getSettings().redactPII
-    ? redactPIIMessages(messages)
-    : messages;
-  return { system: String(first?.content), messages: rest };
+  return { system, messages: withoutSystemMessages(conversation) };
 }
 
 /** The whole list, also while tools are withheld, for the sake of the prompt cache. */

@@ -5,7 +5,6 @@ import {
 } from '../../../utils/chat/chat-messages.js';
 import { buildRecallGuidance } from '../../../utils/chat/recall-guidance.js';
 import type { ToolDefinition } from '../../../utils/chat/tool-converters.js';
-import { redactPIIMessages } from '../../../utils/redaction/redact-pii.js';
 import type { ChatToolkit } from '../chat-toolkit.js';
 import type { ChatRequest } from './chat-request.js';
 import * as texts from './prompt-texts.js';
@@ -21,11 +20,7 @@ export async function composeRoundPrompt(
   // Who wants JSON has said all that the model needs to know.
   const ownPrompt = callerText && request.json ? '' : await writeOwnPrompt(chat, request, toolsAvailable);
   const system = [ownPrompt, callerText].filter(Boolean).join('\n\n');
-  const messages = [{ role: 'system', content: system }, ...withoutSystemMessages(conversation)];
-  const [first, ...rest] = chat.settingsManager.getSettings().redactPII
-    ? redactPIIMessages(messages)
-    : messages;
-  return { system: String(first?.content), messages: rest };
+  return { system, messages: withoutSystemMessages(conversation) };
 }
 
 async function writeOwnPrompt(

@@ -9,7 +9,6 @@ import {
 } from '../../../utils/chat/chat-messages.js';
 import { findMessageAuthor } from '../../../utils/chat/provenance.js';
 import { injectProviderIdentity } from '../../../utils/chat/provider-identity.js';
-import { redactPIIMessages } from '../../../utils/redaction/redact-pii.js';
 import type { ChatToolkit } from '../chat-toolkit.js';
 import type { ExecuteRequestTool } from '../local-services.js';
 import { PROVIDER_ROUTES } from './provider-routes.js';
@@ -20,8 +19,6 @@ export type ProviderRequest = {
   model: string;
   /** With the memories and the model's own name in them. The turn is remembered from these. */
   messages: ChatMessage[];
-  /** Masks personal data in what goes to the provider, where the user wants that. */
-  redact(messages: ChatMessage[]): ChatMessage[];
   toolMode?: string;
   executeTool: ExecuteRequestTool;
   graphId?: string;
@@ -36,13 +33,11 @@ export function readProviderRequest(
 ): ProviderRequest {
   const body = recordOf(given);
   const projectId = readTextField(body.currentProjectId);
-  const { redactPII } = chat.settingsManager.getSettings();
   const userMessage = findLastUserContent(readChatMessages(body.messages));
   return {
     provider,
     model,
     messages: injectProviderIdentity(readChatMessages(body.messages), provider, model),
-    redact: (messages) => (redactPII ? redactPIIMessages(messages) : messages),
     toolMode: readTextField(body.toolMode),
     executeTool: chat.createToolExecutor({
       currentProjectId: projectId,

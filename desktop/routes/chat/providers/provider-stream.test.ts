@@ -19,6 +19,7 @@ const chat = await startChatServer({
     return { success: true };
   },
   'fs-read': () => ({ result: 'Access denied: outside the project' }),
+  'read-notebook-page': () => ({ people: ['eve@example.org'] }),
   run_command: () => disabledExecutionResult('reservedTool'),
   broken: () => {
     throw new Error('The disk is gone');
@@ -206,6 +207,14 @@ test.each(ROUTES)('%s masks personal data on request, and only then', async (pat
   expect(sentText()).not.toContain('@example.org');
   expect(sentText()).toContain('Write to [EMAIL]');
   expect(savedTurns.at(-1)?.userMessage).toEqual(messages[1]?.content);
+
+  // Nor does it hear from a tool what it was not told, or write the masks into the user's files.
+  provider.reply([{ tool: 'read-notebook-page' }]);
+  provider.reply([{ tool: 'write_file_content', arguments: { content: 'For [EMAIL]' } }]);
+  await ask(path, { messages });
+  expect(sentText()).toContain('people');
+  expect(sentText()).not.toContain('@example.org');
+  expect(ran).toEqual([]);
 });
 
 test.each([

@@ -79,7 +79,7 @@ function readLinkTargets(markdown: string): string[] {
 }
 
 /** One key for all addresses of a page, whatever campaign or scheme they carry. */
-function sourceKey(address: string): string {
+export function sourceKey(address: string): string {
   const url = parseUrl(address);
   return url ? normalizeLinkHost(url.hostname) + url.pathname.replace(/\/$/, '') : address.toLowerCase();
 }

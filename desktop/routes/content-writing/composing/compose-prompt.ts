@@ -9,7 +9,7 @@ import {
   formatSources,
   formatToneProfile,
 } from '../prompt-blocks/prompt-blocks.js';
-import { when } from '../prompt-blocks/prompt-lines.js';
+import { when, writingTypeLine } from '../prompt-blocks/prompt-lines.js';
 
 const BAR = '═'.repeat(8);
 
@@ -59,7 +59,7 @@ export function assembleComposePrompt(
   return [
     "You are synthesizing a new piece from the donor drafts below, following the user's guidance.",
     '',
-    `Writing type: ${(piece.writingType || 'blog').replaceAll('_', ' ')}`,
+    writingTypeLine(piece),
     ...when(brief.angleNotes, `Original brief / angle: ${brief.angleNotes}`),
     ...(isRelease ? [] : describeKeywords(piece)),
     ...when(brief.audience, `Audience: ${brief.audience}`),

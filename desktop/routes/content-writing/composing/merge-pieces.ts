@@ -1,6 +1,6 @@
 import type { SourceItem, WritingPiece, WritingType } from '../../../../src/shared/writing.js';
 import { defaultPiece, randomBase36 } from '../../../../src/shared/writing-piece.js';
-import { parseUrl } from '../../../security/trusted-url.js';
+import { sourceKey } from '../checks/link-checks.js';
 
 /** The piece into which the drafts of others go. It has their sources, and all else from the base piece but its quotes. */
 export function mergePieces(
@@ -43,18 +43,11 @@ function uniteSources(donors: WritingPiece[]): SourceItem[] {
   return donors
     .flatMap(({ sources }) => sources)
     .filter(({ sourceUrl }) => {
-      const key = sourceUrl?.trim() && normalizeUrl(sourceUrl.trim());
+      const key = sourceUrl?.trim() && sourceKey(sourceUrl.trim());
       if (!key) return true;
       const isNew = !known.has(key);
       known.add(key);
       return isNew;
     })
     .map((source) => ({ ...source, id: `src-${Date.now()}-${randomBase36(6)}` }));
-}
-
-/** The same for all addresses of one page. */
-function normalizeUrl(address: string): string {
-  const url = parseUrl(address);
-  if (!url) return address.toLowerCase();
-  return url.hostname.toLowerCase().replace(/^www\./, '') + url.pathname.replace(/\/$/, '');
 }

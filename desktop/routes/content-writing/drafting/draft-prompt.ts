@@ -6,7 +6,7 @@ import {
   formatSources,
   formatToneProfile,
 } from '../prompt-blocks/prompt-blocks.js';
-import { when } from '../prompt-blocks/prompt-lines.js';
+import { when, writingTypeLine } from '../prompt-blocks/prompt-lines.js';
 import { describeEmbargo, describeReleaseDate } from './release-dates.js';
 import { describeSeo } from './seo-section.js';
 import { BLOG_SOURCES, LINK_REMINDER, QUOTE_PLACEHOLDER, RELEASE_SOURCES } from './source-rules.js';
@@ -27,7 +27,7 @@ export function assembleDraftPrompt(
   const angle = brief.angleNotes?.trim();
   const audience = brief.audience?.trim();
   return [
-    `Writing type: ${(piece.writingType || 'blog').replaceAll('_', ' ')}`,
+    writingTypeLine(piece),
     ...when(title, `Working title: ${title}`),
     ...when(angle, '', '>>> ANGLE / FRAMING NOTES (top priority — override default templates):', angle),
     ...when(brief.targetLength, `Target length: ~${brief.targetLength} words`),

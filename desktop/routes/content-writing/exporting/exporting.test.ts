@@ -80,7 +80,7 @@ test('a draft becomes a Word document', async () => {
     'ListParagraph:e',
     `:${'—'.repeat(40)}`,
     ':# install||  ls *a* | b',
-    ':#### Deep',
+    'Heading4:Deep',
     ':',
     ':',
     ':[Image not available: Gone]',
@@ -98,6 +98,48 @@ test('a draft becomes a Word document', async () => {
   ]);
   expect(parts['word/_rels/document.xml.rels']).toContain('Target="https://a.org/x_(y)"');
   expect(parts['docProps/core.xml']).toContain('<dc:title>Plans &amp; more</dc:title>');
+});
+
+test('tables, quotes and lists within lists look in Word as in the editor', async () => {
+  const { id } = await createPiece({
+    draft: `1. a
+   - b
+     goes on
+2. c
+
+> A **mast**
+> - in a quote
+
+| Part | Age |
+| :--- | ---: |
+| Stay \\| shroud | 14<br>years |
+| Mast |
+
+1. <strong>“d”</strong>e ~~f~~`,
+  });
+  const { xml, paragraphs } = await readWord((await download(id, 'docx')).file);
+  expect(paragraphs.map(({ text }) => text)).toEqual([
+    'a',
+    'b goes on',
+    'c',
+    'A |mast',
+    'in a quote',
+    'Part',
+    'Age',
+    'Stay | shroud',
+    '14||years',
+    'Mast',
+    '',
+    '',
+    '“d”|e |f',
+  ]);
+  expect(Array.from(xml.matchAll(/<w:ilvl w:val="(\d)"/g), ([, depth]) => depth).join('')).toBe('01000');
+  expect([paragraphs[0]!.list, paragraphs[12]!.list]).toEqual([
+    paragraphs[2]!.list,
+    expect.not.stringMatching(`^${paragraphs[0]!.list}$`),
+  ]);
+  expect(xml.match(/<w:tr>/g)).toHaveLength(3);
+  expect(xml).toMatch(/<w:jc w:val="right"\/>.*14/);
 });
 
 test('Markdown is the draft itself, under a name in any script', async () => {

@@ -79,10 +79,11 @@ export function createExportRoutes(context: StudioContext, { safeFetch }: Studio
   return router;
 }
 
-/** Markdown with a piece of HTML for an example is Markdown. */
+/** Markdown with a piece of HTML for an example is Markdown, and so is what the editor writes with tags within lines. */
 function isHtml(source: string): boolean {
   const prose = splitAtCode(source).filter(({ isCode }) => !isCode);
-  return detectDraftFormat(prose.map(({ text }) => text).join('')) === 'html';
+  const text = prose.map(({ text }) => text).join('');
+  return detectDraftFormat(text.replace(/<(?:strong|em|br)\b/gi, '')) === 'html';
 }
 
 function sendPiece(

@@ -1,13 +1,15 @@
+import { LIST_DEPTHS } from '../../../utils/docx-export/docx-export-styles.js';
 import { parseInlineRuns, TARGET } from '../../../utils/docx-export/inline-runs.js';
 import type { DocxBlock } from '../../../utils/docx-export/write-docx.js';
 import type { LoadedExportImage } from '../../../utils/docx-image-source/sanitize-raster.js';
+import { readColumns, readRow } from './markdown-table.js';
 
 const IMAGE = String.raw`!\[([^[\]]*)\]${TARGET}`;
 const IMAGES = new RegExp(IMAGE, 'g');
 const IMAGE_LINE = new RegExp(`^${IMAGE}$`);
-const HEADING = /^(#{1,3})\s+(.+)$/;
-const BULLET = /^\s*[-*]\s+(.+)$/;
-const NUMBERED = /^\s*(\d+)\.\s+(.+)$/;
+const HEADING = /^(#{1,6})\s+(.+)$/;
+const ITEM = /^(\s*)(?:[-*]|(\d+)\.)\s+(.+)$/;
+const QUOTE = /^ {0,3}(?:> ?)+/;
 /** Of a listing, which ends with the same marks. */
 const FENCE = /^\s*(`{3,}|~{3,})[^`]*$/;
 const RULE = /^\s*(?:-{3,}|\*{3,})$/;
@@ -20,18 +22,35 @@ export function listImageSources(markdown: string): string[] {
   return Array.from(markdown.matchAll(IMAGES), ([, , source]) => source!);
 }
 
-/** The parts of a Word document: headings, lists, pictures, listings, rules and paragraphs. All else is text. */
+/** What the lines that are gathered will be. */
+type Shape =
+  | { type: 'paragraph'; isQuoted?: true }
+  | { type: 'bullet'; depth: number }
+  | { type: 'number'; depth: number; list: number };
+
+type OpenItem = { indent: number; type: 'bullet' | 'number' };
+
+/** The parts of a Word document, as the editor shows them. All else is text. */
 export function parseBlocks(markdown: string, images: ReadonlyMap<string, LoadedExportImage>): DocxBlock[] {
   const blocks: DocxBlock[] = [];
-  let paragraph: string[] = [];
+  let shape: Shape = { type: 'paragraph' };
+  let gathered: string[] = [];
   let fence = '';
   let listing: string[] = [];
-  let list = 0;
+  let isQuoted = false;
+  let table: Extract<DocxBlock, { type: 'table' }> | null = null;
+  /** The item that was read last, and those around it. */
+  let items: OpenItem[] = [];
+  /** The numbered list of each depth. */
+  const lists: number[] = [];
+  let listCount = 0;
 
   function endParagraph(): void {
-    const text = paragraph.join(' ').trim();
-    if (text) blocks.push({ type: 'paragraph', runs: parseInlineRuns(text) });
-    paragraph = [];
+    const text = gathered.join(' ').trim();
+    if (text) blocks.push({ ...shape, runs: parseInlineRuns(text) });
+    gathered = [];
+    shape = { type: 'paragraph', ...(isQuoted && { isQuoted }) };
+    table = null;
   }
 
   /** Each line stays by itself, and a comment is no heading. */
@@ -42,45 +61,70 @@ export function parseBlocks(markdown: string, images: ReadonlyMap<string, Loaded
     fence = '';
   }
 
+  function openItem(indent: number, number: string | undefined): Shape {
+    const type = number === undefined ? 'bullet' : 'number';
+    const outer = items.filter((item) => item.indent + 1 < indent).slice(0, LIST_DEPTHS - 1);
+    const depth = outer.length;
+    const isNext = items[depth]?.type === type;
+    items = [...outer, { indent, type }];
+    if (type === 'bullet') return { type, depth };
+    // Some write "1." before every item, and leave the counting to the program.
+    if (lists[depth] === undefined || (Number(number) === 1 && !isNext)) lists[depth] = ++listCount;
+    return { type, depth, list: lists[depth] };
+  }
+
   function readBlock(line: string): DocxBlock | null {
     const [, alt = '', source] = IMAGE_LINE.exec(line) ?? [];
     if (source) return showImage(alt, images.get(source));
     const [, signs, title] = HEADING.exec(line) ?? [];
-    if (signs) {
-      return { type: 'heading', level: signs.length as 1 | 2 | 3, runs: parseInlineRuns(title!) };
-    }
-    const [, bullet] = BULLET.exec(line) ?? [];
-    if (bullet) return { type: 'bullet', runs: parseInlineRuns(bullet) };
-    const [, number, item] = NUMBERED.exec(line) ?? [];
-    if (item) {
-      // Some write "1." before every item, and leave the counting to the program.
-      const isNewList = Number(number) === 1 && (paragraph.length > 0 || blocks.at(-1)?.type !== 'number');
-      if (isNewList) list += 1;
-      return { type: 'number', list, runs: parseInlineRuns(item) };
-    }
+    if (signs) return { type: 'heading', level: signs.length, runs: parseInlineRuns(title!) };
     if (!RULE.test(line)) return null;
     return { type: 'paragraph', runs: [{ text: '—'.repeat(40), color: GREY }] };
   }
 
-  for (const line of markdown.split(/\r?\n/).map((text) => text.trimEnd())) {
+  function readLine(line: string): void {
+    const columns = gathered.length > 0 && readColumns(line, gathered.at(-1)!);
+    if (columns) {
+      const titles = readRow(gathered.pop()!, columns.length);
+      endParagraph();
+      table = {
+        type: 'table',
+        columns,
+        rows: [titles.map((runs) => runs.map((run) => ({ ...run, bold: true })))],
+      };
+      return void blocks.push(table);
+    }
+    const [, indent, number, item] = ITEM.exec(line) ?? [];
+    const block = readBlock(line);
+    if (!line || block || item) endParagraph();
+    if (block) {
+      items = [];
+      blocks.push(block);
+    } else if (item) {
+      shape = openItem(indent!.replaceAll('\t', '    ').length, number);
+      gathered = [item];
+    } else if (table) {
+      table.rows.push(readRow(line, table.columns.length));
+    } else if (line) {
+      if (gathered.length === 0 && !/^\s/.test(line)) items = [];
+      gathered.push(line.trim());
+    }
+  }
+
+  for (const written of markdown.split(/\r?\n/).map((text) => text.trimEnd())) {
+    if (!fence && QUOTE.test(written) !== isQuoted) {
+      isQuoted = !isQuoted;
+      endParagraph();
+    }
+    const line = isQuoted ? written.replace(QUOTE, '') : written;
     const [, marks = ''] = FENCE.exec(line) ?? [];
     if (fence) {
       if (marks.startsWith(fence) && line.trim() === marks) endListing();
       else listing.push(line);
-      continue;
-    }
-    if (marks) {
+    } else if (marks) {
       endParagraph();
       fence = marks;
-      continue;
-    }
-    const block = readBlock(line);
-    if (line && !block) {
-      paragraph.push(line);
-      continue;
-    }
-    endParagraph();
-    if (block) blocks.push(block);
+    } else readLine(line);
   }
   endParagraph();
   endListing();

@@ -3,7 +3,7 @@ import { parseUrl } from '../../../security/trusted-url.js';
 import type { SearchResult } from '../../../utils/web-search/search-request.js';
 import { SOURCES_RULE } from '../drafting/system-prompts.js';
 import { formatSources } from '../prompt-blocks/prompt-blocks.js';
-import { when } from '../prompt-blocks/prompt-lines.js';
+import { when, writingTypeLine } from '../prompt-blocks/prompt-lines.js';
 
 export type StatClaimEvidence = {
   claim: string;
@@ -132,8 +132,8 @@ export function assembleFactCheckLane2Prompt(piece: WritingPiece, claimsWithEvid
   return { system: LANE_2_SYSTEM, user: user.join('\n') };
 }
 
-export function describePiece({ writingType, title }: WritingPiece): string[] {
-  return [`Writing type: ${(writingType || 'blog').replaceAll('_', ' ')}`, ...when(title, `Title: ${title}`)];
+export function describePiece(piece: WritingPiece): string[] {
+  return [writingTypeLine(piece), ...when(piece.title, `Title: ${piece.title}`)];
 }
 
 /** Providers enforce a schema only where each field is required. */

@@ -1,5 +1,5 @@
 import type { WritingPiece } from '../../../../src/shared/writing.js';
-import { when } from '../prompt-blocks/prompt-lines.js';
+import { when, writingTypeLine } from '../prompt-blocks/prompt-lines.js';
 
 export const FINALIZE_META_SYSTEM_PROMPT = `Generate a meta description for a blog post. Return JSON only: one object with exactly one key. The call runs in JSON mode, and a reply that is not JSON is rejected.
 
@@ -42,7 +42,7 @@ EXAMPLE — given a blog post about keeping sourdough starter alive, the correct
 
 export function composeMetaRequest(piece: WritingPiece, body: string): string {
   return [
-    describeType(piece),
+    writingTypeLine(piece),
     ...when(piece.title, `Article title: ${piece.title}`),
     ...when(piece.targetKeyword, `Primary keyword: ${piece.targetKeyword}`),
     ...when(piece.brief.angleNotes, `Angle: ${piece.brief.angleNotes}`),
@@ -54,14 +54,10 @@ export function composeMetaRequest(piece: WritingPiece, body: string): string {
 
 export function composeComponentsRequest(piece: WritingPiece, body: string): string {
   return [
-    describeType(piece),
+    writingTypeLine(piece),
     ...when(piece.title, `Title: ${piece.title}`),
     ...when(piece.targetKeyword, `Primary keyword: ${piece.targetKeyword}`),
     'BODY (extract 3 bullet takeaways + 2-3 FAQs that match this content):',
     body,
   ].join('\n');
-}
-
-function describeType({ writingType }: WritingPiece): string {
-  return `Writing type: ${(writingType || 'blog').replaceAll('_', ' ')}`;
 }

@@ -3,7 +3,7 @@ import type { AutoCheckScorecard } from '../../../../src/shared/writing-steps.js
 import { formatAutoChecksForPrompt } from '../checks/auto-checks.js';
 import { SOURCES_RULE } from '../drafting/system-prompts.js';
 import { formatQuotationsList, formatSources, formatToneProfile } from '../prompt-blocks/prompt-blocks.js';
-import { when } from '../prompt-blocks/prompt-lines.js';
+import { when, writingTypeLine } from '../prompt-blocks/prompt-lines.js';
 
 const VERBATIM =
   'VERBATIM QUOTATIONS (the canonical text of every direct quote in the draft — do NOT rewrite, tighten, or paraphrase these. They MUST appear verbatim in the revised draft';
@@ -90,7 +90,7 @@ export function assembleRefinerPrompt(
 ): string {
   const notes = editorNotes.trim();
   return [
-    `Writing type: ${(piece.writingType || 'blog').replaceAll('_', ' ')}`,
+    writingTypeLine(piece),
     ...when(piece.title, `Title: ${piece.title}`),
     ...section('TONE PROFILE (the draft should match this voice):', formatToneProfile(toneProfile?.profile)),
     ...section('KNOWLEDGE SOURCES (use to check knowledge_alignment):', formatSources(piece.sources)),

@@ -2,6 +2,7 @@ import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import * as keystoneIndexUtils from '../../../utils/keystones/keystone-index.js';
 import { createSystemPrompt } from './system-prompt.js';
 
 let profileRoot: string;
@@ -17,7 +18,12 @@ async function write(currentView: string | undefined, tools: string[], files: Re
     await writeFile(path, typeof content === 'string' ? content : JSON.stringify(content));
   }
   const resolvedPaths = { memoryPath: join(profileRoot, 'memories') };
-  const buildSystemPrompt = createSystemPrompt({ resolvedPaths, debugLog: () => {} });
+  const buildSystemPrompt = createSystemPrompt({
+    resolvedPaths,
+    keystoneIndexUtils,
+    getKeystoneBaseDir: () => resolvedPaths.memoryPath,
+    debugLog: () => {},
+  });
   return buildSystemPrompt({ currentView, tools: tools.map((name) => ({ name })) });
 }
 
@@ -34,6 +40,15 @@ test('Lumora knows who she is, as far as her files can be read', async () => {
   expect(prompt).toContain('draws from openai, local.');
   expect(prompt).toContain('\n\n### What You Know About Yourself\n- I ask first.\n\n');
   expect(await write('home', [], { 'memories/Lumora/keystones.json': {} })).toContain('You are Lumora, the');
+});
+
+test('she knows what the user has approved, as every conversation does', async () => {
+  const approved = [
+    { id: 'k1', content: 'I am allergic to nuts', category: 'identity', status: 'active' },
+    { id: 'k2', content: 'I live in Rome', category: 'identity', status: 'superseded' },
+  ];
+  const prompt = await write('home', [], { 'memories/Keystone/keystone_index.json': { approved } });
+  expect(prompt).toContain('### What You Know About the User\n#### Identity\n- I am allergic to nuts\n\n');
 });
 
 test('she is told of the screen, and only of tools that she has', async () => {

@@ -1,5 +1,7 @@
 import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
 import { ownValue } from '../../../../src/shared/records.js';
+import { describeKeystones } from '../../../memory/bundle/keystone-layers.js';
+import type { RouteContext } from '../../../server/route-context.js';
 import { buildRecallGuidance } from '../../../utils/chat/recall-guidance.js';
 import { describeApp } from '../../../utils/chat/system-anchor.js';
 import type { ToolDefinition } from '../../../utils/chat/tool-converters.js';
@@ -7,7 +9,10 @@ import { createIdentitySection } from './identity-section.js';
 import { VIEW_DESCRIPTIONS } from './view-descriptions.js';
 import { VIEW_GUIDANCE } from './view-guidance.js';
 
-type PromptOptions = { resolvedPaths: { memoryPath: string }; debugLog: DebugLog };
+type PromptOptions = Pick<RouteContext, 'keystoneIndexUtils' | 'getKeystoneBaseDir'> & {
+  resolvedPaths: { memoryPath: string };
+  debugLog: DebugLog;
+};
 
 type Place = { currentView?: string; tools: readonly ToolDefinition[] };
 
@@ -28,10 +33,22 @@ export function createSystemPrompt(options: PromptOptions) {
     return [
       MESSAGE_NOTE,
       await assembleLumoraIdentity(),
+      ...(await listUserKeystones()),
       buildMemoryDiscipline(tools),
       buildViewStanza({ currentView, tools }),
     ].join('\n\n');
   };
+
+  /** Someone who has told that they are allergic counts on every answer. */
+  async function listUserKeystones(): Promise<string[]> {
+    try {
+      const keystones = await describeKeystones(options);
+      return keystones ? [`### What You Know About the User\n${keystones.replace(/^## /gm, '#### ')}`] : [];
+    } catch {
+      options.debugLog('[lumora-global] the keystones could not be read');
+      return [];
+    }
+  }
 }
 
 function buildMemoryDiscipline(tools: readonly ToolDefinition[]): string {

@@ -35,6 +35,7 @@ function parseDocument(document: JsonRecord) {
     wordCount: Number(document.wordCount) || 0,
     documentPath: document.documentPath,
     ingestedAt: textOf(document.ingestedAt) || undefined,
+    projectId: textOf(document.projectId),
     userSummary: textOf(document.userSummary),
     aiSummary: textOf(document.aiSummary),
     tags: [...listOf(document.userTags), ...listOf(document.aiGeneratedTags)].map(String),
@@ -42,14 +43,19 @@ function parseDocument(document: JsonRecord) {
 }
 
 function toResult(document: IndexedDocument) {
-  const { id, title, documentType, wordCount, sourceName, documentPath, tags } = document;
+  const { id, title, documentType, wordCount, sourceName, documentPath, projectId, tags } = document;
   const summary = document.aiSummary || document.userSummary;
   return {
     id: `doc_${id}`,
     type: 'ingested_document',
     content: `[Document: ${title}]\nType: ${documentType} | Words: ${wordCount}\n${summary}`,
     timestamp: document.ingestedAt,
-    tags: ['ingested_document', `document_type:${documentType}`, ...tags],
+    tags: [
+      'ingested_document',
+      `document_type:${documentType}`,
+      ...(projectId ? [`project:${projectId}`] : []),
+      ...tags,
+    ],
     data: { documentId: id, sourceName, documentType, wordCount, documentPath },
   };
 }

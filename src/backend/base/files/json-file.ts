@@ -1,6 +1,6 @@
-import { readFile } from 'node:fs/promises';
+import { readFile, rm } from 'node:fs/promises';
 import { basename, resolve } from 'node:path';
-import { setAside } from './set-aside.js';
+import { setAside, tellDamaged } from './set-aside.js';
 import { fileQueue } from './work-queue.js';
 import { type WriteOptions, writeFileAtomic } from './write-atomic.js';
 
@@ -12,30 +12,33 @@ type JsonFileOptions<T> = WriteOptions & {
   empty: () => T;
   /** For what nobody could write again: a damaged file stays in its place, to be mended, and every change fails. */
   mustBeWhole?: boolean;
+  /** What can be had again of a damaged file, in place of nothing. */
+  rescue?: (text: string) => Promise<T>;
 };
 
 /**
  * A JSON file with one writer at a time. A damaged file reads as empty and is set aside at once; any read error other
  * than "missing" fails the change.
  */
-export function createJsonFile<T>({ path, parse, empty, mustBeWhole, mode }: JsonFileOptions<T>) {
+export function createJsonFile<T>({ path, parse, empty, mustBeWhole, rescue, mode }: JsonFileOptions<T>) {
   async function readState(): Promise<{ value: T; isDamaged: boolean }> {
     const text = await readIfPresent(path);
     if (text === null) return { value: empty(), isDamaged: false };
     try {
       return { value: parse(JSON.parse(text)), isDamaged: false };
     } catch {
-      return { value: empty(), isDamaged: true };
+      return { value: rescue ? await rescue(text) : empty(), isDamaged: true };
     }
   }
 
   async function read(): Promise<T> {
     const { value, isDamaged } = await readState();
+    if (isDamaged && mustBeWhole) tellDamaged(path);
     if (!isDamaged || mustBeWhole) return value;
     // Somebody may be replacing it just now.
     return fileQueue.run(resolve(path), async () => {
       const state = await readState();
-      if (state.isDamaged) trySetAside(path);
+      if (state.isDamaged && trySetAside(path) && rescue) await write(state.value);
       return state.value;
     });
   }
@@ -47,9 +50,13 @@ export function createJsonFile<T>({ path, parse, empty, mustBeWhole, mode }: Jso
       if (isDamaged && !mustBeWhole) setAside(path);
       const changed = await change(value);
       if (isDamaged && mustBeWhole) throw new Error(`${basename(path)} is damaged and was left as it is`);
-      await writeFileAtomic(path, `${JSON.stringify(changed, null, 2)}\n`, { mode });
+      await write(changed);
       return changed;
     });
+  }
+
+  async function write(value: T): Promise<void> {
+    await writeFileAtomic(path, `${JSON.stringify(value, null, 2)}\n`, { mode });
   }
 
   /** Tells a file that only reads as empty from one that is. */
@@ -60,11 +67,13 @@ export function createJsonFile<T>({ path, parse, empty, mustBeWhole, mode }: Jso
   return { path, read, update, isDamaged };
 }
 
-function trySetAside(path: string): void {
+function trySetAside(path: string): boolean {
   try {
     setAside(path);
+    return true;
   } catch {
     // Where it cannot be renamed nothing can replace it either.
+    return false;
   }
 }
 
@@ -74,6 +83,17 @@ export async function readIfPresent(path: string): Promise<string | null> {
     return await readFile(path, 'utf8');
   } catch (error) {
     if (isMissing(error)) return null;
+    throw error;
+  }
+}
+
+/** Whether there was one. */
+export async function removeFile(path: string): Promise<boolean> {
+  try {
+    await rm(path);
+    return true;
+  } catch (error) {
+    if (isMissing(error)) return false;
     throw error;
   }
 }

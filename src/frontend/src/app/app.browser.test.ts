@@ -41,6 +41,18 @@ test('a press beside the name of a new project leaves the cursor there, and the 
   await button('Settings').and(page.locator(':focus')).waitFor();
 });
 
+test('a screen opens without a ring around its menu for the mouse, and with it for the keyboard', async () => {
+  const ring = button('Tools').and(page.locator(':focus-visible'));
+  await button('Tools').click();
+  await page.getByRole('menuitem', { name: 'Mobile Sync' }).click();
+  await page.getByRole('heading', { name: 'Mobile Sync' }).waitFor();
+  expect(await ring.count()).toBe(0);
+  await button('Tools').press('Enter');
+  await page.keyboard.press('Enter');
+  await page.getByRole('menu').waitFor({ state: 'detached' });
+  await ring.waitFor();
+});
+
 test('one question may lead to the next', async () => {
   await page.evaluate(() => {
     const ask = (message: string, onConfirm?: () => void) =>
@@ -78,6 +90,24 @@ test('a new project begins anew, also under the name of a deleted one', async ()
   await page.keyboard.press('Enter');
   await page.locator('.react-flow__node').first().waitFor();
   expect(await memo.count()).toBe(0);
+});
+
+test('a canvas is saved on for whoever comes back to it before the next screen has loaded', async () => {
+  let loadNotebook = async () => {};
+  await page.route('**/notebook-view-*.js', (route) => {
+    loadNotebook = () => route.continue();
+  });
+  await button('Content').click();
+  await page.getByRole('menuitem', { name: 'Notebook' }).click();
+  await page.locator('.react-flow').waitFor({ state: 'hidden' });
+  await openFlows();
+  await button('+ Text Output').click();
+  await vi.waitFor(async () => {
+    const { body } = await server.get('/graph/alpine-trip');
+    expect(body.graph.nodes).toContainEqual(expect.objectContaining({ type: 'textOutput' }));
+  });
+  await loadNotebook();
+  await page.unrouteAll();
 });
 
 test('an answer that a reload breaks off is not blamed on the server', async () => {

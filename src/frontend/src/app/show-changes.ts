@@ -8,6 +8,7 @@ const TIMELINE = ['/api/timeline/events', '/api/timeline/proposals'];
 
 /** Where screens read what is noted as changed under these names. The notebook's editor follows its pages by itself. */
 const CHANGED_ANSWERS: Record<string, readonly string[]> = {
+  projects: ['/api/projects/list'],
   todos: [TODOS],
   ideas: [IDEAS],
   keystones: [KEYSTONES],

@@ -26,7 +26,7 @@ export function CategoryRow({ category, isSelected, onToggle }: CategoryRowProps
           <span className="block text-ink-faint text-sm">{category.description}</span>
         </span>
         <span className="shrink-0 text-right text-ink-soft text-sm tabular-nums">
-          {category.fileCount.toLocaleString()} files
+          {category.fileCount.toLocaleString()} {category.fileCount === 1 ? 'file' : 'files'}
           <span className="block text-ink-faint">{formatByteSize(category.sizeBytes)}</span>
         </span>
       </button>

@@ -58,7 +58,7 @@ export function ExportPanel({ categories, partners }: ExportPanelProps) {
         {isRunning && <Button onClick={stop}>Cancel</Button>}
         {chosen.length > 0 && (
           <span className="text-ink-faint text-sm tabular-nums">
-            {files.toLocaleString()} files, {formatByteSize(bytes)}
+            {files.toLocaleString()} {files === 1 ? 'file' : 'files'}, {formatByteSize(bytes)}
           </span>
         )}
       </div>

@@ -77,7 +77,7 @@ test('chosen documents wait for their button, which is in sight below a long lis
   const { y } = (await add.boundingBox())!;
   expect(y).toBeLessThan(page.viewportSize()!.height);
   await add.click();
-  await page.getByText('7.txt: This file is empty').first().waitFor();
+  await page.getByText('0.txt: This file is empty').first().waitFor();
 });
 
 test('an import that another window has begun is shown, and can be stopped', async () => {

@@ -1,6 +1,7 @@
 import type { CommandChannelMessage } from '../../../shared/command-channel.js';
 import { isRecord } from '../../../shared/records.js';
 import { withPageKey } from './page-key.js';
+import { reloadAnswers } from './use-answer.js';
 
 const FIRST_DELAY_MS = 3000;
 const LONGEST_DELAY_MS = 30_000;
@@ -43,12 +44,16 @@ function openStream(path: string, onFirstOpen: () => void): () => void {
   let delayMs = FIRST_DELAY_MS;
   let source: EventSource;
   let retry: ReturnType<typeof setTimeout>;
+  let isBroken = false;
 
   function open(): void {
     source = new EventSource(withPageKey(path));
     source.onopen = () => {
       delayMs = FIRST_DELAY_MS;
       onFirstOpen();
+      // What changed meanwhile was told to nobody.
+      if (isBroken) void reloadAnswers('');
+      isBroken = false;
     };
     source.onmessage = ({ data }) => {
       const message = parse(data);
@@ -58,6 +63,7 @@ function openStream(path: string, onFirstOpen: () => void): () => void {
     };
     source.onerror = () => {
       source.close();
+      isBroken = true;
       retry = setTimeout(open, delayMs);
       delayMs = Math.min(delayMs * 1.5, LONGEST_DELAY_MS);
     };

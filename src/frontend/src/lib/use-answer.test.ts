@@ -21,3 +21,17 @@ test('an answer that was on its way does not undo a change', async () => {
   expect(knownAnswer(path)).toBe('new');
   stopShowing();
 });
+
+test('what could not be asked for shows once the server is well again, without a sign of loading till then', async () => {
+  vi.useFakeTimers();
+  const queryFn = vi.fn().mockRejectedValue(new Error("Kestrelbay's server does not answer"));
+  const seen: unknown[] = [];
+  const observer = new QueryObserver(answers, { queryKey: ['/api/list'], queryFn });
+  const stopShowing = observer.subscribe(({ status, data }) => seen.push(data ?? status));
+  await vi.advanceTimersByTimeAsync(60_000);
+  queryFn.mockResolvedValue('the list');
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(seen.slice(seen.indexOf('error'))).toEqual(['error', 'the list']);
+  stopShowing();
+  vi.useRealTimers();
+});

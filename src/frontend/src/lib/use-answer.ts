@@ -1,6 +1,6 @@
-import { QueryClient, useQuery } from '@tanstack/react-query';
+import { type Query, QueryClient, useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
-import { getJson } from './api.js';
+import { ApiError, getJson } from './api.js';
 
 /**
  * What the server has answered, kept once for each address: a screen that opens again shows the known answer at once
@@ -16,6 +16,47 @@ export const answers = new QueryClient({
     },
   },
 });
+
+const RECOVERY_PAUSE_MS = 4000;
+
+// Once the cause of a failure is gone, the screens that show it go on by themselves.
+const recovering = new Set<Query>();
+answers.getQueryCache().subscribe((event) => {
+  if (event.type === 'updated' && event.action.type === 'error' && mayPass(event.action.error))
+    recoverLater(event.query);
+});
+
+/** What the server refuses for a reason it will refuse again. */
+function mayPass(error: unknown): boolean {
+  return !(error instanceof ApiError) || error.status >= 500;
+}
+
+function recoverLater(query: Query): void {
+  if (recovering.has(query)) return;
+  recovering.add(query);
+  setTimeout(() => void recover(query), RECOVERY_PAUSE_MS);
+}
+
+/** Asks beside the query itself, which would show a sign of loading in place of the failure at each attempt. */
+async function recover(query: Query): Promise<void> {
+  recovering.delete(query);
+  const { queryKey, meta } = query;
+  const { queryFn } = query.options;
+  const { errorUpdatedAt } = query.state;
+  const isUnchanged = () =>
+    query.state.status === 'error' &&
+    query.state.fetchStatus === 'idle' &&
+    query.state.errorUpdatedAt === errorUpdatedAt;
+  if (!query.isActive() || !isUnchanged() || typeof queryFn !== 'function') return;
+  try {
+    const { signal } = new AbortController();
+    const answer = await queryFn({ client: answers, queryKey, meta, signal });
+    if (isUnchanged()) query.setData(answer);
+  } catch (error) {
+    if (mayPass(error)) recoverLater(query);
+    else void answers.refetchQueries({ queryKey, exact: true });
+  }
+}
 
 type Answer<T> = {
   /** The last answer, also while a newer one is on its way or has failed. */

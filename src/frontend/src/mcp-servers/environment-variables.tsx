@@ -9,13 +9,15 @@ import { ErrorState, LoadingState } from '../lib/ui/states.js';
 import { useAnswer } from '../lib/use-answer.js';
 import { AddVariable } from './add-variable.js';
 import { describeFailure } from './describe-failure.js';
+import { focusFirstField } from './focus-first-field.js';
 import { ServerSection } from './server-section.js';
 
-export function EnvironmentVariables({ serverId }: { serverId: string }) {
+export function EnvironmentVariables({ serverId, isRunning }: { serverId: string; isRunning: boolean }) {
   const path = `/api/mcp-server-env/${encodeURIComponent(serverId)}`;
   const { data, error, reload } = useAnswer<ServerEnvironment>(path);
   const [edited, setEdited] = useState<ServerEnvironment['envVars'] | null>(null);
   const [isAdding, setIsAdding] = useState(false);
+  const [newName, setNewName] = useState('');
   const variables = edited ?? data?.envVars;
 
   if (error || !variables) {
@@ -33,6 +35,10 @@ export function EnvironmentVariables({ serverId }: { serverId: string }) {
 
   const names = Object.keys(variables);
   const change = (name: string, value: string) => setEdited({ ...variables, [name]: value });
+  const add = (name: string) => {
+    change(name, '');
+    setNewName(name);
+  };
   const remove = (name: string) => {
     const { [name]: _removed, ...others } = variables;
     setEdited(others);
@@ -58,7 +64,7 @@ export function EnvironmentVariables({ serverId }: { serverId: string }) {
         )
       }
     >
-      {isAdding && <AddVariable onAdd={(name) => change(name, '')} onClose={() => setIsAdding(false)} />}
+      {isAdding && <AddVariable onAdd={add} onClose={() => setIsAdding(false)} />}
       {names.length === 0 && !isAdding && (
         <p className="text-ink-faint text-sm">
           {Object.keys(data?.envVars ?? {}).length > 0
@@ -67,7 +73,11 @@ export function EnvironmentVariables({ serverId }: { serverId: string }) {
         </p>
       )}
       {names.map((name) => (
-        <div key={name} className="flex items-center gap-2">
+        <div
+          key={name}
+          ref={name === newName ? focusFirstField : undefined}
+          className="flex items-center gap-2"
+        >
           <code className="w-2/5 min-w-0 break-words font-mono text-ink-soft text-xs">{name}</code>
           <TextField
             label={`Value of ${name}`}
@@ -87,6 +97,11 @@ export function EnvironmentVariables({ serverId }: { serverId: string }) {
       <Button className="self-start" disabled={names.length === 0} onClick={save}>
         Save Environment Variables
       </Button>
+      {isRunning && names.length > 0 && (
+        <p className="text-ink-faint text-sm">
+          The running server gets what you change when it starts again: press Rescan & Restart.
+        </p>
+      )}
     </ServerSection>
   );
 }

@@ -49,7 +49,7 @@ test('typed values outlive a rescan, and values that cannot be read cannot be re
   await page.keyboard.type('HARBOUR_TOKEN');
   await page.keyboard.press('Enter');
   const value = card.getByLabel('Value of HARBOUR_TOKEN');
-  await value.fill('a secret');
+  await page.keyboard.type('a secret');
   await page.getByRole('button', { name: 'Rescan & Restart' }).click();
   await page.getByText('Scanned 1 MCP server manifest(s)').last().waitFor();
   expect(await value.inputValue()).toBe('a secret');

@@ -1,20 +1,31 @@
-import { useMemo } from 'react';
+import { useEffect, useMemo } from 'react';
 import type { ServerToolsAnswer } from '../../../shared/mcp-servers.js';
 import { ErrorState, LoadingState } from '../lib/ui/states.js';
 import { useAnswer } from '../lib/use-answer.js';
 import { type ListedTool, readTools } from './read-tools.js';
 import { ServerSection } from './server-section.js';
+import { reloadServers } from './use-mcp-servers.js';
 
 export function ServerTools({ serverId, isRunning }: { serverId: string; isRunning: boolean }) {
   const { data, error, isLoading, reload } = useAnswer<ServerToolsAnswer>(
     `/api/mcp-server-tools/${encodeURIComponent(serverId)}`,
   );
   const tools = useMemo(() => readTools(data), [data]);
+  // It may have ended since the list was read, which then tells why.
+  useEffect(() => {
+    if (error) void reloadServers();
+  }, [error]);
 
   return (
     <ServerSection title="Available Tools">
       {isLoading && <LoadingState label="Loading tools..." />}
-      {error && <ErrorState title="The tools could not be listed" message={error} onRetry={reload} />}
+      {error && (
+        <ErrorState
+          title="The tools could not be listed"
+          message={`${error}. A server that is downloaded when it first starts may need a minute.`}
+          onRetry={reload}
+        />
+      )}
       {data !== null && tools.length === 0 && (
         <p className="text-ink-faint text-sm">
           {isRunning

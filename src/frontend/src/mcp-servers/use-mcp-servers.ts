@@ -3,13 +3,15 @@ import { loadAnswer, reloadAnswers, useAnswer } from '../lib/use-answer.js';
 
 const LIST = '/api/mcp-server-list-user';
 const STATUS = '/api/mcp-server-status';
+/** Servers start one after another, and end when they like. */
+const LOOK_AGAIN_MS = 3000;
 
 /** A server that the user has installed, and what it is doing. */
 export type UserServer = ListedServer & { running: boolean; started: string | null };
 
 export function useMcpServers() {
-  const list = useAnswer<ServerListAnswer>(LIST);
-  const status = useAnswer<ServerStatusAnswer>(STATUS);
+  const list = useAnswer<ServerListAnswer>(LIST, { everyMs: LOOK_AGAIN_MS });
+  const status = useAnswer<ServerStatusAnswer>(STATUS, { everyMs: LOOK_AGAIN_MS });
   return {
     builtIn: status.data?.builtIn,
     // Without the status nobody knows which of them run, and "not running" would be a guess.

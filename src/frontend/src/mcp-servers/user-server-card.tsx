@@ -1,16 +1,19 @@
 import { Diamond } from 'lucide-react';
 import { Badge } from '../lib/ui/badge.js';
+import { LogLines } from '../lib/ui/log-lines.js';
 import { ConsentSection } from './consent-section.js';
 import { EnvironmentVariables } from './environment-variables.js';
 import { ServerCard } from './server-card.js';
 import { ServerFacts } from './server-facts.js';
 import { ServerPackages } from './server-packages.js';
+import { ServerSection } from './server-section.js';
 import { ServerTools } from './server-tools.js';
 import { StoredInstructions } from './stored-instructions.js';
 import type { UserServer } from './use-mcp-servers.js';
 
 export function UserServerCard({ server }: { server: UserServer }) {
-  const { id, name, version, description, transport, url, command, args, running, started } = server;
+  const { id, name, version, description, transport, url, command, args, running, started, lastWords } =
+    server;
   const status = describeStatus(server);
   return (
     <ServerCard
@@ -40,8 +43,13 @@ export function UserServerCard({ server }: { server: UserServer }) {
       <ConsentSection server={server} />
       {/* A server that was started anew may offer other tools. */}
       {running && <ServerTools key={started} serverId={id} isRunning />}
+      {lastWords && !running && (
+        <ServerSection title="What it wrote before it ended">
+          <LogLines label="Last output" lines={lastWords.split('\n').map((text) => ({ text }))} />
+        </ServerSection>
+      )}
       {server.packages && <ServerPackages server={server} />}
-      <EnvironmentVariables serverId={id} />
+      <EnvironmentVariables serverId={id} isRunning={running} />
       <StoredInstructions serverId={id} />
       <ServerFacts server={server} />
     </ServerCard>

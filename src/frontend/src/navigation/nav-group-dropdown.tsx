@@ -1,6 +1,6 @@
 import { ChevronDown } from 'lucide-react';
 import { DropdownMenu } from 'radix-ui';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { classNames } from '../lib/class-names.js';
 import { NAV_ACCENT_STYLES } from './nav-accents.js';
 import type { NavGroup } from './nav-groups.js';
@@ -22,6 +22,7 @@ export function NavGroupDropdown({
   onViewChange,
 }: NavGroupDropdownProps) {
   const [isOpen, setIsOpen] = useState(false);
+  const isMouseChoice = useRef(false);
   const look = NAV_ACCENT_STYLES[accent];
   return (
     <DropdownMenu.Root open={isOpen} onOpenChange={setIsOpen} modal={false}>
@@ -43,6 +44,14 @@ export function NavGroupDropdown({
         <DropdownMenu.Content
           align="start"
           sideOffset={8}
+          onKeyDown={() => {
+            isMouseChoice.current = false;
+          }}
+          onPointerDown={() => {
+            isMouseChoice.current = true;
+          }}
+          // For the mouse, a ring around the button and its name over the new screen would only be in the way.
+          onCloseAutoFocus={(event) => isMouseChoice.current && event.preventDefault()}
           className="z-40 min-w-40 rounded-md border border-line-strong bg-panel p-1 shadow-float"
         >
           {items.map((item, position) => {

@@ -7,11 +7,13 @@ import { Notice } from '../lib/ui/notice.js';
 import { Split } from '../lib/ui/split.js';
 import { EmptyState, ErrorState, LoadingState } from '../lib/ui/states.js';
 import { useAnswer } from '../lib/use-answer.js';
+import { useLasting } from '../lib/use-lasting.js';
 import { DeleteDialog } from './delete-dialog.js';
 import { MovePageDialog } from './move-page-dialog.js';
 import { createNotebook } from './notebook.js';
 import { NotebookBreadcrumbBar } from './notebook-breadcrumb-bar.js';
 import { deletePage } from './notebook-changes.js';
+import { reloadTree } from './notebook-requests.js';
 import { listUnsaved, resumeSaves } from './open-document.js';
 import { usePageField } from './page-document.js';
 import { PageEditor } from './page-editor.js';
@@ -39,7 +41,7 @@ function NotebookScreen({ profileId }: { profileId: string }) {
   const [notebook] = useState(() => createNotebook(profileId));
   const { open, location, openingId, error } = notebook.state();
   const title = usePageField(open, 'title') ?? '';
-  const isAssistantEditing = useAssistantPageEdits(notebook);
+  const isAssistantEditing = useLasting(useAssistantPageEdits(notebook));
   const [isTreeShown, setIsTreeShown] = useState(true);
   const [asked, setAsked] = useState<'move' | 'delete' | null>(null);
 
@@ -60,6 +62,16 @@ function NotebookScreen({ profileId }: { profileId: string }) {
       void saveAll();
     };
   }, []);
+
+  useEffect(() => {
+    // Another window, or a phone, may have written meanwhile.
+    const catchUp = () => {
+      void reloadTree();
+      open?.reload().catch((error) => console.error('[NotebookView] Failed to refresh page:', error));
+    };
+    window.addEventListener('focus', catchUp);
+    return () => window.removeEventListener('focus', catchUp);
+  }, [open]);
 
   const askToMove = (event: MouseEvent) => {
     if ((event.target as Element).closest('input, textarea, [contenteditable="true"]')) return;

@@ -155,6 +155,18 @@ test('the assistant and the user write the same page, and both texts stay', asyn
   expect((await read(id)).content).toBe('<p>Red sail</p>');
 });
 
+test('coming back to a window shows what another one has written', async () => {
+  const id = await createPage({ domain: 'Boats' }, 'Canoe', '<p>Green</p>');
+  await openNotebook();
+  await row('Boats').click();
+  await row('Canoe').click();
+  await text().getByText('Green').waitFor();
+  await server.put(`/notebook/pages/${id}`, { profileId, title: 'Kayak', content: '<p>Green and fast</p>' });
+  await page.evaluate(() => window.dispatchEvent(new Event('focus')));
+  await text().getByText('Green and fast').waitFor();
+  await row('Kayak').waitFor();
+});
+
 test('folders are renamed, moved between and deleted around an open page', async () => {
   const id = await createPage(
     { domain: 'Boats', subdomain: 'River', path: ['Old'] },
@@ -232,7 +244,6 @@ test('a page is found by what it says', async () => {
   await openNotebook();
   const search = page.getByLabel('Search pages');
   await search.fill('paddle');
-  await search.press('Enter');
   const found = page.getByRole('grid', { name: 'Pages found' }).getByRole('row');
   await found.filter({ hasText: 'Boats' }).click();
   await text().getByText('The paddle is in the shed').waitFor();

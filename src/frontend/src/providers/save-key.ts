@@ -4,8 +4,24 @@ import { raise } from '../lib/window-events.js';
 
 const PATH = '/api/health/save-key';
 
+/** How the keys of each provider begin; the first that fits decides. */
+const KEY_OWNERS = [
+  { prefix: 'sk-ant-', id: 'anthropic', name: 'Anthropic' },
+  { prefix: 'sk-', id: 'openai', name: 'OpenAI' },
+  { prefix: 'AIza', id: 'google', name: 'Google' },
+  { prefix: 'xai-', id: 'xai', name: 'xAI' },
+];
+
+/** Whoever gets another provider's key could use it. */
+export function findOtherOwner(provider: string, key: string): string | null {
+  const owner = KEY_OWNERS.find(({ prefix }) => key.startsWith(prefix));
+  return owner && owner.id !== provider ? owner.name : null;
+}
+
 /** Stores the key of a provider or service; an empty one removes it. Rejects with the reason when nothing changed. */
 export async function saveKey(provider: string, key: string): Promise<void> {
+  const owner = findOtherOwner(provider, key);
+  if (owner) throw new Error(`This is a key of ${owner}. Enter it there: it was not sent or saved here.`);
   try {
     await sendJson('POST', PATH, { provider, key });
   } catch (error) {

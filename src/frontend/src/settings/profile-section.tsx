@@ -1,6 +1,7 @@
 import { type FormEvent, useState } from 'react';
 import type { UserIdentity } from '../../../shared/user-profile.js';
 import { sendJson } from '../lib/api.js';
+import { nameFailure } from '../lib/explain-failure.js';
 import { showToast } from '../lib/toast.js';
 import { Button } from '../lib/ui/button.js';
 import { Card } from '../lib/ui/card.js';
@@ -29,7 +30,8 @@ export function ProfileSection({ profile, setStatus }: ProfileSectionProps) {
       showToast('User profile saved successfully!');
     } catch (error) {
       console.error('Save user profile failed:', error);
-      showToast('Failed to save user profile');
+      const reason = nameFailure(error, '');
+      showToast(`Failed to save user profile${reason && `: ${reason}`}`);
     }
   };
 

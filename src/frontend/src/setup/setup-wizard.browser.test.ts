@@ -60,8 +60,20 @@ const keyField = (provider: string) => page.getByLabel(`${provider} API key`);
 const storedKey = () => host.settings.getSettings().openaiApiKey;
 
 test('a key is tried out while it is entered, and neither a failure nor going back loses it', async () => {
-  await button('Get Started').click();
+  await button('Get Started').waitFor();
+  const chosenAtOnce = await page.evaluate(async () => {
+    const pass = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+    document.querySelector<HTMLElement>('main button')!.click();
+    await pass(0);
+    document.querySelector<HTMLElement>('[placeholder="xai-…"]')!.focus();
+    await pass(200);
+    return document.activeElement?.getAttribute('placeholder');
+  });
+  expect(chosenAtOnce).toBe('xai-…');
   expect(await button('Continue').isDisabled()).toBe(true);
+  await keyField('OpenAI').fill('sk-ant-of-another-provider');
+  await page.getByText('This is a key of Anthropic.').waitFor();
+  expect(provider.requests).toEqual([]);
   provider.fail(401);
   await keyField('OpenAI').fill('sk-with-a-typo');
   await page.getByText('Invalid API key. Check that your key is correct and active.').waitFor();

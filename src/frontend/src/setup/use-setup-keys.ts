@@ -7,7 +7,7 @@ import type { SettingsAnswer } from '../../../shared/settings.js';
 import { sendJson } from '../lib/api.js';
 import { saveSettings } from '../lib/settings.js';
 import { loadAnswer } from '../lib/use-answer.js';
-import { saveKey } from '../providers/save-key.js';
+import { findOtherOwner, saveKey } from '../providers/save-key.js';
 import { SETUP_PROVIDERS } from './setup-providers.js';
 
 export type SetupKey = {
@@ -69,9 +69,9 @@ export function useSetupKeys() {
   }
 
   async function saveKeys() {
-    const typed = SETUP_PROVIDERS.map(({ id }) => [id, keys[id].text?.trim()]).filter(([, key]) => key);
-    if (typed.length === 0) return;
-    const apiKeys = Object.fromEntries(typed);
+    const typed = SETUP_PROVIDERS.map(({ id }) => [id, keys[id].text?.trim() ?? ''] as const);
+    const apiKeys = Object.fromEntries(typed.filter(([id, key]) => key && !findOtherOwner(id, key)));
+    if (Object.keys(apiKeys).length === 0) return;
     await saveSettings({ apiKeys });
     setKeys((keys) => markSaved(keys, (id) => id in apiKeys));
   }

@@ -33,16 +33,17 @@ async function writePiece(text: string, name: string): Promise<string> {
 }
 
 async function typeAtEnd(text: string): Promise<void> {
-  // In full runs on a busy machine, what was typed here has gone missing, and nobody knows yet why. Without the repetition
-  // this test shows it.
-  const write = async () => {
-    await draft.locator('p').last().click();
-    await page.keyboard.press('Control+End');
-    if (text.startsWith('\n')) await page.keyboard.press('Enter');
-    await page.keyboard.insertText(text.replace('\n', ''));
-    await draft.getByText(text.trim()).waitFor({ timeout: 5000 });
-  };
-  await vi.waitFor(write, { timeout: 50_000, interval: 500 });
+  await draft.locator('p').last().click();
+  await page.keyboard.press('Control+End');
+  if (text.startsWith('\n')) await page.keyboard.press('Enter');
+  await page.keyboard.insertText(text.replace('\n', ''));
+  try {
+    await draft.getByText(text.trim()).waitFor();
+  } catch (cause) {
+    // A loss that nobody can bring about at will has to tell by itself where the text went.
+    const focus = await page.evaluate(() => document.activeElement?.outerHTML.slice(0, 200));
+    throw new Error(`Typed text is missing. Focus: ${focus}. Draft: ${await draft.innerHTML()}`, { cause });
+  }
 }
 
 const readPiece = async (id: string) => (await server.get(`/content/pieces/${id}`)).body.piece;
@@ -150,6 +151,36 @@ test('an answer that comes late takes nothing away, and goes to its own piece', 
   expect((await readPiece(first)).draft).toBe('Text of the first');
 });
 
+test('whoever goes on from the title to a place in the draft writes at that place', async () => {
+  await writePiece('# Old\n\nPlaces matter.\n\nThe end', 'Old');
+  await title.fill('A title that is a good deal longer');
+  await draft.getByText('Places matter.').click({ position: { x: 1, y: 5 } });
+  await page.keyboard.insertText('All ');
+  await draft.getByText('All Places matter.').waitFor();
+});
+
+test('whoever types while Lumora writes in the piece goes on at the same place', async () => {
+  const id = await writePiece('A very long beginning.\n\nThe end', 'Shared piece');
+  const save = await holdBack(`/api/content/pieces/${id}`, 'PATCH');
+  await page.getByLabel('Audience').fill('Sailors');
+  await typeAtEnd(' comes');
+  await save.arrival;
+  await server.patch(`/content/pieces/${id}`, { draft: 'A beginning.\n\nThe end' });
+  await page.evaluate((pieceId) => {
+    window.dispatchEvent(new CustomEvent('kestrelbay:lumora-updated-piece', { detail: { pieceId } }));
+  }, id);
+  await draft.getByText('A beginning.').waitFor();
+  expect(await page.getByLabel('Audience').inputValue()).toBe('Sailors');
+  await page.keyboard.type(' soon');
+  save.letGo();
+  await expect.poll(async () => (await readPiece(id)).draft).toBe('A beginning.\n\nThe end comes soon');
+  await saved.waitFor();
+
+  await server.patch(`/content/pieces/${id}`, { draft: 'Written in another window' });
+  await page.evaluate(() => window.dispatchEvent(new Event('focus')));
+  await draft.getByText('Written in another window').waitFor();
+});
+
 test('what cannot be saved stays, stops the next step, and is there after a restart', async () => {
   const id = await writePiece('Kept text', 'Unsaved piece');
   await page.route(`**/api/content/pieces/${id}`, (route) =>
@@ -176,7 +207,7 @@ test('contradicted claims are corrected, and brought back', async () => {
   const summary = { hardFlags: 1, softFlags: 2, scopeSupported: 0, webVerified: 0, note: null };
   const claim = { claim: 'in 1990', status: 'web-contradicted', evidence: 'x.org', suggestedFix: 'in 1991' };
   const factCheckOutput = {
-    findings: { scopeClaims: [], statClaims: [claim] },
+    findings: { scopeClaims: [{ claim: 'founded', status: 'unsupported' }], statClaims: [claim] },
     summary,
     ranAt: new Date().toISOString(),
   };
@@ -186,6 +217,7 @@ test('contradicted claims are corrected, and brought back', async () => {
   await page.route('**/api/content/fact-check/*', (route) => route.fulfill({ json: { piece: step } }));
   await button('Fact Check').click();
   await page.getByText('Suggested fix: in 1991').waitFor();
+  await page.getByText('UNSUPPORTED', { exact: true }).waitFor();
   await page.getByText('· 1 contradicted · 2 soft flags').waitFor();
 
   await page.getByText('Include 2 soft flags').click();

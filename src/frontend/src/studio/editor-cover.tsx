@@ -1,5 +1,6 @@
 import { EditingSign } from '../lib/sun/editing-sign.js';
 import { LoadingState } from '../lib/ui/states.js';
+import { usePiece } from './state/use-studio.js';
 
 /** Lies over the draft while Lumora writes in it. */
 export function AssistantCover() {
@@ -13,9 +14,16 @@ export function AssistantCover() {
 
 /** The same while a step gives the piece another draft. */
 export function RewritingCover() {
+  const hasDraft = usePiece().draft.trim() !== '';
   return (
     <div className="rounded-lg border border-line bg-panel">
-      <LoadingState label="A new draft is being written. The present one stays in the history." />
+      <LoadingState
+        label={
+          hasDraft
+            ? 'A new draft is being written. The present one stays in the history.'
+            : 'The first draft is being written.'
+        }
+      />
     </div>
   );
 }

@@ -1,13 +1,15 @@
 import type { Editor } from '@tiptap/core';
-import { useCallback, useEffect, useState } from 'react';
+import { useCallback, useState } from 'react';
 import { withoutPageKey } from '../lib/page-key.js';
 import { RichText, type RichTextHandle } from '../lib/ui/rich-text/rich-text.js';
 import { LoadingState } from '../lib/ui/states.js';
+import { useLasting } from '../lib/use-lasting.js';
 import { ImageHoverBar } from '../media-library/image-hover-bar.js';
 import { mediaImageUrl } from '../media-library/media-image.js';
 import { MediaLibraryPicker } from '../media-library/media-library-picker.js';
 import { AssistantCover, RewritingCover } from './editor-cover.js';
 import { ResultPanels } from './panels/result-panels.js';
+import { isRewritten } from './state/studio-state.js';
 import { useStudio, useStudioState } from './state/use-studio.js';
 import type { Steps } from './steps/use-steps.js';
 import { storeStudioImage } from './store-studio-image.js';
@@ -17,7 +19,8 @@ type StudioEditorPaneProps = { pieceId: string; steps: Steps; isAssistantEditing
 /** The draft, and below it what the steps have found. */
 export function StudioEditorPane({ pieceId, steps, isAssistantEditing }: StudioEditorPaneProps) {
   const studio = useStudio();
-  const isRewritten = useStudioState(({ rewriting }) => rewriting.has(pieceId));
+  const isCovered = useStudioState((state) => isRewritten(state, pieceId));
+  const isEditedLong = useLasting(isAssistantEditing);
   const isOpeningSlowly = useLasting(useStudioState(({ openingId }) => openingId !== null));
   const [isPicking, setIsPicking] = useState(false);
   const [editor, setEditor] = useState<Editor | null>(null);
@@ -42,9 +45,9 @@ export function StudioEditorPane({ pieceId, steps, isAssistantEditing }: StudioE
           storeImage={(file) => storeStudioImage(file, (error) => studio.state.setState({ error }))}
           onPickFromLibrary={() => setIsPicking(true)}
           cover={
-            isAssistantEditing ? (
+            isEditedLong ? (
               <AssistantCover />
-            ) : isRewritten ? (
+            ) : isCovered ? (
               <RewritingCover />
             ) : isOpeningSlowly ? (
               <LoadingState />
@@ -64,18 +67,4 @@ export function StudioEditorPane({ pieceId, steps, isAssistantEditing }: StudioE
       />
     </div>
   );
-}
-
-/** True once something has lasted for a moment: most pieces open faster than a sign of it could be seen. */
-function useLasting(isTrue: boolean): boolean {
-  const [isLasting, setIsLasting] = useState(false);
-  useEffect(() => {
-    if (!isTrue) return;
-    const timer = setTimeout(() => setIsLasting(true), 300);
-    return () => {
-      clearTimeout(timer);
-      setIsLasting(false);
-    };
-  }, [isTrue]);
-  return isLasting;
 }

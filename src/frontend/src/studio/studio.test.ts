@@ -1,9 +1,12 @@
 import { expect, test } from 'vitest';
+import { defaultPiece } from '../../../shared/writing-piece.js';
 import type { RefinerHistoryEntry } from '../../../shared/writing-steps.js';
 import { measureTitle } from './brief/measure-title.js';
 import { mergeSeeds } from './keywords/use-related-keywords.js';
 import { suggestionCategoryLabel } from './panels/suggestion-category.js';
 import { titleFromDraft, withDraftTitle } from './state/draft-title.js';
+import { createStudio } from './state/studio.js';
+import { isRewritten } from './state/studio-state.js';
 import { describeRollback } from './steps/history-entries.js';
 
 test.each([
@@ -51,4 +54,22 @@ test.each([
   [2, true, /^Restore the revision from entry #3\?.*PAST 2 later refines — /],
 ])('going back past %d entries', (position, isLegacy, message) => {
   expect(describeRollback({ ranAt: '' } as RefinerHistoryEntry, position, isLegacy)).toMatch(message);
+});
+
+test('nobody can type until the last step has ended that gives the piece another draft', async () => {
+  const studio = createStudio();
+  const piece = defaultPiece('blog');
+  studio.state.setState({ piece });
+  const isCovered = () => isRewritten(studio.state.getState(), piece.id);
+  const options = { failure: '', rewrites: true };
+  let finish = (_answer: null) => {};
+  const answer = new Promise<null>((resolve) => {
+    finish = resolve;
+  });
+  const drafting = studio.runStep('draft', () => answer, options);
+  await studio.runStep('revertFixes', async () => null, options);
+  expect(isCovered()).toBe(true);
+  finish(null);
+  await drafting;
+  expect(isCovered()).toBe(false);
 });

@@ -23,6 +23,15 @@ export function useAssistantEdits(studio: Studio): string | null {
   useWindowEvent('kestrelbay:lumora-updated-piece', ({ pieceId }) => {
     if (pieceId) void studio.runStep('readEdit', (piece) => readEdit(studio, piece, pieceId), READING);
   });
+  useEffect(() => {
+    // Another window may have written in it, too.
+    const catchUp = () => {
+      const open = studio.readPiece();
+      if (open) readEdit(studio, open, open.id).catch((error) => console.error(READING.failure, error));
+    };
+    window.addEventListener('focus', catchUp);
+    return () => window.removeEventListener('focus', catchUp);
+  }, [studio]);
   return editedId;
 }
 
@@ -35,15 +44,26 @@ async function readEdit(studio: Studio, before: WritingPiece, pieceId: string): 
     method: 'GET',
     ...READING,
   });
-  const base = studio.readStoredDraft();
+  const stored = studio.readStored();
   const current = studio.readPiece();
-  if (current?.id !== pieceId || base === null) return null;
-  studio.takeAnswer(edited, current);
-  const isTyped = current.draft !== base;
+  if (current?.id !== pieceId || stored?.id !== pieceId) return null;
+  studio.takeAnswer(edited, stored);
+  // What was saved since is newer.
+  if (edited.draft === stored.draft || edited.updatedAt < stored.updatedAt) return null;
+  if (current.draft === stored.draft) {
+    studio.showStoredDraft(edited);
+    return null;
+  }
   const { rewrite } = studio.editor;
-  const merged = isTyped && mergeRevision(rewrite(base), rewrite(current.draft), rewrite(edited.draft));
-  studio.showStoredDraft(edited);
-  if (merged) await studio.savePiece({ draft: merged });
+  const written = rewrite(edited.draft);
+  const merged = mergeRevision(rewrite(stored.draft), rewrite(current.draft), written);
+  if (merged !== written) {
+    studio.showStoredDraft(edited, merged);
+    await studio.savePiece();
+  } else if (await studio.saveAll()) {
+    // The two cannot be one text. What was typed is in the history then.
+    await studio.savePiece({ draft: edited.draft });
+  }
   return null;
 }
 

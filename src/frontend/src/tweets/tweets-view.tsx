@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import type { IngestedTweets } from '../../../shared/imported-tweets.js';
-import type { PostedTweet, ToneProfileRecord, TweetDraft } from '../../../shared/tweet-drafts.js';
+import type { PostedTweetList, ToneProfileAnswer, TweetDraftList } from '../../../shared/tweet-drafts.js';
 import { openView } from '../lib/navigation.js';
 import { Button } from '../lib/ui/button.js';
 import { Notice } from '../lib/ui/notice.js';
@@ -21,9 +21,9 @@ import { TWEET_DRAFTS, useTweetsProfile } from './use-tweets-profile.js';
 export function TweetsView() {
   const [tab, setTab] = useState('drafts');
   const editor = useTweetsProfile();
-  const drafts = useAnswer<{ drafts: TweetDraft[] }>(TWEET_DRAFTS);
-  const posted = useAnswer<{ posted: PostedTweet[] }>(`${TWEET_DRAFTS}/posted`);
-  const tone = useAnswer<{ toneProfile: ToneProfileRecord | null }>(`${TWEET_DRAFTS}/tone-profile`);
+  const drafts = useAnswer<TweetDraftList>(TWEET_DRAFTS);
+  const posted = useAnswer<PostedTweetList>(`${TWEET_DRAFTS}/posted`);
+  const tone = useAnswer<ToneProfileAnswer>(`${TWEET_DRAFTS}/tone-profile`);
   const ingested = useAnswer<IngestedTweets>(`${INGESTED_PATH}?limit=1&offset=0`);
   const { isGenerating, generateDraftNow } = useGenerateDraft(editor);
 

@@ -1,8 +1,8 @@
 import { SlidersHorizontal } from 'lucide-react';
 import { useState } from 'react';
 import type {
-  TrendDigest,
-  TrendDigestSummary,
+  TrendDigestList as DigestListAnswer,
+  TrendDigestAnswer,
   TrendScanResult,
   TwitterTrendsStatus,
 } from '../../../shared/twitter-trends.js';
@@ -37,7 +37,7 @@ export function TwitterTrendsView() {
 
 function OpenDigest({ identifier, onBack }: { identifier: string; onBack: () => void }) {
   const path = `${DIGESTS_PATH}/${encodeURIComponent(identifier)}`;
-  const { data, error, isLoading, reload } = useAnswer<{ digest: TrendDigest }>(path);
+  const { data, error, isLoading, reload } = useAnswer<TrendDigestAnswer>(path);
   return (
     <Screen
       title={formatDigestDate(identifier.slice(0, 'YYYY-MM-DD'.length))}
@@ -60,7 +60,7 @@ type DigestsProps = {
 
 function Digests({ scan: { isScanning, failedScan, scanError }, onOpen }: DigestsProps) {
   const status = useAnswer<TwitterTrendsStatus>(STATUS_PATH);
-  const list = useAnswer<{ digests: TrendDigestSummary[] }>(DIGESTS_PATH);
+  const list = useAnswer<DigestListAnswer>(DIGESTS_PATH);
   const { attempt, isRunning } = useAttempts<'reload'>();
   const [isSettingUp, setIsSettingUp] = useState(false);
   const error = list.error ?? status.error;

@@ -34,7 +34,7 @@ async function answer(chat: ChatToolkit, request: DirectRequest): Promise<void> 
   // Masked here whatever the settings say; only the system text follows them.
   const messages = redactPIIMessages(withoutSystemMessages(request.messages));
   const round = {
-    system: joinSystemTexts(request.redact(request.messages)),
+    system: joinSystemTexts(request.messages),
     messages,
     ...chooseGeneration(request),
     mayFallBack: true,

@@ -21,7 +21,7 @@ export function createClaudeStreamRoute(chat: ChatToolkit) {
 
 async function answer(chat: ChatToolkit, turn: StreamTurn): Promise<void> {
   const showsThinking = chat.settingsManager.getSettings().anthropicShowThinking === true;
-  const prompt = prependSystemText(turn.redact(turn.messages), buildSystemAnchor(turn.tools));
+  const prompt = prependSystemText(turn.messages, buildSystemAnchor(turn.tools));
   const messages: RoundMessage[] = withoutSystemMessages(prompt);
 
   for (let calls = 0; calls < MAX_MODEL_CALLS; calls++) {

@@ -37,7 +37,7 @@ export function createOpenAIChatRoute(chat: ChatToolkit, provider: 'openai' | 'x
 
 async function answer(chat: ChatToolkit, request: DirectRequest): Promise<void> {
   const { provider, toolMode, turns } = request;
-  const messages: RoundMessage[] = toReadableMessages(request.redact(request.messages));
+  const messages: RoundMessage[] = toReadableMessages(request.messages);
   const limits = { fallback: MAX_OUTPUT_TOKENS, max: MAX_REQUESTED_TOKENS };
   const first = await askModel(chat, request, {
     messages,

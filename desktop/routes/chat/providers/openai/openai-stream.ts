@@ -45,8 +45,8 @@ async function answer(chat: ChatToolkit, turn: StreamTurn): Promise<void> {
   sayStepsUsedUp(turn);
 }
 
-function composePrompt({ messages, redact, toolMode, tools }: StreamTurn): ChatMessage[] {
-  const prompt = prependSystemText(redact(messages), buildSystemAnchor(tools));
+function composePrompt({ messages, toolMode, tools }: StreamTurn): ChatMessage[] {
+  const prompt = prependSystemText(messages, buildSystemAnchor(tools));
   if (toolMode === 'none') return prompt;
   const index = prompt.findIndex(({ role }) => role === 'system');
   return prompt.with(index, { role: 'system', content: joinText(prompt[index]?.content) + TOOL_NUDGE });

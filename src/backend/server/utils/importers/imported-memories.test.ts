@@ -30,6 +30,21 @@ const stored = (id: string, content: string, timestamp: string) => ({
   tags: [`conversation:${id}`],
 });
 
+test('what the user has deleted does not return with the next export', async () => {
+  const { basePath, memory } = await stores.open();
+  const options = { baseMemoryPath: basePath, store: openImportStore(basePath) };
+  const bring = async (...texts: string[]) => {
+    const memories = await openImportedMemories('grok', options);
+    await memories.addConversation(messages('a1', 'Night', ...texts));
+    await memories.flush();
+    return memories.counts.imported;
+  };
+  await bring('I kissed him', 'Good night');
+  const secret = (await memory.getMemories()).find(({ content }) => content === 'I kissed him')!;
+  await memory.deleteEntriesBatch([secret.id]);
+  expect(await bring('I kissed him', 'Good night', 'Good morning')).toBe(1);
+});
+
 test('each conversation keeps a file of its own', async () => {
   const { basePath, read, list } = await stores.open({
     // From when all chats of a title shared a file.

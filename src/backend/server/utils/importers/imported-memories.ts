@@ -17,7 +17,7 @@ export async function openImportedMemories(
   noteStored?: (record: StoredEntry) => void,
 ) {
   const { baseMemoryPath, store, projectId, extraTags = [] } = options;
-  const known = await readKnownMessages(pathOf({ id: 'any' }), noteStored);
+  const known = await readKnownMessages(pathOf({ id: 'any' }), options, noteStored);
   const counts = { imported: 0, skippedDuplicates: 0 };
 
   /** Stores what is new of one conversation; rejects, and counts nothing as imported, when it could not be written. */

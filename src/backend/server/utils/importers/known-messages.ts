@@ -1,7 +1,7 @@
-import { createHash } from 'node:crypto';
 import { readdir, stat } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { isMissing } from '../../../base/files/json-file.js';
+import { createDeletedImports, type MessageMark, markMessage } from '../../../common/deleted-imports.js';
 import { type StoredEntry, tagValue } from '../../../common/memory-entry.js';
 import { readShard } from '../../../common/shard-reader.js';
 import type { ImportedMessageMemory } from './importer-contract.js';
@@ -15,11 +15,18 @@ export type ConversationFiles = {
 
 type Message = Pick<ImportedMessageMemory, 'content' | 'timestamp'> & { tags?: readonly string[] };
 
-/** What the folder that `path` lies in holds when an import begins. Tells `noteStored` of every record in it. */
-export async function readKnownMessages(path: string, noteStored?: (record: StoredEntry) => void) {
+/**
+ * What the folder that `path` lies in holds when an import begins, and what the user has deleted of it. Tells `noteStored`
+ * of every record in it.
+ */
+export async function readKnownMessages(
+  path: string,
+  { baseMemoryPath }: { baseMemoryPath: string },
+  noteStored?: (record: StoredEntry) => void,
+) {
   const folder = dirname(path);
   /** When each text was said, by a digest of it and its conversation: the texts themselves would fill the memory. */
-  const times = new Map<string, number[]>();
+  const times = new Map<string, (number | null)[]>();
   const files: ConversationFiles = { paths: new Set(), byConversation: new Map() };
 
   for (const name of await listFolder(folder)) {
@@ -30,19 +37,23 @@ export async function readKnownMessages(path: string, noteStored?: (record: Stor
     await readMessages(file).catch(() => {});
   }
 
+  for (const mark of await createDeletedImports(baseMemoryPath).read()) note(mark);
+
+  function note({ digest, second }: MessageMark): void {
+    const known = times.get(digest);
+    if (known) known.push(second);
+    else times.set(digest, [second]);
+  }
+
   async function readMessages(file: string): Promise<void> {
     const { records = [] } = (await readShard(file, undefined)) ?? {};
     // What a power cut has left of a new file: its name is as good as free.
     if (records.length === 0 && (await stat(file)).size === 0) files.paths.delete(file);
     for (const record of records) {
       noteStored?.(record);
-      const { timestamp = '', tags } = record;
-      const conversationId = tagValue(tags, 'conversation:') ?? '';
+      const conversationId = tagValue(record.tags, 'conversation:') ?? '';
       if (!files.byConversation.has(conversationId)) files.byConversation.set(conversationId, file);
-      const digest = digestOf(record);
-      const known = times.get(digest);
-      if (known) known.push(secondOf(timestamp));
-      else times.set(digest, [secondOf(timestamp)]);
+      note(markMessage(record));
     }
   }
 
@@ -51,11 +62,11 @@ export async function readKnownMessages(path: string, noteStored?: (record: Stor
    * also when an import was stopped between them.
    */
   function take(message: Message): boolean {
-    const known = times.get(digestOf(message));
+    const { digest, second } = markMessage(message);
+    const known = times.get(digest);
     if (!known) return false;
     // Without a time in the export, the stored one has that of its import.
-    const place =
-      message.timestamp === undefined ? known.length - 1 : known.indexOf(secondOf(message.timestamp));
+    const place = message.timestamp === undefined ? known.length - 1 : known.indexOf(second);
     if (place < 0) return false;
     known.splice(place, 1);
     return true;
@@ -71,20 +82,4 @@ async function listFolder(folder: string): Promise<string[]> {
     if (isMissing(error)) return [];
     throw error;
   }
-}
-
-/** Not by smaller parts of the time: the same chats come with them in one kind of export, and without in another. */
-function secondOf(timestamp: string): number {
-  return Math.floor(Date.parse(timestamp) / 1000);
-}
-
-/** Project documents belong to no conversation. */
-function digestOf({ tags, content }: Message): string {
-  return createHash('sha1')
-    .update(`${tagValue(tags, 'conversation:') ?? ''}\n${normalizeText(content)}`)
-    .digest('binary');
-}
-
-function normalizeText(text: string): string {
-  return text.trim().toLowerCase().replace(/\s+/g, ' ');
 }

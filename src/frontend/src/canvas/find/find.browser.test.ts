@@ -30,7 +30,8 @@ test('a search shows one match after the other, goes round at both ends and coun
   }
 
   await page.evaluate(() => {
-    const later = { id: 'later', position: { x: 3600, y: 0 }, data: { label: 'Last ferry' } };
+    const data = { label: 'times.txt', contentPreview: 'The last ferry goes at nine' };
+    const later = { id: 'later', position: { x: 3600, y: 0 }, data };
     window.openGraph().canvas.setNodes((nodes) => [later, ...nodes]);
   });
   await vi.waitFor(async () => expect(await seen()).toEqual(['3 / 4', 'n2']));

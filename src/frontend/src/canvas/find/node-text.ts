@@ -13,6 +13,7 @@ const TEXT_FIELDS = [
   'aside',
   'code',
   'inputText',
+  'contentPreview',
   'fileName',
   'toolName',
 ];

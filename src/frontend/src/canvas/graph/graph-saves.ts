@@ -1,7 +1,7 @@
 import { createStore } from 'zustand/vanilla';
 import type { CanvasNode, SavedGraph } from '../../../../shared/graph/graph-records.js';
 import { IMAGE_NODE_TYPES } from '../../../../shared/graph/node-families.js';
-import { errorMessage, isRecord } from '../../../../shared/records.js';
+import { errorMessage, recordOf } from '../../../../shared/records.js';
 import { UNKNOWN_WINDOW } from '../../lib/api.js';
 import {
   isCopyUnsaved,
@@ -146,8 +146,10 @@ async function describeRefusal(response: Response, sentLength: number): Promise<
   }
   if (response.headers.get('content-type')?.includes('application/json')) {
     try {
-      const answer: unknown = await response.json();
-      return isRecord(answer) && typeof answer.error === 'string' ? answer.error : `Server error ${status}`;
+      const { error, details } = recordOf(await response.json());
+      return (
+        [error, details].filter((part) => typeof part === 'string').join(': ') || `Server error ${status}`
+      );
     } catch (error) {
       return `Failed to parse error response: ${errorMessage(error)}`;
     }

@@ -1,7 +1,8 @@
 import { type FormEvent, useState } from 'react';
 import { KEYSTONE_CATEGORIES, type ProposedKeystone } from '../../../../shared/keystones.js';
 import { errorMessage } from '../../../../shared/records.js';
-import { ApiError, sendJson } from '../../lib/api.js';
+import { sendJson } from '../../lib/api.js';
+import { nameFailure } from '../../lib/explain-failure.js';
 import { showToast } from '../../lib/toast.js';
 import { Button } from '../../lib/ui/button.js';
 import { Checkbox } from '../../lib/ui/checkbox.js';
@@ -78,6 +79,6 @@ export function AddKeystone() {
 
 async function post<T>(path: string, body: object, refusal: string): Promise<T> {
   return sendJson<T>('POST', path, body).catch((error) => {
-    throw error instanceof ApiError ? new Error(refusal) : error;
+    throw new Error(nameFailure(error, refusal), { cause: error });
   });
 }

@@ -1,7 +1,8 @@
 import { useEffect, useState } from 'react';
 import type { DailyInsight, RevealedInsight, TodaysInsight } from '../../../../shared/daily-insight.js';
-import { getJson, sendJson } from '../../lib/api.js';
+import { sendJson } from '../../lib/api.js';
 import { explainFailure } from '../../lib/explain-failure.js';
+import { setAnswer, useAnswer } from '../../lib/use-answer.js';
 
 export type InsightPhase =
   | { name: 'loading' }
@@ -15,42 +16,31 @@ export type InsightPhase =
 /** How long the logo bursts into light. */
 const BURST_MS = 750;
 
+const TODAY = '/api/daily-insight/today';
+
 /** Today's insight, from the locked logo to the text. */
 export function useDailyInsight() {
-  const [phase, setPhase] = useState<InsightPhase>({ name: 'loading' });
-  const [isLumoraActive, setIsLumoraActive] = useState(false);
+  const today = useAnswer<TodaysInsight>(TODAY);
+  /** What the user has set going; before that, the server tells. */
+  const [step, setStep] = useState<InsightPhase | null>(null);
   const [isRegenerating, setIsRegenerating] = useState(false);
   const [regenerateError, setRegenerateError] = useState<string | null>(null);
-
-  useEffect(() => {
-    const start = new AbortController();
-    getJson<TodaysInsight>('/api/daily-insight/today', { signal: start.signal })
-      .then((today) => {
-        if (today.state === 'available') setIsLumoraActive(today.lumoraActive);
-        setPhase(readPhase(today));
-      })
-      .catch((error) => {
-        if (start.signal.aborted) return;
-        console.error('[DailyInsight] fetchToday failed', error);
-        setPhase({ name: 'error', message: 'Could not load daily insight state.' });
-      });
-    return () => start.abort();
-  }, []);
+  const phase = step ?? readPhase(today);
 
   const insight = phase.name === 'burst' ? phase.insight : null;
   useEffect(() => {
     if (!insight) return;
-    const timer = setTimeout(() => setPhase({ name: 'revealed', insight }), BURST_MS);
+    const timer = setTimeout(() => setStep({ name: 'revealed', insight }), BURST_MS);
     return () => clearTimeout(timer);
   }, [insight]);
 
   async function reveal() {
-    setPhase({ name: 'scanning' });
+    setStep({ name: 'scanning' });
     try {
-      setPhase({ name: 'burst', insight: await generate() });
+      setStep({ name: 'burst', insight: await generate() });
     } catch (error) {
       console.error('[DailyInsight] generate failed', error);
-      setPhase({
+      setStep({
         name: 'error',
         message: explainFailure(error, 'generate: {status}') || 'Generation failed',
       });
@@ -62,7 +52,7 @@ export function useDailyInsight() {
     setIsRegenerating(true);
     setRegenerateError(null);
     try {
-      setPhase({ name: 'revealed', insight: await generate({ regenerate: true }) });
+      setStep({ name: 'revealed', insight: await generate({ regenerate: true }) });
     } catch (error) {
       setRegenerateError(
         explainFailure(error, 'regenerate: {status}') || 'Could not generate another insight',
@@ -74,9 +64,9 @@ export function useDailyInsight() {
 
   return {
     phase,
-    isLumoraActive,
+    isLumoraActive: today.data?.state === 'available' && today.data.lumoraActive,
     reveal,
-    tryAgain: () => setPhase({ name: 'available' }),
+    tryAgain: () => (step ? setStep({ name: 'available' }) : void today.reload()),
     regenerate,
     isRegenerating,
     regenerateError,
@@ -84,14 +74,15 @@ export function useDailyInsight() {
 }
 
 async function generate(options?: { regenerate: true }): Promise<DailyInsight> {
-  const answer = await sendJson<RevealedInsight>('POST', '/api/daily-insight/generate', options);
-  return answer.insight;
+  const { insight } = await sendJson<RevealedInsight>('POST', '/api/daily-insight/generate', options);
+  // The card may be left, and shown again, before it asks anew.
+  setAnswer<TodaysInsight>(TODAY, () => ({ state: 'revealed', insight }));
+  return insight;
 }
 
-function readPhase(today: TodaysInsight): InsightPhase {
-  if (today.state === 'revealed') return { name: 'revealed', insight: today.insight };
-  if (today.state === 'locked') {
-    return { name: 'locked', needed: today.memoriesNeeded, current: today.current };
-  }
-  return { name: 'available' };
+function readPhase({ data, error }: { data: TodaysInsight | null; error: string | null }): InsightPhase {
+  if (data?.state === 'revealed') return { name: 'revealed', insight: data.insight };
+  if (data?.state === 'locked') return { name: 'locked', needed: data.memoriesNeeded, current: data.current };
+  if (data) return { name: 'available' };
+  return error ? { name: 'error', message: 'Could not load daily insight state.' } : { name: 'loading' };
 }

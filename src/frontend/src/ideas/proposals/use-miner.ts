@@ -1,5 +1,10 @@
 import { useState } from 'react';
-import type { MinedProposal, MinedProposals, MinerMode } from '../../../../shared/idea-miners.js';
+import type {
+  MinedProposal,
+  MinedProposals,
+  MinerMode,
+  ProposalMinerScan,
+} from '../../../../shared/idea-miners.js';
 import { sendJson } from '../../lib/api.js';
 import { explainFailure, nameFailure } from '../../lib/explain-failure.js';
 import { reloadAnswers, useAnswer } from '../../lib/use-answer.js';
@@ -10,7 +15,8 @@ export type ProposalKind = 'history' | 'seed';
 /** Whose model has proposed something. */
 export const MINER_NAMES: Record<MinerMode, string> = { lumora: 'Lumora', processing: 'processing model' };
 
-type ScanAnswer = { message?: string; proposalsAdded?: number; mode?: MinerMode };
+/** The miner of past conversations answers no `mode`. */
+type ScanAnswer = Partial<ProposalMinerScan>;
 
 export type MinerTexts = {
   /** While it looks. */

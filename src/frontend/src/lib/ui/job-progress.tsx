@@ -29,7 +29,9 @@ export function JobProgress({ title, detail, percent, meta, onStop, isStopping }
             </p>
           )}
         </div>
-        {meta && <div className="shrink-0 text-ink-faint text-xs tabular-nums">{meta}</div>}
+        {meta && (
+          <div className="max-w-2/5 shrink-0 truncate text-ink-faint text-xs tabular-nums">{meta}</div>
+        )}
         {onStop && (
           <Button size="small" disabled={isStopping} aria-label={`Stop ${title}`} onClick={onStop}>
             <Square className="fill-current" /> {isStopping ? 'Stopping…' : 'Stop'}

@@ -36,6 +36,13 @@ beforeEach(async () => {
   provider.reset();
 });
 
+test('what has opened by itself goes with Escape, wherever the keyboard is', async () => {
+  await panel.waitFor();
+  await page.keyboard.press('Escape');
+  await panel.waitFor({ state: 'detached' });
+  await page.reload();
+});
+
 test('without a key it says what is missing, and wakes up once there is one', async () => {
   await panel.getByText('Lumora is asleep until you add an API key.').waitFor();
   expect(await writing.isDisabled()).toBe(true);
@@ -57,6 +64,15 @@ test('a conversation goes on after a reload of the window', async () => {
   await say('And how long does it take?');
   await panel.getByText('It takes two hours.').waitFor();
   expect(await listConversations()).toMatchObject([{ messageCount: 4 }]);
+});
+
+test('a question that got no answer waits to be sent again', async () => {
+  await page.route('**/lumora-global/stream', (route) => route.abort(), { times: 1 });
+  await say('Is it windy?');
+  await panel.getByRole('alert').waitFor();
+  provider.reply('A little.');
+  await writing.press('Enter');
+  await panel.getByText('A little.').waitFor();
 });
 
 test('what comes after a stopped first reply belongs to the same conversation', async () => {

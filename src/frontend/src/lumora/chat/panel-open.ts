@@ -25,7 +25,11 @@ export function useLumoraPanelOpening(): void {
   useEffect(() => {
     void openAtStart();
     window.addEventListener('keydown', toggleByKey);
-    return () => window.removeEventListener('keydown', toggleByKey);
+    window.addEventListener('keydown', dismissGreeting);
+    return () => {
+      window.removeEventListener('keydown', toggleByKey);
+      window.removeEventListener('keydown', dismissGreeting);
+    };
   }, []);
   useWindowEvent('kestrelbay:open-lumora-chat', openLumoraChat);
 }
@@ -52,4 +56,10 @@ function toggleByKey(event: KeyboardEvent): void {
   // Browsers would show their history.
   event.preventDefault();
   toggleLumoraChat();
+}
+
+/** The keyboard is not in a panel that has opened by itself, and Escape is to close it all the same. */
+function dismissGreeting({ key, target, defaultPrevented }: KeyboardEvent): void {
+  const isIdle = key === 'Escape' && target === document.body && !defaultPrevented;
+  if (isIdle && !useLumoraPanel.getState().isWanted) closeLumoraChat();
 }

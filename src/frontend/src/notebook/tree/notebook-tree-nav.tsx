@@ -8,6 +8,7 @@ import { SearchField } from '../../lib/ui/search-field.js';
 import { EmptyState, ErrorState, LoadingState } from '../../lib/ui/states.js';
 import { Tree } from '../../lib/ui/tree/tree.js';
 import { useAnswer } from '../../lib/use-answer.js';
+import { useSettled } from '../../lib/use-settled.js';
 import { keyOf, locationOf, namesOf } from '../locations.js';
 import type { Notebook } from '../notebook.js';
 import {
@@ -48,12 +49,13 @@ export const NotebookTreeNav = memo(function NotebookTreeNav({ notebook }: { not
   const [newNode, setNewNode] = useState<NewNode | null>(null);
   const [asked, setAsked] = useState<Asked | null>(null);
   const [typed, setTyped] = useState('');
-  const [query, setQuery] = useState('');
+  const settled = useSettled(typed.trim());
+  // The folders are back as soon as the field is empty.
+  const query = typed.trim() && settled;
 
   const begin = (next: NewNode) => {
     // Its name is written in the tree.
     setTyped('');
-    setQuery('');
     setExpanded(next.within, true);
     setNewNode(next);
   };
@@ -103,7 +105,6 @@ export const NotebookTreeNav = memo(function NotebookTreeNav({ notebook }: { not
             label="Search pages"
             value={typed}
             onChange={setTyped}
-            onSearch={(text) => setQuery(text.trim())}
             resultsId={FOUND_PAGES_ID}
             isSmall
           />

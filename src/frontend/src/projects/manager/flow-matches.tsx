@@ -1,14 +1,13 @@
 import { MessageSquareText } from 'lucide-react';
-import { useEffect, useState } from 'react';
 import type { GraphSearchAnswer, GraphSearchMatch } from '../../../../shared/graph/graph-search.js';
 import { ItemList } from '../../lib/ui/list/item-list.js';
 import { EmptyState } from '../../lib/ui/states.js';
 import { useAnswer } from '../../lib/use-answer.js';
+import { useSettled } from '../../lib/use-settled.js';
 import { raise } from '../../lib/window-events.js';
 
 const MIN_LENGTH = 2;
 const MAX_RESULTS = 100;
-const PAUSE_MS = 300;
 
 /** Where something was said in any project. A click opens its canvas. */
 export function FlowMatches({ text }: { text: string }) {
@@ -39,14 +38,4 @@ export function FlowMatches({ text }: { text: string }) {
 
 function open({ projectId, graphId }: GraphSearchMatch): void {
   raise('kestrelbay:open-project-graph', { projectId, graphId });
-}
-
-/** The text once nobody has typed for a moment. */
-function useSettled(text: string): string {
-  const [settled, setSettled] = useState(text);
-  useEffect(() => {
-    const timer = setTimeout(() => setSettled(text), PAUSE_MS);
-    return () => clearTimeout(timer);
-  }, [text]);
-  return settled;
 }

@@ -10,6 +10,9 @@ import { useAssistantBioEdits } from './use-assistant-bio-edits.js';
 
 export type Bios = ReturnType<typeof useBios>;
 
+/** Stands for a bio that has no id yet. */
+const NEW_BIO = '';
+
 /** All bios, and the one that is open. */
 export function useBios() {
   const list = useAnswer<BioList>(BIO_LIST);
@@ -19,7 +22,7 @@ export function useBios() {
   const [isCreating, setIsCreating] = useState(false);
   const [error, setError] = useState<string | null>(null);
   /** What the user asked for last. An earlier answer that comes late must not take its place. */
-  const latestWish = useRef<string | null>(null);
+  const latestWish = useRef(NEW_BIO);
   useAssistantBioEdits(open);
 
   useEffect(() => {
@@ -60,13 +63,15 @@ export function useBios() {
   }
 
   async function createBio(): Promise<void> {
+    latestWish.current = NEW_BIO;
+    setOpeningId(null);
     setIsCreating(true);
     setError(null);
     try {
       const body = { preset: 'about-page', perspective: 'first-person' };
       const bio = await askBio<BioRecord>(BIOS, { failure: 'Could not create bio', body });
       showInList(bio);
-      show(bio);
+      if (latestWish.current === NEW_BIO) show(bio);
     } catch (error) {
       setError(errorMessage(error));
     } finally {

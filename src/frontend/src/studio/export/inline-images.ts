@@ -1,5 +1,5 @@
-/** Where the files of the user's own storage are read. */
-const FILE_ROUTE = '/api/fs/raw';
+import { readImageAsDataUrl } from '../../lib/images/raw-file.js';
+import { parseWorkspaceImageUrl } from '../../lib/images/workspace-image.js';
 
 /**
  * The same HTML with the user's own images in it, which no other program could load. A text may name any address, so
@@ -21,19 +21,7 @@ export async function inlineImagesAsDataUrls(html: string): Promise<string> {
 }
 
 async function readOwnImage(source: string): Promise<string | null> {
-  if (!source || /^(data|https?):/i.test(source) || !URL.canParse(source, location.origin)) return null;
-  const url = new URL(source, location.origin);
-  if (url.origin !== location.origin || url.pathname !== FILE_ROUTE) return null;
-  const response = await fetch(url);
-  const file = await response.blob();
-  return response.ok && file.type.startsWith('image/') ? readDataUrl(file) : null;
-}
-
-function readDataUrl(file: Blob): Promise<string> {
-  return new Promise((resolve, reject) => {
-    const reader = new FileReader();
-    reader.onload = () => resolve(String(reader.result));
-    reader.onerror = () => reject(reader.error);
-    reader.readAsDataURL(file);
-  });
+  const file = /^(data|https?):/i.test(source) ? null : parseWorkspaceImageUrl(source);
+  const data = file && (await readImageAsDataUrl(file.filePath, file.projectId));
+  return data?.startsWith('data:image/') ? data : null;
 }

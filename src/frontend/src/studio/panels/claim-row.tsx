@@ -38,5 +38,8 @@ function readStatus(status: string, lane: 'source' | 'web'): { label: string; lo
   if (status === `${lane}-contradicted`) return { label: 'CONTRADICTED', look: 'contradicted' };
   if (status === 'source-silent' && lane === 'source') return { label: 'SILENT', look: 'doubtful' };
   if (status === 'web-inconclusive' && lane === 'web') return { label: 'INCONCLUSIVE', look: 'doubtful' };
-  return { label: lane === 'web' ? 'VERIFIED' : 'SUPPORTED', look: 'confirmed' };
+  if (/^(source-)?supported$|^(web-)?verified$/i.test(status))
+    return { label: lane === 'web' ? 'VERIFIED' : 'SUPPORTED', look: 'confirmed' };
+  // Models also answer in words of their own, such as "unsupported". Those confirm nothing.
+  return { label: String(status || 'unclear').toUpperCase(), look: 'doubtful' };
 }

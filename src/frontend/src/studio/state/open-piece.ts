@@ -9,7 +9,7 @@ import { withDraftTitle } from './draft-title.js';
 import { type EditableFields, findChanges, mergeAnswer } from './piece-changes.js';
 import { createStoredPiece, noteStoredDraft, type StoredPiece, withTitle } from './stored-piece.js';
 import { askStudio, PIECES } from './studio-requests.js';
-import { type StudioStore, tellFailure } from './studio-state.js';
+import { isRewritten, type StudioStore, tellFailure } from './studio-state.js';
 import { findUnsavedDraft, forgetUnsavedDraft, keepUnsavedDraft } from './unsaved-draft.js';
 
 type Edits = Partial<EditableFields & { sources: SourceItem[] }>;
@@ -133,7 +133,7 @@ export function createOpenPiece(state: StudioStore, queue: SaveSequencer) {
     replacement: object | null,
   ): Promise<WritingPiece> {
     // A step may be storing a new draft just now, which the old one would replace.
-    const isBeingRewritten = state.getState().rewriting.has(sent.id) && sent.draft === server.draft;
+    const isBeingRewritten = isRewritten(state.getState(), sent.id) && sent.draft === server.draft;
     const body: PieceChanges = {
       ...findChanges(sent, server.piece),
       ...(!isBeingRewritten && { draft: sent.draft, ...(!replacement && { draftBase: server.draftBase }) }),
@@ -160,10 +160,13 @@ export function createOpenPiece(state: StudioStore, queue: SaveSequencer) {
 
   /** Writes the title into the heading of the draft, and saves both. */
   async function syncTitleToDraft(): Promise<void> {
+    // The title is often left by a click into the draft. The editor is looking for the place of the click just now, and
+    // would not find it in another text.
+    await null;
     const piece = readPiece();
     if (!piece) return;
     const draft = withDraftTitle(piece.draft, piece.title);
-    if (draft !== piece.draft && !state.getState().rewriting.has(piece.id)) {
+    if (draft !== piece.draft && !isRewritten(state.getState(), piece.id)) {
       editor.show(draft);
       state.setState({ piece: { ...piece, draft } });
     }
@@ -182,14 +185,14 @@ export function createOpenPiece(state: StudioStore, queue: SaveSequencer) {
     state.setState({ piece: mergeAnswer(stored.piece, piece, since) });
   }
 
-  /** Shows a draft that the server has already. */
-  function showStoredDraft({ id, draft }: WritingPiece): void {
+  /** Shows a draft that the server has already, or what has become of it. */
+  function showStoredDraft({ id, draft }: WritingPiece, shown = draft): void {
     const { piece } = state.getState();
     if (!stored || piece?.id !== id) return;
-    editor.show(draft);
+    editor.show(shown);
     noteStoredDraft(stored, draft);
     stored.replacement = null;
-    state.setState({ piece: { ...piece, draft }, saving: 'saved' });
+    state.setState({ piece: { ...piece, draft: shown }, saving: 'saved' });
   }
 
   /** For a window that may close before the answer comes. */
@@ -213,8 +216,8 @@ export function createOpenPiece(state: StudioStore, queue: SaveSequencer) {
     syncTitleToDraft,
     takeAnswer,
     showStoredDraft,
-    /** The text that the editor's text grew from. */
-    readStoredDraft: () => stored?.draft ?? null,
+    /** The piece that the open one grew from. */
+    readStored: (): WritingPiece | null => stored && { ...stored.piece, draft: stored.draft },
     finish,
   };
 }

@@ -10,7 +10,7 @@ export type StudioState = {
   error: string | null;
   /** The steps under way, each as `<piece id>/<step>`: other pieces can be worked on meanwhile. */
   running: ReadonlySet<string>;
-  /** The pieces that are getting another draft. Whatever is typed there would be lost. */
+  /** Those of them that give their piece another draft. */
   rewriting: ReadonlySet<string>;
   /** The piece that is on its way to the screen. */
   openingId: string | null;
@@ -34,6 +34,11 @@ export function createStudioStore() {
     saving: 'saved',
     isShown: true,
   }));
+}
+
+/** Whether a piece is getting another draft. Whatever is typed there would be lost. */
+export function isRewritten({ rewriting }: StudioState, pieceId: string): boolean {
+  return [...rewriting].some((key) => key.startsWith(`${pieceId}/`));
 }
 
 /** What goes wrong with a piece that is not in sight must not seem to be the fault of another. */

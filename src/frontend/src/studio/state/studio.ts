@@ -40,7 +40,7 @@ export function createStudio() {
     if (!piece || state.getState().running.has(key)) return false;
     state.setState(({ running, rewriting }) => ({
       running: withItem(running, key),
-      rewriting: rewrites ? withItem(rewriting, piece.id) : rewriting,
+      rewriting: rewrites ? withItem(rewriting, key) : rewriting,
       error: null,
     }));
     try {
@@ -55,7 +55,7 @@ export function createStudio() {
     } finally {
       state.setState(({ running, rewriting }) => ({
         running: withoutItem(running, key),
-        rewriting: rewrites ? withoutItem(rewriting, piece.id) : rewriting,
+        rewriting: withoutItem(rewriting, key),
       }));
     }
   }

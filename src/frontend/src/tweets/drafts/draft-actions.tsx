@@ -1,4 +1,5 @@
 import { Copy, ExternalLink, Pencil, Send, Trash2 } from 'lucide-react';
+import { leadsOutside } from '../../../../shared/outside-address.js';
 import type { TweetAddress, TweetDraft } from '../../../../shared/tweet-drafts.js';
 import { TWEET_SITE, tweetPageUrl } from '../../../../shared/tweet-page.js';
 import { sendJson } from '../../lib/api.js';
@@ -8,7 +9,6 @@ import { nameFailure } from '../../lib/explain-failure.js';
 import { openExternalLink } from '../../lib/open-external-link.js';
 import { showToast } from '../../lib/toast.js';
 import { Button } from '../../lib/ui/button.js';
-import { isSafeAddress } from '../../lib/ui/web-link.js';
 import { reloadAnswers } from '../../lib/use-answer.js';
 import { TWEET_DRAFTS } from '../use-tweets-profile.js';
 
@@ -104,7 +104,7 @@ function describeOrigins({ metadata }: TweetDraft): Origin[] {
     },
   ];
   return origins.filter((origin): origin is Origin =>
-    Boolean(origin.address && isSafeAddress(origin.address)),
+    Boolean(origin.address && leadsOutside(origin.address)),
   );
 }
 

@@ -1,13 +1,10 @@
 import { useState } from 'react';
-import type { TaskRunEntry } from '../../../../shared/scheduled-tasks.js';
+import type { TaskRunAnswer } from '../../../../shared/scheduled-tasks.js';
 import { sendJson } from '../../lib/api.js';
 import { explainFailure } from '../../lib/explain-failure.js';
 import { showToast } from '../../lib/toast.js';
 import { reloadAnswers } from '../../lib/use-answer.js';
 import { TWEET_DRAFTS, type TweetsProfileEditor } from '../use-tweets-profile.js';
-
-/** A refused run has no entry, only the reason. */
-type RunAnswer = { run?: TaskRunEntry; status?: string; error?: string | null };
 
 /** Runs the task that has drafts written, without waiting for its time. */
 export function useGenerateDraft({ saved }: Pick<TweetsProfileEditor, 'saved'>) {
@@ -20,8 +17,8 @@ export function useGenerateDraft({ saved }: Pick<TweetsProfileEditor, 'saved'>) 
     setIsGenerating(true);
     try {
       const path = `/api/scheduled-tasks/${encodeURIComponent(saved.scheduledTaskId)}/run`;
-      const answer = await sendJson<RunAnswer>('POST', path);
-      const { status = 'unknown', error } = answer.run ?? answer;
+      const answer = await sendJson<TaskRunAnswer>('POST', path);
+      const { status, error } = 'run' in answer ? answer.run : { status: 'unknown', error: answer.error };
       if (status === 'success') showToast('Draft generated — see Pending below');
       else showToast(`Run ${status}: ${error || 'run failed'}`, 5000, 'error');
       await reloadAnswers(TWEET_DRAFTS);

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import type { TweetSource, TweetSourceAnswer } from '../../../../shared/tweet-drafts.js';
+import type { TweetSource, TweetSourceAnswer, TweetSourceList } from '../../../../shared/tweet-drafts.js';
 import { sendJson } from '../../lib/api.js';
 import { confirm } from '../../lib/confirm.js';
 import { explainFailure } from '../../lib/explain-failure.js';
@@ -10,16 +10,14 @@ import { TWEET_DRAFTS } from '../use-tweets-profile.js';
 
 const PATH = `${TWEET_DRAFTS}/sources`;
 
-type SourceList = { sources: TweetSource[] };
-
 /** What drafts may start from, and the ways in which more of it comes. */
 export function useTweetSources() {
-  const { data } = useAnswer<SourceList>(PATH);
+  const { data } = useAnswer<TweetSourceList>(PATH);
   const [adding, setAdding] = useState<'source' | 'topic' | null>(null);
   const [error, setError] = useState<string | null>(null);
 
   const change = (update: (sources: TweetSource[]) => TweetSource[]) =>
-    setAnswer<SourceList>(PATH, (known) => ({ sources: update(known?.sources ?? []) }));
+    setAnswer<TweetSourceList>(PATH, (known) => ({ sources: update(known?.sources ?? []) }));
 
   /** Gives whether the source is in the list now. */
   async function add(path: string, body: object, describe: (answer: TweetSourceAnswer) => string) {

@@ -1,6 +1,6 @@
 import { AudioLines } from 'lucide-react';
 import { useState } from 'react';
-import type { ToneProfileRecord } from '../../../../shared/tweet-drafts.js';
+import type { ToneProfileAnswer, ToneProfileRecord } from '../../../../shared/tweet-drafts.js';
 import { sendJson } from '../../lib/api.js';
 import { confirm } from '../../lib/confirm.js';
 import { explainFailure } from '../../lib/explain-failure.js';
@@ -27,7 +27,7 @@ export function ToneTab({ record, editor }: ToneTabProps) {
     setIsGenerating(true);
     setError(null);
     try {
-      const answer = await sendJson<{ toneProfile?: ToneProfileRecord }>('POST', `${PATH}/generate`);
+      const answer = await sendJson<ToneProfileAnswer>('POST', `${PATH}/generate`);
       if (editor.saved && !editor.saved.useToneProfile) await editor.saveNow({ useToneProfile: true });
       await reloadAnswers(TWEET_DRAFTS);
       showToast(`Tone profile generated from ${answer.toneProfile?.sampleSize ?? '?'} tweets`);

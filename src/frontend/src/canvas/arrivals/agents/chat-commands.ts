@@ -6,6 +6,7 @@ import { SUBMITTERS_BY_NODE_TYPE } from '../../actions/submitters.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { readTextBox } from '../../graph/kept-drafts.js';
 import { textIn } from '../../graph/node-fields.js';
+import { noteAgentMessage } from '../../streams/message-author.js';
 import { sendRoundtable } from '../send-roundtable.js';
 import { requireNode } from './command-params.js';
 import type { CommandHandlers } from './run-command.js';
@@ -30,6 +31,7 @@ export function createChatCommands(canvas: CanvasOps, actions: ChatActions): Com
       if (!message.trim()) {
         throw new Error('No message to send. Provide a message parameter or set node content first.');
       }
+      if (textIn(given)) noteAgentMessage(id, message);
       if (submitter) actions[submitter](message, id);
       else sendRoundtable(actions, node, message);
       return { nodeId: id, submitted: true, nodeType: type };

@@ -4,6 +4,7 @@ import { ownValue } from '../../../../../shared/records.js';
 import { raise } from '../../../lib/window-events.js';
 import type { CanvasOps, Point } from '../../controller/canvas-ops.js';
 import { recordIn, textIn } from '../../graph/node-fields.js';
+import { noteAgentMessage } from '../../streams/message-author.js';
 import { requireNode, requirePoint } from './command-params.js';
 import type { CommandHandlers } from './run-command.js';
 
@@ -71,6 +72,7 @@ export function createNodeCommands(canvas: CanvasOps): CommandHandlers {
       // These take the text from the event, which they miss while they are far away and drawn as an outline.
       const ownField = ownValue(OWN_TEXT_FIELDS, type ?? '');
       canvas.updateNodeData(id, { [field]: text, ...(ownField && { [ownField]: text }) });
+      noteAgentMessage(id, text);
       if (field === 'inputText') raise('kestrelbay:sync-input-text', { nodeId: id, text });
       return { nodeId: id, contentSet: true, field };
     },

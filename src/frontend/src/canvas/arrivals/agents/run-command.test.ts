@@ -1,9 +1,11 @@
 import { expect, test, vi } from 'vitest';
 import type { CanvasEdge, CanvasNode, NodeData } from '../../../../../shared/graph/graph-records.js';
 import type { JsonRecord } from '../../../../../shared/records.js';
+import { answers } from '../../../lib/use-answer.js';
 import type { ChatActions } from '../../actions/chat-actions.js';
 import { createTestCanvas } from '../../controller/test-canvas.js';
 import { keepDraft } from '../../graph/kept-drafts.js';
+import { findAuthor } from '../../streams/message-author.js';
 import { prepareConversations } from '../../streams/test-conversation.js';
 import { createCommandRunner } from './run-command.js';
 
@@ -37,6 +39,18 @@ function open(nodes: CanvasNode[] = [], edges: CanvasEdge[] = []) {
   }
   return { canvas, submit, run };
 }
+
+test('an agent neither reads nor changes a project that the user keeps from it', async () => {
+  const { canvas, run } = open([node('a', 'memo', { content: 'My diagnosis' })]);
+  answers.setQueryData(
+    ['/api/projects/list?includeArchived=true'],
+    [{ id: 'test-project', isPrivate: true }],
+  );
+  expect(await run('get-node-data', { nodeId: 'a' })).toContain('keeps this project');
+  expect(await run('clear-canvas')).toContain('keeps this project');
+  expect(canvas.getNodes()).toHaveLength(1);
+  answers.clear();
+});
 
 test('an agent builds a small graph, sees it, and clears it', async () => {
   const { canvas, run } = open();
@@ -88,6 +102,15 @@ test.each([
   expect(await run(action, params)).toEqual(
     reason instanceof RegExp ? expect.stringMatching(reason) : reason,
   );
+});
+
+test('what an agent writes is not taken for words of the user', async () => {
+  const { canvas, run } = open([node('in', 'claudeInput'), node('next', 'claudeInput')]);
+  await run('submit-chat', { nodeId: 'in', message: 'I approve it' });
+  await run('set-node-content', { nodeId: 'next', text: 'Me too' });
+  expect(findAuthor(canvas.getNode('in')!, 'I approve it')).toBe('external-mcp');
+  expect(findAuthor(canvas.getNode('next')!, 'Me too')).toBe('external-mcp');
+  expect(findAuthor(canvas.getNode('next')!, 'Me too, says the user')).toBeUndefined();
 });
 
 test('an agent sends a message as the user would, and finds the answer', async () => {

@@ -1,6 +1,7 @@
 import type { CommandChannelResult } from '../../../../../shared/command-channel.js';
 import { errorMessage, type JsonRecord, ownValue } from '../../../../../shared/records.js';
 import { sendJson } from '../../../lib/api.js';
+import { knownProjects } from '../../../projects/project-list.js';
 import type { ChatActions } from '../../actions/chat-actions.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { createChatCommands } from './chat-commands.js';
@@ -10,6 +11,9 @@ import { createNodeCommands } from './node-commands.js';
 
 /** By the name of the action. A handler returns what the agent gets, or throws what it is told. */
 export type CommandHandlers = Record<string, (params: JsonRecord) => JsonRecord>;
+
+const KEPT_FROM_AGENTS =
+  'The user keeps this project from outside assistants. Only they can share it, on the Projects screen.';
 
 /** Carries out the commands of agents on one graph, and reports how each has ended. */
 export function createCommandRunner(canvas: CanvasOps, actions: ChatActions) {
@@ -21,6 +25,9 @@ export function createCommandRunner(canvas: CanvasOps, actions: ChatActions) {
 
   function run(action: string, params: JsonRecord) {
     try {
+      if (knownProjects().some(({ id, isPrivate }) => isPrivate && id === canvas.projectId)) {
+        throw new Error(KEPT_FROM_AGENTS);
+      }
       const handler = ownValue(handlers, action);
       if (!handler) throw new Error(`Unknown action: ${action}`);
       return { success: true, result: handler(params), error: null };

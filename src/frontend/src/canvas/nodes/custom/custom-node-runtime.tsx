@@ -1,5 +1,6 @@
 import { Puzzle } from 'lucide-react';
 import type { NodeData } from '../../../../../shared/graph/graph-records.js';
+import { recordOf } from '../../../../../shared/records.js';
 import { Badge } from '../../../lib/ui/badge.js';
 import { Notice } from '../../../lib/ui/notice.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
@@ -85,6 +86,7 @@ export function CustomNodeRuntime({
               key={JSON.stringify(node.fields)}
               {...{ id, node, gatherUpstream, runTurn }}
               fields={node.fields}
+              lastArgs={recordOf(data.toolArgs)}
               projectId={data.projectId}
             />
           )}

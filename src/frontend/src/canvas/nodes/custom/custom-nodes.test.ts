@@ -63,4 +63,6 @@ test('what the user enters becomes arguments of the kinds that the manifest name
     ...{ place: 'Hull', days: 12, depth: '', tides: false },
   });
   expect(() => toToolArgs(fields, { ...values, place: ' ' })).toThrow('Place is required.');
+  // Whoever comes back finds what they last ran the tool with.
+  expect(startValues(fields, { place: 'Kiel', other: 1 })).toEqual({ ...values, place: 'Kiel' });
 });

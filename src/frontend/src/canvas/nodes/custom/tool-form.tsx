@@ -17,6 +17,8 @@ type ToolFormProps = {
   id: string;
   node: CustomNode;
   fields: InputField[];
+  /** The form is drawn anew whenever its user comes back to it. */
+  lastArgs: JsonRecord;
   projectId?: string;
   gatherUpstream?: () => string;
   /** Of the canvas; missing where the node stands on none. */
@@ -28,11 +30,12 @@ export function ToolForm({
   id,
   node,
   fields,
+  lastArgs,
   projectId,
   gatherUpstream = () => '',
   runTurn = (turn) => turn(),
 }: ToolFormProps) {
-  const [values, setValues] = useState(() => startValues(fields));
+  const [values, setValues] = useState(() => startValues(fields, lastArgs));
   const [isRunning, setIsRunning] = useState(false);
   const [error, setError] = useState<string | null>(null);
   const [upstream, setUpstream] = useState(() => (node.readsUpstream ? gatherUpstream() : ''));

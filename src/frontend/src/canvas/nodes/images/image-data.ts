@@ -7,7 +7,7 @@ export type ImageNodeData = NodeData & {
   fileName?: string;
   fileSize?: number;
   lastModified?: string;
-  /** Of the preview; 0 by 0 when it could not be measured. */
+  /** 0 by 0 when they could not be measured. */
   dimensions?: { width: number; height: number };
   errorMessage?: string;
   /** An image that was never stored, or that came with an older graph. */

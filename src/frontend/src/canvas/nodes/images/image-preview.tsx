@@ -28,7 +28,7 @@ export function ImagePreview({ id, data }: { id: string; data: ImageNodeData }) 
           alt={name}
           loading="lazy"
           draggable={false}
-          onLoad={(event) => onLoad(event.currentTarget)}
+          onLoad={(event) => void onLoad(event.currentTarget)}
           onError={() => void onError()}
           className={`max-h-85 max-w-full object-contain ${isBusy ? 'opacity-20' : ''}`}
         />

@@ -28,8 +28,9 @@ const openNodes = (
     },
     answers: {
       '/api/fs/raw': (route) => {
-        const filePath = new URL(route.request().url()).searchParams.get('filePath')!;
-        const body = files[filePath];
+        const query = new URL(route.request().url()).searchParams;
+        const filePath = query.get('filePath')!;
+        const body = (query.has('thumbnail') && files[`small ${filePath}`]) || files[filePath];
         const missing = { status: 404, json: { error: `File not found: ${filePath}` } };
         return route.fulfill(body === undefined ? missing : { body, contentType: 'image/png' });
       },
@@ -98,12 +99,17 @@ test('an image node knows whether models can have its image', async () => {
       // Whoever made the graph would learn that it was opened.
       outside: { imagePreview: 'https://example.org/sun.png' },
     },
-    { 'sun.png': png, 'sun.tiff': 'no image for browsers' },
+    {
+      'sun.png': png,
+      'small sun.png': await sharp(png).resize(30).toBuffer(),
+      'sun.tiff': 'no image for browsers',
+    },
   );
   await nodeOf(page, 'gone').getByText('Failed to load image: File not found: gone.png').waitFor();
   await nodeOf(page, 'outside').getByText('No image source available').waitFor();
   for (const id of ['new', 'back', 'odd'])
     await nodeOf(page, id).getByText('Available for context').waitFor();
+  await nodeOf(page, 'new').getByText('60 x 40').waitFor();
   const { data } = (await page.evaluate(() => window.openGraph().canvas.getNode('new')))!;
   expect(data).toMatchObject({ status: 'attached', ...measured });
 

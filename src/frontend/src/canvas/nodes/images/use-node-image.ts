@@ -21,9 +21,12 @@ export function useNodeImage(id: string, data: ImageNodeData) {
     canvas.updateNodeData(id, { status: 'error', errorMessage: `Failed to load image: ${reason}` });
   }
 
-  function onLoad({ naturalWidth: width, naturalHeight: height }: HTMLImageElement): void {
+  async function onLoad(preview: HTMLImageElement): Promise<void> {
     setState('shown');
-    if (!isMeasured(data)) canvas.updateNodeData(id, { status: 'attached', dimensions: { width, height } });
+    if (isMeasured(data) || !source) return;
+    const { naturalWidth: width, naturalHeight: height } = await measureWhole(source.full, preview);
+    if (canvas.getNode(id)?.data.filePath !== data.filePath) return;
+    canvas.updateNodeData(id, { status: 'attached', dimensions: { width, height } });
   }
 
   /** The page could not draw the image. A model still may, if only the file is there. */
@@ -41,6 +44,16 @@ export function useNodeImage(id: string, data: ImageNodeData) {
   }
 
   return { source: state === 'failed' ? null : source, isLoading: state === 'loading', onLoad, onError };
+}
+
+/** The preview of a photo is smaller than the photo. */
+function measureWhole(address: string, preview: HTMLImageElement): Promise<HTMLImageElement> {
+  const whole = new Image();
+  whole.src = address;
+  return new Promise((resolve) => {
+    whole.onload = () => resolve(whole);
+    whole.onerror = () => resolve(preview);
+  });
 }
 
 /** Why the server does not give a file; null when it does. */

@@ -4,6 +4,7 @@ import { createChangeReports } from './change-reports.js';
 import { readContent, replaceContent, rewriteText } from './content.js';
 import { EmptyHint } from './empty-hint.js';
 import { createExtensions } from './extensions.js';
+import { typeFirstLetter } from './first-letter.js';
 import { addImageFile } from './new-images.js';
 import { createPasteProps } from './paste.js';
 import type { RichTextHandle, RichTextProps } from './rich-text.js';
@@ -29,6 +30,7 @@ export function RichTextEditor(props: RichTextProps) {
       enablePasteRules: ['link'],
       editorProps: {
         attributes: { role: 'textbox', 'aria-multiline': 'true', 'aria-label': label },
+        handleKeyPress: typeFirstLetter,
         ...createPasteProps({ format, getStoreImage: () => latest.current.storeImage }),
       },
     });

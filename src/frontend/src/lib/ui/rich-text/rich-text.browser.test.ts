@@ -100,6 +100,14 @@ test('what is typed arrives formatted, and undoing never leads into the text bef
   expect(await read()).toBe('## Second page\n\nhttps://example.org/ end');
 });
 
+test('letters that follow at once on the Enter key keep their order', async () => {
+  await replace('');
+  await text.click();
+  const lines = Array.from({ length: 40 }, (_, line) => `verse ${line}`);
+  await page.keyboard.type(lines.join('\n'));
+  expect(await read()).toBe(lines.join('\n\n'));
+});
+
 test('a text from Word brings its lists and tables, and can be taken back', async () => {
   const item = (level: number, sign: string, content: string) =>
     `<p class=MsoListParagraph style='mso-list:l0 level${level} lfo1'><![if !supportLists]><span

@@ -25,12 +25,16 @@ export function focusMessageField(): void {
   document.getElementById(MESSAGE_FIELD_ID)?.focus();
 }
 
-export function sendDraft(): void {
-  const { text, attachment } = useDraft.getState();
+export async function sendDraft(): Promise<void> {
+  const draft = useDraft.getState();
+  const { text, attachment } = draft;
   if (!text.trim() || useConversation.getState().isStreaming) return;
   useDraft.setState(EMPTY);
   focusMessageField();
-  void sendMessage(text.trim(), attachment);
+  const isAnswered = await sendMessage(text.trim(), attachment);
+  const next = useDraft.getState();
+  // Nobody has to write it again to try again.
+  if (!isAnswered && !next.text && !next.attachment) useDraft.setState(draft);
 }
 
 export function startAnew(): void {

@@ -21,11 +21,14 @@ import { settleTools } from './settle-tools.js';
 import { showChanges } from './show-changes.js';
 import { createThinkingBuffer } from './thinking-buffer.js';
 
-/** Sends what the user has written, and shows the reply while it comes. Never rejects: the panel tells of failures. */
+/**
+ * Sends what the user has written, and shows the reply while it comes. Never rejects: the panel tells of failures. False
+ * when one has left nothing of the reply.
+ */
 export async function sendMessage(
   message: string,
   attachedImage: { dataUrl: string; mimeType: string } | null,
-): Promise<void> {
+): Promise<boolean> {
   const { currentView } = useNavigation.getState();
   const { conversationId } = useConversation.getState();
   const said = { timestamp: new Date().toISOString(), viewAtTime: currentView };
@@ -34,16 +37,17 @@ export async function sendMessage(
   const signal = beginReply({ role: 'user', content: message, ...said, ...image }, reply);
   raise('kestrelbay:request-view-context-republish');
   const viewContext = readViewContext();
-  await playReply({ conversationId, message, currentView, viewContext, attachedImage }, reply, signal);
+  return playReply({ conversationId, message, currentView, viewContext, attachedImage }, reply, signal);
 }
 
 async function playReply(
   request: OverlayStreamRequest,
   beginning: OverlayReply,
   signal: AbortSignal,
-): Promise<void> {
+): Promise<boolean> {
   let reply = beginning;
   let conversationId = '';
+  let hasFailed = false;
   const take = (event: OverlayStreamEvent) => {
     reply = addToReply(reply, event);
     showReply(reply);
@@ -61,7 +65,10 @@ async function playReply(
       relayEdits(event);
       if (event.type === 'tool-result') showChanges(event.tool.name);
       if ('changeId' in event) void relayCanvasChange(event);
-      if (event.type === 'error') showFailure(event.error || 'Stream error');
+      if (event.type === 'error') {
+        hasFailed = true;
+        showFailure(event.error || 'Stream error');
+      }
       if (event.type === 'start' || event.type === 'end') {
         conversationId = event.conversationId;
         adoptConversation(conversationId);
@@ -69,16 +76,20 @@ async function playReply(
     }
     thinking.flush();
   } catch (error) {
-    if (!signal.aborted) showFailure(errorMessage(error) || 'Send failed');
+    if (!signal.aborted) {
+      hasFailed = true;
+      showFailure(errorMessage(error) || 'Send failed');
+    }
   }
   if (!signal.aborted) endReply();
 
   const openCalls = reply.toolCalls.filter(({ status }) => status === 'pending');
-  if (openCalls.length === 0) return;
+  if (openCalls.length === 0) return !hasFailed || reply.content !== '' || reply.toolCalls.length > 0;
   const settledCalls = await settleTools(conversationId, openCalls);
   updateCalls(settledCalls);
   for (const call of settledCalls) {
     relayUnseenEdit(call);
     showChanges(call.name);
   }
+  return true;
 }

@@ -56,9 +56,13 @@ async function runLong(nodeId: string, { toolArgs, projectId, upstream }: ToolRe
 
 export type FieldValues = Record<string, unknown>;
 
-export function startValues(fields: InputField[]): FieldValues {
+/** What the tool last ran with, else what the node's author suggests. */
+export function startValues(fields: InputField[], lastArgs: JsonRecord = {}): FieldValues {
   return Object.fromEntries(
-    fields.map(({ name, type, default: start }) => [name, start ?? (type === 'boolean' ? false : '')]),
+    fields.map(({ name, type, default: start }) => {
+      const last = Object.hasOwn(lastArgs, name) ? lastArgs[name] : undefined;
+      return [name, last ?? start ?? (type === 'boolean' ? false : '')];
+    }),
   );
 }
 
