@@ -1,8 +1,10 @@
+import { randomUUID } from 'node:crypto';
 import { setTimeout as delay } from 'node:timers/promises';
 import { z } from 'zod';
 
 const CANVAS_PATIENCE_MS = 10_000;
 const VIEW_PATIENCE_MS = 4000;
+const ANSWER_PATIENCE_MS = 1000;
 const CHECK_EVERY_MS = 200;
 
 /** What the user's window shows. */
@@ -11,6 +13,16 @@ export function createWindowTools(application) {
   async function waitForCanvas() {
     const isReady = async () => (await application.get('/api/command-channel/status')).ready;
     return waitUntil(isReady, CANVAS_PATIENCE_MS);
+  }
+
+  /** Whoever has chosen a project goes on with its canvas. One that is still loading hears no command. */
+  async function isOnCanvas(projectId) {
+    const command = { commandId: randomUUID(), action: 'get-graph-state', params: {} };
+    const answer = await Promise.race([
+      application.post('/api/command-channel/execute', command).catch(() => null),
+      delay(ANSWER_PATIENCE_MS),
+    ]);
+    return answer?.result?.projectId === projectId;
   }
 
   async function isShown(view) {
@@ -70,7 +82,9 @@ export function createWindowTools(application) {
       writes: true,
       async run({ projectId }) {
         const { id } = await findProject(projectId);
-        return application.post('/api/command-channel/select-project', { projectId: id });
+        const answer = await application.post('/api/command-channel/select-project', { projectId: id });
+        if (answer.clientsNotified === 0) throw new Error('Kestrelbay has no open window');
+        return { ...answer, isCanvasOpen: await waitUntil(() => isOnCanvas(id), CANVAS_PATIENCE_MS) };
       },
     },
   ];

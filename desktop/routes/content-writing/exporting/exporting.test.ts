@@ -71,7 +71,7 @@ test('a draft becomes a Word document', async () => {
   expect(paragraphs.map(({ style, text }) => `${style}:${text}`)).toEqual([
     'Heading1:Big',
     'Heading2:Second',
-    ':One |two |three| |four| *five* |six| _seven_ **eight nine',
+    ':One |two |three| |four||*five* |six| _seven_ **eight nine',
     'ListParagraph:a',
     'ListParagraph:b',
     ':Between',
@@ -120,7 +120,7 @@ test('tables, quotes and lists within lists look in Word as in the editor', asyn
   const { xml, paragraphs } = await readWord((await download(id, 'docx')).file);
   expect(paragraphs.map(({ text }) => text)).toEqual([
     'a',
-    'b goes on',
+    'b|goes on',
     'c',
     'A |mast',
     'in a quote',

@@ -1,6 +1,6 @@
 import { LIST_DEPTHS } from '../../../utils/docx-export/docx-export-styles.js';
 import { parseInlineRuns, TARGET } from '../../../utils/docx-export/inline-runs.js';
-import type { DocxBlock } from '../../../utils/docx-export/write-docx.js';
+import type { DocxBlock, DocxRun } from '../../../utils/docx-export/write-docx.js';
 import type { LoadedExportImage } from '../../../utils/docx-image-source/sanitize-raster.js';
 import { readColumns, readRow } from './markdown-table.js';
 
@@ -46,8 +46,8 @@ export function parseBlocks(markdown: string, images: ReadonlyMap<string, Loaded
   let listCount = 0;
 
   function endParagraph(): void {
-    const text = gathered.join(' ').trim();
-    if (text) blocks.push({ ...shape, runs: parseInlineRuns(text) });
+    const text = gathered.join('\n').trim();
+    if (text) blocks.push({ ...shape, runs: parseInlineRuns(text).flatMap(breakLines) });
     gathered = [];
     shape = { type: 'paragraph', ...(isQuoted && { isQuoted }) };
     table = null;
@@ -129,6 +129,11 @@ export function parseBlocks(markdown: string, images: ReadonlyMap<string, Loaded
   endParagraph();
   endListing();
   return blocks;
+}
+
+/** A line of the editor is a line in Word: those of an address must not run into each other. */
+function breakLines(run: DocxRun): DocxRun[] {
+  return run.text.split('\n').map((text, index) => ({ ...run, text, ...(index > 0 && { break: 1 }) }));
 }
 
 function showImage(alt: string, image: LoadedExportImage | undefined): DocxBlock {

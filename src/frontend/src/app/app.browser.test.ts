@@ -110,6 +110,15 @@ test('a canvas is saved on for whoever comes back to it before the next screen h
   await page.unrouteAll();
 });
 
+test('a project that an agent has made is there at once', async () => {
+  await button('Home').click();
+  await vi.waitFor(async () => {
+    expect((await server.get('/command-channel/current-view')).body.viewSubscribers).toBe(1);
+  });
+  await server.post('/projects/create', { projectName: 'Made elsewhere' });
+  await page.getByRole('button', { name: /^Made elsewhere/ }).waitFor();
+});
+
 test('an answer that a reload breaks off is not blamed on the server', async () => {
   server.host.settings.saveSettings({ anthropicApiKey: 'sk-ant-test' });
   await page.reload();

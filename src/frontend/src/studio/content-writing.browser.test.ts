@@ -118,6 +118,18 @@ test('from a brief to a revised draft, with all that was written meanwhile', asy
   await draft.getByText('My own last word.').waitFor();
 });
 
+test('a new piece is written from its title on', async () => {
+  await openStudio();
+  await button('New').click();
+  await entry('Blog Post');
+  await title.and(page.locator(':focus')).waitFor();
+  await page.keyboard.type('Tides');
+  await page.keyboard.press('Enter');
+  await page.keyboard.type('They rise.');
+  await draft.getByText('They rise.').waitFor();
+  expect(await draft.innerText()).toBe('They rise.');
+});
+
 test('an answer that comes late takes nothing away, and goes to its own piece', async () => {
   const first = await writePiece('Text of the first', 'First piece');
   const second = await writePiece('Text of the second', 'Second piece');

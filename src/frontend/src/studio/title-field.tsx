@@ -1,11 +1,12 @@
 import { useRef } from 'react';
 import { TitleMeter } from './brief/title-meter.js';
-import { usePiece, useStudio } from './state/use-studio.js';
+import { usePiece, useStudio, useStudioState } from './state/use-studio.js';
 
 /** The title, which the heading of the draft follows once the field is left. */
 export function TitleField() {
   const studio = useStudio();
   const { title } = usePiece();
+  const isNew = useStudioState((state) => state.isCreating);
   const titleBefore = useRef(title);
   const finish = () => {
     if (title === titleBefore.current) return;
@@ -16,6 +17,8 @@ export function TitleField() {
     <div className="min-w-0 flex-1 basis-72">
       <input
         aria-label="Title"
+        // biome-ignore lint/a11y/noAutofocus: whoever has begun a piece goes on here
+        autoFocus={isNew}
         placeholder="Untitled"
         maxLength={300}
         value={title}
@@ -24,8 +27,10 @@ export function TitleField() {
         }}
         onChange={({ target }) => studio.editPiece({ title: target.value })}
         onBlur={finish}
-        onKeyDown={({ key, nativeEvent }) => {
-          if (key !== 'Enter' || nativeEvent.isComposing) return;
+        onKeyDown={(event) => {
+          if (event.key !== 'Enter' || event.nativeEvent.isComposing) return;
+          // The key would also begin a line in the draft.
+          event.preventDefault();
           finish();
           studio.editor.getHandle()?.focus();
         }}

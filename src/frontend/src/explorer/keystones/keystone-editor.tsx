@@ -44,7 +44,13 @@ export function KeystoneEditor({ id, content, onSaved, onClose }: KeystoneEditor
         error={error}
         onChange={(event) => setDraft(event.target.value)}
         onKeyDown={(event) => {
-          if (event.key !== 'Escape' || event.nativeEvent.isComposing) return;
+          if (event.nativeEvent.isComposing) return;
+          // As where a keystone is added.
+          if (event.key === 'Enter' && !event.shiftKey) {
+            event.preventDefault();
+            if (!isBusy) void save();
+          }
+          if (event.key !== 'Escape') return;
           event.stopPropagation();
           onClose();
         }}

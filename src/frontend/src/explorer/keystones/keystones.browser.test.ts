@@ -89,7 +89,7 @@ test('what could not be saved stays in the editor', async () => {
   await page.keyboard.press('Escape');
   expect(await editor.inputValue()).toBe('Sails alone in winter');
   await page.unrouteAll();
-  await press('Save');
+  await editor.press('Enter');
   await editor.waitFor({ state: 'detached' });
   expect(await readStatuses()).toHaveProperty('Sails alone in winter');
 });
