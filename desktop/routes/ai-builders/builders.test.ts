@@ -173,7 +173,10 @@ test('without a key nothing is asked, and a provider that fails is named', async
 
   api.host.settings.saveSettings({ anthropicApiKey: 'a' });
   provider.fail(529);
-  expect((await play(NODES, nodeChat)).at(-1)).toEqual({ type: 'error', error: '529 Overloaded' });
+  expect((await play(NODES, nodeChat)).at(-1)).toEqual({
+    type: 'error',
+    error: expect.stringMatching(/^Overloaded \(Wait a few minutes/),
+  });
 });
 
 test('who leaves is not answered any more, and a deleted chat stays deleted', async () => {

@@ -1,10 +1,25 @@
-import { errorMessage, isRecord } from '../../../src/shared/records.js';
+import { errorMessage, isRecord, ownValue } from '../../../src/shared/records.js';
 
 /** What the client libraries say of it, or pass on from Node. It would tell a user nothing. */
 const LOST_CONNECTION = /^(fetch failed|terminated|Connection error\.|Connection to \S+ failed: .*)$/;
 
-/** What a provider says of a failed call. */
+const WAIT = 'Wait a few minutes, or go on with another model.';
+const WAYS_ON: Record<string, string> = {
+  401: 'Put in a working key under Tools → API Providers.',
+  429: WAIT,
+  503: WAIT,
+  529: WAIT,
+};
+
+/** What a provider says of a failed call, and what the user can do. */
 export function describeProviderFailure(error: unknown): string {
+  const text = tellFailure(error);
+  const status = isRecord(error) ? String(error.status) : '';
+  const wayOn = ownValue(WAYS_ON, status);
+  return wayOn ? `${text.replace(`${status} `, '')} (${wayOn})` : text;
+}
+
+function tellFailure(error: unknown): string {
   // One client library adds the request's id, path and type to the text.
   if (error instanceof Error && 'apiMessage' in error && error.apiMessage) {
     return [...('status' in error && error.status ? [error.status] : []), error.apiMessage].join(' ');

@@ -62,11 +62,7 @@ export function App() {
         <div inert={isLoading || Boolean(tutorial.currentStep)} className="flex h-full flex-col">
           <NavigationBar isLumoraChatOpen={isLumoraChatOpen} onToggleLumoraChat={toggleLumoraChat} />
           <div className="min-h-0 flex-1">
-            {/* Without a key, a screen that the user leaves is only hidden while the next one loads. A canvas has ended its
-                work by then, and would save nothing any more for whoever comes back to it. */}
-            <Suspense key={currentView} fallback={<LoadingState />}>
-              {renderView(currentView)}
-            </Suspense>
+            <Suspense fallback={<LoadingState />}>{renderView(currentView)}</Suspense>
           </div>
           <LumoraChat />
         </div>

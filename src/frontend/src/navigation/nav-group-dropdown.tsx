@@ -44,6 +44,8 @@ export function NavGroupDropdown({
         <DropdownMenu.Content
           align="start"
           sideOffset={8}
+          // A screen that has just loaded puts the cursor into its first field, which is no reason to close.
+          onFocusOutside={(event) => event.preventDefault()}
           onKeyDown={() => {
             isMouseChoice.current = false;
           }}

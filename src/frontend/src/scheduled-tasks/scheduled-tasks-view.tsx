@@ -17,7 +17,7 @@ const openAssistant = () => raise('kestrelbay:open-lumora-chat', undefined);
 
 /** Programs of the user's that run by the clock. */
 export function ScheduledTasksView() {
-  const { tasks, isLoading, error, isExecutionOn, changeTasks } = useScheduledTasks();
+  const { tasks, isLoading, error, isExecutionOn, isExecutionLoading, changeTasks } = useScheduledTasks();
   const [edited, setEdited] = useState<PublicScheduledTask | 'new' | null>(null);
   const isEmpty = tasks.length === 0 && !isLoading && !error;
 
@@ -51,7 +51,7 @@ export function ScheduledTasksView() {
         Ask it to draft the code and set the schedule. Arming and running a task is always your action —
         Lumora cannot trigger one directly.
       </Notice>
-      <ExecutionPanel isOn={isExecutionOn} changeTasks={changeTasks} />
+      {!isExecutionLoading && <ExecutionPanel isOn={isExecutionOn} changeTasks={changeTasks} />}
       {error && <Notice tone="bad">Error: {error}</Notice>}
       {isLoading && <LoadingState label="Loading tasks…" />}
       {isEmpty && (

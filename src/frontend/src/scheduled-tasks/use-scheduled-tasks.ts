@@ -17,7 +17,7 @@ export type ChangeTasks = (change: () => Promise<unknown>) => Promise<void>;
 
 export function useScheduledTasks() {
   const { data, error: loadError, isLoading } = useAnswer<TaskList>(TASKS_PATH, { everyMs: RUNS_POLL_MS });
-  const { data: execution } = useAnswer<ExecutionSwitch>(EXECUTION_PATH);
+  const { data: execution, isLoading: isExecutionLoading } = useAnswer<ExecutionSwitch>(EXECUTION_PATH);
   const [failure, setFailure] = useState<string | null>(null);
 
   const changeTasks: ChangeTasks = async (change) => {
@@ -37,6 +37,7 @@ export function useScheduledTasks() {
     error: failure ?? loadError,
     // What cannot be read counts as off.
     isExecutionOn: execution?.enabled === true,
+    isExecutionLoading,
     changeTasks,
   };
 }

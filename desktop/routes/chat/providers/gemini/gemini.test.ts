@@ -107,7 +107,7 @@ test.each([
 
 test('a provider that fails at once leaves a line in place of the answer', async () => {
   provider.fail(429, 'quota exceeded');
-  const error = 'quota exceeded';
+  const error = 'quota exceeded (Wait a few minutes, or go on with another model.)';
   expect((await stream('Hi')).slice(1)).toMatchObject([
     { type: 'error', error },
     { type: 'done', result: { text: `⚠️ Gemini API Error: ${error}`, error } },

@@ -15,6 +15,7 @@ export const SAVED_PREFIX = 'vesk-saved-graph-';
 /** For so long a window trusts what it saved itself. */
 const RECENT_MS = 10_000;
 
+/** By a clock that nobody sets back. */
 const recentSaves = new Map<string, { text: string; savedAt: number }>();
 const forgetListeners = new Set<(graphId: string) => void>();
 
@@ -42,11 +43,11 @@ export function forgetRecentSave(graphId: string): void {
 
 export function recentlySaved(graphId: string): SavedGraph | null {
   const recent = recentSaves.get(graphId);
-  return recent && Date.now() - recent.savedAt < RECENT_MS ? JSON.parse(recent.text) : null;
+  return recent && performance.now() - recent.savedAt < RECENT_MS ? JSON.parse(recent.text) : null;
 }
 
 export function noteSaved(graphId: string, text: string): void {
-  recentSaves.set(graphId, { text, savedAt: Date.now() });
+  recentSaves.set(graphId, { text, savedAt: performance.now() });
   // Another window may have kept a newer state meanwhile, which the server lacks until that one's request ends.
   if ((readItem(GRAPH_CACHE_PREFIX + graphId) ?? text) === text) removeItem(UNSAVED_PREFIX + graphId);
   try {
