@@ -175,7 +175,7 @@ test('without a key nothing is asked, and a provider that fails is named', async
   provider.fail(529);
   expect((await play(NODES, nodeChat)).at(-1)).toEqual({
     type: 'error',
-    error: expect.stringMatching(/^Overloaded \(Wait a few minutes/),
+    error: expect.stringMatching(/^529 Overloaded \(Wait a few minutes/),
   });
 });
 

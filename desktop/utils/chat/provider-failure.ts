@@ -13,13 +13,14 @@ const WAYS_ON: Record<string, string> = {
 
 /** What a provider says of a failed call, and what the user can do. */
 export function describeProviderFailure(error: unknown): string {
-  const text = tellFailure(error);
+  const text = readProviderWords(error);
   const status = isRecord(error) ? String(error.status) : '';
   const wayOn = ownValue(WAYS_ON, status);
-  return wayOn ? `${text.replace(`${status} `, '')} (${wayOn})` : text;
+  return wayOn ? `${text} (${wayOn})` : text;
 }
 
-function tellFailure(error: unknown): string {
+/** What a provider says, for callers with advice of their own. */
+export function readProviderWords(error: unknown): string {
   // One client library adds the request's id, path and type to the text.
   if (error instanceof Error && 'apiMessage' in error && error.apiMessage) {
     return [...('status' in error && error.status ? [error.status] : []), error.apiMessage].join(' ');

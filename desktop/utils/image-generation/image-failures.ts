@@ -1,6 +1,6 @@
 import type { ImageProvider } from '../../../src/shared/image-generation.js';
 import { recordOf, textOf } from '../../../src/shared/records.js';
-import { describeProviderFailure } from '../chat/provider-failure.js';
+import { readProviderWords } from '../chat/provider-failure.js';
 
 export type ImageFailure = { status: number; error: string; details: string; code?: string };
 
@@ -37,7 +37,7 @@ const JUDGES: Record<ImageProvider, (error: ProviderError) => Omit<ImageFailure,
 export function describeImageFailure(provider: ImageProvider, model: string, error: unknown): ImageFailure {
   const { status, code } = recordOf(error);
   // One library puts the status before the provider's own words.
-  const message = describeProviderFailure(error).replace(/^\d{3} /, '');
+  const message = readProviderWords(error).replace(/^\d{3} /, '');
   const judged = JUDGES[provider]({ status, code: textOf(code), message, model });
   return { status: 500, error: 'Failed to generate image', ...judged, details: message };
 }
