@@ -6,19 +6,23 @@ import { vectorShardPath } from '../../../src/backend/common/vector-files.js';
 import { openVectorIndex } from '../../../src/backend/common/vector-index.js';
 
 const DIMENSION = 384;
-const DIFFERENT_VECTORS = 500;
+const RANDOM_VECTORS = 500;
 
 /** Gives every record a vector, and opens the vectors once, as every start but the first finds them. */
 export async function generateVectors(memoryPath: string, records: MemoryEntry[]) {
   mkdirSync(join(memoryPath, 'vectors', 'embeddings'), { recursive: true });
   // Written out once, since turning numbers into text would take longer than everything else.
-  const vectors = Array.from({ length: DIFFERENT_VECTORS }, () => JSON.stringify(randomVector()));
+  const vectors = Array.from({ length: RANDOM_VECTORS }, () => randomVector().map(String));
   const files = new Map<string, number>();
   for (const [number, record] of records.entries()) {
     const path = vectorShardPath(memoryPath, record);
     const file = files.get(path) ?? openSync(path, 'a');
     files.set(path, file);
-    writeSync(file, `{"id":"${record.id}","chunk":0,"vector":${vectors[number % DIFFERENT_VECTORS]}}\n`);
+    const numbers = vectors[number % RANDOM_VECTORS]!;
+    // The same numbers in another order are another vector.
+    const start = Math.floor(number / RANDOM_VECTORS) % DIMENSION;
+    const vector = [...numbers.slice(start), ...numbers.slice(0, start)].join(',');
+    writeSync(file, `{"id":"${record.id}","chunk":0,"vector":[${vector}]}\n`);
   }
   for (const file of files.values()) closeSync(file);
   await openVectorIndex(memoryPath).read();

@@ -19,6 +19,8 @@ const subjects = [
   measureMemoryStore,
   measureMemorySearch,
   measureContextBundle,
+  // Here, since the later subjects fill this process with things of their own.
+  measureOwnMemory,
   measureCanvas,
   measureNotebook,
   measureManyFiles,
@@ -34,10 +36,10 @@ console.error = () => {};
 
 const measures: Measure[] = [];
 for (const measureSubject of subjects) measures.push(...(await measureSubject(memoryPath)));
-measures.push({
-  name: 'memory of the process',
-  value: process.memoryUsage().rss / 1e6,
-  unit: 'MB',
-  target: 1000,
-});
 reportMeasures(measures);
+
+function measureOwnMemory(): Measure[] {
+  return [
+    { name: 'memory of the process', value: process.memoryUsage().rss / 1e6, unit: 'MB', target: 1000 },
+  ];
+}

@@ -1,5 +1,5 @@
 import { closeSync, fstatSync, openSync, readFileSync, readSync, type Stats, statSync } from 'node:fs';
-import { basename, join } from 'node:path';
+import { basename, join, sep } from 'node:path';
 import type { SourceFileDetails as FileDetails, SourceFile } from '../../shared/memory-sources.js';
 import { isRecord, recordOf } from '../../shared/records.js';
 
@@ -28,28 +28,28 @@ export function describeMemoryFiles(
   names: readonly string[],
 ): DescribedFiles {
   const piece = Buffer.allocUnsafe(PIECE_LENGTH);
-  const texts: Buffer[] = [];
+  const start = join(folder, sep);
+  const texts: string[] = [];
   const ends = new Uint32Array(names.length);
   const modifiedMs = new Float64Array(names.length).fill(Number.NaN);
   let end = 0;
   for (const [number, name] of names.entries()) {
     try {
-      const path = join(folder, name);
+      const path = start + (sep === '/' ? name : name.replaceAll('/', sep));
       const { stats, details } =
         description === 'by-content' ? describeContent(path, piece) : describeNote(path, description);
       const { size, mtime, mtimeMs } = stats;
       const file: SourceFile = { name, path, size, modified: mtime.toISOString(), ...details };
-      const text = Buffer.from(JSON.stringify(file));
+      const text = JSON.stringify(file);
       modifiedMs[number] = mtimeMs;
       texts.push(text);
-      end += text.length;
+      end += Buffer.byteLength(text);
     } catch {
       // The list is complete without it.
     }
     ends[number] = end;
   }
-  // Copied, since short buffers share their memory with others, which can't be handed over.
-  return { texts: new Uint8Array(Buffer.concat(texts)), ends, modifiedMs };
+  return { texts: new TextEncoder().encode(texts.join('')), ends, modifiedMs };
 }
 
 function describeContent(path: string, piece: Buffer): { stats: Stats; details: FileDetails } {
@@ -80,7 +80,9 @@ function describeConversation(file: OpenFile, nameTitle: string, piece: Buffer):
   try {
     const { firstLine, count } = countLines(file, piece);
     if (count === 0) return { type };
-    const first: unknown = JSON.parse(firstLine);
+    // Most lines hold no title, and to read them as JSON takes longer than to count them. A torn one is to fail.
+    const isRead = /"(?:conversationT|t)itle"|[^}\s]\s*$/.test(firstLine);
+    const first: unknown = isRead && JSON.parse(firstLine);
     const titles = isRecord(first) ? [first.conversationTitle, first.title] : [];
     const title = titles.find((value): value is string => typeof value === 'string' && value !== '');
     return { type, title: title ?? nameTitle, messageCount: count };

@@ -12,6 +12,8 @@ const ROWS_AT_ONCE = 16_384;
 const INPUT_AT = 0;
 const SCORES_AT = 4096;
 const CODES_AT = 2 * PAGE;
+/** A record without any is not among the most similar ones. */
+const LEAST_SIMILARITY = Number.MIN_VALUE;
 /** Every number is at most half a step from its code. */
 const LARGEST_ERROR = Math.sqrt(EMBEDDING_DIMENSION) / 2;
 
@@ -55,20 +57,19 @@ export function createVectorCodes() {
     const errorOfStep = LARGEST_ERROR * Math.hypot(...query) * 1.001;
     const scores = new Int32Array(memory.buffer, SCORES_AT, ROWS_AT_ONCE);
     const surest = createSurestRecords(maxCount);
-    let limit = 0;
+    let limit = LEAST_SIMILARITY;
     const candidates: { row: number; most: number }[] = [];
     for (let first = 0; first < count; first += ROWS_AT_ONCE) {
       const length = Math.min(ROWS_AT_ONCE, count - first);
       const start = CODES_AT + first * EMBEDDING_DIMENSION;
       const apart = Math.ceil(length / 4) * EMBEDDING_DIMENSION;
       score(start, start + apart, apart, INPUT_AT, SCORES_AT);
+      const blockSteps = steps.subarray(first, first + length);
       for (let row = 0; row < length; row++) {
-        const step = steps[first + row]!;
-        const about = scores[row]! * queryStep;
-        const most = step * (about + errorOfStep);
-        if (most <= 0 || most < limit) continue;
+        const most = blockSteps[row]! * (scores[row]! * queryStep + errorOfStep);
+        if (most < limit) continue;
         candidates.push({ row: first + row, most });
-        const least = step * (about - errorOfStep);
+        const least = most - 2 * blockSteps[row]! * errorOfStep;
         if (least > limit) limit = surest.offer(recordOf[first + row]!, least);
       }
     }
@@ -92,7 +93,7 @@ function createSurestRecords(maxCount: number) {
       surest.splice(place < 0 ? surest.length : place, 0, { record, least });
       surest.length = Math.min(surest.length, maxCount);
     }
-    return surest.length === maxCount ? surest.at(-1)!.least : 0;
+    return surest.length === maxCount ? surest.at(-1)!.least : LEAST_SIMILARITY;
   }
 
   return { offer };

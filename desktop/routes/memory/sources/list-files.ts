@@ -7,7 +7,7 @@ import { findSourceFolder, findWithin } from './source-folder.js';
 
 type ListOptions = { memoryPath: string; source: string; subfolder: string; debugLog: DebugLog };
 
-const BATCH_SIZE = 2000;
+const BATCH_SIZE = 1000;
 const BATCHES_AT_ONCE = 6;
 const COMMA = Buffer.from(',');
 

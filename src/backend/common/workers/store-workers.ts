@@ -9,8 +9,10 @@ type StoreWorker = ReturnType<typeof startWorker>;
 
 /** One processor stays free for the requests. */
 const MAX_WORKERS = Math.max(1, Math.min(6, availableParallelism() - 1));
-/** They are busy after the start, and hardly ever later; each takes some 50 MB. */
+/** They are busy after the start, and hardly ever later; each takes some 40 MB. */
 const IDLE_MS = 3000;
+/** No less quick, and together they would else fill 100 MB more with what they have long handed over. */
+const resourceLimits = { maxYoungGenerationSizeMb: 16 };
 
 const workers = new Set<StoreWorker>();
 
@@ -36,7 +38,7 @@ function pickWorker(scriptPath: string): StoreWorker {
 }
 
 function startWorker(scriptPath: string) {
-  const worker = new Worker(scriptPath);
+  const worker = new Worker(scriptPath, { resourceLimits });
   const waiting: Waiting[] = [];
   let idleTimer: NodeJS.Timeout | undefined;
 
