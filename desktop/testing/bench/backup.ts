@@ -7,7 +7,7 @@ import type { BackupNowAnswer } from '../../../src/shared/data-management.js';
 import { walkPart } from '../../utils/backups/backup-files.js';
 import { importBackupAsProfile } from '../../utils/profiles/backup-extraction.js';
 import { startBuiltApplication } from '../end-to-end/built-application.js';
-import type { Measure } from './measures.js';
+import { type Measure, waitForDisk } from './measures.js';
 import { selectProfile } from './select-profile.js';
 import { watchApplication } from './watch-application.js';
 
@@ -22,10 +22,8 @@ export async function measureBackup(memoryPath: string): Promise<Measure[]> {
   const media = join(profileDir, 'files', 'media');
   const restored = join(dataRoot, 'restored');
   mkdirSync(media, { recursive: true });
-  for (let file = 0; file < FILES; file++) {
-    // Flushed, as they lie there for long: else the disk would still be busy with them.
-    writeFileSync(join(media, `${file}.mp4`), randomBytes(FILE_BYTES), { flush: true });
-  }
+  for (let file = 0; file < FILES; file++) writeFileSync(join(media, `${file}.mp4`), randomBytes(FILE_BYTES));
+  waitForDisk();
   selectProfile(profileDir);
   const application = startBuiltApplication({ dataRoot, userDataDir: '' });
   try {

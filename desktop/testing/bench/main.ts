@@ -7,7 +7,7 @@ import { measureContextBundle } from './context-bundle.js';
 import { measureDreamCycle } from './dream-cycle.js';
 import { measureFirstScreen } from './first-screen.js';
 import { measureManyFiles } from './many-files.js';
-import { type Measure, reportMeasures } from './measures.js';
+import { type Measure, reportMeasures, waitForDisk } from './measures.js';
 import { measureMemorySearch } from './memory-search.js';
 import { measureMemoryStore } from './memory-store.js';
 import { measureNotebook } from './notebook.js';
@@ -35,7 +35,10 @@ const memoryPath = join(process.argv[2]!, 'users', 'bench', 'memories');
 console.error = () => {};
 
 const measures: Measure[] = [];
-for (const measureSubject of subjects) measures.push(...(await measureSubject(memoryPath)));
+for (const measureSubject of subjects) {
+  waitForDisk();
+  measures.push(...(await measureSubject(memoryPath)));
+}
 reportMeasures(measures);
 
 function measureOwnMemory(): Measure[] {

@@ -22,6 +22,12 @@ export async function medianMs(runs: number, task: (run: number) => unknown): Pr
   return times.sort((a, b) => a - b)[Math.floor(runs / 2)]!;
 }
 
+/** Users' data lies on the disk for long. What was written just before would keep it busy for the next minute. */
+export function waitForDisk(): void {
+  // Windows has no such program.
+  spawnSync('sync');
+}
+
 /** What a process takes of the machine's memory. */
 export function readMegabytes(pid: number): number {
   // Windows has no such program, and shows 0.
