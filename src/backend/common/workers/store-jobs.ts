@@ -27,7 +27,7 @@ export type ReadShards = FileStats & {
 
 /** Larger ones are read in pieces by those who need them. */
 const MAX_SIZE = 1024 * 1024;
-const MAX_SIZE_TOGETHER = 8 * MAX_SIZE;
+const MAX_SIZE_TOGETHER = 4 * MAX_SIZE;
 /** Less is read again quickly enough. */
 const MIN_SNAPSHOT_BYTES = MAX_SIZE / 4;
 
