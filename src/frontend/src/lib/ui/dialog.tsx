@@ -1,6 +1,6 @@
 import { X } from 'lucide-react';
 import { Dialog as Primitive } from 'radix-ui';
-import { type ComponentProps, type ReactNode, useState } from 'react';
+import { type ComponentProps, type ReactNode, useCallback, useEffect, useState } from 'react';
 import { classNames } from '../class-names.js';
 import { IconButton } from './button.js';
 
@@ -81,15 +81,24 @@ export function Dialog({
   );
 }
 
-/** Gives the keyboard back to the control that opened the dialog. */
+/** Gives the keyboard back to the control that opened the dialog, unless something else has taken it. */
 function Content(props: ComponentProps<typeof Primitive.Content>) {
   // Read before anything in the dialog takes the focus.
   const [opener] = useState(findOpener);
-  const returnFocus = (event: Event) => {
-    event.preventDefault();
-    opener?.focus();
-  };
-  return <Primitive.Content onCloseAutoFocus={returnFocus} {...props} />;
+  const returnFocus = useCallback(() => {
+    if (document.activeElement === document.body) opener?.focus();
+  }, [opener]);
+  // At once: the event below comes a moment later, and what is typed until then would be lost.
+  useEffect(() => returnFocus, [returnFocus]);
+  return (
+    <Primitive.Content
+      onCloseAutoFocus={(event) => {
+        event.preventDefault();
+        returnFocus();
+      }}
+      {...props}
+    />
+  );
 }
 
 function findOpener(): HTMLElement | null {
