@@ -1,3 +1,4 @@
+import { compareTexts } from '../../../src/backend/base/text/compare-texts.js';
 import type { KeystoneRevisionEntry, PendingReviewResult } from '../../../src/shared/lumora-identity.js';
 import { errorMessage } from '../../../src/shared/records.js';
 import { readFirstList } from './answer-lists.js';
@@ -6,7 +7,7 @@ import { hydrateDispositions } from './pending-answer.js';
 import { applyPendingDispositions } from './pending-dispositions.js';
 import { buildPendingReviewPrompt } from './pending-review-prompt.js';
 import { requestMemo } from './request-memo.js';
-import { appendRevisions, compareTexts } from './revision-log.js';
+import { appendRevisions } from './revision-log.js';
 import { type CycleOptions, createSingleRuns } from './run-alone.js';
 
 const MAX_PENDING_PER_RUN = 10;

@@ -1,4 +1,5 @@
 import { DAY_MS } from '../../../src/backend/base/clock/clock.js';
+import { compareTexts } from '../../../src/backend/base/text/compare-texts.js';
 import type {
   KeystoneRevisionEntry,
   LumoraKeystone,
@@ -19,7 +20,7 @@ import {
 } from './dispositions.js';
 import { isActive, readStoredKeystones, updateLumoraKeystones } from './keystone-store.js';
 import { requestMemo } from './request-memo.js';
-import { appendRevisions, compareTexts } from './revision-log.js';
+import { appendRevisions } from './revision-log.js';
 import { buildReviewPrompt } from './revision-prompt.js';
 import { type CycleOptions, createSingleRuns } from './run-alone.js';
 

@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import { readIfPresent } from '../../../src/backend/base/files/json-file.js';
 import { appendJsonLines, parseJsonLines } from '../../../src/backend/base/files/json-lines.js';
+import { compareTexts } from '../../../src/backend/base/text/compare-texts.js';
 import type { KeystoneRevisionEntry } from '../../../src/shared/lumora-identity.js';
 import { isRecord, textOf } from '../../../src/shared/records.js';
 
@@ -15,11 +16,6 @@ export async function readRevisionLog(profileRoot: string): Promise<KeystoneRevi
   return parseJsonLines(text ?? '')
     .filter((entry): entry is KeystoneRevisionEntry => isRecord(entry))
     .sort((a, b) => compareTexts(textOf(b.appliedAt), textOf(a.appliedAt)));
-}
-
-/** ISO times in the order of time. */
-export function compareTexts(a: string, b: string): number {
-  return a === b ? 0 : a < b ? -1 : 1;
 }
 
 function locateLog(profileRoot: string): string {

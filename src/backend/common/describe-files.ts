@@ -81,8 +81,8 @@ function describeConversation(file: OpenFile, nameTitle: string, piece: Buffer):
     const { firstLine, count } = countLines(file, piece);
     if (count === 0) return { type };
     // Most lines hold no title, and to read them as JSON takes longer than to count them. A torn one is to fail.
-    const isRead = /"(?:conversationT|t)itle"|[^}\s]\s*$/.test(firstLine);
-    const first: unknown = isRead && JSON.parse(firstLine);
+    const mayHaveTitle = /"(?:conversationT|t)itle"/.test(firstLine) || !firstLine.trimEnd().endsWith('}');
+    const first: unknown = mayHaveTitle && JSON.parse(firstLine);
     const titles = isRecord(first) ? [first.conversationTitle, first.title] : [];
     const title = titles.find((value): value is string => typeof value === 'string' && value !== '');
     return { type, title: title ?? nameTitle, messageCount: count };

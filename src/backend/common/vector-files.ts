@@ -1,6 +1,6 @@
-import { open, readdir, rename, rm, stat } from 'node:fs/promises';
+import { open, readdir, rename, rm } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
-import { isMissing } from '../base/files/json-file.js';
+import { exists } from '../base/files/json-file.js';
 import { fileQueue } from '../base/files/work-queue.js';
 import { temporaryName } from '../base/files/write-atomic.js';
 import { LINE_END, readPieces, splitLines } from './growing-file.js';
@@ -88,14 +88,4 @@ async function copyRows(from: string, to: string, isDropped: (id: string) => boo
 
 function isBlank(line: Buffer): boolean {
   return line.length === 0 || (line[0]! <= 0x20 && line.toString().trim() === '');
-}
-
-async function exists(path: string): Promise<boolean> {
-  try {
-    await stat(path);
-    return true;
-  } catch (error) {
-    if (isMissing(error)) return false;
-    throw error;
-  }
 }

@@ -1,7 +1,7 @@
-import { mkdir, rename, rm, stat } from 'node:fs/promises';
+import { mkdir, rename, rm } from 'node:fs/promises';
 import { extname, posix } from 'node:path';
 import { copySourceFile, type SourceFile } from '../../../../base/archives/file-source.js';
-import { isMissing } from '../../../../base/files/json-file.js';
+import { exists } from '../../../../base/files/json-file.js';
 import { temporaryName } from '../../../../base/files/write-atomic.js';
 import { resolveWithinRoot } from '../../../../base/paths/containment.js';
 
@@ -66,15 +66,5 @@ export async function copyOnce(file: SourceFile, target: string): Promise<boolea
     return true;
   } finally {
     await rm(unfinished, { force: true });
-  }
-}
-
-async function exists(path: string): Promise<boolean> {
-  try {
-    await stat(path);
-    return true;
-  } catch (error) {
-    if (isMissing(error)) return false;
-    throw error;
   }
 }
