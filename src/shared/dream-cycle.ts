@@ -1,15 +1,14 @@
 import type { JsonRecord } from './records.js';
 
-/**
- * A memory that one night has archived, to judge that night by. Without its text: the history of the nights belongs to
- * all profiles, and would keep what is deleted later.
- */
+/** A memory that one night has archived, to judge that night by. */
 export type ArchivedSample = {
   id: string;
   type: string;
   timestamp: string | null;
   phase: 'heuristic' | 'llm';
   reasonTags: string[];
+  /** How its text begins; empty once it is deleted. */
+  contentSnippet: string;
 };
 
 /** What one night did with the memories. */

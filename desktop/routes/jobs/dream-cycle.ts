@@ -28,7 +28,7 @@ const SNIPPET_LENGTH = 400;
 
 /** What the nightly run has made of the memories, and a second look at what it has archived. */
 export function createDreamCycleRoutes({ debugLog, debugLogPath, memoryManager, startJob }: DreamServices) {
-  const history = createRunHistory({ debugLogPath });
+  const history = createRunHistory({ debugLogPath, memoryManager });
   const router = Router();
 
   router.get('/jobs/dream/stats', async (_req, res) => {

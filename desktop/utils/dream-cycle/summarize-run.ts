@@ -1,10 +1,12 @@
 import type { StoredEntry } from '../../../src/backend/common/memory-entry.js';
+import { cutText } from '../../../src/shared/cut-text.js';
 import type { ArchivedSample, DreamSummary } from '../../../src/shared/dream-cycle.js';
 import { REASON_PREFIX } from '../../memory/restore-archived.js';
 import type { DreamRun } from './dream-run.js';
 import type { Scoring } from './quality/score-memories.js';
 
 const SAMPLE_LIMIT = 20;
+const SNIPPET_LENGTH = 200;
 
 export function summarizeRun(
   { options, memories }: DreamRun,
@@ -48,11 +50,16 @@ function buildSample(
   const ids = new Set(archivedIds.slice(0, SAMPLE_LIMIT));
   return memories
     .filter(({ id }) => ids.has(id))
-    .map(({ id, type, timestamp = null, tags = [] }) => ({
+    .map(({ id, type, timestamp = null, tags = [], content }) => ({
       id,
       type,
       timestamp,
       phase,
       reasonTags: tags.filter((tag) => tag.startsWith(REASON_PREFIX)),
+      contentSnippet: toSnippet(content),
     }));
+}
+
+export function toSnippet(content: string): string {
+  return cutText(content, SNIPPET_LENGTH);
 }

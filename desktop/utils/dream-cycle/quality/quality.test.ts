@@ -116,10 +116,12 @@ test('a night archives what is worthless, and leaves everything in the store', a
     totalArchived: 6,
     totalMemories: 14,
     selfNotesGenerated: [],
-    archivedSamples: { llm: [{ id: 'noise', phase: 'llm' }] },
+    archivedSamples: { llm: [{ id: 'noise', phase: 'llm', contentSnippet: `1 ${about('noise')}` }] },
   });
-  // It is kept for all profiles, and outlives what is deleted.
-  expect(JSON.stringify(result)).not.toContain(about('noise'));
+  // The files are kept for all profiles, and outlive what is deleted.
+  for (const name of ['last-dream-summary.json', 'dream-runs.jsonl']) {
+    expect(await dream.readLog(name)).not.toContain(about('noise'));
+  }
   expect(log).toContain('Phase 2 complete: reviewed=4, archived=1, low=1, validated=2');
   expect(dream.questions[0]?.prompt).not.toContain('Memory ID: short');
 
