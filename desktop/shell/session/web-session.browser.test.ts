@@ -113,6 +113,7 @@ test('only the top frame of the window gets what the hooks add', async () => {
   await ask('/shell/call');
   // Content that a model may have written, served from the application's own address.
   await other.evaluate(`location.href = '${origin}/api/report.html'`);
+  await other.waitForURL('**/report.html');
   await expect.poll(() => apiCalls).toHaveProperty('/from-report');
   await other.goto(`${stranger}/`);
   await other.setContent(`<iframe src="${origin}/"></iframe>`);
