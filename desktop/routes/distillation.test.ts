@@ -4,8 +4,8 @@ import { createTestClock, DAY_MS } from '../../src/backend/base/clock/clock.js';
 import { topicVector } from '../../src/backend/common/test-embedder.js';
 import { createTestStore, toLines } from '../../src/backend/common/test-store.js';
 import { startTestServer } from '../server/test-server.js';
-import { createDefaultSettings } from '../settings/default-settings.js';
 import type { SettingsValues } from '../settings/settings.js';
+import { createTestSettings } from '../settings/test-settings.js';
 import { startFakeProvider } from '../testing/fake-provider.js';
 import { createTestWriter } from '../utils/model-policy/test-writer.js';
 import { createNotebookManager } from '../utils/notebook/notebook-manager.js';
@@ -42,17 +42,13 @@ async function start(memories: { id: string }[], changes: Partial<SettingsValues
     runtimeProfileRegistry: registry,
     getActiveDataRoot: () => join(profilesRoot, 'anna'),
   });
-  let settings: SettingsValues = { ...createDefaultSettings(basePath), ...changes };
-  const settingsManager = {
-    getSettings: () => settings,
-    saveSettings: (values: Partial<SettingsValues>) => {
-      settings = { ...settings, ...values };
-      return settings;
-    },
-  };
+  const settingsManager = createTestSettings(basePath, changes);
   const clock = createTestClock();
   const notifications = createNotificationStore({ clock });
-  const { writeText } = createTestWriter({ getSettings: () => settings, baseUrls: provider.baseUrls });
+  const { writeText } = createTestWriter({
+    getSettings: settingsManager.getSettings,
+    baseUrls: provider.baseUrls,
+  });
   const api = await startTestServer(
     createDistillationRoutes({
       memoryManager: memory,

@@ -65,6 +65,24 @@ test('a save keeps what it does not name, also keys it does not know', () => {
   expect(readStored()).not.toHaveProperty('activeProfileId');
 });
 
+test('what is remembered meanwhile, in its order, writes over nobody else', async () => {
+  const remembered = [
+    settings.rememberSettings(() => ({ lastNightlyFireAt: 'first' })),
+    settings.rememberSettings((stored) => ({
+      lastNightlyFireAt: 'second',
+      lastDreamRunAt: stored.lastNightlyFireAt,
+    })),
+  ];
+  settings.saveSettings({ redactPII: true });
+  await Promise.all(remembered);
+  expect(readStored()).toMatchObject({
+    redactPII: true,
+    lastNightlyFireAt: 'second',
+    lastDreamRunAt: 'first',
+  });
+  expect(readdirSync(dirname(settings.getSettingsPath()))).toEqual(['settings.json']);
+});
+
 test('set-up is done with both storage folders, and needs no provider key', () => {
   settings.saveSettings({ setupCompleted: true });
   expect(settings.isConfigured()).toBe(true);

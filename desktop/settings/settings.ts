@@ -26,6 +26,7 @@ export class Settings {
   private readonly encryption: LocalEncryption;
   private readonly file: ReturnType<typeof createSettingsFile>;
   private readonly claudeBridge: ReturnType<typeof createClaudeBridge>;
+  private remembering: Promise<void> = Promise.resolve();
 
   constructor({ userDataDir, dataRoot, encryption }: SettingsOptions) {
     this.dataRoot = dataRoot;
@@ -62,13 +63,25 @@ export class Settings {
    */
   changeSettings(change: (stored: SettingsValues) => Partial<SettingsValues>): SettingsValues {
     try {
-      const stored = this.readSettings();
-      const changes = change(stored);
-      const values: SettingsValues = { ...stored, ...changes };
-      if (changes.localModelTools) values.localModelTools = filterV1ToolNames(changes.localModelTools);
+      const values = this.mergeChanges(change);
       createStorageFolders(values);
       this.file.write(sealProviderKeys(values, this.encryption));
       return values;
+    } catch (error) {
+      console.error(`The settings were not saved: ${errorMessage(error)}`);
+      throw error;
+    }
+  }
+
+  /**
+   * Like `changeSettings`, for what features remember while the user works: a busy disk can take half a second to save
+   * a file, and nobody else would get an answer meanwhile.
+   */
+  async rememberSettings(change: (stored: SettingsValues) => Partial<SettingsValues>): Promise<void> {
+    const earlier = this.remembering;
+    this.remembering = earlier.catch(() => {}).then(() => this.changeMeanwhile(change));
+    try {
+      await this.remembering;
     } catch (error) {
       console.error(`The settings were not saved: ${errorMessage(error)}`);
       throw error;
@@ -119,6 +132,24 @@ export class Settings {
     values.localModelTools = filterV1ToolNames(values.localModelTools);
     replaceRetiredModels(values);
     return values;
+  }
+
+  private mergeChanges(change: (stored: SettingsValues) => Partial<SettingsValues>): SettingsValues {
+    const stored = this.readSettings();
+    const changes = change(stored);
+    const values: SettingsValues = { ...stored, ...changes };
+    if (changes.localModelTools) values.localModelTools = filterV1ToolNames(changes.localModelTools);
+    return values;
+  }
+
+  private async changeMeanwhile(change: (stored: SettingsValues) => Partial<SettingsValues>): Promise<void> {
+    let isSaved = false;
+    // Whoever saved in the meantime is not written over.
+    while (!isSaved) {
+      const values = this.mergeChanges(change);
+      const previousText = this.file.readText();
+      isSaved = await this.file.replace(previousText, sealProviderKeys(values, this.encryption));
+    }
   }
 
   private persistMigration(migrated: object, previousText: string): void {

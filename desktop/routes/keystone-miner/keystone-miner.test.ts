@@ -3,8 +3,8 @@ import { createTestClock, DAY_MS } from '../../../src/backend/base/clock/clock.j
 import { createTestStore } from '../../../src/backend/common/test-store.js';
 import type { NotebookPage } from '../../../src/shared/notebook.js';
 import { startTestServer } from '../../server/test-server.js';
-import { createDefaultSettings } from '../../settings/default-settings.js';
 import type { SettingsValues } from '../../settings/settings.js';
+import { createTestSettings } from '../../settings/test-settings.js';
 import { startFakeProvider } from '../../testing/fake-provider.js';
 import { readIndex, updateIndex, upsertPending } from '../../utils/keystones/keystone-index.js';
 import { createKeystoneProposer } from '../../utils/keystones/propose-keystone.js';
@@ -28,14 +28,7 @@ const notebookManager = {
 
 async function start(changes: Partial<SettingsValues> = {}, { notebook = notebookManager } = {}) {
   const { memory, basePath } = await stores.open();
-  let settings: SettingsValues = { ...createDefaultSettings(basePath), anthropicApiKey: 'a', ...changes };
-  const settingsManager = {
-    getSettings: () => settings,
-    saveSettings: (values: Partial<SettingsValues>) => {
-      settings = { ...settings, ...values };
-      return settings;
-    },
-  };
+  const settingsManager = createTestSettings(basePath, { anthropicApiKey: 'a', ...changes });
   const clock = createTestClock();
   const getKeystoneBaseDir = () => basePath;
   const { writeText, usage } = createTestWriter({

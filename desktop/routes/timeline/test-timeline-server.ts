@@ -4,8 +4,8 @@ import { afterAll, beforeEach, expect, vi } from 'vitest';
 import { createTestStore } from '../../../src/backend/common/test-store.js';
 import type { TimelineScanStatus } from '../../../src/shared/timeline.js';
 import { startTestServer } from '../../server/test-server.js';
-import { createDefaultSettings } from '../../settings/default-settings.js';
 import type { SettingsValues } from '../../settings/settings.js';
+import { createTestSettings } from '../../settings/test-settings.js';
 import { startFakeProvider } from '../../testing/fake-provider.js';
 import { createTestWriter } from '../../utils/model-policy/test-writer.js';
 import { createTimelineRoutes } from './index.js';
@@ -21,14 +21,7 @@ export const lastPrompt = () => JSON.stringify(provider.requests.at(-1)?.body).r
 /** The timeline of a new profile. */
 export async function startTimeline(changes: Partial<SettingsValues> = {}) {
   const { memory, basePath } = await stores.open();
-  let settings: SettingsValues = { ...createDefaultSettings(basePath), anthropicApiKey: 'a', ...changes };
-  const settingsManager = {
-    getSettings: () => settings,
-    saveSettings: (values: Partial<SettingsValues>) => {
-      settings = { ...settings, ...values };
-      return settings;
-    },
-  };
+  const settingsManager = createTestSettings(basePath, { anthropicApiKey: 'a', ...changes });
   const { writeText } = createTestWriter({
     getSettings: settingsManager.getSettings,
     baseUrls: provider.baseUrls,

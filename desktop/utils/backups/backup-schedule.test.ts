@@ -1,14 +1,15 @@
-import { afterAll, afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createTestClock, DAY_MS, HOUR_MS } from '../../../src/backend/base/clock/clock.js';
 import type { SettingsValues } from '../../settings/settings.js';
+import { createTestSettings } from '../../settings/test-settings.js';
 import { createNotificationStore } from '../notifications/notification-store.js';
-import { createTestProfiles } from '../profiles/test-profiles.js';
 import { createBackupSchedule } from './backup-schedule.js';
 import { noteBackupRun } from './backup-settings.js';
 
-const { settings, reset, remove } = createTestProfiles();
-beforeEach(reset);
-afterAll(remove);
+let settings: ReturnType<typeof createTestSettings>;
+beforeEach(() => {
+  settings = createTestSettings('/');
+});
 // Summer time begins on 8 March there.
 beforeEach(() => void vi.stubEnv('TZ', 'America/New_York'));
 afterEach(() => void vi.unstubAllEnvs());
@@ -31,7 +32,7 @@ function open(start: string, { autoBackup, failure }: { autoBackup?: AutoBackup;
       const began = new Date(clock.now());
       runs.push(`${began.getDate()} ${began.getHours()}:${String(began.getMinutes()).padStart(2, '0')}`);
       if (failure) throw new Error(failure);
-      noteBackupRun(settings, 'ada', {
+      await noteBackupRun(settings, 'ada', {
         lastBackupStartedAt: began.toISOString(),
         // It takes three minutes.
         lastBackupAt: new Date(clock.now() + 180_000).toISOString(),

@@ -11,7 +11,7 @@ import { noteBackupRun, readBackupConfig, readBackupRuns } from './backup-settin
 import type { DiskBackup } from './disk-backups.js';
 
 type ScheduleServices = {
-  settingsManager: Pick<Settings, 'getSettings' | 'changeSettings'>;
+  settingsManager: Pick<Settings, 'getSettings' | 'rememberSettings'>;
   activeProfileId: string;
   notificationStore: Pick<NotificationStore, 'addNotification'>;
   debugLog: DebugLog;
@@ -50,7 +50,9 @@ export function createBackupSchedule(services: ScheduleServices) {
     if (!config.enabled) return;
     const lastMs = readLastMs();
     if (lastMs === undefined && readWaitingMs() === undefined) {
-      noteBackupRun(settingsManager, activeProfileId, { waitingSince: new Date(clock.now()).toISOString() });
+      const waitingSince = new Date(clock.now()).toISOString();
+      // If it fails, the next start begins to wait.
+      noteBackupRun(settingsManager, activeProfileId, { waitingSince }).catch(() => {});
     }
     alarm.set((afterMs) => findNextBackup(config, lastMs, afterMs), fire);
   }

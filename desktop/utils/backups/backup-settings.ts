@@ -67,9 +67,13 @@ export function readBackupRuns(settings: Pick<Settings, 'getSettings'>, profileI
   };
 }
 
-export function noteBackupRun(settings: SettingsStore, profileId: string, changes: BackupRuns): void {
+export function noteBackupRun(
+  settings: Pick<Settings, 'getSettings' | 'rememberSettings'>,
+  profileId: string,
+  changes: BackupRuns,
+): Promise<void> {
   const runs = { ...readBackupRuns(settings, profileId), ...changes };
-  settings.changeSettings(({ autoBackup }) => {
+  return settings.rememberSettings(({ autoBackup }) => {
     const profiles = isRecord(autoBackup?.profiles) ? autoBackup.profiles : {};
     return { autoBackup: { ...recordOf(autoBackup), profiles: { ...profiles, [profileId]: runs } } };
   });

@@ -44,16 +44,16 @@ export function createDiskBackups(context: DiskBackupContext, clock: Clock) {
     try {
       return await current.run;
     } catch (error) {
-      noteFailure(errorMessage(error));
+      await noteFailure(errorMessage(error));
       throw error;
     } finally {
       current = null;
     }
   }
 
-  function noteFailure(lastBackupError: string): void {
+  async function noteFailure(lastBackupError: string): Promise<void> {
     try {
-      noteBackupRun(settingsManager, activeProfileId, { lastBackupError });
+      await noteBackupRun(settingsManager, activeProfileId, { lastBackupError });
     } catch {
       // What the backup has failed of matters more.
     }
@@ -67,7 +67,7 @@ export function createDiskBackups(context: DiskBackupContext, clock: Clock) {
     const [own, ...partners] = listBackupSources(context);
     const backup = await backUp(own, signal);
     for (const partner of partners) await backUp(partner, signal);
-    noteBackupRun(settingsManager, activeProfileId, {
+    await noteBackupRun(settingsManager, activeProfileId, {
       lastBackupAt: new Date(clock.now()).toISOString(),
       lastBackupStartedAt: startedAt,
       lastBackupError: null,

@@ -137,7 +137,7 @@ export function createDistillation(services: DistillationServices) {
       pagesCreated,
       topics: topics.map(({ topic, memberCount, provider }) => ({ topic, memberCount, provider })),
     };
-    rememberRun();
+    await rememberRun();
     recordChange('distillation', `${topics.length} topics from ${totalMemories} memories`);
     const pages = `${pagesCreated} topic page${pagesCreated === 1 ? '' : 's'}`;
     notify('distillation_done', 'Distillation Complete', `Created ${pages} from ${totalMemories} memories`);
@@ -156,14 +156,13 @@ export function createDistillation(services: DistillationServices) {
     }
   }
 
-  function rememberRun(): void {
+  async function rememberRun(): Promise<void> {
     const time = currentTime();
     try {
-      const { distillationRuns } = settingsManager.getSettings();
-      settingsManager.saveSettings({
+      await settingsManager.rememberSettings(({ distillationRuns }) => ({
         distillationLastRunAt: time,
         distillationRuns: { ...distillationRuns, [activeProfileId]: time },
-      });
+      }));
     } catch {
       debugLog('[distillation] the time of the run was not saved');
     }

@@ -73,7 +73,7 @@ export function createDreamCycleJob(services: DreamServices): JobBody {
     await history.saveSummary(summary, log);
     if (options.isDryRun) return summary;
     try {
-      saveLastDreamRun(settingsManager, activeProfileId, summary.timestamp);
+      await saveLastDreamRun(settingsManager, activeProfileId, summary.timestamp);
     } catch (error) {
       log(`Failed to persist lastDreamRunAt: ${errorMessage(error)}`);
     }

@@ -7,10 +7,12 @@ export function readLastDreamRun(settings: SettingsValues, profileId: string): s
 }
 
 export function saveLastDreamRun(
-  settingsManager: Pick<Settings, 'getSettings' | 'saveSettings'>,
+  settingsManager: Pick<Settings, 'rememberSettings'>,
   profileId: string,
   time: string,
-): void {
-  const { dreamRuns } = settingsManager.getSettings();
-  settingsManager.saveSettings({ lastDreamRunAt: time, dreamRuns: { ...dreamRuns, [profileId]: time } });
+): Promise<void> {
+  return settingsManager.rememberSettings(({ dreamRuns }) => ({
+    lastDreamRunAt: time,
+    dreamRuns: { ...dreamRuns, [profileId]: time },
+  }));
 }

@@ -83,7 +83,7 @@ export function createKeystoneMiner(services: KeystoneMinerServices) {
     const count = await propose(answer, limit);
     if (count > 0) recordChange('keystones', `Miner: ${count} proposals`);
     reportProgress(`Complete: ${count} proposal(s) found`);
-    rememberScan(startedAt, count);
+    await rememberScan(startedAt, count);
     if (count > 0) notify(count);
     return count;
   }
@@ -107,14 +107,13 @@ export function createKeystoneMiner(services: KeystoneMinerServices) {
     return count;
   }
 
-  function rememberScan(time: string, count: number): void {
+  async function rememberScan(time: string, count: number): Promise<void> {
     try {
-      const { keystoneMinerScans } = settingsManager.getSettings();
-      settingsManager.saveSettings({
+      await settingsManager.rememberSettings(({ keystoneMinerScans }) => ({
         keystoneMinerLastScanAt: time,
         keystoneMinerLastResults: count,
         keystoneMinerScans: { ...keystoneMinerScans, [activeProfileId]: time },
-      });
+      }));
     } catch {
       debugLog('[KeystoneMiner] the time of the scan was not saved');
     }

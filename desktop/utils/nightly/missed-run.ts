@@ -7,7 +7,7 @@ import { toPastTime } from '../profiles/last-scan.js';
 import { readNightlySettings } from './nightly-settings.js';
 
 type MissedRunServices = {
-  settingsManager: Pick<Settings, 'getSettings' | 'saveSettings'>;
+  settingsManager: Pick<Settings, 'getSettings' | 'rememberSettings'>;
   notificationStore: Pick<NotificationStore, 'addNotification'>;
   debugLog: DebugLog;
   clock: Clock;
@@ -17,7 +17,10 @@ type MissedRunServices = {
  * To be asked once after the start: tells the user that the application was closed when the nightly work was due. It is
  * not made up for. Whoever has never left it open at night has to learn that too, so the first start only notes the time.
  */
-export function checkAndNotifyMissedSchedule(services: MissedRunServices, startedMs: number): void {
+export async function checkAndNotifyMissedSchedule(
+  services: MissedRunServices,
+  startedMs: number,
+): Promise<void> {
   const { settingsManager, notificationStore, debugLog, clock } = services;
   try {
     const settings = settingsManager.getSettings();
@@ -40,7 +43,7 @@ export function checkAndNotifyMissedSchedule(services: MissedRunServices, starte
         targetView: 'tasks',
       });
     }
-    settingsManager.saveSettings(noMissedRuns(clock));
+    await settingsManager.rememberSettings(() => noMissedRuns(clock));
   } catch {
     debugLog('[nightly] missed runs not checked');
   }

@@ -43,7 +43,7 @@ export function createNightlySchedule(services: NightlyServices) {
       // Costs nothing, and without it new memories are found by their words only.
       startJob('embed-index', { continuous: true, batchSize: 200, topNeighbors: 5 });
     } else debugLog('[nightly] nothing is processed at the start');
-    checkAndNotifyMissedSchedule({ ...services, clock }, startedMs);
+    void checkAndNotifyMissedSchedule({ ...services, clock }, startedMs);
     armNightlySchedule();
   }
 
@@ -60,11 +60,9 @@ export function createNightlySchedule(services: NightlyServices) {
     cancelRearming = clock.after(REARMING_DELAY_MS, armNightlySchedule);
     debugLog('[nightly] begins');
     const settings = settingsManager.getSettings();
-    try {
-      settingsManager.saveSettings({ lastNightlyFireAt: new Date(clock.now()).toISOString() });
-    } catch {
-      // The next start may then tell of a missed night, which is no reason to miss it.
-    }
+    const lastNightlyFireAt = new Date(clock.now()).toISOString();
+    // If it fails, the next start may tell of a missed night, which is no reason to miss it.
+    settingsManager.rememberSettings(() => ({ lastNightlyFireAt })).catch(() => {});
     if (settings.nightlyPowerSaveBlockerEnabled !== false) powerLock.acquireNightlyPowerLock();
     notificationStore.addNotification({
       type: 'nightly_ran',

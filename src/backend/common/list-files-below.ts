@@ -1,4 +1,4 @@
-import { readdir } from 'node:fs/promises';
+import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { isMissing } from '../base/files/json-file.js';
 
@@ -9,25 +9,28 @@ type FilesBelow = {
   unreadableFolders: number;
 };
 
-/** The files in a folder and so many levels of folders below it. Links are not followed; a missing folder is empty. */
-export async function listFilesBelow(root: string, depth: number): Promise<FilesBelow> {
+/** For workers. The files in a folder and so many levels of folders below it. Links are not followed; a missing folder is empty. */
+export function listFilesBelow(root: string, depth: number): FilesBelow {
   const names: string[] = [];
   let unreadableFolders = 0;
 
-  async function listFolder(parent: string, depthLeft: number): Promise<void> {
-    const entries = await readdir(join(root, parent), { withFileTypes: true });
-    for (const entry of entries) {
+  function listFolder(parent: string, depthLeft: number): void {
+    for (const entry of readdirSync(join(root, parent), { withFileTypes: true })) {
       const name = parent + entry.name;
       if (entry.isFile()) names.push(name);
       if (!entry.isDirectory() || depthLeft === 0) continue;
-      await listFolder(`${name}/`, depthLeft - 1).catch(() => {
+      try {
+        listFolder(`${name}/`, depthLeft - 1);
+      } catch {
         unreadableFolders += 1;
-      });
+      }
     }
   }
 
-  await listFolder('', depth).catch((error) => {
+  try {
+    listFolder('', depth);
+  } catch (error) {
     if (!isMissing(error)) throw error;
-  });
+  }
   return { names, unreadableFolders };
 }

@@ -14,7 +14,7 @@ export const MANY_SHARDS = 1000;
 const READ_TOGETHER = 2000;
 const LOOKED_AT_TOGETHER = 5000;
 /** While one batch is taken in, workers read the next ones. */
-const BATCHES_AT_ONCE = 5;
+const BATCHES_AT_ONCE = 6;
 
 /** `snapshot` is the copy that holds the shard. */
 export type ShardState = FileState & { snapshot?: string };
@@ -22,7 +22,7 @@ export type ShardState = FileState & { snapshot?: string };
 type TakenShard = { path: string; content: ShardContent & { state: ShardState } };
 
 /** Gets shards in batches, with what a search asks of their records. */
-type TakeIn = (shards: TakenShard[], facts: RecordFacts) => void;
+type TakeIn = (shards: TakenShard[], facts: RecordFacts) => void | Promise<void>;
 
 type Store = { basePath: string; snapshots: ShardSnapshots };
 
@@ -144,21 +144,28 @@ export async function findChangedShards(
   return changed;
 }
 
-/** What a run answers is left for another one. */
+/** What a run answers is left for others, in batches of as many as it has done itself. */
 async function forEachBatch(
   paths: readonly string[],
   size: number,
   run: (batch: string[]) => Promise<string[]>,
 ): Promise<void> {
-  const waiting = [...paths];
-  let start = 0;
+  const waiting = splitIntoBatches(paths, size);
+  let running = 0;
+  const startOthers = () => Promise.all(Array.from({ length: BATCHES_AT_ONCE - running }, runNext));
   async function runNext(): Promise<void> {
-    while (start < waiting.length) {
-      const batch = waiting.slice(start, start + size);
-      // The last batch may be shorter, and what it leaves comes right behind it.
-      start += batch.length;
-      waiting.push(...(await run(batch)));
-    }
+    const batch = waiting.shift();
+    if (!batch) return;
+    running += 1;
+    const left = await run(batch);
+    running -= 1;
+    waiting.push(...splitIntoBatches(left, batch.length - left.length));
+    await startOthers();
   }
-  await Promise.all(Array.from({ length: BATCHES_AT_ONCE }, runNext));
+  await startOthers();
+}
+
+function splitIntoBatches(paths: readonly string[], size: number): string[][] {
+  const count = Math.ceil(paths.length / size) || 0;
+  return Array.from({ length: count }, (_, number) => paths.slice(number * size, (number + 1) * size));
 }

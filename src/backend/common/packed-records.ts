@@ -27,16 +27,22 @@ export function createRecordPacker() {
   const numbers: number[] = [];
   const narrow: string[] = [];
   const wide: string[] = [];
+  let last: { entry: StoredEntry; frameNumber: number } | undefined;
 
-  function add({ id, timestamp, content, type, tags, schemaVersion, data }: StoredEntry) {
-    const tagNumbers = tags?.map((tag) => numberOf(tag, knownTags));
-    const frame = JSON.stringify({ type, tags: tagNumbers, schemaVersion, data } satisfies Frame);
-    const frameNumber = numberOf(frame, frames);
+  function add(entry: StoredEntry) {
+    const { id, timestamp, content } = entry;
+    const frameNumber = last && hasSameFrame(entry, last.entry) ? last.frameNumber : findFrame(entry);
+    last = { entry, frameNumber };
     const text = id + (timestamp ?? '') + content;
     const isWide = !NARROW.test(text);
     (isWide ? wide : narrow).push(text);
     const timestampLength = timestamp === undefined ? 0 : timestamp.length + 1;
     numbers.push(2 * frameNumber + Number(isWide), id.length, timestampLength, content.length);
+  }
+
+  function findFrame({ type, tags, schemaVersion, data }: StoredEntry): number {
+    const tagNumbers = tags?.map((tag) => numberOf(tag, knownTags));
+    return numberOf(JSON.stringify({ type, tags: tagNumbers, schemaVersion, data } satisfies Frame), frames);
   }
 
   const finish = (): PackedRecords => ({
@@ -49,6 +55,18 @@ export function createRecordPacker() {
   });
 
   return { add, finish };
+}
+
+/** Most records follow another one of their conversation. */
+function hasSameFrame({ type, tags, schemaVersion, data }: StoredEntry, other: StoredEntry): boolean {
+  return (
+    !data &&
+    !other.data &&
+    type === other.type &&
+    schemaVersion === other.schemaVersion &&
+    tags?.length === other.tags?.length &&
+    (tags ?? []).every((tag, place) => tag === other.tags![place])
+  );
 }
 
 /** Numbers texts in the order in which they first come. */

@@ -78,7 +78,7 @@ function createStoreCore(basePath: string) {
     // Known shards are asked for as well: one that is gone has to be forgotten, and one that was created since the
     // folders were listed has not.
     const changed = await findChangedShards(known, states);
-    const others = isLarge ? await readManyShards(store, unread, takeInBatch) : unread;
+    const others = isLarge ? await readManyShards(store, unread, takeInWhole) : unread;
     const remaining = [...others, ...changed].values();
     await Promise.all(Array.from({ length: SHARDS_READ_AT_ONCE }, () => refreshEach(remaining)));
     readChanges = changes;
@@ -149,6 +149,12 @@ function createStoreCore(basePath: string) {
     textIndex.addWithFacts(facts, () => {
       for (const { path, content } of shards) takeIn(path, content);
     });
+  }
+
+  /** While workers read the next batch, this thread has time for all that others will ask. */
+  function takeInWhole(shards: { path: string; content: ShardContent }[], facts: RecordFacts) {
+    takeInBatch(shards, facts);
+    return records.prepare();
   }
 
   /** One shard that cannot be read must not cost the user all the others. What was known of it stays. */

@@ -30,6 +30,8 @@ export function createVectorCodes() {
     .exports as Calculations;
   let steps = new Float32Array(ROWS_AT_ONCE);
   let count = 0;
+  /** The largest step of the rows that are scored together. */
+  const largestSteps: number[] = [];
 
   /** Puts the vector into a row; the rows are filled without gaps. */
   function setRow(row: number, vector: Float32Array) {
@@ -43,7 +45,10 @@ export function createVectorCodes() {
     const missing = CODES_AT + (count + 4) * EMBEDDING_DIMENSION - memory.buffer.byteLength;
     if (missing > 0) memory.grow(Math.ceil((missing + memory.buffer.byteLength / 8) / PAGE));
     new Float32Array(memory.buffer, INPUT_AT, EMBEDDING_DIMENSION).set(vector);
-    steps[row] = encode(INPUT_AT, CODES_AT + row * EMBEDDING_DIMENSION);
+    const step = encode(INPUT_AT, CODES_AT + row * EMBEDDING_DIMENSION);
+    steps[row] = step;
+    const block = Math.floor(row / ROWS_AT_ONCE);
+    largestSteps[block] = Math.max(largestSteps[block] ?? 0, step);
   }
 
   /** The rows that may belong to one of the records most similar to the query, which `recordOf` tells for each row; -1 for none. */
@@ -65,12 +70,19 @@ export function createVectorCodes() {
       const apart = Math.ceil(length / 4) * EMBEDDING_DIMENSION;
       score(start, start + apart, apart, INPUT_AT, SCORES_AT);
       const blockSteps = steps.subarray(first, first + length);
+      const largestStep = largestSteps[first / ROWS_AT_ONCE]!;
+      const findLeastScore = () => (limit / largestStep - errorOfStep) / queryStep;
+      let leastScore = findLeastScore();
       for (let row = 0; row < length; row++) {
+        // Tells of nearly all rows that they are not wanted, without a look at their steps.
+        if (scores[row]! < leastScore) continue;
         const most = blockSteps[row]! * (scores[row]! * queryStep + errorOfStep);
         if (most < limit) continue;
         candidates.push({ row: first + row, most });
         const least = most - 2 * blockSteps[row]! * errorOfStep;
-        if (least > limit) limit = surest.offer(recordOf[first + row]!, least);
+        if (least <= limit) continue;
+        limit = surest.offer(recordOf[first + row]!, least);
+        leastScore = findLeastScore();
       }
     }
     return candidates.filter(({ most }) => most >= limit).map(({ row }) => row);

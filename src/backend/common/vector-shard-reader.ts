@@ -1,4 +1,4 @@
-import { stat } from 'node:fs/promises';
+import { statSync } from 'node:fs';
 import { isMissing } from '../base/files/json-file.js';
 import { type FileState, isUnchanged } from './growing-file.js';
 import { storeLog } from './store-log.js';
@@ -26,7 +26,8 @@ export async function readVectorShard(
 ): Promise<VectorShard | undefined> {
   try {
     const known = current ?? (await snapshots.load(path));
-    const stats = await stat(path);
+    // There is one for each month, and the way of each through the thread pool would take longer than all looks together.
+    const stats = statSync(path);
     if (isUnchanged(stats, known?.state)) return known;
     const isOther = stats.ino !== known?.state.inode;
     const news =

@@ -16,6 +16,8 @@ const ASSUMED = { memories: 300, withWord: 3 };
 /** How much a short text is preferred to a long one that holds the same words: the usual numbers of this ranking. */
 const SATURATION = 1.2;
 const LENGTH_WEIGHT = 0.75;
+/** What the shortest text would get of its share. */
+const LARGEST_FACTOR = (SATURATION + 1) / (1 + SATURATION * (1 - LENGTH_WEIGHT));
 
 /** `forms` are the numbers of the words in each part that are forms of it. */
 type WeighedWord = { weight: number; forms: number[][] };
@@ -37,7 +39,8 @@ export function searchWords(
     for (const [bit, { forms }] of words.entries()) markTextsWith(part, forms[place]!, marks, 1 << bit);
     for (let number = 0; number < marks.length; number++) {
       const share = shares[marks[number]!]!;
-      if (share === 0) continue;
+      // Most texts hold one common word only, and need no closer look once better ones are found.
+      if (share === 0 || !isGoodEnough(share * LARGEST_FACTOR)) continue;
       const length = 1 - LENGTH_WEIGHT + (LENGTH_WEIGHT * part.lengths[number]!) / averageLength;
       const score = (share * (SATURATION + 1)) / (1 + SATURATION * length);
       const entry = entries[number];
@@ -65,28 +68,22 @@ function weighWords(words: QueryWord[], parts: readonly TextPart[]): WeighedWord
 
 function findForms(part: WordPart, wanted: QueryWord): number[] {
   if (wanted.isInside) return findWordsWith(part, wanted.stem);
-  return findWordsFrom(part, wanted.stem).filter((word) => isFormOf(readWord(part, word), wanted));
+  const words = findWordsFrom(part, wanted.stem);
+  return wanted.ending ? words.filter((word) => isFormOf(readWord(part, word), wanted)) : words;
 }
 
 /** For each combination of the words how much of all their weight it has; 0 for too little. */
 function shareOfMarks(words: WeighedWord[]): Float64Array {
-  const total = words.reduce((sum, { weight }) => sum + weight, 0);
-  return Float64Array.from({ length: 1 << words.length }, (_, marks) => {
-    const found = words.reduce((sum, { weight }, bit) => (marks & (1 << bit) ? sum + weight : sum), 0);
-    const share = found / total;
-    return share >= LEAST_SHARE ? share : 0;
-  });
+  const sums = new Float64Array(1 << words.length);
+  for (const [bit, { weight }] of words.entries()) {
+    for (let marks = 0; marks < 1 << bit; marks++) sums[marks | (1 << bit)] = sums[marks]! + weight;
+  }
+  const total = sums.at(-1)!;
+  return sums.map((sum) => (sum / total >= LEAST_SHARE ? sum / total : 0));
 }
 
 /** How many words a memory has that has any. */
 function averageOf(parts: readonly TextPart[]): number {
-  let count = 0;
-  let sum = 0;
-  for (const { words } of parts) {
-    for (const length of words.lengths) {
-      if (length > 0) count += 1;
-      sum += length;
-    }
-  }
-  return sum / Math.max(1, count);
+  const count = parts.reduce((sum, { words }) => sum + words.filledTexts, 0);
+  return parts.reduce((sum, { words }) => sum + words.wordCount, 0) / Math.max(1, count);
 }

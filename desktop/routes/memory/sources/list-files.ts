@@ -1,5 +1,6 @@
 import { basename } from 'node:path';
 import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
+import { largestKey, orderByKeys } from '../../../../src/backend/base/order-by-keys.js';
 import { createWorkSlices } from '../../../../src/backend/base/processes/work-slices.js';
 import type { DescribedFiles, Description } from '../../../../src/backend/common/describe-files.js';
 import { runStoreJob } from '../../../../src/backend/common/workers/store-workers.js';
@@ -9,7 +10,8 @@ type ListOptions = { memoryPath: string; source: string; subfolder: string; debu
 
 const BATCH_SIZE = 1000;
 const BATCHES_AT_ONCE = 6;
-const COMMA = Buffer.from(',');
+const PIECE_LENGTH = 512 * 1024;
+const COMMA = 0x2c;
 
 /** The files of a source's subfolder as JSON, newest first, without the brackets of the list. */
 export async function listSourceFiles(options: ListOptions): Promise<AsyncIterable<Buffer>> {
@@ -42,21 +44,37 @@ export async function listSourceFiles(options: ListOptions): Promise<AsyncIterab
 
 /** In pieces, since as one text the list would hold up everybody and fill the memory. */
 async function* joinNewestFirst(batches: readonly DescribedFiles[]): AsyncGenerator<Buffer> {
-  const times = batches.flatMap(({ modifiedMs }) => [...modifiedMs]);
-  const newestFirst = [...times.keys()]
-    .filter((number) => !Number.isNaN(times[number]))
-    .sort((a, b) => times[b]! - times[a]!);
   const slices = createWorkSlices();
-  let texts: Uint8Array[] = [];
-  for (const [place, number] of newestFirst.entries()) {
-    if (place > 0) texts.push(COMMA);
-    const batch = batches[Math.floor(number / BATCH_SIZE)]!;
+  let piece = Buffer.allocUnsafe(PIECE_LENGTH);
+  let length = 0;
+  let isFirst = true;
+  for (const number of orderNewestFirst(batches)) {
+    const { texts, ends } = batches[Math.floor(number / BATCH_SIZE)]!;
     const within = number % BATCH_SIZE;
-    texts.push(batch.texts.subarray(within > 0 ? batch.ends[within - 1] : 0, batch.ends[within]));
-    if (!slices.isOver()) continue;
-    yield Buffer.concat(texts);
-    texts = [];
-    await slices.next();
+    const text = texts.subarray(within > 0 ? ends[within - 1] : 0, ends[within]);
+    // The file could not be read.
+    if (text.length === 0) continue;
+    if (length + text.length >= piece.length || slices.isOver()) {
+      yield piece.subarray(0, length);
+      if (slices.isOver()) await slices.next();
+      piece = Buffer.allocUnsafe(Math.max(PIECE_LENGTH, text.length + 1));
+      length = 0;
+    }
+    if (!isFirst) piece[length++] = COMMA;
+    isFirst = false;
+    piece.set(text, length);
+    length += text.length;
   }
-  yield Buffer.concat(texts);
+  yield piece.subarray(0, length);
+}
+
+function orderNewestFirst(batches: readonly DescribedFiles[]): Uint32Array {
+  const count = batches.reduce((sum, { modifiedMs }) => sum + modifiedMs.length, 0);
+  const times = new Float64Array(count);
+  for (const [number, { modifiedMs }] of batches.entries()) times.set(modifiedMs, number * BATCH_SIZE);
+  const newest = times.reduce((latest, time) => Math.max(latest, time || 0), 0);
+  const oldest = times.reduce((earliest, time) => Math.min(earliest, time || newest), newest);
+  const step = (newest - oldest) / largestKey(count) || 1;
+  const ages = times.map((time) => Math.floor((newest - (time || newest)) / step));
+  return orderByKeys(ages, (a, b) => times[b]! - times[a]! || a - b);
 }

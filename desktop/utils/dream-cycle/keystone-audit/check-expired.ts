@@ -44,7 +44,9 @@ export async function checkExpiredKeystones(
       log(`Phase 6b check-in error (non-fatal): ${errorMessage(error)}`);
     }
   }
-  if (chosen.length > 0) settingsManager.saveSettings({ keystoneCheckins: Object.fromEntries(checked) });
+  if (chosen.length > 0) {
+    await settingsManager.rememberSettings(() => ({ keystoneCheckins: Object.fromEntries(checked) }));
+  }
   return due.length;
 
   async function check(keystone: Keystone): Promise<void> {

@@ -43,7 +43,7 @@ export async function sweepContradictions(
   const statements = await findStatements(memories, lastMs ?? nowMs - FIRST_WINDOW_DAYS * DAY_MS);
   if (statements.length === 0) {
     log('Phase 6a: skipped (no new user statements since last sweep)');
-    rememberSweep();
+    await rememberSweep();
     return;
   }
   const batches = prepareSweepBatches(desk.approved, statements);
@@ -59,7 +59,7 @@ export async function sweepContradictions(
   }
   const note = suppressed > 0 ? ` (${suppressed} suppressed: already pending or recently denied)` : '';
   log(`Phase 6a: ${desk.countFiled() - filedBefore} revision proposal(s) filed${note}`);
-  rememberSweep();
+  await rememberSweep();
 
   async function askForContradictions({ activeKeystones, userStatements }: SweepInputs) {
     const { system, user } = buildSweepPrompt(activeKeystones, userStatements);
@@ -79,14 +79,13 @@ export async function sweepContradictions(
     return findings;
   }
 
-  function rememberSweep(): void {
+  async function rememberSweep(): Promise<void> {
     const time = new Date(nowMs).toISOString();
-    const { keystoneAudits } = settingsManager.getSettings();
     try {
-      settingsManager.saveSettings({
+      await settingsManager.rememberSettings(({ keystoneAudits }) => ({
         lastKeystoneAuditAt: time,
         keystoneAudits: { ...keystoneAudits, [activeProfileId]: time },
-      });
+      }));
     } catch {
       // The next run sweeps the same statements again, and what it finds is known by then.
     }

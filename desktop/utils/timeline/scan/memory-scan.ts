@@ -111,7 +111,7 @@ export function createMemoryScan(services: MemoryScanServices, proposals: Propos
     }
     if (failures.length > 0 && readCount === 0) throw failures.at(-1);
     // The next full scan passes over what is older, so nothing may have been left unread.
-    if (mode === 'full' && !isStopWanted && failures.length === 0) rememberScan(startedAt);
+    if (mode === 'full' && !isStopWanted && failures.length === 0) await rememberScan(startedAt);
     const name = mode === 'quick' ? 'Quick scan' : 'Scan';
     recordChange('timeline', `${name} complete: ${found.length} new proposals`);
   }
@@ -134,12 +134,11 @@ export function createMemoryScan(services: MemoryScanServices, proposals: Propos
   }
 
   /** What is said while the scan runs belongs to the next one. */
-  function rememberScan(startedAt: string): void {
-    const { timelineScans } = settingsManager.getSettings();
-    settingsManager.saveSettings({
+  function rememberScan(startedAt: string): Promise<void> {
+    return settingsManager.rememberSettings(({ timelineScans }) => ({
       timelineScanLastRunAt: startedAt,
       timelineScans: { ...timelineScans, [activeProfileId]: startedAt },
-    });
+    }));
   }
 
   function currentTime(): string {

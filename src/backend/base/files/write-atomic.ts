@@ -17,6 +17,11 @@ export type WriteOptions = {
   mode?: number;
 };
 
+type ReplaceOptions = WriteOptions & {
+  /** Asked at the last moment, when the new content lies on the disk: if it answers false, the old one stays. */
+  mayReplace?: () => boolean;
+};
+
 /**
  * Replaces a file as a whole: a reader sees the old content or the new one, and a failure leaves the old one.
  * A link is followed, so that it keeps pointing to the file that its owner chose.
@@ -24,7 +29,7 @@ export type WriteOptions = {
 export async function writeFileAtomic(
   path: string,
   content: string | Uint8Array,
-  { mode = 0o666 }: WriteOptions = {},
+  { mode = 0o666, mayReplace }: ReplaceOptions = {},
 ): Promise<void> {
   const target = await realpath(path).catch(() => path);
   const temporary = temporaryName(target);
@@ -38,7 +43,10 @@ export async function writeFileAtomic(
     } finally {
       await file.close();
     }
-    await rename(temporary, target);
+    if (!mayReplace) await rename(temporary, target);
+    // Nothing may come between the answer and the new file.
+    else if (mayReplace()) renameSync(temporary, target);
+    else await rm(temporary);
   } catch (error) {
     await rm(temporary, { force: true });
     throw error;

@@ -1,4 +1,5 @@
 import { foldUnit, isMark, isSeparator } from './fold-letters.js';
+import { sortWords } from './sort-words.js';
 
 /**
  * Which of some texts hold which words. It is made of plain numbers and one long text, since a million small objects
@@ -15,22 +16,30 @@ export type WordPart = {
   texts: Uint32Array<ArrayBuffer>;
   /** How many words each text has. */
   lengths: Uint32Array<ArrayBuffer>;
+  /** How many all of them have together. */
+  wordCount: number;
+  /** How many texts have any. */
+  filledTexts: number;
 };
 
 const SEED = 0x811c9dc5 | 0;
 const PRIME = 0x01000193;
 const OTHER_PRIME = 0x2c1b3c6d;
+/** The word's number counted from 1, its two sums, and the last text that held it. */
+const SLOT_LENGTH = 4;
+const LAST_TEXT = 3;
 
 /** Reads one text after the other, so that none has to stay in memory until the last one comes. */
 export function createWordReader() {
   const words: string[] = [];
   const lengths: number[] = [];
-  /** For each word the last text that held it, and how many did. */
-  let lastTexts = new Int32Array(1024).fill(-1);
-  let textCounts = new Int32Array(1024);
-  /** Words are known by two sums of their letters, which spares the making of millions of short texts. */
-  let sums = new Int32Array(2048);
-  let slots = new Int32Array(4096);
+  let wordCount = 0;
+  let filledTexts = 0;
+  /**
+   * Words are known by two sums of their letters, which spares the making of millions of short texts. All that each word
+   * of a text is asked for lies side by side, since every look at another place of the memory takes longer than the rest.
+   */
+  let slots = new Int32Array(SLOT_LENGTH * 2048);
   /** Pairs of a word and a text. */
   let pairs = new Int32Array(8192);
   let end = 0;
@@ -50,7 +59,12 @@ export function createWordReader() {
         continue;
       }
       if (sum !== SEED) {
-        addPair(findWord(sum, other) ?? addWord(foldRun(text, start, place), sum, other), number);
+        let slot = findSlot(slots, sum, other);
+        if (slots[slot] === 0) slot = addWord(foldRun(text, start, place), sum, other);
+        if (slots[slot + LAST_TEXT] !== number) {
+          slots[slot + LAST_TEXT] = number;
+          addPair(slots[slot]! - 1, number);
+        }
         length += 1;
         sum = SEED;
         other = 0;
@@ -58,55 +72,40 @@ export function createWordReader() {
       start = place + 1;
     }
     lengths.push(length);
+    wordCount += length;
+    if (length > 0) filledTexts += 1;
   }
 
   function addPair(word: number, text: number) {
-    if (lastTexts[word] === text) return;
-    lastTexts[word] = text;
-    textCounts[word]! += 1;
-    if (end === pairs.length) pairs = grow(pairs);
+    if (end === pairs.length) {
+      const grown = new Int32Array(2 * end);
+      grown.set(pairs);
+      pairs = grown;
+    }
     pairs[end] = word;
     pairs[end + 1] = text;
     end += 2;
   }
 
-  function findWord(sum: number, other: number): number | undefined {
-    const mask = slots.length - 1;
-    for (let slot = sum & mask; slots[slot] !== 0; slot = (slot + 1) & mask) {
-      const word = slots[slot]! - 1;
-      if (sums[2 * word] === sum && sums[2 * word + 1] === other) return word;
-    }
-    return undefined;
-  }
-
   function addWord(folded: string, sum: number, other: number): number {
-    const word = words.push(folded) - 1;
-    if (word === textCounts.length) {
-      textCounts = grow(textCounts);
-      lastTexts = grow(lastTexts).fill(-1, word);
-      sums = grow(sums);
-      slots = new Int32Array(2 * slots.length);
-      for (let known = 0; known < word; known++) putIntoSlot(known);
-    }
-    sums[2 * word] = sum;
-    sums[2 * word + 1] = other;
-    putIntoSlot(word);
-    return word;
-  }
-
-  function putIntoSlot(word: number) {
-    const mask = slots.length - 1;
-    let slot = sums[2 * word]! & mask;
-    while (slots[slot] !== 0) slot = (slot + 1) & mask;
-    slots[slot] = word + 1;
+    if (2 * SLOT_LENGTH * words.length === slots.length) slots = growSlots(slots);
+    const slot = findSlot(slots, sum, other);
+    slots.set([words.push(folded), sum, other, -1], slot);
+    return slot;
   }
 
   function finish(): WordPart {
-    const order = words.map((_, word) => word).sort((a, b) => (words[a]! < words[b]! ? -1 : 1));
+    const order = sortWords(words);
+    const textCounts = new Uint32Array(words.length);
+    for (let pair = 0; pair < end; pair += 2) textCounts[pairs[pair]!]! += 1;
+    // Each word stands behind a line break, also the first one.
+    const sorted = [''];
     const wordStarts = new Uint32Array(words.length + 1);
     const textStarts = new Uint32Array(words.length + 1);
     const places = new Uint32Array(words.length);
-    for (const [place, word] of order.entries()) {
+    for (let place = 0; place < order.length; place++) {
+      const word = order[place]!;
+      sorted.push(words[word]!);
       places[word] = textStarts[place]!;
       textStarts[place + 1] = textStarts[place]! + textCounts[word]!;
       wordStarts[place + 1] = wordStarts[place]! + words[word]!.length + 1;
@@ -118,15 +117,37 @@ export function createWordReader() {
       places[word]! += 1;
     }
     return {
-      words: order.map((word) => `\n${words[word]}`).join(''),
+      words: sorted.join('\n'),
       wordStarts,
       textStarts,
       texts,
       lengths: Uint32Array.from(lengths),
+      wordCount,
+      filledTexts,
     };
   }
 
   return { addText, finish };
+}
+
+/** Where a word is, or where there is place for it. */
+function findSlot(slots: Int32Array, sum: number, other: number): number {
+  const mask = slots.length - 1;
+  let slot = (sum * SLOT_LENGTH) & mask;
+  while (slots[slot] !== 0 && (slots[slot + 1] !== sum || slots[slot + 2] !== other)) {
+    slot = (slot + SLOT_LENGTH) & mask;
+  }
+  return slot;
+}
+
+function growSlots(slots: Int32Array): Int32Array<ArrayBuffer> {
+  const grown = new Int32Array(2 * slots.length);
+  for (let slot = 0; slot < slots.length; slot += SLOT_LENGTH) {
+    if (slots[slot] === 0) continue;
+    const target = findSlot(grown, slots[slot + 1]!, slots[slot + 2]!);
+    for (let part = 0; part < SLOT_LENGTH; part++) grown[target + part] = slots[slot + part]!;
+  }
+  return grown;
 }
 
 function foldRun(text: string, start: number, end: number): string {
@@ -136,10 +157,4 @@ function foldRun(text: string, start: number, end: number): string {
     if (!isMark(unit)) folded += String.fromCharCode(unit);
   }
   return folded;
-}
-
-function grow(numbers: Int32Array): Int32Array<ArrayBuffer> {
-  const grown = new Int32Array(2 * numbers.length);
-  grown.set(numbers);
-  return grown;
 }

@@ -1,0 +1,20 @@
+import { createDefaultSettings } from './default-settings.js';
+import type { SettingsValues } from './settings-values.js';
+
+/** Settings for tests, without a file. */
+export function createTestSettings(dataRoot: string, first: Partial<SettingsValues> = {}) {
+  let settings: SettingsValues = { ...createDefaultSettings(dataRoot), ...first };
+  const getSettings = () => settings;
+
+  function changeSettings(change: (stored: SettingsValues) => Partial<SettingsValues>): SettingsValues {
+    settings = { ...settings, ...change(settings) };
+    return settings;
+  }
+
+  return {
+    getSettings,
+    changeSettings,
+    saveSettings: (changes: Partial<SettingsValues>) => changeSettings(() => changes),
+    rememberSettings: async (change: Parameters<typeof changeSettings>[0]) => void changeSettings(change),
+  };
+}
