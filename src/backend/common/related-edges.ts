@@ -14,6 +14,8 @@ const MAX_EDGES = 5;
 
 /** Each new memory is compared with the same recent ones. */
 const lowerCaseTexts = new WeakMap<StoredEntry, string>();
+/** The places of each part's records that were recent when it was first asked for them: they never become more. */
+const recentPlaces = new WeakMap<TextPart, number[]>();
 
 /** Links a new memory to the recent ones of its type and project that are most like it. */
 export function createRelatedEdges({ core }: { core: StoreCore }) {
@@ -42,9 +44,9 @@ function findRelated(parts: readonly TextPart[], entry: StoredEntry, projectId?:
   const text = readLowerCase(entry);
   const projectTag = `project:${projectId}`;
   const { offer, isGoodEnough, best } = createBestList<StoredEntry>(MAX_EDGES);
-  for (const { entries, times } of parts) {
-    for (let place = 0; place < times.length; place++) {
-      // Also a memory with a time to come counts as recent, and one without any.
+  for (const part of parts) {
+    const { entries, times } = part;
+    for (const place of listRecent(part, now)) {
       if (times[place]! < now - RECENT_MS) continue;
       const candidate = entries[place];
       if (candidate?.type !== entry.type || candidate.id === entry.id) continue;
@@ -56,6 +58,16 @@ function findRelated(parts: readonly TextPart[], entry: StoredEntry, projectId?:
     }
   }
   return best;
+}
+
+/** Also a memory with a time to come counts as recent, and one without any. */
+function listRecent(part: TextPart, now: number): number[] {
+  const known = recentPlaces.get(part);
+  if (known) return known;
+  const places: number[] = [];
+  for (const [place, time] of part.times.entries()) if (!(time < now - RECENT_MS)) places.push(place);
+  recentPlaces.set(part, places);
+  return places;
 }
 
 function readLowerCase(entry: StoredEntry): string {
