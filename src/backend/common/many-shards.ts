@@ -14,7 +14,7 @@ export const MANY_SHARDS = 1000;
 const READ_TOGETHER = 2000;
 const LOOKED_AT_TOGETHER = 5000;
 /** While one batch is taken in, workers read the next ones. */
-const BATCHES_AT_ONCE = 6;
+const BATCHES_AT_ONCE = 5;
 
 /** `snapshot` is the copy that holds the shard. */
 export type ShardState = FileState & { snapshot?: string };

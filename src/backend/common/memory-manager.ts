@@ -171,7 +171,7 @@ export class MemoryManager {
 
   /** The ids that each memory is linked with. */
   async getRelationshipsMap() {
-    return (await this.#core.recent()).indexBy(createRelationIndex).map;
+    return (await this.#core.recent()).indexBy(createRelationIndex).getMap();
   }
 
   /** All records of a conversation, in the order of the store. */

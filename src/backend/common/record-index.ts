@@ -13,16 +13,53 @@ export type RecordIndex = {
   prepare?: () => Promise<void>;
 };
 
-/** The records of each id. The first search of a start does not wait until all are in it. */
+/**
+ * Puts off what an index does with added records: the first search of a start does not wait for it. `takeIn` gets lists
+ * that may have grown since, with the number of those records that were added.
+ */
+export function createIntake(takeIn: (entries: readonly StoredEntry[], count: number) => void) {
+  let waiting: { entries: readonly StoredEntry[]; count: number }[] = [];
+  let next = 0;
+
+  function takeInNext(): boolean {
+    const added = waiting[next];
+    if (added) {
+      next += 1;
+      takeIn(added.entries, added.count);
+    } else {
+      waiting = [];
+      next = 0;
+    }
+    return added !== undefined;
+  }
+
+  return {
+    add(entries: readonly StoredEntry[]) {
+      waiting.push({ entries, count: entries.length });
+    },
+    takeInAll() {
+      while (takeInNext());
+    },
+    async prepare(): Promise<void> {
+      const slices = createWorkSlices();
+      while (takeInNext()) if (slices.isOver()) await slices.next();
+    },
+  };
+}
+
+/** The records of each id. */
 export function createIdIndex() {
   // Most ids have one record, and a list for each of a hundred thousand would fill the memory.
   const groups = new Map<string, StoredEntry | StoredEntry[]>();
-  /** Lists that go on growing, with the number of those records that were added. */
-  let waiting: { entries: readonly StoredEntry[]; count: number }[] = [];
-
-  function add(entries: readonly StoredEntry[]) {
-    waiting.push({ entries, count: entries.length });
-  }
+  const { add, takeInAll, prepare } = createIntake((entries, count) => {
+    for (let place = 0; place < count; place++) {
+      const entry = entries[place]!;
+      const group = groups.get(entry.id);
+      if (!group) groups.set(entry.id, entry);
+      else if (Array.isArray(group)) group.push(entry);
+      else groups.set(entry.id, [group, entry]);
+    }
+  });
 
   function remove(entries: ReadonlySet<StoredEntry>) {
     takeInAll();
@@ -37,30 +74,6 @@ export function createIdIndex() {
     takeInAll();
     const group = groups.get(id) ?? [];
     return Array.isArray(group) ? group : [group];
-  }
-
-  function takeInAll() {
-    for (const list of waiting) takeIn(list);
-    waiting = [];
-  }
-
-  function takeIn({ entries, count }: (typeof waiting)[number]) {
-    for (let place = 0; place < count; place++) {
-      const entry = entries[place]!;
-      const group = groups.get(entry.id);
-      if (!group) groups.set(entry.id, entry);
-      else if (Array.isArray(group)) group.push(entry);
-      else groups.set(entry.id, [group, entry]);
-    }
-  }
-
-  /** Takes in what waits without holding up anybody. */
-  async function prepare(): Promise<void> {
-    const slices = createWorkSlices();
-    for (let list = waiting.pop(); list; list = waiting.pop()) {
-      takeIn(list);
-      if (slices.isOver()) await slices.next();
-    }
   }
 
   function countIds(): number {

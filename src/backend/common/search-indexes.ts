@@ -1,22 +1,22 @@
-import { createWorkSlices } from '../base/processes/work-slices.js';
 import { type MemoryEntry, type StoredEntry, tagValue } from './memory-entry.js';
 import { parseRecord } from './parse-record.js';
-
-const TAKEN_AT_ONCE = 500;
+import { createIntake } from './record-index.js';
 
 /** The links between memories, from both ends. */
 export function createRelationIndex() {
   const related = new Map<string, string[]>();
+  const { add, takeInAll, prepare } = createIntake((entries, count) => {
+    for (let place = 0; place < count; place++) linksOf(entries[place]!).forEach(link);
+  });
 
-  function add(entries: readonly StoredEntry[]) {
-    for (const [from, to] of entries.flatMap(linksOf)) {
-      const others = related.get(from);
-      if (others) others.push(to);
-      else related.set(from, [to]);
-    }
+  function link([from, to]: [string, string]) {
+    const others = related.get(from);
+    if (others) others.push(to);
+    else related.set(from, [to]);
   }
 
   function remove(entries: ReadonlySet<StoredEntry>) {
+    takeInAll();
     for (const [from, to] of [...entries].flatMap(linksOf)) {
       const others = related.get(from)!;
       others.splice(others.indexOf(to), 1);
@@ -24,7 +24,12 @@ export function createRelationIndex() {
     }
   }
 
-  return { add, remove, map: related as ReadonlyMap<string, readonly string[]> };
+  function getMap(): ReadonlyMap<string, readonly string[]> {
+    takeInAll();
+    return related;
+  }
+
+  return { add, remove, prepare, getMap };
 }
 
 /** Both directions of the link that a related edge holds. */
@@ -42,32 +47,13 @@ function linksOf({ type, content }: StoredEntry): [string, string][] {
 export function createConversationIndex() {
   // The store's own lists: copies for a hundred thousand conversations would fill the memory.
   const lists = new Map<string, (readonly StoredEntry[])[]>();
-  let waiting: (readonly StoredEntry[])[] = [];
-
-  function add(entries: readonly StoredEntry[]) {
-    waiting.push(entries);
-  }
-
-  async function prepare(): Promise<void> {
-    const slices = createWorkSlices();
-    while (waiting.length > 0) {
-      waiting.splice(0, TAKEN_AT_ONCE).forEach(takeIn);
-      if (slices.isOver()) await slices.next();
-    }
-  }
-
-  function takeInAll() {
-    waiting.forEach(takeIn);
-    waiting = [];
-  }
-
-  function takeIn(entries: readonly StoredEntry[]) {
+  const { add, takeInAll, prepare } = createIntake((entries) => {
     for (const conversation of listConversations(entries)) {
       const others = lists.get(conversation);
       if (others) others.push(entries);
       else lists.set(conversation, [entries]);
     }
-  }
+  });
 
   function remove(entries: ReadonlySet<StoredEntry>) {
     takeInAll();

@@ -102,7 +102,9 @@ export function createMemorySearch({ core, index, getEmbedder, resolveNotebookPa
     const candidateCount = Math.min(MAX_CANDIDATES, Math.ceil(2 * max));
     const records = await core.searched();
     const parts = await core.readParts();
-    if (records.indexBy(createRelationIndex).map.size > 0) await records.prepare();
+    const relations = records.indexBy(createRelationIndex);
+    await relations.prepare();
+    if (relations.getMap().size > 0) await records.prepare();
     const { rank, pickMatches } = createRanking(records, options);
 
     const similar = (await findSimilar(records, query, candidateCount)).filter((entry) =>
@@ -131,7 +133,7 @@ export function createMemorySearch({ core, index, getEmbedder, resolveNotebookPa
 
 /** Leaves out what a memo among the memories sums up. */
 function withoutSummedUp<Memory extends StoredEntry>(found: Memory[], records: StoredRecords): Memory[] {
-  const relations = records.indexBy(createRelationIndex).map;
+  const relations = records.indexBy(createRelationIndex).getMap();
   const memoIds = new Set(found.filter(isMemo).map(({ id }) => id));
   return found.filter((entry) => isMemo(entry) || !relations.get(entry.id)?.some((id) => memoIds.has(id)));
 }

@@ -15,7 +15,7 @@ const RELATED_BOOST = 0.1;
 /** The score by which a hybrid search ranks: what a search said of a record, and what the record is worth by itself. */
 export function createRanking(records: StoredRecords, options: SearchOptions) {
   const { projectId, noMemoBoost } = options;
-  const relations = records.indexBy(createRelationIndex).map;
+  const relations = records.indexBy(createRelationIndex).getMap();
   const now = Date.now();
   const relatedTo = (id: string) => relations.get(id) ?? NONE;
 

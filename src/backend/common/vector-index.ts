@@ -16,6 +16,9 @@ export type VectorIndex = ReturnType<typeof createVectorIndex>;
 /** `places` tells where the code of each row is. */
 type IndexedShard = VectorShard & { places: number[] };
 
+/** All files together are a hundred megabytes, which nobody else would get a turn beside. */
+const READ_AT_ONCE = 4;
+
 const indexes = new Map<string, VectorIndex>();
 
 /** One index for all managers of a store in this process. */
@@ -49,20 +52,22 @@ function createVectorIndex(basePath: string) {
         storeLog.warn(`Vector index not found under ${join(basePath, 'vectors')}`);
       }
       await forgetOthers(paths);
-      const results = await Promise.allSettled(
-        paths.map((path) => readVectorShard(path, shards?.get(path), snapshots)),
-      );
       const present = new Map<string, IndexedShard>();
-      for (const [place, result] of results.entries()) {
-        const path = paths[place]!;
-        const known = shards?.get(path);
-        const shard = result.status === 'fulfilled' ? result.value : known;
-        if (known && known.rows !== shard?.rows) freeCodes(known);
-        if (shard) present.set(path, await encodeRows(shard, known));
+      const failures: unknown[] = [];
+      for (let start = 0; start < paths.length; start += READ_AT_ONCE) {
+        const group = paths.slice(start, start + READ_AT_ONCE);
+        const reads = group.map((path) => readVectorShard(path, shards?.get(path), snapshots));
+        for (const [place, result] of (await Promise.allSettled(reads)).entries()) {
+          const path = group[place]!;
+          const known = shards?.get(path);
+          const shard = result.status === 'fulfilled' ? result.value : known;
+          if (result.status === 'rejected') failures.push(result.reason);
+          if (known && known.rows !== shard?.rows) freeCodes(known);
+          if (shard) present.set(path, await encodeRows(shard, known));
+        }
       }
       shards = present;
-      const failure = results.find((result) => result.status === 'rejected');
-      if (failure) throw failure.reason;
+      if (failures.length > 0) throw failures[0];
       const isEmpty = [...present.values()].every(({ rows }) => rows.ids.length === 0);
       return { isEmpty, findNearest, firstVectors, filesWith };
     });

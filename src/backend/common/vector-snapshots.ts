@@ -9,6 +9,8 @@ import type { VectorShard } from './vector-shard-reader.js';
 
 export type VectorSnapshots = ReturnType<typeof createVectorSnapshots>;
 
+const FLOAT_BYTES = Float32Array.BYTES_PER_ELEMENT;
+
 type Header = { state: FileState; ids: string[] };
 
 /**
@@ -41,7 +43,9 @@ export function createVectorSnapshots({ basePath }: { basePath: string }) {
       const headerLength = length.readUInt32LE();
       const { buffer: headerBytes } = await file.read(Buffer.alloc(headerLength), 0, headerLength, 4);
       const { state, ids }: Header = JSON.parse(headerBytes.toString());
-      const values = new Float32Array(ids.length * EMBEDDING_DIMENSION);
+      // Without zeros, which would take as long as the reading. All of it is filled, or nobody gets it.
+      const { buffer } = Buffer.allocUnsafeSlow(ids.length * EMBEDDING_DIMENSION * FLOAT_BYTES);
+      const values = new Float32Array(buffer);
       const { bytesRead } = await file.read(values, 0, values.byteLength, 4 + headerLength);
       if (bytesRead !== values.byteLength) return undefined;
       return { state, rows: { ids, values }, unsavedBytes: 0 };

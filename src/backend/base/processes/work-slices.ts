@@ -1,6 +1,6 @@
 import { setImmediate, setTimeout as wait } from 'node:timers/promises';
 
-const SLICE_MS = 8;
+const SLICE_MS = 4;
 export const BACKGROUND_PAUSE_MS = 5;
 
 export type WorkSlices = ReturnType<typeof createWorkSlices>;
