@@ -24,7 +24,8 @@ export default defineConfig({
     sourcemap: true,
     rollupOptions: {
       input: Object.fromEntries(Object.entries(SCRIPTS).map(([name, path]) => [name, resolvePath(path)])),
-      output: { entryFileNames: '[name].js', chunkFileNames: 'chunks/[name]-[hash].js' },
+      // A start loads hundreds of chunks; for each ".js", Node would look for the package that tells what kind it is.
+      output: { entryFileNames: '[name].js', chunkFileNames: 'chunks/[name]-[hash].mjs' },
     },
   },
 });

@@ -1,3 +1,4 @@
+import { segmentWords } from '../base/text/segment-words.js';
 import { foldText } from './words/fold-letters.js';
 
 /** A word to look for, by the part that all its forms share, in lower case and without accents. */
@@ -59,7 +60,6 @@ const NO_ENDING = /^$/;
 const PLURAL_ENDING = /^s?$/;
 const SHORT_ENDING = /^\p{L}{0,3}$/u;
 const CITY_ENDING = /^(?:ie|y)\p{L}{0,3}$/u;
-const segmenter = new Intl.Segmenter(undefined, { granularity: 'word' });
 
 /** The words that tell what a text is about, those that say most first. */
 export function readQueryWords(text: string): QueryWord[] {
@@ -88,7 +88,7 @@ export function isFormOf(word: string, { stem, ending, isInside }: QueryWord): b
 function readUnspaced(run: string): Stem[] {
   return (
     (run.match(UNSPACED_PIECES) ?? [])
-      .flatMap((piece) => Array.from(segmenter.segment(piece), ({ segment }) => segment))
+      .flatMap((piece) => Array.from(segmentWords(piece), ({ segment }) => segment))
       .filter((word) => !COMMON_WORDS.has(word) && (HAN.test(word) || word.length >= SHORTEST_WORD))
       // What Japanese writes in these letters alone is mostly grammar.
       .filter((word) => !HIRAGANA_ONLY.test(word))

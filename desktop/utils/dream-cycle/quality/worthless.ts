@@ -1,3 +1,4 @@
+import { segmentWords } from '../../../../src/backend/base/text/segment-words.js';
 import { isImportedTalk } from '../../../../src/backend/common/imported.js';
 import {
   ARCHIVED_TAG,
@@ -29,8 +30,6 @@ const MIN_WORDS = 3;
 const DENSE_SCRIPT =
   /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}\p{Script=Thai}\p{Script=Lao}\p{Script=Khmer}\p{Script=Myanmar}]/u;
 
-const segmenter = new Intl.Segmenter(undefined, { granularity: 'word' });
-
 export function isCurated(entry: MemoryEntry): boolean {
   return EMBEDDABLE_TYPES.has(entry.type.toLowerCase()) || isImportedTalk(entry);
 }
@@ -56,5 +55,5 @@ function isShortFact(entry: JudgedEntry): boolean {
   if (/\p{Nd}/u.test(text)) return true;
   // What is said here is stored with its answer as well. Of an import, "My sister is Anna" is all there is.
   if (!DENSE_SCRIPT.test(text) && !isImportedTalk(entry)) return false;
-  return [...segmenter.segment(text)].filter(({ isWordLike }) => isWordLike).length >= MIN_WORDS;
+  return [...segmentWords(text)].filter(({ isWordLike }) => isWordLike).length >= MIN_WORDS;
 }
