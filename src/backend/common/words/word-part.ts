@@ -88,9 +88,12 @@ export function createWordReader() {
   }
 
   function addWord(folded: string, sum: number, other: number): number {
-    if (2 * SLOT_LENGTH * words.length === slots.length) slots = growSlots(slots);
+    if (4 * SLOT_LENGTH * words.length >= 3 * slots.length) slots = growSlots(slots);
     const slot = findSlot(slots, sum, other);
-    slots.set([words.push(folded), sum, other, -1], slot);
+    slots[slot] = words.push(folded);
+    slots[slot + 1] = sum;
+    slots[slot + 2] = other;
+    slots[slot + LAST_TEXT] = -1;
     return slot;
   }
 
