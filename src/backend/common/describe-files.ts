@@ -81,7 +81,7 @@ function describeConversation(file: OpenFile, nameTitle: string, piece: Buffer):
     const { firstLine, count } = countLines(file, piece);
     if (count === 0) return { type };
     // Most lines hold no title, and to read them as JSON takes longer than to count them. A torn one is to fail.
-    const mayHaveTitle = /"(?:conversationT|t)itle"/.test(firstLine) || !firstLine.trimEnd().endsWith('}');
+    const mayHaveTitle = firstLine.includes('itle"') || !firstLine.trimEnd().endsWith('}');
     const first: unknown = mayHaveTitle && JSON.parse(firstLine);
     const titles = isRecord(first) ? [first.conversationTitle, first.title] : [];
     const title = titles.find((value): value is string => typeof value === 'string' && value !== '');
@@ -93,7 +93,9 @@ function describeConversation(file: OpenFile, nameTitle: string, piece: Buffer):
 
 /** Counts the lines that are not blank, piece by piece: a file may be longer than any text. */
 function countLines({ file, size }: OpenFile, piece: Buffer): { firstLine: string; count: number } {
-  const first: Buffer[] = [];
+  /** Of the first line, as long as it goes on in the next piece. */
+  const beginning: Buffer[] = [];
+  let firstLine = '';
   let count = 0;
   let isBlank = true;
   for (let position = 0; position < size; ) {
@@ -103,17 +105,25 @@ function countLines({ file, size }: OpenFile, piece: Buffer): { firstLine: strin
     for (let start = 0; start < length; ) {
       const found = piece.subarray(0, length).indexOf(LINE_FEED, start);
       const end = found < 0 ? length : found;
-      if (count === 0) first.push(Buffer.from(piece.subarray(start, end)));
+      const line = piece.subarray(start, end);
       while (isBlank && start < end) isBlank = piece[start++]! <= BLANK;
-      if (found >= 0) {
+      if (found < 0) {
+        if (count === 0) beginning.push(Buffer.from(line));
+      } else {
         if (!isBlank) count += 1;
-        else if (count === 0) first.length = 0;
+        if (!isBlank && count === 1) firstLine = joinText(beginning, line);
+        if (isBlank) beginning.length = 0;
         isBlank = true;
       }
       start = end + 1;
     }
   }
-  return { firstLine: Buffer.concat(first).toString(), count: isBlank ? count : count + 1 };
+  if (!isBlank) count += 1;
+  return { firstLine: firstLine || joinText(beginning), count };
+}
+
+function joinText(beginning: readonly Buffer[], end: Buffer = Buffer.alloc(0)): string {
+  return (beginning.length > 0 ? Buffer.concat([...beginning, end]) : end).toString();
 }
 
 function describeGraph(path: string, title: string): FileDetails {

@@ -1,4 +1,5 @@
-import { open, readdir, rename, rm } from 'node:fs/promises';
+import { existsSync, readdirSync } from 'node:fs';
+import { open, rename, rm } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
 import { exists } from '../base/files/json-file.js';
 import { fileQueue } from '../base/files/work-queue.js';
@@ -17,17 +18,27 @@ export function getVectorPaths(basePath: string) {
   };
 }
 
-/** Every vector file of a store in the order of reading: the months, then the one file of older versions. */
-export async function listVectorShardFiles(basePath: string): Promise<string[]> {
+/**
+ * Every vector file of a store in the order of reading: the months, then the one file of older versions. Each search asks
+ * for them, and the way through the thread pool would take longer than the look.
+ */
+export function listVectorShardFiles(basePath: string): string[] {
   const { monthsDir, legacyPath, workingPath } = getVectorPaths(basePath);
-  const names = await readdir(monthsDir).catch(() => []);
-  const paths = names
+  const paths = listNames(monthsDir)
     .filter((name) => name.endsWith('.jsonl'))
     .sort()
     .map((name) => join(monthsDir, name));
-  if (await exists(legacyPath)) paths.push(legacyPath);
+  if (existsSync(legacyPath)) paths.push(legacyPath);
   if (paths.length > 0) return paths;
-  return (await exists(workingPath)) ? [workingPath] : [];
+  return existsSync(workingPath) ? [workingPath] : [];
+}
+
+function listNames(folder: string): string[] {
+  try {
+    return readdirSync(folder);
+  } catch {
+    return [];
+  }
 }
 
 /** The file that gets the vectors of a record. */

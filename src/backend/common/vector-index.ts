@@ -47,7 +47,7 @@ function createVectorIndex(basePath: string) {
   /** The vectors as they are on disk now. When a file cannot be read it rejects, and the next use tries again. */
   function read() {
     return reads.run('', async () => {
-      const paths = await listVectorShardFiles(basePath);
+      const paths = listVectorShardFiles(basePath);
       if (paths.length === 0 && shards?.size !== 0) {
         storeLog.warn(`Vector index not found under ${join(basePath, 'vectors')}`);
       }

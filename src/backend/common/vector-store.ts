@@ -95,7 +95,7 @@ export function createVectorStore({ core, index, getEmbedder }: VectorStoreOptio
   async function reconcileEmbeddings(options: ReconcileOptions = {}): Promise<ReconcileResult> {
     const { dryRun = false, maxRemovalFraction } = options;
     const maxFraction = Number.isFinite(maxRemovalFraction) ? maxRemovalFraction! : DEFAULT_REMOVAL_FRACTION;
-    const paths = await listVectorShardFiles(core.basePath);
+    const paths = listVectorShardFiles(core.basePath);
     const rowCounts = new Map<string | undefined, number>();
     const countRow = (id: string | undefined) => rowCounts.set(id, (rowCounts.get(id) ?? 0) + 1);
     for (const path of paths) await streamJsonl(path, (line) => countRow(readRowId(line)));

@@ -9,7 +9,7 @@ import { findSourceFolder, findWithin } from './source-folder.js';
 type ListOptions = { memoryPath: string; source: string; subfolder: string; debugLog: DebugLog };
 
 const BATCH_SIZE = 1000;
-const BATCHES_AT_ONCE = 6;
+const BATCHES_AT_ONCE = 7;
 const PIECE_LENGTH = 512 * 1024;
 const COMMA = 0x2c;
 

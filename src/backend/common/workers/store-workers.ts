@@ -8,7 +8,7 @@ type Waiting = { resolve: (result: unknown) => void; reject: (error: unknown) =>
 type StoreWorker = ReturnType<typeof startWorker>;
 
 /** One processor stays free for the requests. */
-const MAX_WORKERS = Math.max(1, Math.min(6, availableParallelism() - 1));
+const MAX_WORKERS = Math.max(1, Math.min(7, availableParallelism() - 1));
 /** They are busy after the start, and hardly ever later; each takes some 40 MB. */
 const IDLE_MS = 3000;
 /** No less quick, and together they would else fill 100 MB more with what they have long handed over. */
