@@ -1,5 +1,4 @@
-import type { Dirent } from 'node:fs';
-import { readdir } from 'node:fs/promises';
+import { readdirSync } from 'node:fs';
 import { basename, dirname, join, sep } from 'node:path';
 import { isMissing } from '../base/files/json-file.js';
 
@@ -21,47 +20,48 @@ export function isShardName(name: string): boolean {
   return name.endsWith('.jsonl') && name !== 'embeddings.jsonl';
 }
 
-/** Every shard under a folder, sorted by name within each folder. Links are not followed. */
-async function collectShardFiles(folder: string): Promise<string[]> {
-  return collect(folder, await readdir(folder, { withFileTypes: true }));
-}
-
-async function collect(folder: string, entries: Dirent[]): Promise<string[]> {
-  entries.sort((a, b) => (a.name < b.name ? -1 : 1));
-  const found = await Promise.all(
-    entries.map(async (entry) => {
-      const path = join(folder, entry.name);
-      if (entry.isDirectory()) return isSkippedFolder(path) ? [] : collectBelow(path);
-      const isShard = entry.isFile() && isShardName(entry.name) && !path.endsWith(sep + REVISION_LOG);
-      return isShard ? [path] : [];
-    }),
-  );
-  return found.flat();
-}
-
-async function collectBelow(path: string): Promise<string[]> {
-  try {
-    return await collect(path, await readdir(path, { withFileTypes: true }));
-  } catch (error) {
-    // A folder may be removed during the walk. One that cannot be read stands for its shards, so that the user is told.
-    return isMissing(error) ? [] : [path];
+/** Adds every shard under a folder, sorted by name within each folder. Links are not followed. */
+function collectShards(folder: string, shards: Set<string>): void {
+  const entries = readdirSync(folder, { withFileTypes: true });
+  for (const entry of entries.sort((a, b) => (a.name < b.name ? -1 : 1))) {
+    const path = folder + sep + entry.name;
+    if (entry.isDirectory()) {
+      if (!isSkippedFolder(path)) collectBelow(path, shards);
+    } else if (entry.isFile() && isShardName(entry.name) && !path.endsWith(sep + REVISION_LOG)) {
+      shards.add(path);
+    }
   }
 }
 
-/** Every shard of a store. The transcript folders count also when they are links to a place outside. */
-export async function listStoreShards(basePath: string): Promise<string[]> {
-  let walked: string[];
+function collectBelow(path: string, shards: Set<string>): void {
   try {
-    walked = await collectShardFiles(basePath);
+    collectShards(path, shards);
+  } catch (error) {
+    // A folder may be removed during the walk. One that cannot be read stands for its shards, so that the user is told.
+    if (!isMissing(error)) shards.add(path);
+  }
+}
+
+/**
+ * Every shard of a store. The transcript folders count also when they are links to a place outside. A large store takes so
+ * long that a worker has to do it.
+ */
+export function listStoreShards(basePath: string): string[] {
+  const shards = new Set<string>();
+  try {
+    collectShards(basePath, shards);
   } catch (error) {
     if (isMissing(error)) return [];
     throw error;
   }
-  const linked = await Promise.all(
-    // These two are extras: whatever keeps them from being listed must not hide the store itself.
-    TRANSCRIPT_FOLDERS.map((name) => collectShardFiles(join(basePath, name)).catch(() => [])),
-  );
-  return [...new Set([...walked, ...linked.flat()])];
+  for (const name of TRANSCRIPT_FOLDERS) {
+    try {
+      collectShards(join(basePath, name), shards);
+    } catch {
+      // These two are extras: whatever keeps them from being listed must not hide the store itself.
+    }
+  }
+  return [...shards];
 }
 
 /**

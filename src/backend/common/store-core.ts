@@ -14,7 +14,7 @@ import {
 } from './many-shards.js';
 import type { StoredEntry } from './memory-entry.js';
 import { createConversationIndex, createRelationIndex } from './search-indexes.js';
-import { listStoreShards, loadOrderKey } from './shard-files.js';
+import { loadOrderKey } from './shard-files.js';
 import { readShard, type ShardContent } from './shard-reader.js';
 import { type LineEdit, rewriteShard } from './shard-rewrite.js';
 import { createShardSnapshots } from './shard-snapshots.js';
@@ -22,6 +22,7 @@ import { storeLog } from './store-log.js';
 import { createStoredRecords, type StoredRecords } from './stored-records.js';
 import { createTextIndex } from './words/text-index.js';
 import type { RecordFacts } from './words/text-part.js';
+import { storeJobs } from './workers/store-jobs.js';
 import { runStoreJob } from './workers/store-workers.js';
 
 /** The shards of one store with all that is remembered of them. Every writer of a shard goes through `fileQueue`. */
@@ -69,7 +70,7 @@ function createStoreCore(basePath: string) {
     lastLookMs = Date.now();
     const known = [...states.keys()];
     const isSmall = readChanges > 0 && known.length <= MANY_SHARDS;
-    const listing = isSmall ? listStoreShards(basePath) : runStoreJob('listShards', [basePath]);
+    const listing = isSmall ? storeJobs.listShards([basePath]) : runStoreJob('listShards', [basePath]);
     const unread =
       known.length === 0
         ? await loadSavedShards(store, listing, takeInBatch)

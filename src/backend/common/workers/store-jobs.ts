@@ -33,7 +33,7 @@ const MIN_SNAPSHOT_BYTES = MAX_SIZE / 4;
 
 /** What takes long with a hundred thousand files or memories. Workers do it, so that requests are answered meanwhile. */
 export const storeJobs = {
-  listShards: ([basePath]: readonly string[]) => listStoreShards(basePath!),
+  listShards: async ([basePath]: readonly string[]) => listStoreShards(basePath!),
 
   searchGraphs: async ([query, ...paths]: readonly string[]) => searchGraphFiles(query!, paths),
 
