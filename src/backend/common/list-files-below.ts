@@ -9,7 +9,10 @@ type FilesBelow = {
   unreadableFolders: number;
 };
 
-/** For workers. The files in a folder and so many levels of folders below it. Links are not followed; a missing folder is empty. */
+/**
+ * The files in a folder and so many levels of folders below it; for workers. Links are not followed, and a missing folder
+ * is empty.
+ */
 export function listFilesBelow(root: string, depth: number): FilesBelow {
   const names: string[] = [];
   let unreadableFolders = 0;

@@ -56,8 +56,8 @@ function createVectorIndex(basePath: string) {
       const failures: unknown[] = [];
       for (let start = 0; start < paths.length; start += READ_AT_ONCE) {
         const group = paths.slice(start, start + READ_AT_ONCE);
-        const reads = group.map((path) => readVectorShard(path, shards?.get(path), snapshots));
-        for (const [place, result] of (await Promise.allSettled(reads)).entries()) {
+        const reading = group.map((path) => readVectorShard(path, shards?.get(path), snapshots));
+        for (const [place, result] of (await Promise.allSettled(reading)).entries()) {
           const path = group[place]!;
           const known = shards?.get(path);
           const shard = result.status === 'fulfilled' ? result.value : known;

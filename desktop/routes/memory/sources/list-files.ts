@@ -71,10 +71,16 @@ async function* joinNewestFirst(batches: readonly DescribedFiles[]): AsyncGenera
 function orderNewestFirst(batches: readonly DescribedFiles[]): Uint32Array {
   const count = batches.reduce((sum, { modifiedMs }) => sum + modifiedMs.length, 0);
   const times = new Float64Array(count);
-  for (const [number, { modifiedMs }] of batches.entries()) times.set(modifiedMs, number * BATCH_SIZE);
-  const newest = times.reduce((latest, time) => Math.max(latest, time || 0), 0);
-  const oldest = times.reduce((earliest, time) => Math.min(earliest, time || newest), newest);
+  for (const [number, { modifiedMs }] of batches.entries()) {
+    // Those that could not be read have no time, and are left out later.
+    times.set(
+      modifiedMs.map((time) => time || 0),
+      number * BATCH_SIZE,
+    );
+  }
+  const newest = times.reduce((latest, time) => Math.max(latest, time), 0);
+  const oldest = times.reduce((earliest, time) => Math.min(earliest, time), newest);
   const step = (newest - oldest) / largestKey(count) || 1;
-  const ages = times.map((time) => Math.floor((newest - (time || newest)) / step));
+  const ages = times.map((time) => Math.floor((newest - time) / step));
   return orderByKeys(ages, (a, b) => times[b]! - times[a]! || a - b);
 }

@@ -72,6 +72,8 @@ test('a file is described by what it holds, newest first', async () => {
     'Claude/imported/photo.png': 'png',
     'Claude/imported/deeper/hidden.json': '{}',
   });
+  // Some archives keep no times.
+  await utimes(join(memoryPath, 'Claude/imported/photo.png'), 0, 0);
   const files = await listFiles('Claude/imported');
   expect(files[0]).toEqual({
     name: 'high_and-low.jsonl',
