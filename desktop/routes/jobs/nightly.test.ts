@@ -55,7 +55,7 @@ test('without consent to a paid model, only what is free begins by itself', asyn
   const allowSleep = vi.fn();
   preventSleep.mockReturnValue(allowSleep);
   await night.clock.advance(17 * 60 * 60_000);
-  expect(night.settings.getSettings().lastNightlyFireAt).toBe(at(11, 2, 15));
+  await expect.poll(() => night.settings.getSettings().lastNightlyFireAt).toBe(at(11, 2, 15));
   expect(night.readNotices().filter((type) => /^(nightly|cloud)/.test(type!))).toEqual([
     'nightly_ran',
     'cloud-consent-needed',
