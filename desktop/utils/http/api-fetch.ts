@@ -1,7 +1,7 @@
-import type { Agent } from 'undici';
 import { LOOPBACK_HOSTS } from '../../../src/shared/outside-address.js';
 import { AUTH_HEADER, getApiToken } from '../../security/api-auth.js';
 import { rendererApiOriginState } from '../../security/bound-api-origin.js';
+import { getPatientAgent } from './patient-agent.js';
 
 type ApiFetchOptions = {
   /** The port on which this process's own server has been seen listening. */
@@ -13,32 +13,23 @@ type ApiFetchOptions = {
 export const apiFetch = createApiFetch({ getPort: rendererApiOriginState.getPort });
 
 export function createApiFetch({ getPort, getToken = getApiToken }: ApiFetchOptions) {
-  let agent: Agent | undefined;
-
   return async function apiFetch(address: string | URL, init: RequestInit = {}): Promise<Response> {
     const port = getPort();
     if (port === null) throw new Error('The API server is not listening');
     const url = resolveOwnAddress(address, port);
     if (!url) throw new Error("apiFetch reaches only this application's own API");
 
-    // Our own copy of the client: the built-in one offers no way to lift the limits below.
-    const undici = await import('undici');
-    // A model may think for many minutes before its first word, and pause as long between two.
-    agent ??= new undici.Agent({ headersTimeout: 0, bodyTimeout: 0 });
-    // The built-in request class turns forms, files and texts into the bytes and headers that any client can send.
-    const request = new Request(url, init);
-    request.headers.set(AUTH_HEADER, getToken());
-    const response = await undici.fetch(url, {
-      method: request.method,
-      headers: [...request.headers],
-      body: request.body === null ? null : await request.arrayBuffer(),
-      signal: init.signal,
+    const headers = new Headers(init.headers);
+    headers.set(AUTH_HEADER, getToken());
+    const options = {
+      ...init,
+      headers,
       // A followed redirect would carry the token along to wherever it points.
-      redirect: 'manual',
-      dispatcher: agent,
-    });
-    // Same interface, declared twice: once by the client and once by Node's own types.
-    return response as unknown as Response;
+      redirect: 'manual' as const,
+      dispatcher: await getPatientAgent(),
+    };
+    // Node's fetch takes an agent, of which the standard's types know nothing.
+    return fetch(url, options as RequestInit);
   };
 }
 

@@ -1,6 +1,4 @@
-import type { Agent } from 'undici';
-
-let patientAgent: Promise<Agent> | undefined;
+import { getPatientAgent } from '../http/patient-agent.js';
 
 /**
  * The `fetch` that the provider libraries use. What a provider answers to a failed call becomes the text of the
@@ -8,12 +6,11 @@ let patientAgent: Promise<Agent> | undefined;
  */
 export function createProviderFetch(scrub: (text: string) => string): typeof fetch {
   return async (input, init) => {
-    patientAgent ??= createPatientAgent();
     const options = {
       ...init,
       // A redirect would carry the key's header on to whatever host it names.
       redirect: 'error' as const,
-      dispatcher: await patientAgent,
+      dispatcher: await getPatientAgent(),
     };
     // Node's fetch takes an agent, of which the standard's types know nothing.
     const response = await fetch(input, options as RequestInit);
@@ -26,10 +23,4 @@ export function createProviderFetch(scrub: (text: string) => string): typeof fet
     const { status, statusText } = response;
     return new Response(scrub(await response.text()), { status, statusText, headers });
   };
-}
-
-/** Node gives up on a silent answer after five minutes, while a model may think for longer. */
-async function createPatientAgent(): Promise<Agent> {
-  const { Agent } = await import('undici');
-  return new Agent({ headersTimeout: 0, bodyTimeout: 0 });
 }
