@@ -14,8 +14,11 @@ const MAX_EDGES = 5;
 
 /** Each new memory is compared with the same recent ones. */
 const lowerCaseTexts = new WeakMap<StoredEntry, string>();
-/** The places of each part's records that were recent when it was first asked for them: they never become more. */
-const recentPlaces = new WeakMap<TextPart, number[]>();
+/**
+ * For each part the places of the records that were recent when it was first asked for them; they never become more. They
+ * are listed by type, and by type and project.
+ */
+const recentPlaces = new WeakMap<TextPart, ReadonlyMap<string, readonly number[]>>();
 
 /** Links a new memory to the recent ones of its type and project that are most like it. */
 export function createRelatedEdges({ core }: { core: StoreCore }) {
@@ -42,16 +45,13 @@ export function createRelatedEdges({ core }: { core: StoreCore }) {
 function findRelated(parts: readonly TextPart[], entry: StoredEntry, projectId?: string) {
   const now = Date.now();
   const text = readLowerCase(entry);
-  const projectTag = `project:${projectId}`;
+  const wanted = projectId ? withProject(entry.type, `project:${projectId}`) : entry.type;
   const { offer, isGoodEnough, best } = createBestList<StoredEntry>(MAX_EDGES);
   for (const part of parts) {
     const { entries, times } = part;
-    for (const place of listRecent(part, now)) {
-      if (times[place]! < now - RECENT_MS) continue;
+    for (const place of listRecent(part, now).get(wanted) ?? []) {
       const candidate = entries[place];
-      if (candidate?.type !== entry.type || candidate.id === entry.id) continue;
-      if (Number.isNaN(times[place]) && candidate.timestamp) continue;
-      if (projectId && !candidate.tags?.includes(projectTag)) continue;
+      if (times[place]! < now - RECENT_MS || !candidate || candidate.id === entry.id) continue;
       const likeness = similarityOfLowerCase(text, readLowerCase(candidate));
       const score = likeness + recencyOf(times[place]!, now);
       if (score >= MIN_SCORE && isGoodEnough(score)) offer(candidate, score);
@@ -60,12 +60,24 @@ function findRelated(parts: readonly TextPart[], entry: StoredEntry, projectId?:
   return best;
 }
 
-/** Also a memory with a time to come counts as recent, and one without any. */
-function listRecent(part: TextPart, now: number): number[] {
+const withProject = (type: string, tag: string) => `${type}\n${tag}`;
+
+function listRecent(part: TextPart, now: number): ReadonlyMap<string, readonly number[]> {
   const known = recentPlaces.get(part);
   if (known) return known;
-  const places: number[] = [];
-  for (const [place, time] of part.times.entries()) if (!(time < now - RECENT_MS)) places.push(place);
+  const places = new Map<string, number[]>();
+  for (const [place, time] of part.times.entries()) {
+    const entry = part.entries[place];
+    // Also a memory with a time to come counts as recent, and one without any.
+    if (!entry || time < now - RECENT_MS || (Number.isNaN(time) && entry.timestamp)) continue;
+    const projects = entry.tags?.filter((tag) => tag.startsWith('project:')) ?? [];
+    // A tag may stand there twice.
+    for (const list of new Set([entry.type, ...projects.map((tag) => withProject(entry.type, tag))])) {
+      const others = places.get(list);
+      if (others) others.push(place);
+      else places.set(list, [place]);
+    }
+  }
   recentPlaces.set(part, places);
   return places;
 }
