@@ -4,10 +4,10 @@ import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import express, { type Router } from 'express';
 import { afterAll } from 'vitest';
-import { findAvailablePort } from '../lifecycle/find-available-port.js';
 import { AUTH_HEADER, getApiToken } from '../security/api-auth.js';
 import { rendererApiOriginState } from '../security/bound-api-origin.js';
 import type { SettingsValues } from '../settings/settings.js';
+import { findTestPort } from '../testing/find-test-port.js';
 import { installErrorStages, installRequestStages } from './pipeline.js';
 import type { ServiceLoaders } from './service-modules.js';
 import { startEmbeddedServer } from './start-server.js';
@@ -68,9 +68,7 @@ async function serveComposition({ settings, serviceLoaders }: ComposedOptions): 
   const host = await createTestHost({ apiOrigin: rendererApiOriginState });
   // The assistant's panel would cover what other screens' tests press, and a slow test would see background work begin.
   host.settings.saveSettings({ lumoraChatOpenOnStartup: false, autoProcessOnStartup: false, ...settings });
-  // Away from the ports that the system hands out by itself, where another test could take it before the bind, and above
-  // 10080, the last one that `fetch` refuses as unsafe.
-  const port = await findAvailablePort(10_081 + Math.floor(Math.random() * 20_000), 100);
+  const port = await findTestPort();
   process.env.PORT = String(port);
   await startEmbeddedServer(host, { serviceLoaders });
   const server = host.state.expressServer;

@@ -1,9 +1,9 @@
 import { createHash } from 'node:crypto';
 import type { PairingQrPayload } from '../../../src/shared/mobile-sync.js';
 import type { JsonRecord } from '../../../src/shared/records.js';
-import { findAvailablePort } from '../../lifecycle/find-available-port.js';
 import { startTestServer } from '../../server/test-server.js';
 import type { SettingsValues } from '../../settings/settings.js';
+import { findTestPort } from '../../testing/find-test-port.js';
 import { packArchive, safeUnzip } from '../../utils/sync/sync-archive.js';
 import {
   openEnvelope,
@@ -31,7 +31,7 @@ type Request = {
 
 /** The whole server, with a port of its own for phones. */
 export async function startSyncServer(settings: Partial<SettingsValues> = {}) {
-  const mobileSyncPort = await findAvailablePort(31_000 + Math.floor(Math.random() * 1000), 100);
+  const mobileSyncPort = await findTestPort();
   return startTestServer({ settings: { mobileSyncPort, ...settings } });
 }
 

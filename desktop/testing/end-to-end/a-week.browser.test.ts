@@ -7,12 +7,12 @@ import { StdioClientTransport } from '@modelcontextprotocol/sdk/client/stdio.js'
 import type { Locator, Page } from 'playwright-core';
 import { afterAll, expect, test } from 'vitest';
 import { createTestConversation } from '../../../src/backend/server/utils/importers/chatgpt/test-exports.js';
-import { findAvailablePort } from '../../lifecycle/find-available-port.js';
 import { pairPhone } from '../../routes/sync/test-phone.js';
 import { readDocxText } from '../../utils/documents/docx-text.js';
 import { packArchive } from '../../utils/sync/sync-archive.js';
 import { openPage } from '../browser.js';
 import { startFakeProvider } from '../fake-provider.js';
+import { findTestPort } from '../find-test-port.js';
 import { type BuiltApplication, moveInto, startBuiltApplication } from './built-application.js';
 import { ask, createProject, expectInSight, nodeWith } from './canvas-user.js';
 
@@ -81,7 +81,7 @@ async function readFiles(dir: string): Promise<Record<string, string>> {
 test('a week: what was brought along, said, written and sent from the way is there at its end, and elsewhere', {
   timeout: 600_000,
 }, async () => {
-  const mobileSyncPort = await findAvailablePort(31_000 + Math.floor(Math.random() * 1000), 100);
+  const mobileSyncPort = await findTestPort();
   await writeFile(join(home.userDataDir, 'settings.json'), JSON.stringify({ mobileSyncPort }));
 
   // Day 1: set-up, past chats, and a first conversation that knows them.

@@ -1,14 +1,14 @@
 import { createServer } from 'node:net';
 import { Router } from 'express';
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { findAvailablePort } from '../../lifecycle/find-available-port.js';
+import { findTestPort } from '../../testing/find-test-port.js';
 import { createSyncLanController } from './lan-sync.js';
 
 let settings: { mobileSyncEnabled?: boolean; mobileSyncPort: number };
 let controller: ReturnType<typeof createSyncLanController>;
 
 beforeEach(async () => {
-  settings = { mobileSyncPort: await findAvailablePort(31_000 + Math.floor(Math.random() * 1000), 100) };
+  settings = { mobileSyncPort: await findTestPort() };
   controller = createSyncLanController({
     settingsManager: {
       getSettings: () => settings as never,
