@@ -1,15 +1,14 @@
 import { ChevronRight, Link, Pencil, Trash2 } from 'lucide-react';
 import { useId, useState } from 'react';
-import type { PublicScheduledTask, TaskList, TaskRunAnswer } from '../../../shared/scheduled-tasks.js';
+import type { PublicScheduledTask, TaskRunAnswer } from '../../../shared/scheduled-tasks.js';
 import { sendJson } from '../lib/api.js';
 import { classNames } from '../lib/class-names.js';
 import { confirm } from '../lib/confirm.js';
 import { Button, IconButton } from '../lib/ui/button.js';
 import { Checkbox } from '../lib/ui/checkbox.js';
-import { setAnswer } from '../lib/use-answer.js';
 import { TaskDetails } from './task-details.js';
 import { TaskRunStatusBadge } from './task-run-status-badge.js';
-import { type ChangeTasks, TASKS_PATH, taskPath } from './use-scheduled-tasks.js';
+import { type ChangeTasks, taskPath } from './use-scheduled-tasks.js';
 
 type TaskCardProps = {
   task: PublicScheduledTask;
@@ -98,17 +97,15 @@ export function TaskCard({ task, isExecutionOn, changeTasks, onEdit }: TaskCardP
 
 /** A task may be armed at any time: it waits until execution is turned on. */
 function ArmBox({ task, changeTasks }: Pick<TaskCardProps, 'task' | 'changeTasks'>) {
-  const { enabled, effectiveEnabled } = task;
-  const isWaiting = enabled && !effectiveEnabled;
+  // Shown at once, whatever older answers say that are still on their way; then what the server says holds.
+  const [wanted, setWanted] = useState<boolean | null>(null);
+  const isArmed = wanted ?? task.enabled;
+  const isWaiting = isArmed && !task.effectiveEnabled;
 
-  function arm(isArmed: boolean): void {
-    // Shown at once; what the server says afterwards holds.
-    setAnswer<TaskList>(TASKS_PATH, (known) => {
-      const change = (shown: PublicScheduledTask) =>
-        shown.id === task.id ? { ...shown, enabled: isArmed } : shown;
-      return known && { ...known, tasks: known.tasks.map(change) };
-    });
-    void changeTasks(() => sendJson('PATCH', taskPath(task), { enabled: isArmed }));
+  async function arm(enabled: boolean): Promise<void> {
+    setWanted(enabled);
+    await changeTasks(() => sendJson('PATCH', taskPath(task), { enabled }));
+    setWanted(null);
   }
 
   return (
@@ -120,8 +117,8 @@ function ArmBox({ task, changeTasks }: Pick<TaskCardProps, 'task' | 'changeTasks
       }
     >
       <Checkbox
-        label={isWaiting ? 'armed (execution off)' : enabled ? 'armed' : 'not armed'}
-        isChecked={enabled}
+        label={isWaiting ? 'armed (execution off)' : isArmed ? 'armed' : 'not armed'}
+        isChecked={isArmed}
         onChange={arm}
       />
     </span>
