@@ -36,8 +36,9 @@ export function createSettingsFile(path: string) {
     writeFileAtomicSync(path, serializeSettings(content), { mode: 0o600 });
   }
 
-  /** Lets others work while the disk does. Answers false when the file is no longer the one that was read before. */
-  async function replace(previousText: string | null, content: object): Promise<boolean> {
+  /** Lets others work while the disk does. Answers false, and writes nothing, when somebody has saved meanwhile. */
+  async function replace(content: object): Promise<boolean> {
+    const previousText = readText();
     let isUnchanged = false;
     const mayReplace = () => {
       isUnchanged = readText() === previousText;
@@ -51,7 +52,7 @@ export function createSettingsFile(path: string) {
     rmSync(path, { force: true });
   }
 
-  return { path, read, readText, write, replace, remove };
+  return { path, read, write, replace, remove };
 }
 
 export function serializeSettings(content: object): string {

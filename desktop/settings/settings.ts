@@ -146,9 +146,7 @@ export class Settings {
     let isSaved = false;
     // Whoever saved in the meantime is not written over.
     while (!isSaved) {
-      const values = this.mergeChanges(change);
-      const previousText = this.file.readText();
-      isSaved = await this.file.replace(previousText, sealProviderKeys(values, this.encryption));
+      isSaved = await this.file.replace(sealProviderKeys(this.mergeChanges(change), this.encryption));
     }
   }
 

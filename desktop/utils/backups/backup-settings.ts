@@ -68,12 +68,13 @@ export function readBackupRuns(settings: Pick<Settings, 'getSettings'>, profileI
 }
 
 export function noteBackupRun(
-  settings: Pick<Settings, 'getSettings' | 'rememberSettings'>,
+  settings: Pick<Settings, 'rememberSettings'>,
   profileId: string,
   changes: BackupRuns,
 ): Promise<void> {
-  const runs = { ...readBackupRuns(settings, profileId), ...changes };
-  return settings.rememberSettings(({ autoBackup }) => {
+  return settings.rememberSettings((stored) => {
+    const { autoBackup } = stored;
+    const runs = { ...readBackupRuns({ getSettings: () => stored }, profileId), ...changes };
     const profiles = isRecord(autoBackup?.profiles) ? autoBackup.profiles : {};
     return { autoBackup: { ...recordOf(autoBackup), profiles: { ...profiles, [profileId]: runs } } };
   });

@@ -40,22 +40,22 @@ export function createDiskBackups(context: DiskBackupContext, clock: Clock) {
   async function runDiskBackup(): Promise<DiskBackup | null> {
     if (current) return null;
     const stop = new AbortController();
-    current = { run: backUpAll(stop.signal), stop };
+    current = { run: backUpOrNoteWhy(stop.signal), stop };
     try {
       return await current.run;
-    } catch (error) {
-      await noteFailure(errorMessage(error));
-      throw error;
     } finally {
       current = null;
     }
   }
 
-  async function noteFailure(lastBackupError: string): Promise<void> {
+  async function backUpOrNoteWhy(signal: AbortSignal): Promise<DiskBackup> {
     try {
-      await noteBackupRun(settingsManager, activeProfileId, { lastBackupError });
-    } catch {
-      // What the backup has failed of matters more.
+      return await backUpAll(signal);
+    } catch (error) {
+      const lastBackupError = errorMessage(error);
+      // If that fails as well, what the backup has failed of matters more.
+      await noteBackupRun(settingsManager, activeProfileId, { lastBackupError }).catch(() => {});
+      throw error;
     }
   }
 
