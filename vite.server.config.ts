@@ -9,7 +9,7 @@ const SCRIPTS = {
   'memory-search': 'src/backend/mcp-servers/memory-search/memory-search-process.ts',
   'store-worker': 'src/backend/common/workers/store-worker.ts',
   'import-worker': 'src/backend/server/utils/importers/import-worker.ts',
-  'coding-tools-worker': 'desktop/utils/coding-tools/coding-tools-worker.ts',
+  'coding-tools-worker': 'desktop/utils/imports/coding-tools/coding-tools-worker.ts',
   'migrate-folder-structure': 'src/backend/server/utils/migrate-folder-structure-process.ts',
   'copy-journal': 'desktop/scripts/copy-journal-process.ts',
   'legacy-utilities': 'src/backend/server/utils/legacy/index.ts',

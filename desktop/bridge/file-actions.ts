@@ -5,10 +5,10 @@ import { writeFileAtomic } from '../../src/backend/base/files/write-atomic.js';
 import { getActiveDataRoot } from '../../src/backend/base/paths/data-root.js';
 import { resolveWithinRoot } from '../../src/backend/base/paths/path-policy.js';
 import type { ImageActionResult } from '../../src/shared/desktop-bridge.js';
-import { recordOf } from '../../src/shared/records.js';
+import { recordOf } from '../../src/shared/unknown-values.js';
 import { getMainWindow, type MainProcess } from '../lifecycle/main-process.js';
-import { isBackupFile } from '../utils/backups/backup-folder.js';
-import { getBackupsDir } from '../utils/backups/backup-settings.js';
+import { isBackupFile } from '../utils/system/backups/backup-folder.js';
+import { getBackupsDir } from '../utils/system/backups/backup-settings.js';
 
 const OUTSIDE = 'Path outside data directory';
 const UNREADABLE = 'Could not decode image';

@@ -1,6 +1,6 @@
 import { getMainWindow, type MainProcess } from '../lifecycle/main-process.js';
 import { registerTrustedIpcHandle } from '../security/trusted-calls.js';
-import type { AutoUpdater } from '../utils/updates/auto-updater.js';
+import type { AutoUpdater } from '../utils/system/updates/auto-updater.js';
 import { getTrustedPageUrl } from '../window/page-url.js';
 import { captureRendererScreenshot } from './capture-view.js';
 import { copyImageToClipboard, revealPath, saveImageAs } from './file-actions.js';

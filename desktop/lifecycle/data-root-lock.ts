@@ -8,7 +8,7 @@ import { isMissing } from '../../src/backend/base/files/json-file.js';
 import { writeFileAtomic } from '../../src/backend/base/files/write-atomic.js';
 import { readStartTime } from '../../src/backend/base/processes/process-tree.js';
 import { parseRecord } from '../../src/backend/common/parse-record.js';
-import { textOf } from '../../src/shared/records.js';
+import { textOf } from '../../src/shared/unknown-values.js';
 
 type LockOptions = {
   dataRoot: string;

@@ -2,7 +2,7 @@ import type { BoundApiOriginState } from '../security/bound-api-origin.js';
 import { createServerState, type ServerState } from '../server/server-host.js';
 import type { Settings } from '../settings/settings.js';
 import type { DesktopShell, ShellTray, ShellWindow } from '../shell/desktop-shell.js';
-import type { DeveloperLog } from '../utils/dev-log/developer-log.js';
+import type { DeveloperLog } from '../utils/system/dev-log/developer-log.js';
 
 /** What the windows, the desktop bridge and the life cycle share. */
 export type MainProcess = {

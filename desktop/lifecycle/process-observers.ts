@@ -1,5 +1,5 @@
 import type { EventEmitter } from 'node:events';
-import type { DeveloperLog } from '../utils/dev-log/developer-log.js';
+import type { DeveloperLog } from '../utils/system/dev-log/developer-log.js';
 
 type ObservedProcess = EventEmitter & Record<'stdout' | 'stderr', EventEmitter>;
 

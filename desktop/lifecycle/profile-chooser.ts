@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { getDataFolders } from '../../src/backend/base/paths/data-root.js';
 import { createProfileSelector } from '../profile-selector/profile-selector.js';
-import type { ProfileRegistry } from '../utils/profiles/profile-registry.js';
+import type { ProfileRegistry } from '../utils/system/profiles/profile-registry.js';
 import { getMainWindow, type MainProcess } from './main-process.js';
 
 /** Answers the profile of this run; opens the selector when none is remembered. */

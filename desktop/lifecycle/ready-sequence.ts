@@ -4,7 +4,7 @@ import {
   createContentSecurityPolicy,
   createRendererCspHeaderListener,
 } from '../security/content-security-policy.js';
-import type { AutoUpdater } from '../utils/updates/auto-updater.js';
+import type { AutoUpdater } from '../utils/system/updates/auto-updater.js';
 import { createMenu } from '../window/application-menu.js';
 import { createWindow, maximizeMainWindow, revealApplication } from '../window/main-window.js';
 import { getPageUrl } from '../window/page-url.js';

@@ -10,7 +10,7 @@ import { createBoundApiOriginAttempt, rendererApiOriginState } from '../security
 import { startListening } from '../server/listen.js';
 import type { ServerHost } from '../server/server-host.js';
 import { createHeadlessShell } from '../shell/headless-shell.js';
-import type { UserMcpServerHandle } from '../utils/mcp-servers/run-server.js';
+import type { UserMcpServerHandle } from '../utils/tools/mcp-servers/run-server.js';
 import { findAvailablePort } from './find-available-port.js';
 import { startApplication } from './start-application.js';
 

@@ -1,4 +1,4 @@
-import type { AutoUpdater } from '../utils/updates/auto-updater.js';
+import type { AutoUpdater } from '../utils/system/updates/auto-updater.js';
 import { getMainWindow, type MainProcess } from './main-process.js';
 
 /** The one updater, loaded when first asked for: nothing on the way to the first screen needs it. */
@@ -7,9 +7,9 @@ export function createUpdaterGetter(main: MainProcess): () => Promise<AutoUpdate
 
   async function loadUpdater(): Promise<AutoUpdater> {
     const [{ createAutoUpdater }, { createSafeFetch }, { notificationStore }] = await Promise.all([
-      import('../utils/updates/auto-updater.js'),
-      import('../utils/http/safe-fetch.js'),
-      import('../utils/notifications/notification-store.js'),
+      import('../utils/system/updates/auto-updater.js'),
+      import('../utils/system/http/safe-fetch.js'),
+      import('../utils/jobs/notifications/notification-store.js'),
     ]);
     return createAutoUpdater({
       shell: main.shell,

@@ -4,7 +4,7 @@ import { Client } from '@modelcontextprotocol/sdk/client/index.js';
 import { StdioClientTransport } from '@modelcontextprotocol/sdk/client/stdio.js';
 import { afterAll, expect, test } from 'vitest';
 import { startTestServer } from '../server/test-server.js';
-import { createProfileRegistry } from '../utils/profiles/profile-registry.js';
+import { createProfileRegistry } from '../utils/system/profiles/profile-registry.js';
 
 const api = await startTestServer();
 

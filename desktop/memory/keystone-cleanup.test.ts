@@ -2,7 +2,7 @@ import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { createTestStore, toLines } from '../../src/backend/common/test-store.js';
-import * as keystoneIndexUtils from '../utils/keystones/keystone-index.js';
+import * as keystoneIndexUtils from '../utils/knowledge/keystones/keystone-index.js';
 import { cleanupGhostKeystones } from './keystone-cleanup.js';
 
 const stores = createTestStore();

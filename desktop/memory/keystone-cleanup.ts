@@ -1,7 +1,7 @@
 import { type StoredEntry, timeOf } from '../../src/backend/common/memory-entry.js';
-import type { JsonRecord } from '../../src/shared/records.js';
+import type { JsonRecord } from '../../src/shared/unknown-values.js';
 import type { RouteContext } from '../server/route-context.js';
-import type { KeystoneIndexUtils } from '../utils/keystones/keystone-index.js';
+import type { KeystoneIndexUtils } from '../utils/knowledge/keystones/keystone-index.js';
 
 type CleanupContext = Partial<
   Pick<RouteContext, 'keystoneIndexUtils' | 'getKeystoneBaseDir' | 'debugLog'>

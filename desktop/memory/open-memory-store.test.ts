@@ -4,7 +4,10 @@ import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
 import { createGraphRoutes } from '../routes/projects/graphs.js';
 import { startTestServer } from '../server/test-server.js';
-import { createFallbackProjectIndex, summarizeProjects } from '../utils/projects/fallback-project-index.js';
+import {
+  createFallbackProjectIndex,
+  summarizeProjects,
+} from '../utils/canvas/projects/fallback-project-index.js';
 import { openMemoryStore } from './open-memory-store.js';
 
 const dataRoot = await mkdtemp(join(tmpdir(), 'stores-'));

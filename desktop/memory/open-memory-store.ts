@@ -1,8 +1,8 @@
 import type { DebugLog } from '../../src/backend/base/debug-log.js';
 import type { MemoryManager } from '../../src/backend/common/memory-manager.js';
 import type { ServiceModules } from '../server/service-modules.js';
-import { Refusal } from '../utils/http/refusal.js';
-import type { ProjectSummary } from '../utils/projects/fallback-project-index.js';
+import type { ProjectSummary } from '../utils/canvas/projects/fallback-project-index.js';
+import { Refusal } from '../utils/system/http/refusal.js';
 
 /** Opens the profile's memory store; the application also starts when it cannot be opened. */
 export function openMemoryStore(options: {

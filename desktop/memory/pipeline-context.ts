@@ -1,10 +1,10 @@
 import type { Clock } from '../../src/backend/base/clock/clock.js';
 import type { RouteContext } from '../server/route-context.js';
 import type { Settings } from '../settings/settings.js';
-import type { KeystoneIndexUtils } from '../utils/keystones/keystone-index.js';
-import type { LocalInference } from '../utils/local-models/local-inference-types.js';
-import type { ResolvedPaths } from '../utils/profiles/profile-storage.js';
-import type { ProjectIndexUtils } from '../utils/projects/project-index-utils.js';
+import type { ProjectIndexUtils } from '../utils/canvas/projects/project-index-utils.js';
+import type { KeystoneIndexUtils } from '../utils/knowledge/keystones/keystone-index.js';
+import type { LocalInference } from '../utils/models/local-models/local-inference-types.js';
+import type { ResolvedPaths } from '../utils/system/profiles/profile-storage.js';
 
 /** What the memory pipeline takes of the server. Without an optional service, the memory that it holds is left out. */
 export type MemoryPipelineContext = Pick<

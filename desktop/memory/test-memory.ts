@@ -7,10 +7,10 @@ import type { FoundMemory } from '../../src/backend/common/search-memories.js';
 import { createTestHost } from '../server/test-host.js';
 import type { SettingsValues } from '../settings/settings.js';
 import type { FakeProvider } from '../testing/fake-provider.js';
-import * as keystoneIndexUtils from '../utils/keystones/keystone-index.js';
-import { createTestWriter } from '../utils/model-policy/test-writer.js';
-import { addPartnership } from '../utils/profiles/partnerships.js';
-import { createProjectIndex } from '../utils/projects/project-index.js';
+import { createProjectIndex } from '../utils/canvas/projects/project-index.js';
+import * as keystoneIndexUtils from '../utils/knowledge/keystones/keystone-index.js';
+import { createTestWriter } from '../utils/models/model-policy/test-writer.js';
+import { addPartnership } from '../utils/system/profiles/partnerships.js';
 import { createMemoryPipeline } from './context-bundle.js';
 import type { MemoryPipelineContext } from './pipeline-context.js';
 

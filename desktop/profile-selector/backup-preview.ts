@@ -1,7 +1,7 @@
 import { stat } from 'node:fs/promises';
 import { basename } from 'node:path';
-import { textOf } from '../../src/shared/records.js';
-import { readBackupManifest } from '../utils/profiles/backup-manifest.js';
+import { textOf } from '../../src/shared/unknown-values.js';
+import { readBackupManifest } from '../utils/system/profiles/backup-manifest.js';
 
 type BackupPreview = {
   archivePath: string;

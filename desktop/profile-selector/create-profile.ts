@@ -1,7 +1,7 @@
 import { randomId } from '../../src/shared/graph/random-id.js';
-import { isRecord, textOf } from '../../src/shared/records.js';
-import type { ProfileRegistry } from '../utils/profiles/profile-registry.js';
-import { slugFromName } from '../utils/profiles/profile-slug.js';
+import { isRecord, textOf } from '../../src/shared/unknown-values.js';
+import type { ProfileRegistry } from '../utils/system/profiles/profile-registry.js';
+import { slugFromName } from '../utils/system/profiles/profile-slug.js';
 
 /** Makes a profile from `{ name, type }`, or from the plain name of a person, and returns its identifier. */
 export function createProfile(registry: ProfileRegistry, request: unknown): string {

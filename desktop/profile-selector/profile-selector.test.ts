@@ -10,9 +10,9 @@ import {
 import { join } from 'node:path';
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
 import { createHeadlessShell } from '../shell/headless-shell.js';
-import { createProfileRegistry } from '../utils/profiles/profile-registry.js';
-import { createTestProfiles } from '../utils/profiles/test-profiles.js';
-import { buildZip } from '../utils/zip/build-test-zip.js';
+import { createProfileRegistry } from '../utils/system/profiles/profile-registry.js';
+import { createTestProfiles } from '../utils/system/profiles/test-profiles.js';
+import { buildZip } from '../utils/system/zip/build-test-zip.js';
 import { createProfileSelector } from './profile-selector.js';
 
 const { dataRoot, profilesRoot, settings, reset, remove } = createTestProfiles();

@@ -3,8 +3,8 @@ import { applyRendererSecurity, createSecureWebPreferences } from '../security/r
 import { registerTrustedIpcHandle } from '../security/trusted-calls.js';
 import type { Settings } from '../settings/settings.js';
 import type { DesktopShell, ShellWindow } from '../shell/desktop-shell.js';
-import { removeAbandonedImports } from '../utils/profiles/profile-from-backup.js';
-import type { ProfileRegistry } from '../utils/profiles/profile-registry.js';
+import { removeAbandonedImports } from '../utils/system/profiles/profile-from-backup.js';
+import type { ProfileRegistry } from '../utils/system/profiles/profile-registry.js';
 import { PROFILES_BRIDGE } from './profiles-bridge.js';
 import { createSelectorRequests } from './selector-requests.js';
 

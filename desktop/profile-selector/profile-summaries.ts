@@ -1,6 +1,6 @@
 import { readFileSync, statSync } from 'node:fs';
 import { resolveWithinRoot } from '../../src/backend/base/paths/path-policy.js';
-import type { Profile, ProfileRegistry } from '../utils/profiles/profile-registry.js';
+import type { Profile, ProfileRegistry } from '../utils/system/profiles/profile-registry.js';
 
 type ProfileSummary = Profile & {
   /** Approved keystones; 0 when their index cannot be read. */

@@ -1,10 +1,10 @@
 import { resolveWithinRoot } from '../../src/backend/base/paths/path-policy.js';
-import { errorMessage, isRecord, recordOf, textOf } from '../../src/shared/records.js';
+import { errorMessage, isRecord, recordOf, textOf } from '../../src/shared/unknown-values.js';
 import type { Settings } from '../settings/settings.js';
-import { addPartnership, getPartnerships, removePartnership } from '../utils/profiles/partnerships.js';
-import { createProfileFromBackup } from '../utils/profiles/profile-from-backup.js';
-import type { ProfileRegistry } from '../utils/profiles/profile-registry.js';
-import { takeOverSettings } from '../utils/profiles/settings-from-backup.js';
+import { addPartnership, getPartnerships, removePartnership } from '../utils/system/profiles/partnerships.js';
+import { createProfileFromBackup } from '../utils/system/profiles/profile-from-backup.js';
+import type { ProfileRegistry } from '../utils/system/profiles/profile-registry.js';
+import { takeOverSettings } from '../utils/system/profiles/settings-from-backup.js';
 import { previewBackup } from './backup-preview.js';
 import { createProfile } from './create-profile.js';
 import { summarizeProfiles } from './profile-summaries.js';

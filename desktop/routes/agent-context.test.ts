@@ -5,9 +5,9 @@ import { afterAll, expect, test } from 'vitest';
 import { MemoryManager } from '../../src/backend/common/memory-manager.js';
 import type { Keystone } from '../../src/shared/keystones.js';
 import { startTestServer } from '../server/test-server.js';
-import { updateIndex } from '../utils/keystones/keystone-index.js';
-import { createProfileRegistry } from '../utils/profiles/profile-registry.js';
-import { expandQuery } from '../utils/relevant-context/query-variants.js';
+import { expandQuery } from '../utils/agents/relevant-context/query-variants.js';
+import { updateIndex } from '../utils/knowledge/keystones/keystone-index.js';
+import { createProfileRegistry } from '../utils/system/profiles/profile-registry.js';
 
 const api = await startTestServer();
 const { get, post } = api;

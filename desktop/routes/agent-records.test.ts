@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { marked } from 'marked';
 import { expect, test } from 'vitest';
 import { startTestServer } from '../server/test-server.js';
-import { createProfileRegistry } from '../utils/profiles/profile-registry.js';
+import { createProfileRegistry } from '../utils/system/profiles/profile-registry.js';
 
 const api = await startTestServer();
 const { get, post, profileDir } = api;

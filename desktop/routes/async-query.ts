@@ -1,9 +1,9 @@
 import { Router } from 'express';
 import type { AsyncQuery, AsyncQueryAnswer, AsyncQueryList } from '../../src/shared/async-query.js';
-import { recordOf, textOf } from '../../src/shared/records.js';
+import { recordOf, textOf } from '../../src/shared/unknown-values.js';
 import type { RouteContext } from '../server/route-context.js';
-import { createAsyncQueries } from '../utils/async-queries/async-queries.js';
-import { Refusal } from '../utils/http/refusal.js';
+import { createAsyncQueries } from '../utils/agents/async-queries/async-queries.js';
+import { Refusal } from '../utils/system/http/refusal.js';
 
 const DEFAULT_TARGETS = ['gpt', 'claude'];
 const MAX_LISTED = 50;

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { createTestClock } from '../../src/backend/base/clock/clock.js';
 import { startTestServer } from '../server/test-server.js';
-import { createChangeRegistry } from '../utils/change-registry/change-registry.js';
+import { createChangeRegistry } from '../utils/agents/change-registry/change-registry.js';
 import { createChangeRegistryRoutes } from './change-registry.js';
 
 const clock = createTestClock();

@@ -1,7 +1,7 @@
 import { type Request, Router } from 'express';
-import { textOf } from '../../src/shared/records.js';
+import { textOf } from '../../src/shared/unknown-values.js';
 import type { RouteContext } from '../server/route-context.js';
-import { listPrivateFolders } from '../utils/notebook/private-folders.js';
+import { listPrivateFolders } from '../utils/knowledge/notebook/private-folders.js';
 
 type Noted = { detail: unknown } | { lastDetail: unknown };
 

@@ -1,13 +1,13 @@
 import { type Request, Router } from 'express';
 import { systemClock } from '../../src/backend/base/clock/clock.js';
 import type { Observation, WorkingProfileAnswer } from '../../src/shared/agent-records.js';
-import { listOf, recordOf, textOf } from '../../src/shared/records.js';
+import { listOf, recordOf, textOf } from '../../src/shared/unknown-values.js';
 import type { RouteContext } from '../server/route-context.js';
-import { COLLABORATION_DOMAIN, createCollaboration } from '../utils/collaboration/collaboration.js';
-import { mergeFields, ownFields } from '../utils/collaboration/merge-fields.js';
-import { Refusal } from '../utils/http/refusal.js';
-import { isKeptFrom } from '../utils/notebook/private-folders.js';
-import { resolveActiveProfileId } from '../utils/profiles/partnerships.js';
+import { COLLABORATION_DOMAIN, createCollaboration } from '../utils/agents/collaboration/collaboration.js';
+import { mergeFields, ownFields } from '../utils/agents/collaboration/merge-fields.js';
+import { isKeptFrom } from '../utils/knowledge/notebook/private-folders.js';
+import { Refusal } from '../utils/system/http/refusal.js';
+import { resolveActiveProfileId } from '../utils/system/profiles/partnerships.js';
 
 type CollaborationContext = Pick<
   RouteContext,

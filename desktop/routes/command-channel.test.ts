@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest';
 import { createTestClock } from '../../src/backend/base/clock/clock.js';
-import type { JsonRecord } from '../../src/shared/records.js';
+import type { JsonRecord } from '../../src/shared/unknown-values.js';
 import { startTestServer } from '../server/test-server.js';
-import { createChangeRegistry } from '../utils/change-registry/change-registry.js';
+import { createChangeRegistry } from '../utils/agents/change-registry/change-registry.js';
 import { createCommandChannelRoutes } from './command-channel.js';
 
 /** A server of its own for each test, since the channel keeps whoever is connected. */

@@ -1,10 +1,10 @@
 import { Router } from 'express';
 import type { FlowsSubView } from '../../src/shared/command-channel.js';
-import { recordOf, textOf } from '../../src/shared/records.js';
+import { recordOf, textOf } from '../../src/shared/unknown-values.js';
 import { disabledExecutionResult } from '../config/v1-execution-policy.js';
 import type { RouteContext } from '../server/route-context.js';
-import { COMMAND_TIMEOUT, createCommandChannel } from '../utils/command-channel/command-channel.js';
-import { Refusal } from '../utils/http/refusal.js';
+import { COMMAND_TIMEOUT, createCommandChannel } from '../utils/agents/command-channel/command-channel.js';
+import { Refusal } from '../utils/system/http/refusal.js';
 
 const NO_CANVAS = {
   error: 'No frontend connected. The user must have Kestrelbay open with the Flows view active.',

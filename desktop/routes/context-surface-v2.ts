@@ -1,13 +1,13 @@
 import { Router } from 'express';
-import { textOf } from '../../src/shared/records.js';
+import { textOf } from '../../src/shared/unknown-values.js';
 import type { RouteContext } from '../server/route-context.js';
-import { Refusal } from '../utils/http/refusal.js';
-import { readTellableKeystones } from '../utils/keystones/tellable-keystones.js';
-import { listPrivateFolders } from '../utils/notebook/private-folders.js';
-import { getPartnerProfileId, resolveActiveProfileId } from '../utils/profiles/partnerships.js';
-import { listPrivateProjects } from '../utils/projects/private-projects.js';
-import { scanKeystones, searchMemories } from '../utils/relevant-context/memory-part.js';
-import { NO_PAGES, searchNotebook } from '../utils/relevant-context/notebook-part.js';
+import { scanKeystones, searchMemories } from '../utils/agents/relevant-context/memory-part.js';
+import { NO_PAGES, searchNotebook } from '../utils/agents/relevant-context/notebook-part.js';
+import { listPrivateProjects } from '../utils/canvas/projects/private-projects.js';
+import { readTellableKeystones } from '../utils/knowledge/keystones/tellable-keystones.js';
+import { listPrivateFolders } from '../utils/knowledge/notebook/private-folders.js';
+import { Refusal } from '../utils/system/http/refusal.js';
+import { getPartnerProfileId, resolveActiveProfileId } from '../utils/system/profiles/partnerships.js';
 
 type ContextSurfaceContext = Pick<
   RouteContext,

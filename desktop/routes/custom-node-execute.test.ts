@@ -2,7 +2,7 @@ import { mkdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { readNdjson } from '../../src/shared/ndjson.js';
-import type { JsonRecord } from '../../src/shared/records.js';
+import type { JsonRecord } from '../../src/shared/unknown-values.js';
 import type { RouteContext } from '../server/route-context.js';
 import { startTestServer } from '../server/test-server.js';
 import { createCustomNodeExecuteRoutes } from './custom-node-execute.js';

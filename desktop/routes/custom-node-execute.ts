@@ -1,12 +1,12 @@
 import { Router } from 'express';
 import type { CustomNodeRunEvent } from '../../src/shared/custom-nodes.js';
-import { errorMessage, type JsonRecord, recordOf, textOf } from '../../src/shared/records.js';
+import { errorMessage, type JsonRecord, recordOf, textOf } from '../../src/shared/unknown-values.js';
 import type { RouteContext } from '../server/route-context.js';
-import { createCustomNodeStore } from '../utils/custom-nodes/custom-node-store.js';
-import { runCustomNode } from '../utils/custom-nodes/runs/run-node.js';
-import { validateCustomNodeManifest } from '../utils/custom-nodes/runs/validate-manifest.js';
-import { answerFailures, Refusal } from '../utils/http/refusal.js';
-import { startNdjson } from '../utils/http/streams.js';
+import { createCustomNodeStore } from '../utils/canvas/custom-nodes/custom-node-store.js';
+import { runCustomNode } from '../utils/canvas/custom-nodes/runs/run-node.js';
+import { validateCustomNodeManifest } from '../utils/canvas/custom-nodes/runs/validate-manifest.js';
+import { answerFailures, Refusal } from '../utils/system/http/refusal.js';
+import { startNdjson } from '../utils/system/http/streams.js';
 import { NODE_AUTHOR, type ToolRunContext } from './custom-nodes/execute-tool.js';
 
 /** Runs the tools of a custom node, also those that take long. */

@@ -5,9 +5,9 @@ import { dirname, join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { AutoBackupStatus, DataCategory } from '../../src/shared/data-management.js';
 import { startTestServer } from '../server/test-server.js';
-import { importBackupAsProfile } from '../utils/profiles/backup-extraction.js';
-import { createProfileRegistry } from '../utils/profiles/profile-registry.js';
-import { openZip } from '../utils/zip/zip-reader.js';
+import { importBackupAsProfile } from '../utils/system/profiles/backup-extraction.js';
+import { createProfileRegistry } from '../utils/system/profiles/profile-registry.js';
+import { openZip } from '../utils/system/zip/zip-reader.js';
 
 const server = await startTestServer({ settings: { anthropicApiKey: 'sk-LEFT-OUT', userName: 'Ada' } });
 const { profileDir, host } = server;

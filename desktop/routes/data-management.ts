@@ -4,24 +4,24 @@ import { type Response, Router } from 'express';
 import { systemClock } from '../../src/backend/base/clock/clock.js';
 import type { AutoBackupStatus, BackupNowAnswer, DataCategory } from '../../src/shared/data-management.js';
 import { localDay } from '../../src/shared/local-day.js';
-import { recordOf } from '../../src/shared/records.js';
+import { recordOf } from '../../src/shared/unknown-values.js';
 import type { RouteContext } from '../server/route-context.js';
-import { BACKUP_CATEGORIES } from '../utils/backups/backup-categories.js';
-import { appendBackupEntries, startManifest } from '../utils/backups/backup-entries.js';
-import { measureParts } from '../utils/backups/backup-files.js';
-import { listBackups, requireBackupFolder } from '../utils/backups/backup-folder.js';
-import { createBackupSchedule } from '../utils/backups/backup-schedule.js';
+import { BACKUP_CATEGORIES } from '../utils/system/backups/backup-categories.js';
+import { appendBackupEntries, startManifest } from '../utils/system/backups/backup-entries.js';
+import { measureParts } from '../utils/system/backups/backup-files.js';
+import { listBackups, requireBackupFolder } from '../utils/system/backups/backup-folder.js';
+import { createBackupSchedule } from '../utils/system/backups/backup-schedule.js';
 import {
   changeBackupConfig,
   getDefaultBackupDir,
   readBackupConfig,
   readBackupRuns,
-} from '../utils/backups/backup-settings.js';
-import { listBackupSources } from '../utils/backups/backup-sources.js';
-import { createDiskBackups, type DiskBackupContext } from '../utils/backups/disk-backups.js';
-import { keepCallerWaiting } from '../utils/http/keep-caller-waiting.js';
-import { failWith, Refusal } from '../utils/http/refusal.js';
-import { writeZip } from '../utils/zip/zip-writer.js';
+} from '../utils/system/backups/backup-settings.js';
+import { listBackupSources } from '../utils/system/backups/backup-sources.js';
+import { createDiskBackups, type DiskBackupContext } from '../utils/system/backups/disk-backups.js';
+import { keepCallerWaiting } from '../utils/system/http/keep-caller-waiting.js';
+import { failWith, Refusal } from '../utils/system/http/refusal.js';
+import { writeZip } from '../utils/system/zip/zip-writer.js';
 
 type DataManagementContext = DiskBackupContext & Pick<RouteContext, 'clock' | 'notificationStore'>;
 

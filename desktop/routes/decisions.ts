@@ -1,13 +1,13 @@
 import { type Request, Router } from 'express';
 import type { DecisionList, DecisionSummary } from '../../src/shared/agent-records.js';
-import { recordOf, textOf } from '../../src/shared/records.js';
 import { toLine } from '../../src/shared/to-line.js';
+import { recordOf, textOf } from '../../src/shared/unknown-values.js';
 import type { RouteContext } from '../server/route-context.js';
-import { createDecisionLog } from '../utils/decisions/decision-log.js';
-import { DECISIONS_DOMAIN } from '../utils/decisions/decision-page.js';
-import { Refusal } from '../utils/http/refusal.js';
-import { isKeptFrom } from '../utils/notebook/private-folders.js';
-import { resolveActiveProfileId } from '../utils/profiles/partnerships.js';
+import { createDecisionLog } from '../utils/agents/decisions/decision-log.js';
+import { DECISIONS_DOMAIN } from '../utils/agents/decisions/decision-page.js';
+import { isKeptFrom } from '../utils/knowledge/notebook/private-folders.js';
+import { Refusal } from '../utils/system/http/refusal.js';
+import { resolveActiveProfileId } from '../utils/system/profiles/partnerships.js';
 
 type DecisionContext = Pick<
   RouteContext,

@@ -7,10 +7,10 @@ import { startTestServer } from '../server/test-server.js';
 import type { SettingsValues } from '../settings/settings.js';
 import { createTestSettings } from '../settings/test-settings.js';
 import { startFakeProvider } from '../testing/fake-provider.js';
-import { createTestWriter } from '../utils/model-policy/test-writer.js';
-import { createNotebookManager } from '../utils/notebook/notebook-manager.js';
-import { createNotificationStore } from '../utils/notifications/notification-store.js';
-import { createProfileRegistry } from '../utils/profiles/profile-registry.js';
+import { createNotificationStore } from '../utils/jobs/notifications/notification-store.js';
+import { createNotebookManager } from '../utils/knowledge/notebook/notebook-manager.js';
+import { createTestWriter } from '../utils/models/model-policy/test-writer.js';
+import { createProfileRegistry } from '../utils/system/profiles/profile-registry.js';
 import { createDistillationRoutes } from './distillation.js';
 
 const stores = createTestStore();

@@ -5,18 +5,18 @@ import type {
   DistillationState,
   DistilledTopics,
 } from '../../src/shared/distillation.js';
-import { recordOf, textOf } from '../../src/shared/records.js';
+import { recordOf, textOf } from '../../src/shared/unknown-values.js';
 import {
   createDistillation,
   type DistillationServices,
   TOPIC_DOMAIN,
-} from '../utils/distillation/distillation.js';
+} from '../utils/knowledge/distillation/distillation.js';
 import {
   DEFAULT_MAX_CLUSTERS,
   DEFAULT_MIN_MEMORIES,
   readDistillationSettings,
-} from '../utils/distillation/distillation-settings.js';
-import { Refusal } from '../utils/http/refusal.js';
+} from '../utils/knowledge/distillation/distillation-settings.js';
+import { Refusal } from '../utils/system/http/refusal.js';
 import { readNumber } from './memory/requests.js';
 
 /** The start of the application has enough to do. */

@@ -1,10 +1,10 @@
 import { Router } from 'express';
 import { systemClock } from '../../src/backend/base/clock/clock.js';
-import { recordOf, textOf } from '../../src/shared/records.js';
 import { toLine } from '../../src/shared/to-line.js';
+import { recordOf, textOf } from '../../src/shared/unknown-values.js';
 import type { RouteContext } from '../server/route-context.js';
-import { failWith, Refusal } from '../utils/http/refusal.js';
-import { resolveActiveProfileId } from '../utils/profiles/partnerships.js';
+import { failWith, Refusal } from '../utils/system/http/refusal.js';
+import { resolveActiveProfileId } from '../utils/system/profiles/partnerships.js';
 import { JOURNAL_DOMAIN } from './journal.js';
 
 type ExternalJournalContext = Pick<

@@ -8,21 +8,21 @@ import type {
   GlimmerworkPiece,
   GlimmerworkProviders,
 } from '../../src/shared/glimmerwork.js';
-import { errorMessage, listOf, recordOf } from '../../src/shared/records.js';
+import { errorMessage, listOf, recordOf } from '../../src/shared/unknown-values.js';
 import { findLibraryDir } from '../server/interface-files.js';
 import type { RouteContext } from '../server/route-context.js';
-import { ARTIST_FAMILIES } from '../utils/glimmerwork-engine/artists.js';
+import { ARTIST_FAMILIES } from '../utils/canvas/glimmerwork/artists.js';
 import {
   commissionPiece,
   NoPieceError,
   readCategory,
   readSeed,
-} from '../utils/glimmerwork-engine/commission-piece.js';
-import { drawHandForUI, normalizeMode } from '../utils/glimmerwork-engine/hands.js';
-import { rewriteLibUrlsForLocal } from '../utils/glimmerwork-engine/local-libraries.js';
-import { readPiece } from '../utils/glimmerwork-engine/piece-library.js';
-import { failWith, Refusal } from '../utils/http/refusal.js';
-import { isModelFile } from '../utils/local-models/files/model-names.js';
+} from '../utils/canvas/glimmerwork/commission-piece.js';
+import { drawHandForUI, normalizeMode } from '../utils/canvas/glimmerwork/hands.js';
+import { rewriteLibUrlsForLocal } from '../utils/canvas/glimmerwork/local-libraries.js';
+import { readPiece } from '../utils/canvas/glimmerwork/piece-library.js';
+import { isModelFile } from '../utils/models/local-models/files/model-names.js';
+import { failWith, Refusal } from '../utils/system/http/refusal.js';
 
 type GlimmerworkContext = Pick<
   RouteContext,

@@ -1,11 +1,11 @@
 import { Router } from 'express';
 import type { JournalEntryAnswer, JournalEntrySummary, JournalList } from '../../src/shared/agent-records.js';
-import { recordOf, textOf } from '../../src/shared/records.js';
+import { recordOf, textOf } from '../../src/shared/unknown-values.js';
 import type { RouteContext } from '../server/route-context.js';
-import { failWith, Refusal } from '../utils/http/refusal.js';
-import type { NotebookPageMeta } from '../utils/notebook/notebook-types.js';
-import { isKeptFrom } from '../utils/notebook/private-folders.js';
-import { resolveActiveProfileId } from '../utils/profiles/partnerships.js';
+import type { NotebookPageMeta } from '../utils/knowledge/notebook/notebook-types.js';
+import { isKeptFrom } from '../utils/knowledge/notebook/private-folders.js';
+import { failWith, Refusal } from '../utils/system/http/refusal.js';
+import { resolveActiveProfileId } from '../utils/system/profiles/partnerships.js';
 
 type JournalContext = Pick<RouteContext, 'settingsManager' | 'activeProfileId' | 'notebookManager'>;
 

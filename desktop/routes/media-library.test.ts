@@ -3,8 +3,8 @@ import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
 import { startTestServer } from '../server/test-server.js';
-import { upsertBook } from '../utils/bookclub-store/bookclub-store.js';
-import { hasMedia, mediaPath, saveMedia } from '../utils/mobile-media-store/mobile-media-store.js';
+import { upsertBook } from '../utils/knowledge/book-club/book-club-store.js';
+import { hasMedia, mediaPath, saveMedia } from '../utils/sync/mobile-media-store/mobile-media-store.js';
 import { createMediaLibraryRoutes } from './media-library.js';
 
 const folder = await mkdtemp(join(tmpdir(), 'media-'));

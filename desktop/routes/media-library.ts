@@ -1,8 +1,8 @@
 import { Router } from 'express';
 import type { MediaLibrary } from '../../src/shared/media-library.js';
 import type { RouteContext } from '../server/route-context.js';
-import { failWith } from '../utils/http/refusal.js';
-import { listImages } from '../utils/media-library/list-images.js';
+import { failWith } from '../utils/system/http/refusal.js';
+import { listImages } from '../utils/system/media-library/list-images.js';
 
 type MediaLibraryContext = Pick<RouteContext, 'debugLog' | 'resolvedPaths' | 'projectIndexUtils'>;
 

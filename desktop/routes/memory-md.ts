@@ -1,14 +1,14 @@
 import { Router } from 'express';
 import { systemClock } from '../../src/backend/base/clock/clock.js';
-import { recordOf, textOf } from '../../src/shared/records.js';
+import { recordOf, textOf } from '../../src/shared/unknown-values.js';
 import type { RouteContext } from '../server/route-context.js';
-import { failWith, Refusal } from '../utils/http/refusal.js';
 import {
   assembleContent,
   type MemoryMdContent,
   type MemoryMdServices,
-} from '../utils/memory-md/assemble-content.js';
-import { writeBlock } from '../utils/memory-md/memory-md-file.js';
+} from '../utils/agents/memory-md/assemble-content.js';
+import { writeBlock } from '../utils/agents/memory-md/memory-md-file.js';
+import { failWith, Refusal } from '../utils/system/http/refusal.js';
 
 const HEADER_LINES = 4;
 

@@ -1,7 +1,7 @@
 import { Router } from 'express';
 import type { DebugLog } from '../../src/backend/base/debug-log.js';
 import type { NotificationList } from '../../src/shared/notifications.js';
-import { notificationStore } from '../utils/notifications/notification-store.js';
+import { notificationStore } from '../utils/jobs/notifications/notification-store.js';
 
 export function createNotificationRoutes({ debugLog }: { debugLog: DebugLog }) {
   const router = Router();

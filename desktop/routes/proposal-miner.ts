@@ -1,5 +1,8 @@
-import { createProposalMiner, type ProposalMinerServices } from '../utils/idea-miners/proposal-miner.js';
-import { createMinerRoutes, type MinerRoutesContext } from './idea-miner/miner-routes.js';
+import {
+  createProposalMiner,
+  type ProposalMinerServices,
+} from '../utils/profile/idea-miners/proposal-miner.js';
+import { createMinerRoutes, type MinerRoutesContext } from './idea-miners/miner-routes.js';
 
 /** Looks forward: for new ideas that fit who the user is. */
 export function createProposalMinerRoutes(context: MinerRoutesContext & ProposalMinerServices) {

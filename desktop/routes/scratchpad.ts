@@ -1,10 +1,10 @@
 import { Router } from 'express';
 import { type PathResult, resolveWithinRoot } from '../../src/backend/base/paths/path-policy.js';
 import type { ScratchEntry, ScratchList, ScratchNote } from '../../src/shared/agent-records.js';
-import { type JsonRecord, recordOf, textOf } from '../../src/shared/records.js';
+import { type JsonRecord, recordOf, textOf } from '../../src/shared/unknown-values.js';
 import type { RouteContext } from '../server/route-context.js';
-import { Refusal } from '../utils/http/refusal.js';
-import { openScratchpad } from '../utils/scratchpad/scratchpad.js';
+import { openScratchpad } from '../utils/agents/scratchpad/scratchpad.js';
+import { Refusal } from '../utils/system/http/refusal.js';
 
 type ScratchpadContext = Pick<
   RouteContext,

@@ -1,8 +1,8 @@
 import { Router } from 'express';
-import { textOf } from '../../src/shared/records.js';
-import { resolveActiveProfileId } from '../utils/profiles/partnerships.js';
-import { writeBrief } from '../utils/session-brief/brief-markdown.js';
-import { assembleBrief, type BriefServices } from '../utils/session-brief/session-brief.js';
+import { textOf } from '../../src/shared/unknown-values.js';
+import { writeBrief } from '../utils/agents/session-brief/brief-markdown.js';
+import { assembleBrief, type BriefServices } from '../utils/agents/session-brief/session-brief.js';
+import { resolveActiveProfileId } from '../utils/system/profiles/partnerships.js';
 
 /** Read by an agent from outside when it begins a session with the user. */
 export function createSessionBriefRoutes(context: BriefServices) {

@@ -1,18 +1,18 @@
 import { join } from 'node:path';
 import { Router } from 'express';
 import { getDataFolders } from '../../src/backend/base/paths/data-root.js';
-import { listOf, recordOf, textOf } from '../../src/shared/records.js';
 import type {
   TemplateAnswer,
   TemplateDeleted,
   TemplateList,
   TemplateSaved,
 } from '../../src/shared/templates.js';
+import { listOf, recordOf, textOf } from '../../src/shared/unknown-values.js';
 import type { RouteContext } from '../server/route-context.js';
-import { buildTemplate } from '../utils/canvas-templates/build-template.js';
-import { createTemplateStore } from '../utils/canvas-templates/template-store.js';
-import { answerFailures, Refusal } from '../utils/http/refusal.js';
-import { requireProfileRoot } from '../utils/profiles/profile-root.js';
+import { buildTemplate } from '../utils/canvas/templates/build-template.js';
+import { createTemplateStore } from '../utils/canvas/templates/template-store.js';
+import { answerFailures, Refusal } from '../utils/system/http/refusal.js';
+import { requireProfileRoot } from '../utils/system/profiles/profile-root.js';
 
 type TemplatesContext = Pick<
   RouteContext,

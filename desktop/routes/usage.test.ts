@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { afterAll, expect, test, vi } from 'vitest';
 import { createTestClock } from '../../src/backend/base/clock/clock.js';
 import { startTestServer } from '../server/test-server.js';
-import { createUsageLog } from '../utils/usage-log/usage-log.js';
+import { createUsageLog } from '../utils/models/usage-log/usage-log.js';
 import { createUsageRoutes } from './usage.js';
 
 // Nine hours ahead of UTC, so that the day begins on the one before.

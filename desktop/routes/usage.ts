@@ -1,9 +1,9 @@
 import { Router } from 'express';
 import { DAY_MS, systemClock } from '../../src/backend/base/clock/clock.js';
 import type { UsageFilesAnswer, UsageListAnswer, UsageSummaryAnswer } from '../../src/shared/models/usage.js';
-import { textOf } from '../../src/shared/records.js';
+import { textOf } from '../../src/shared/unknown-values.js';
 import type { RouteContext } from '../server/route-context.js';
-import { summarizeUsage } from '../utils/usage-log/usage-summary.js';
+import { summarizeUsage } from '../utils/models/usage-log/usage-summary.js';
 
 const DEFAULT_LIMIT = 500;
 const MAX_LIMIT = 5000;

@@ -1,9 +1,9 @@
 import { systemClock } from '../../src/backend/base/clock/clock.js';
 import { removeLeftovers } from '../../src/backend/base/files/leftovers.js';
-import { announceDamage } from '../utils/notifications/damage-notices.js';
-import { getTaskRoot } from '../utils/scheduled-tasks/task-folders.js';
-import { createTaskLLMHelpers } from '../utils/scheduled-tasks/task-models.js';
-import { createTaskScheduler } from '../utils/scheduled-tasks/task-scheduler.js';
+import { announceDamage } from '../utils/jobs/notifications/damage-notices.js';
+import { getTaskRoot } from '../utils/jobs/scheduled-tasks/task-folders.js';
+import { createTaskLLMHelpers } from '../utils/jobs/scheduled-tasks/task-models.js';
+import { createTaskScheduler } from '../utils/jobs/scheduled-tasks/task-scheduler.js';
 import type { RouteContext } from './route-context.js';
 import type { ServiceModules } from './service-modules.js';
 

@@ -2,7 +2,7 @@ import { readFile, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { Router } from 'express';
 import { expect, test } from 'vitest';
-import { createActivityLog } from '../utils/activity-log/activity-log.js';
+import { createActivityLog } from '../utils/system/activity-log/activity-log.js';
 import type { MemoryPipeline } from './service-modules.js';
 import { startTestServer } from './test-server.js';
 

@@ -4,20 +4,20 @@ import {
   validatePathsInPatchSet,
 } from '../../src/backend/base/paths/workspace-paths.js';
 import {
+  embeddedGetDocumentsIndexForAPI,
+  embeddedSearchDocuments,
+} from '../utils/knowledge/ingested-documents/ingested-documents.js';
+import {
   convertToolsToAnthropic,
   convertToolsToGemini,
   convertToolsToOpenAI,
-} from '../utils/chat/tool-converters.js';
-import {
-  embeddedGetDocumentsIndexForAPI,
-  embeddedSearchDocuments,
-} from '../utils/ingested-docs/ingested-docs.js';
+} from '../utils/models/chat/tool-converters.js';
 import {
   generateWithLocalModel,
   tryLocalGenerate,
   tryRoutedLocal,
-} from '../utils/local-models/local-first.js';
-import { redactPIIMessages, redactPIIText } from '../utils/redaction/redact-pii.js';
+} from '../utils/models/local-models/local-first.js';
+import { redactPIIMessages, redactPIIText } from '../utils/models/redaction/redact-pii.js';
 
 /** What the route context carries just as its module exports it. */
 export const contextFunctions = {

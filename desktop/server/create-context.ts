@@ -1,9 +1,9 @@
 import { DEFAULT_PORT } from '../lifecycle/find-available-port.js';
-import { createModelChoosers } from '../utils/model-policy/model-choosers.js';
-import { notificationStore } from '../utils/notifications/notification-store.js';
-import { createProfileDirGetter } from '../utils/profiles/profile-dir.js';
-import type { ResolvedPaths } from '../utils/profiles/profile-storage.js';
-import { createProviderClients } from '../utils/providers/provider-clients.js';
+import { notificationStore } from '../utils/jobs/notifications/notification-store.js';
+import { createModelChoosers } from '../utils/models/model-policy/model-choosers.js';
+import { createProviderClients } from '../utils/models/providers/provider-clients.js';
+import { createProfileDirGetter } from '../utils/system/profiles/profile-dir.js';
+import type { ResolvedPaths } from '../utils/system/profiles/profile-storage.js';
 import { contextFunctions } from './context-functions.js';
 import type { RouteContext } from './route-context.js';
 import type { ServerHost } from './server-host.js';

@@ -2,7 +2,7 @@ import { rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { writeFileAtomicSync } from '../../src/backend/base/files/write-atomic.js';
 import { getDataFolders } from '../../src/backend/base/paths/data-root.js';
-import { writePrivateFileSync } from '../utils/encryption/private-file.js';
+import { writePrivateFileSync } from '../utils/system/encryption/private-file.js';
 
 /**
  * Tells programs of the same user, such as the MCP bridges, where the API is and how to be let in. Without the files

@@ -1,6 +1,6 @@
 import { FALLBACK_CHAT_MODEL } from '../config/constants.js';
 import type { SettingsValues } from '../settings/settings.js';
-import type { ResolvedPaths } from '../utils/profiles/profile-storage.js';
+import type { ResolvedPaths } from '../utils/system/profiles/profile-storage.js';
 
 const RENAMED_CHAT_MODELS = new Map([['gemini-2.5-pro-latest', 'gemini-2.5-pro']]);
 

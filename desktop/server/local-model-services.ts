@@ -1,9 +1,9 @@
 import { join } from 'node:path';
 import { getDataFolders } from '../../src/backend/base/paths/data-root.js';
-import type { LocalInference } from '../utils/local-models/local-inference-types.js';
-import { loadStartupModel } from '../utils/local-models/startup-model.js';
-import type { OcrService } from '../utils/ocr/ocr-types.js';
-import type { VisionSidecar } from '../utils/vision/vision-sidecar-types.js';
+import type { LocalInference } from '../utils/models/local-models/local-inference-types.js';
+import { loadStartupModel } from '../utils/models/local-models/startup-model.js';
+import type { OcrService } from '../utils/models/ocr/ocr-types.js';
+import type { VisionSidecar } from '../utils/models/vision/vision-sidecar-types.js';
 import type { StartContext } from './create-context.js';
 import type { ServiceModules } from './service-modules.js';
 

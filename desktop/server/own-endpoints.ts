@@ -1,5 +1,5 @@
 import type { Express, RequestHandler } from 'express';
-import { summarizeModels } from '../utils/model-policy/model-summary.js';
+import { summarizeModels } from '../utils/models/model-policy/model-summary.js';
 import type { RouteContext } from './route-context.js';
 
 const NO_BALANCE = { available: 'N/A', error: null };

@@ -2,11 +2,11 @@ import cors from 'cors';
 import express, { type ErrorRequestHandler, type Express, type RequestHandler } from 'express';
 import type { DebugLog } from '../../src/backend/base/debug-log.js';
 import { explainDiskFailure, NOT_STORED } from '../../src/shared/disk-failure.js';
-import { errorMessage, isRecord } from '../../src/shared/records.js';
+import { errorMessage, isRecord } from '../../src/shared/unknown-values.js';
 import { createAuthMiddleware } from '../security/api-auth.js';
 import { createRendererCorsOptions } from '../security/renderer-security.js';
 import { DEV_RENDERER_ORIGIN } from '../security/trusted-url.js';
-import type { ActivityLog } from '../utils/activity-log/activity-log.js';
+import type { ActivityLog } from '../utils/system/activity-log/activity-log.js';
 import { createActivityStage, markProvenance } from './provenance.js';
 
 const MAX_BODY_BYTES = 50 * 1024 * 1024;

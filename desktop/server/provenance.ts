@@ -1,5 +1,5 @@
 import type { RequestHandler } from 'express';
-import type { ActivityLog } from '../utils/activity-log/activity-log.js';
+import type { ActivityLog } from '../utils/system/activity-log/activity-log.js';
 
 declare global {
   namespace Express {

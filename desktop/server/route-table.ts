@@ -1,5 +1,5 @@
 import type { Router } from 'express';
-import type { JobHelpers } from '../utils/jobs/job-helpers.js';
+import type { JobHelpers } from '../utils/jobs/registry/job-helpers.js';
 import type { AskedMembers, RouteContext } from './route-context.js';
 
 /** The router of the background jobs brings along how other features register theirs. */
@@ -27,13 +27,13 @@ export const ROUTES = {
   14: async () => (await import('../routes/projects/index.js')).createProjectRoutes,
   15: async () => (await import('../routes/notebook/index.js')).createNotebookRoutes,
   16: async () => (await import('../routes/memory/index.js')).createMemoryRoutes,
-  17: async () => (await import('../routes/mcp-management/index.js')).createMcpManagementRoutes,
+  17: async () => (await import('../routes/mcp-servers/index.js')).createMcpManagementRoutes,
   18: async () => (await import('../routes/custom-nodes/index.js')).createCustomNodeRoutes,
   19: async () => (await import('../routes/custom-node-execute.js')).createCustomNodeExecuteRoutes,
   20: async () => (await import('../routes/profile/index.js')).createProfileRoutes,
   21: async () => (await import('../routes/filesystem/index.js')).createFilesystemRoutes,
   22: async () => (await import('../routes/media-library.js')).createMediaLibraryRoutes,
-  23: async () => (await import('../routes/bookclub.js')).createBookclubRoutes,
+  23: async () => (await import('../routes/book-club.js')).createBookclubRoutes,
   24: async () => (await import('../routes/data-management.js')).createDataManagementRoutes,
   25: async () => (await import('../routes/templates.js')).createTemplateRoutes,
   26: async () => (await import('../routes/sync/index.js')).createSyncRoutes,
@@ -41,11 +41,11 @@ export const ROUTES = {
   28: async () => (await import('../routes/import-ingestion/index.js')).createImportIngestionRoutes,
   29: async () => (await import('../routes/command-channel.js')).createCommandChannelRoutes,
   30: async () => (await import('../routes/keystone-miner/index.js')).createKeystoneMinerRoutes,
-  31: async () => (await import('../routes/idea-miner/index.js')).createIdeaMinerRoutes,
+  31: async () => (await import('../routes/idea-miners/index.js')).createIdeaMinerRoutes,
   32: async () => (await import('../routes/proposal-miner.js')).createProposalMinerRoutes,
   33: async () => (await import('../routes/timeline/index.js')).createTimelineRoutes,
   34: async () => (await import('../routes/daily-insight/index.js')).createDailyInsightRoutes,
-  35: async () => (await import('../routes/export-claude-code.js')).createExportClaudeCodeRoutes,
+  35: async () => (await import('../routes/claude-code-export.js')).createExportClaudeCodeRoutes,
   36: async () => (await import('../routes/session-brief.js')).createSessionBriefRoutes,
   37: async () => (await import('../routes/scratchpad.js')).createScratchpadRoutes,
   38: async () => (await import('../routes/context-surface-v2.js')).createContextSurfaceV2Routes,
@@ -56,7 +56,7 @@ export const ROUTES = {
   43: async () => (await import('../routes/help/index.js')).createHelpRoutes,
   44: async () => (await import('../routes/scheduled-tasks/index.js')).createScheduledTasksRoutes,
   45: async () => (await import('../routes/tweet-drafts/index.js')).createTweetDraftsRoutes,
-  46: async () => (await import('../routes/content-writing/index.js')).createContentWritingRoutes,
+  46: async () => (await import('../routes/writing/index.js')).createContentWritingRoutes,
   47: async () => (await import('../routes/bio-generation/index.js')).createBioRoutes,
   48: async () => (await import('../routes/twitter-import/index.js')).createTwitterImportRoutes,
   49: async () => (await import('../routes/usage.js')).createUsageRoutes,
@@ -68,7 +68,7 @@ export const ROUTES = {
   55: async () => (await import('../routes/change-registry.js')).createChangeRegistryRoutes,
   56: async () => (await import('../routes/distillation.js')).createDistillationRoutes,
   57: async () => (await import('../routes/memory-md.js')).createMemoryMdRoutes,
-  58: async () => (await import('../routes/image-gen.js')).createImageGenRoutes,
+  58: async () => (await import('../routes/image-generation.js')).createImageGenRoutes,
   59: async () => (await import('../routes/glimmerwork.js')).createGlimmerworkRoutes,
   60: async () => (await import('../routes/preview.js')).createPreviewRoutes,
   61: async () => (await import('../routes/ikigai/index.js')).createIkigaiRoutes,

@@ -2,11 +2,11 @@ import type { Server } from 'node:http';
 import type { BoundApiOriginState } from '../security/bound-api-origin.js';
 import type { Settings } from '../settings/settings.js';
 import type { DesktopShell, ShellWindow } from '../shell/desktop-shell.js';
-import type { DeveloperLog } from '../utils/dev-log/developer-log.js';
-import type { LocalEncryption } from '../utils/encryption/local-encryption.js';
-import type { McpServerHandle } from '../utils/mcp-servers/built-in-server.js';
-import type { UserMcpServers } from '../utils/mcp-servers/run-server.js';
-import type { ProfileRegistry } from '../utils/profiles/profile-registry.js';
+import type { DeveloperLog } from '../utils/system/dev-log/developer-log.js';
+import type { LocalEncryption } from '../utils/system/encryption/local-encryption.js';
+import type { ProfileRegistry } from '../utils/system/profiles/profile-registry.js';
+import type { McpServerHandle } from '../utils/tools/mcp-servers/built-in-server.js';
+import type { UserMcpServers } from '../utils/tools/mcp-servers/run-server.js';
 
 /** What the main process owns and lends to the server for as long as both live. */
 export type ServerHost = {

@@ -3,22 +3,22 @@ import type { DebugLog } from '../../src/backend/base/debug-log.js';
 import type { MemoryManager } from '../../src/backend/common/memory-manager.js';
 import type { BuildContextBundle } from '../memory/bundle/build-bundle.js';
 import type { MemoryPipelineContext } from '../memory/pipeline-context.js';
-import type { KeystoneIndexUtils } from '../utils/keystones/keystone-index.js';
-import type { LocalInference } from '../utils/local-models/local-inference-types.js';
-import type { OcrService } from '../utils/ocr/ocr-types.js';
-import type { ProjectIndexOperations } from '../utils/projects/project-index-utils.js';
-import type { StoragePathResolver } from '../utils/storage/storage-paths.js';
-import type { VisionSidecar } from '../utils/vision/vision-sidecar-types.js';
+import type { ProjectIndexOperations } from '../utils/canvas/projects/project-index-utils.js';
+import type { KeystoneIndexUtils } from '../utils/knowledge/keystones/keystone-index.js';
+import type { LocalInference } from '../utils/models/local-models/local-inference-types.js';
+import type { OcrService } from '../utils/models/ocr/ocr-types.js';
+import type { VisionSidecar } from '../utils/models/vision/vision-sidecar-types.js';
+import type { StoragePathResolver } from '../utils/system/storage/storage-paths.js';
 import type { AskedMembers, RouteContext } from './route-context.js';
 
 /** What the composition takes of each feature's module. The server also runs without the optional ones. */
 export type ServiceModules = {
   memoryPipeline: { createMemoryPipeline: (context: MemoryPipelineContext) => MemoryPipeline };
   keystoneCleanup: typeof import('../memory/keystone-cleanup.js');
-  tools: typeof import('../utils/tools/index.js');
-  mcpServers: typeof import('../utils/mcp-servers/index.js');
-  notebook: typeof import('../utils/notebook/notebook-manager.js');
-  sync: typeof import('../utils/sync/sync-engine.js');
+  tools: typeof import('../utils/tools/catalogue/index.js');
+  mcpServers: typeof import('../utils/tools/mcp-servers/index.js');
+  notebook: typeof import('../utils/knowledge/notebook/notebook-manager.js');
+  sync: typeof import('../utils/sync/phone/sync-engine.js');
   syncRoutes: typeof import('../routes/sync/index.js');
   memoryStore?: { MemoryManager: new (options: { baseMemoryPath: string }) => MemoryManager };
   projectIndex?: { createProjectIndex: () => ProjectIndexOperations };
@@ -53,17 +53,17 @@ export type ServiceLoaders = {
 const serviceLoaders = {
   memoryPipeline: () => import('../memory/context-bundle.js'),
   keystoneCleanup: () => import('../memory/keystone-cleanup.js'),
-  tools: () => import('../utils/tools/index.js'),
-  mcpServers: () => import('../utils/mcp-servers/index.js'),
-  notebook: () => import('../utils/notebook/notebook-manager.js'),
+  tools: () => import('../utils/tools/catalogue/index.js'),
+  mcpServers: () => import('../utils/tools/mcp-servers/index.js'),
+  notebook: () => import('../utils/knowledge/notebook/notebook-manager.js'),
   memoryStore: () => import('../../src/backend/common/memory-manager.js'),
-  projectIndex: () => import('../utils/projects/project-index.js'),
-  keystoneIndex: () => import('../utils/keystones/keystone-index.js'),
-  localInference: () => import('../utils/local-models/local-inference.js'),
-  ocr: () => import('../utils/ocr/ocr.js'),
-  visionSidecar: () => import('../utils/vision/vision-sidecar.js'),
-  internalImages: () => import('../utils/storage/internal-images.js'),
-  sync: () => import('../utils/sync/sync-engine.js'),
+  projectIndex: () => import('../utils/canvas/projects/project-index.js'),
+  keystoneIndex: () => import('../utils/knowledge/keystones/keystone-index.js'),
+  localInference: () => import('../utils/models/local-models/local-inference.js'),
+  ocr: () => import('../utils/models/ocr/ocr.js'),
+  visionSidecar: () => import('../utils/models/vision/vision-sidecar.js'),
+  internalImages: () => import('../utils/system/storage/internal-images.js'),
+  sync: () => import('../utils/sync/phone/sync-engine.js'),
   syncRoutes: () => import('../routes/sync/index.js'),
 } satisfies ServiceLoaders;
 

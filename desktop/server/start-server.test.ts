@@ -4,7 +4,7 @@ import { createServer } from 'node:net';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { ShellWindow } from '../shell/desktop-shell.js';
-import { createProfileRegistry } from '../utils/profiles/profile-registry.js';
+import { createProfileRegistry } from '../utils/system/profiles/profile-registry.js';
 import { startEmbeddedServer } from './start-server.js';
 import { createTestHost, type TestHost } from './test-host.js';
 

@@ -1,9 +1,9 @@
 import { mkdirSync } from 'node:fs';
 import { getDataFolders } from '../../src/backend/base/paths/data-root.js';
 import { createBoundApiOriginAttempt } from '../security/bound-api-origin.js';
-import { readMetadata, writeProfileMetadata } from '../utils/profiles/profile-metadata.js';
-import { createProfileRegistry, type ProfileRegistry } from '../utils/profiles/profile-registry.js';
-import { prepareProfileStorage } from '../utils/profiles/profile-storage.js';
+import { readMetadata, writeProfileMetadata } from '../utils/system/profiles/profile-metadata.js';
+import { createProfileRegistry, type ProfileRegistry } from '../utils/system/profiles/profile-registry.js';
+import { prepareProfileStorage } from '../utils/system/profiles/profile-storage.js';
 import { type CompositionOptions, startRealEmbeddedServer } from './compose.js';
 import { publishEnvironment } from './environment.js';
 import type { ServerHost } from './server-host.js';

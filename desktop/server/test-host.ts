@@ -4,8 +4,8 @@ import { join } from 'node:path';
 import { createBoundApiOriginState } from '../security/bound-api-origin.js';
 import { Settings } from '../settings/settings.js';
 import { createHeadlessShell } from '../shell/headless-shell.js';
-import { createDeveloperLog } from '../utils/dev-log/developer-log.js';
-import { createEncryptionUtils } from '../utils/encryption/local-encryption.js';
+import { createDeveloperLog } from '../utils/system/dev-log/developer-log.js';
+import { createEncryptionUtils } from '../utils/system/encryption/local-encryption.js';
 import { createServerState, type ServerHost } from './server-host.js';
 
 export type TestHost = ServerHost & {

@@ -1,5 +1,5 @@
-import type { JsonRecord } from '../../src/shared/records.js';
-import { isSealedValue, type LocalEncryption } from '../utils/encryption/local-encryption.js';
+import type { JsonRecord } from '../../src/shared/unknown-values.js';
+import { isSealedValue, type LocalEncryption } from '../utils/system/encryption/local-encryption.js';
 import type { ProviderKeys, SettingsValues } from './settings-values.js';
 
 export const ENCRYPTED_API_KEY_FIELDS = [

@@ -3,7 +3,7 @@ import { dirname } from 'node:path';
 import { isMissing } from '../../src/backend/base/files/json-file.js';
 import { setAside } from '../../src/backend/base/files/set-aside.js';
 import { writeFileAtomic, writeFileAtomicSync } from '../../src/backend/base/files/write-atomic.js';
-import { isRecord, type JsonRecord } from '../../src/shared/records.js';
+import { isRecord, type JsonRecord } from '../../src/shared/unknown-values.js';
 
 type StoredSettings = { content: JsonRecord; text: string };
 

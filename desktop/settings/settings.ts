@@ -1,9 +1,9 @@
 import { existsSync, mkdirSync } from 'node:fs';
 import { isAbsolute, join } from 'node:path';
-import { errorMessage } from '../../src/shared/records.js';
+import { errorMessage } from '../../src/shared/unknown-values.js';
 import { filterV1ToolNames } from '../config/v1-execution-policy.js';
-import { createClaudeBridge } from '../utils/claude-bridge/claude-bridge.js';
-import type { LocalEncryption } from '../utils/encryption/local-encryption.js';
+import { createClaudeBridge } from '../utils/agents/claude-bridge/claude-bridge.js';
+import type { LocalEncryption } from '../utils/system/encryption/local-encryption.js';
 import { createDefaultSettings } from './default-settings.js';
 import { openProviderKeys, sealProviderKeys } from './sealed-keys.js';
 import { createSettingsFile, serializeSettings } from './settings-file.js';

@@ -1,5 +1,5 @@
 import { afterAll, beforeEach, expect, test } from 'vitest';
-import { createProviderClients } from '../utils/providers/provider-clients.js';
+import { createProviderClients } from '../utils/models/providers/provider-clients.js';
 import { startFakeProvider } from './fake-provider.js';
 
 const provider = await startFakeProvider();

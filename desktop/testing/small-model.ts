@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs';
 import { symlink } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
-import { startLlamaRuntime } from '../utils/local-models/engine/llama-runtime.js';
+import { startLlamaRuntime } from '../utils/models/local-models/engine/llama-runtime.js';
 
 const FILE = 'SmolLM2-135M-Instruct.Q4_1.gguf';
 

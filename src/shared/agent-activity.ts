@@ -1,4 +1,4 @@
-import type { JsonRecord } from './records.js';
+import type { JsonRecord } from './unknown-values.js';
 
 /** What a program other than the interface has asked of the API. */
 export type ActivityEntry = {

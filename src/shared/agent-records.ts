@@ -1,4 +1,4 @@
-import type { JsonRecord } from './records.js';
+import type { JsonRecord } from './unknown-values.js';
 
 /** A decision of the log, as its list and its search answer it. Long texts are cut. */
 export type DecisionSummary = {

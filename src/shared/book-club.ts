@@ -1,4 +1,4 @@
-import type { JsonRecord } from './records.js';
+import type { JsonRecord } from './unknown-values.js';
 
 // Books that the user reads with the assistant. The phone companion writes all of it; here it is kept and shown. What the
 // phone may add to a record stays in it, so most of them are open.

@@ -1,4 +1,4 @@
-import type { JsonRecord } from './records.js';
+import type { JsonRecord } from './unknown-values.js';
 
 /** One step of an answer. */
 export type ProcessedTurn =

@@ -1,4 +1,4 @@
-import type { JsonRecord } from './records.js';
+import type { JsonRecord } from './unknown-values.js';
 
 /** What `GET /api/jobs/consolidation/pending` answers: the months that hold memories without a memo. */
 export type PendingGroups = {

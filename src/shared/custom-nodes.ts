@@ -1,5 +1,5 @@
 import { portableName } from './portable-name.js';
-import { isRecord, type JsonRecord, recordOf, textOf } from './records.js';
+import { isRecord, type JsonRecord, recordOf, textOf } from './unknown-values.js';
 
 /** What `GET /api/custom-nodes/list` answers. */
 export type CustomNodeList = { success: true; nodes: CustomNodeDefinition[] };

@@ -1,4 +1,4 @@
-import type { JsonRecord } from './records.js';
+import type { JsonRecord } from './unknown-values.js';
 
 /** A memory that one night has archived, to judge that night by. */
 export type ArchivedSample = {

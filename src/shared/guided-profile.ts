@@ -1,4 +1,4 @@
-import type { JsonRecord } from './records.js';
+import type { JsonRecord } from './unknown-values.js';
 
 /** What `GET /api/profile/questions` answers, in the order in which they are asked. */
 export type GuidedQuestions = { questions: GuidedQuestion[] };

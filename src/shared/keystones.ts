@@ -1,4 +1,4 @@
-import type { JsonRecord } from './records.js';
+import type { JsonRecord } from './unknown-values.js';
 
 export const KEYSTONE_CATEGORIES = [
   'identity',

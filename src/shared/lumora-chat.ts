@@ -1,7 +1,7 @@
 import type { CanvasChangeEvent, DocumentUpdate } from './lumora-tool-events.js';
 import type { ToolCallRecord, TurnEvent } from './lumora-turn.js';
 import type { ModelProvider } from './models/catalog.js';
-import type { JsonRecord } from './records.js';
+import type { JsonRecord } from './unknown-values.js';
 
 // The assistant's panel over every screen, and the server behind it.
 

@@ -1,4 +1,4 @@
-import type { JsonRecord } from './records.js';
+import type { JsonRecord } from './unknown-values.js';
 
 /** The families of models whose notes Lumora's identity grows from, in the order in which they are named. */
 export const GENERA = ['anthropic', 'openai', 'google', 'xai', 'local'] as const;

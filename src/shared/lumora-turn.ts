@@ -1,4 +1,4 @@
-import type { JsonRecord } from './records.js';
+import type { JsonRecord } from './unknown-values.js';
 
 /** What a running turn of the assistant tells, in its order. The caller that shows the turn adds its own events. */
 export type TurnEvent =

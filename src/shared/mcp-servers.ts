@@ -1,4 +1,4 @@
-import type { JsonRecord } from './records.js';
+import type { JsonRecord } from './unknown-values.js';
 
 // The answers of the routes that manage the user's MCP servers. Failures answer `{ success: false, error }`.
 

@@ -1,4 +1,4 @@
-import type { JsonRecord } from './records.js';
+import type { JsonRecord } from './unknown-values.js';
 
 /** A memory as the routes answer it. Notebook pages and documents come in the same form. */
 export type MemoryRecord = {

@@ -1,4 +1,4 @@
-import type { JsonRecord } from './records.js';
+import type { JsonRecord } from './unknown-values.js';
 
 /** Of files that could not be read: the one type that is also shown at once. */
 export const DAMAGE_NOTICE = 'data_damaged';

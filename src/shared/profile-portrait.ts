@@ -1,4 +1,4 @@
-import { type JsonRecord, recordOf, textOf } from './records.js';
+import { type JsonRecord, recordOf, textOf } from './unknown-values.js';
 
 /** The prose about the user. Its entry among the user's words only tells when it was last written, by whomever. */
 export const SUMMARY_FIELD = 'core_profile.ai_summary';

@@ -1,5 +1,5 @@
 import type { ModelProvider } from './models/catalog.js';
-import type { JsonRecord } from './records.js';
+import type { JsonRecord } from './unknown-values.js';
 
 /**
  * The user's profile as it is stored and as `/api/profile` and `/api/export-profile` answer it. What is beside the record

@@ -1,4 +1,4 @@
-import { ownValue } from './records.js';
+import { ownValue } from './unknown-values.js';
 
 // The line above a message that an AI wrote in the user's place: models read it, and the memory keeps such messages
 // apart from the user's own.

@@ -5,7 +5,7 @@ import type { DebugLog } from '../../../src/backend/base/debug-log.js';
 import { isMissing } from '../../../src/backend/base/files/json-file.js';
 import { fileQueue } from '../../../src/backend/base/files/work-queue.js';
 import { writeFileAtomic } from '../../../src/backend/base/files/write-atomic.js';
-import { isRecord } from '../../../src/shared/records.js';
+import { isRecord } from '../../../src/shared/unknown-values.js';
 import type { ThreadBriefEntry } from '../thread-memory.js';
 
 const MAX_AGE_MS = 48 * 60 * 60 * 1000;

@@ -1,9 +1,9 @@
 import { cutText } from '../../../src/shared/cut-text.js';
 import type { SettingsValues } from '../../settings/settings.js';
-import { joinText, readChatMessages } from '../../utils/chat/chat-messages.js';
-import { isLocalModelId } from '../../utils/model-id/model-id.js';
-import { cloudModelFor, LOCAL_ANY, resolveFor } from '../../utils/model-policy/resolve-model.js';
-import { hasApiKey } from '../../utils/providers/provider-keys.js';
+import { joinText, readChatMessages } from '../../utils/models/chat/chat-messages.js';
+import { isLocalModelId } from '../../utils/models/model-id/model-id.js';
+import { cloudModelFor, LOCAL_ANY, resolveFor } from '../../utils/models/model-policy/resolve-model.js';
+import { hasApiKey } from '../../utils/models/providers/provider-keys.js';
 import type { MemoryServices } from '../pipeline-context.js';
 import { withoutContext } from '../spoken-text.js';
 

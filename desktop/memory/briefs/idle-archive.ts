@@ -1,4 +1,4 @@
-import { readChatMessages } from '../../utils/chat/chat-messages.js';
+import { readChatMessages } from '../../utils/models/chat/chat-messages.js';
 import type { MemoryServices } from '../pipeline-context.js';
 import { withoutContext } from '../spoken-text.js';
 import type { ThreadActivityEntry, ThreadMemory } from '../thread-memory.js';

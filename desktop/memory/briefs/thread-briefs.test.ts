@@ -6,8 +6,8 @@ import { createTestStore } from '../../../src/backend/common/test-store.js';
 import { createTestHost } from '../../server/test-host.js';
 import type { SettingsValues } from '../../settings/settings.js';
 import { startFakeProvider } from '../../testing/fake-provider.js';
-import type { LocalGeneration } from '../../utils/local-models/local-generation-types.js';
-import { createTestWriter } from '../../utils/model-policy/test-writer.js';
+import type { LocalGeneration } from '../../utils/models/local-models/local-generation-types.js';
+import { createTestWriter } from '../../utils/models/model-policy/test-writer.js';
 import { createThreadBriefs } from './thread-briefs.js';
 
 const MINUTE_MS = 60_000;

@@ -1,7 +1,7 @@
 import { getDataFolders } from '../../../src/backend/base/paths/data-root.js';
-import { textOf } from '../../../src/shared/records.js';
-import type { KeystoneIndexUtils } from '../../utils/keystones/keystone-index.js';
-import { getPartnerMemoryPath, getPartnerProfileId } from '../../utils/profiles/partnerships.js';
+import { textOf } from '../../../src/shared/unknown-values.js';
+import type { KeystoneIndexUtils } from '../../utils/knowledge/keystones/keystone-index.js';
+import { getPartnerMemoryPath, getPartnerProfileId } from '../../utils/system/profiles/partnerships.js';
 import type { MemoryServices } from '../pipeline-context.js';
 import { createPiece, type Layer } from './pieces.js';
 

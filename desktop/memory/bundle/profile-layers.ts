@@ -1,6 +1,6 @@
 import { dirname, join } from 'node:path';
 import { readIfPresent } from '../../../src/backend/base/files/json-file.js';
-import { isRecord } from '../../../src/shared/records.js';
+import { isRecord } from '../../../src/shared/unknown-values.js';
 import type { MemoryServices } from '../pipeline-context.js';
 import { type Genus, genusFromPath } from './genus.js';
 import { createPiece, type Layer } from './pieces.js';

@@ -4,7 +4,7 @@ import { expect, test } from 'vitest';
 import { createTestClock } from '../../../src/backend/base/clock/clock.js';
 import { createTestStore } from '../../../src/backend/common/test-store.js';
 import { CONTINUATION_SENTENCE } from '../../../src/shared/continuation.js';
-import { createProjectIndex } from '../../utils/projects/project-index.js';
+import { createProjectIndex } from '../../utils/canvas/projects/project-index.js';
 import { type ConversationTurn, createTurnCapture } from './turn-capture.js';
 
 const stores = createTestStore();

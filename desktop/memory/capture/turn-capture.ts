@@ -1,8 +1,8 @@
 import type { StoredEntry } from '../../../src/backend/common/memory-entry.js';
 import { isContinuation } from '../../../src/shared/continuation.js';
 import { cutText } from '../../../src/shared/cut-text.js';
-import { joinText } from '../../utils/chat/chat-messages.js';
-import { isLocalModelId } from '../../utils/model-id/model-id.js';
+import { joinText } from '../../utils/models/chat/chat-messages.js';
+import { isLocalModelId } from '../../utils/models/model-id/model-id.js';
 import type { MemoryServices } from '../pipeline-context.js';
 import { withoutContext } from '../spoken-text.js';
 import { writeTurn } from '../turn-text.js';

@@ -1,5 +1,5 @@
-import { recordOf, textOf } from '../../../src/shared/records.js';
-import { joinText, readChatMessages } from '../../utils/chat/chat-messages.js';
+import { recordOf, textOf } from '../../../src/shared/unknown-values.js';
+import { joinText, readChatMessages } from '../../utils/models/chat/chat-messages.js';
 import { withoutContext, withoutTime } from '../spoken-text.js';
 
 /** What a chat request tells the memory pipeline. */

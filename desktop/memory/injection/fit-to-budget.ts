@@ -1,4 +1,4 @@
-import { isLocalModelId } from '../../utils/model-id/model-id.js';
+import { isLocalModelId } from '../../utils/models/model-id/model-id.js';
 import { type BundlePiece, estimateTokens } from '../bundle/pieces.js';
 
 /** Below this, a few cut keystones are not worth their heading. */

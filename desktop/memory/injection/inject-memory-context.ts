@@ -1,6 +1,6 @@
 import type { Request, RequestHandler, Response } from 'express';
-import { isExternalAgentRequest } from '../../utils/chat/provenance.js';
-import { isLocalModelId } from '../../utils/model-id/model-id.js';
+import { isExternalAgentRequest } from '../../utils/models/chat/provenance.js';
+import { isLocalModelId } from '../../utils/models/model-id/model-id.js';
 import type { BuildContextBundle } from '../bundle/build-bundle.js';
 import { genusFromPath } from '../bundle/genus.js';
 import { type BundlePiece, type LayerName, sumTokens } from '../bundle/pieces.js';

@@ -1,5 +1,5 @@
-import { isRecord } from '../../../src/shared/records.js';
-import { joinText } from '../../utils/chat/chat-messages.js';
+import { isRecord } from '../../../src/shared/unknown-values.js';
+import { joinText } from '../../utils/models/chat/chat-messages.js';
 import type { BundlePiece } from '../bundle/pieces.js';
 
 const WORKSPACE_NOTE =

@@ -3,9 +3,9 @@ import {
   buildStructuralDiagnosticSummary,
   type MemoryReport,
   writeStructuralDiagnosticSummary,
-} from '../../utils/privacy-cleanup/diagnostic-summary.js';
-import { getEffectiveDiagnosticsConsent } from '../../utils/privacy-cleanup/diagnostics-consent.js';
-import { clearDiagnosticSummaries } from '../../utils/privacy-cleanup/exact-cleanup.js';
+} from '../../utils/system/privacy-cleanup/diagnostic-summary.js';
+import { getEffectiveDiagnosticsConsent } from '../../utils/system/privacy-cleanup/diagnostics-consent.js';
+import { clearDiagnosticSummaries } from '../../utils/system/privacy-cleanup/exact-cleanup.js';
 import type { MemoryServices } from '../pipeline-context.js';
 
 type PersistStructuralDiagnostics = (

@@ -1,6 +1,6 @@
 import { cutText } from '../../../src/shared/cut-text.js';
-import { isLocalModelId } from '../../utils/model-id/model-id.js';
-import { resolveFor } from '../../utils/model-policy/resolve-model.js';
+import { isLocalModelId } from '../../utils/models/model-id/model-id.js';
+import { resolveFor } from '../../utils/models/model-policy/resolve-model.js';
 import type { MemoryServices } from '../pipeline-context.js';
 
 const MAX_HYPOTHESES = 3;

@@ -4,7 +4,7 @@ import type { FoundMemory } from '../../../src/backend/common/search-memories.js
 import { startTestServer } from '../../server/test-server.js';
 import type { SettingsValues } from '../../settings/settings.js';
 import { startFakeProvider } from '../../testing/fake-provider.js';
-import type { LocalInference } from '../../utils/local-models/local-inference-types.js';
+import type { LocalInference } from '../../utils/models/local-models/local-inference-types.js';
 import { createTestMemory } from '../test-memory.js';
 import { createEchoTest } from './echo.js';
 import { humanizeAge } from './memory-line.js';

@@ -4,9 +4,9 @@ import type { Page } from 'playwright-core';
 import { afterAll, afterEach, beforeEach, expect, test } from 'vitest';
 import { createHeadlessShell } from '../../shell/headless-shell.js';
 import { openPage } from '../../testing/browser.js';
-import { createProfileRegistry } from '../../utils/profiles/profile-registry.js';
-import { createTestProfiles } from '../../utils/profiles/test-profiles.js';
-import { buildZip } from '../../utils/zip/build-test-zip.js';
+import { createProfileRegistry } from '../../utils/system/profiles/profile-registry.js';
+import { createTestProfiles } from '../../utils/system/profiles/test-profiles.js';
+import { buildZip } from '../../utils/system/zip/build-test-zip.js';
 import { createProfileSelector } from '../profile-selector.js';
 import { PROFILES_BRIDGE } from '../profiles-bridge.js';
 

@@ -1,8 +1,8 @@
 import { Router } from 'express';
 import type { ActivityCleared, ActivityReport } from '../../../src/shared/agent-activity.js';
-import { textOf } from '../../../src/shared/records.js';
+import { textOf } from '../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
-import { failWith } from '../../utils/http/refusal.js';
+import { failWith } from '../../utils/system/http/refusal.js';
 
 /** The audit trail of what programs have asked of the API. */
 export function createActivityRoutes({ activityLog }: Pick<RouteContext, 'activityLog'>) {

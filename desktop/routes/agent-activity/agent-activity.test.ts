@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs';
 import { expect, test } from 'vitest';
 import { startTestServer } from '../../server/test-server.js';
-import { findConfigFile } from '../../utils/mcp-clients/client-files.js';
+import { findConfigFile } from '../../utils/agents/assistant-configs/client-files.js';
 
 const api = await startTestServer();
 const visit = (clientId: string, source = 'external-mcp') =>

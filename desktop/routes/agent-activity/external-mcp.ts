@@ -1,9 +1,9 @@
 import { Router } from 'express';
-import { textOf } from '../../../src/shared/records.js';
+import { textOf } from '../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
-import { failWith } from '../../utils/http/refusal.js';
-import { createBridgeEntry } from '../../utils/mcp-clients/bridge-entry.js';
-import { describeClientConfig } from '../../utils/mcp-clients/client-config.js';
+import { createBridgeEntry } from '../../utils/agents/assistant-configs/bridge-entry.js';
+import { describeClientConfig } from '../../utils/agents/assistant-configs/client-config.js';
+import { failWith } from '../../utils/system/http/refusal.js';
 
 /** Writes the configuration by which an outside AI client starts the bridge to this application. */
 export function createExternalMcpRoute({

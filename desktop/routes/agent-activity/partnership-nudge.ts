@@ -2,9 +2,9 @@ import { type Request, Router } from 'express';
 import { DAY_MS, systemClock } from '../../../src/backend/base/clock/clock.js';
 import type { PartnershipNudge } from '../../../src/shared/agent-activity.js';
 import type { RouteContext } from '../../server/route-context.js';
-import { ASYNC_QUERY_SOURCE } from '../../utils/async-queries/ask-models.js';
-import { failWith } from '../../utils/http/refusal.js';
-import { getPartnerProfileId, resolveActiveProfileId } from '../../utils/profiles/partnerships.js';
+import { ASYNC_QUERY_SOURCE } from '../../utils/agents/async-queries/ask-models.js';
+import { failWith } from '../../utils/system/http/refusal.js';
+import { getPartnerProfileId, resolveActiveProfileId } from '../../utils/system/profiles/partnerships.js';
 
 const RECENT_DAYS = 30;
 const MAX_ENTRIES = 50;

@@ -7,13 +7,13 @@ import type {
   BuilderListAnswer,
   BuilderTurn,
 } from '../../../src/shared/ai-builders.js';
-import { recordOf, textOf } from '../../../src/shared/records.js';
-import { BUILDER_MODEL, type Builder } from '../../utils/ai-builders/builder.js';
-import { readTurns, remove } from '../../utils/ai-builders/builder-chats.js';
-import { type BuilderServices, playBuilderTurn } from '../../utils/ai-builders/play-builder-turn.js';
-import { describeProviderFailure } from '../../utils/chat/provider-failure.js';
-import { Refusal } from '../../utils/http/refusal.js';
-import { startNdjson } from '../../utils/http/streams.js';
+import { recordOf, textOf } from '../../../src/shared/unknown-values.js';
+import { describeProviderFailure } from '../../utils/models/chat/provider-failure.js';
+import { Refusal } from '../../utils/system/http/refusal.js';
+import { startNdjson } from '../../utils/system/http/streams.js';
+import { BUILDER_MODEL, type Builder } from '../../utils/tools/ai-builders/builder.js';
+import { readTurns, remove } from '../../utils/tools/ai-builders/builder-chats.js';
+import { type BuilderServices, playBuilderTurn } from '../../utils/tools/ai-builders/play-builder-turn.js';
 
 /** The conversations with one builder. */
 export function createBuilderRoutes(builder: Builder, services: BuilderServices) {

@@ -4,9 +4,9 @@ import { setTimeout as delay } from 'node:timers/promises';
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
 import type { BuilderEvent, BuilderPath } from '../../../src/shared/ai-builders.js';
 import { readNdjson } from '../../../src/shared/ndjson.js';
-import type { JsonRecord } from '../../../src/shared/records.js';
+import type { JsonRecord } from '../../../src/shared/unknown-values.js';
 import { startFakeProvider } from '../../testing/fake-provider.js';
-import { startManagementServer } from '../mcp-management/test-management-server.js';
+import { startManagementServer } from '../mcp-servers/test-management-server.js';
 
 const provider = await startFakeProvider();
 Object.assign(process.env, provider.env);

@@ -1,10 +1,10 @@
 import { Router } from 'express';
 import { buildExportSlug } from '../../../src/shared/writing-export.js';
-import { toWordBlocks } from '../../utils/bios/bio-blocks.js';
-import type { BioStore } from '../../utils/bios/bio-store.js';
-import { DOCX_TYPE, writeDocx } from '../../utils/docx-export/write-docx.js';
-import { sendAttachment } from '../../utils/http/attachment.js';
-import { failWith } from '../../utils/http/refusal.js';
+import { toWordBlocks } from '../../utils/profile/bios/bio-blocks.js';
+import type { BioStore } from '../../utils/profile/bios/bio-store.js';
+import { sendAttachment } from '../../utils/system/http/attachment.js';
+import { failWith } from '../../utils/system/http/refusal.js';
+import { DOCX_TYPE, writeDocx } from '../../utils/writing/docx-export/write-docx.js';
 import { requireBioId } from './bio-records.js';
 
 const slugOf = (title: string) => buildExportSlug(title, 'untitled-bio');

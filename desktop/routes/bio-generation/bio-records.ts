@@ -1,7 +1,7 @@
 import { Router } from 'express';
 import { systemClock } from '../../../src/backend/base/clock/clock.js';
 import { type BioList, type BioRecord, normalizeTargetWords } from '../../../src/shared/bios.js';
-import { isRecord, type JsonRecord, recordOf, textOf } from '../../../src/shared/records.js';
+import { isRecord, type JsonRecord, recordOf, textOf } from '../../../src/shared/unknown-values.js';
 import {
   cutTitle,
   defaultBio,
@@ -9,9 +9,9 @@ import {
   isSafeBioId,
   readPerspective,
   readPreset,
-} from '../../utils/bios/bio-record.js';
-import type { BioStore } from '../../utils/bios/bio-store.js';
-import { failWith, Refusal } from '../../utils/http/refusal.js';
+} from '../../utils/profile/bios/bio-record.js';
+import type { BioStore } from '../../utils/profile/bios/bio-store.js';
+import { failWith, Refusal } from '../../utils/system/http/refusal.js';
 import type { BioRoutesContext } from './index.js';
 
 export function createBioRecordRoutes({ clock = systemClock }: BioRoutesContext, bios: BioStore) {

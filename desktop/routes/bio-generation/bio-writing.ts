@@ -1,18 +1,18 @@
 import { Router } from 'express';
 import { systemClock } from '../../../src/backend/base/clock/clock.js';
 import type { GeneratedBio, RefinedBio } from '../../../src/shared/bios.js';
-import { recordOf, textOf } from '../../../src/shared/records.js';
-import { callChat } from '../../utils/bios/ask-bio-model.js';
-import { assembleContext } from '../../utils/bios/bio-context.js';
+import { recordOf, textOf } from '../../../src/shared/unknown-values.js';
+import { callChat } from '../../utils/profile/bios/ask-bio-model.js';
+import { assembleContext } from '../../utils/profile/bios/bio-context.js';
 import {
   generatorSystemPrompt,
   generatorUserPrompt,
   refinerSystemPrompt,
   refinerUserPrompt,
-} from '../../utils/bios/bio-prompts.js';
-import { createRefinement, isSafeBioId } from '../../utils/bios/bio-record.js';
-import type { BioStore } from '../../utils/bios/bio-store.js';
-import { failWith, Refusal } from '../../utils/http/refusal.js';
+} from '../../utils/profile/bios/bio-prompts.js';
+import { createRefinement, isSafeBioId } from '../../utils/profile/bios/bio-record.js';
+import type { BioStore } from '../../utils/profile/bios/bio-store.js';
+import { failWith, Refusal } from '../../utils/system/http/refusal.js';
 import type { BioRoutesContext } from './index.js';
 
 /** While the model writes, the user may go on changing the bio: only the draft is taken from here. */

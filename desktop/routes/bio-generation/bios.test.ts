@@ -6,7 +6,7 @@ import { fromBufferPromise } from 'yauzl';
 import type { BioRecord } from '../../../src/shared/bios.js';
 import { startTestServer } from '../../server/test-server.js';
 import { startFakeProvider } from '../../testing/fake-provider.js';
-import { writeIndexAtomic } from '../../utils/keystones/keystone-index.js';
+import { writeIndexAtomic } from '../../utils/knowledge/keystones/keystone-index.js';
 
 const provider = await startFakeProvider();
 afterAll(() => provider.stop());

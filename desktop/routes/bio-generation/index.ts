@@ -1,6 +1,6 @@
 import { Router } from 'express';
 import type { RouteContext } from '../../server/route-context.js';
-import { createBioStore } from '../../utils/bios/bio-store.js';
+import { createBioStore } from '../../utils/profile/bios/bio-store.js';
 import { createBioExportRoutes } from './bio-export.js';
 import { createBioRecordRoutes } from './bio-records.js';
 import { createBioWritingRoutes } from './bio-writing.js';

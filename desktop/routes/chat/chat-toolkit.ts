@@ -1,15 +1,15 @@
 import { systemClock } from '../../../src/backend/base/clock/clock.js';
-import type { JsonRecord } from '../../../src/shared/records.js';
+import type { JsonRecord } from '../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 import type { Settings } from '../../settings/settings.js';
-import { createLumoraIdentity } from '../../utils/chat/lumora-identity.js';
-import { buildInspectionRequest, type InspectedCall } from '../../utils/chat/payload-inspection.js';
-import { describeProviderFailure } from '../../utils/chat/provider-failure.js';
-import type { ToolDefinition } from '../../utils/chat/tool-converters.js';
-import { retryApiCall } from '../../utils/providers/retry-api-call.js';
-import { holdsMask, MASKED_ARGUMENTS } from '../../utils/redaction/mask-round.js';
-import { type ApiUsage, logApiUsage } from '../../utils/usage-log/log-api-usage.js';
-import type { UsageLog } from '../../utils/usage-log/usage-log.js';
+import { createLumoraIdentity } from '../../utils/models/chat/lumora-identity.js';
+import { buildInspectionRequest, type InspectedCall } from '../../utils/models/chat/payload-inspection.js';
+import { describeProviderFailure } from '../../utils/models/chat/provider-failure.js';
+import type { ToolDefinition } from '../../utils/models/chat/tool-converters.js';
+import { retryApiCall } from '../../utils/models/providers/retry-api-call.js';
+import { holdsMask, MASKED_ARGUMENTS } from '../../utils/models/redaction/mask-round.js';
+import { type ApiUsage, logApiUsage } from '../../utils/models/usage-log/log-api-usage.js';
+import type { UsageLog } from '../../utils/models/usage-log/usage-log.js';
 import type { ChatLocalServices } from './local-services.js';
 import { createTurnSaver } from './turn-saver.js';
 

@@ -1,13 +1,13 @@
 import { Router } from 'express';
-import type { JsonRecord } from '../../../src/shared/records.js';
+import type { JsonRecord } from '../../../src/shared/unknown-values.js';
 import {
   type ChatMessage,
   readChatMessages,
   readTextField,
   withoutSystemMessages,
-} from '../../utils/chat/chat-messages.js';
-import type { ToolDefinition } from '../../utils/chat/tool-converters.js';
-import { buildToolResultContinuation } from '../../utils/chat/tool-result-continuation.js';
+} from '../../utils/models/chat/chat-messages.js';
+import type { ToolDefinition } from '../../utils/models/chat/tool-converters.js';
+import { buildToolResultContinuation } from '../../utils/models/chat/tool-result-continuation.js';
 import type { ChatToolkit } from './chat-toolkit.js';
 import { playRounds } from './multi-turn/play-rounds.js';
 import * as texts from './multi-turn/prompt-texts.js';

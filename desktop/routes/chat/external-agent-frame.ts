@@ -1,11 +1,11 @@
 import type { RequestHandler } from 'express';
-import { errorMessage, isRecord } from '../../../src/shared/records.js';
+import { errorMessage, isRecord } from '../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 import {
   getUserDisplayName,
   isExternalAgentRequest,
   prependProvenancePrefix,
-} from '../../utils/chat/provenance.js';
+} from '../../utils/models/chat/provenance.js';
 
 type FrameContext = Pick<RouteContext, 'getProfileDir' | 'debugLog'>;
 

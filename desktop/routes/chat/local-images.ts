@@ -1,9 +1,9 @@
 import type { ChatStreamEvent } from '../../../src/shared/chat-events.js';
 import { isV1CapabilityEnabled } from '../../config/v1-execution-policy.js';
-import type { ChatMessage } from '../../utils/chat/chat-messages.js';
-import { hasImageBlock } from '../../utils/chat/image-parts.js';
-import type { ToolDefinition } from '../../utils/chat/tool-converters.js';
-import type { CompatibleServer } from '../../utils/model-rounds/model-rounds.js';
+import type { ChatMessage } from '../../utils/models/chat/chat-messages.js';
+import { hasImageBlock } from '../../utils/models/chat/image-parts.js';
+import type { ToolDefinition } from '../../utils/models/chat/tool-converters.js';
+import type { CompatibleServer } from '../../utils/models/model-rounds/model-rounds.js';
 import type { ChatToolkit } from './chat-toolkit.js';
 import type { ChatVisionServer, ExecuteRequestTool, WriteEvent } from './local-services.js';
 

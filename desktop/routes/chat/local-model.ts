@@ -1,7 +1,7 @@
 import { filterV1ToolNames } from '../../config/v1-execution-policy.js';
-import type { ToolDefinition } from '../../utils/chat/tool-converters.js';
-import { findDownloadedModel } from '../../utils/local-models/find-downloaded-model.js';
-import { selectLocalModelTools } from '../../utils/lumora-streaming/local-model-tools.js';
+import { selectLocalModelTools } from '../../utils/assistant/lumora-streaming/local-model-tools.js';
+import type { ToolDefinition } from '../../utils/models/chat/tool-converters.js';
+import { findDownloadedModel } from '../../utils/models/local-models/find-downloaded-model.js';
 import type { ChatToolkit } from './chat-toolkit.js';
 
 export const NO_LOCAL_MODEL =

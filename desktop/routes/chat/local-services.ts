@@ -1,9 +1,9 @@
-import type { JsonRecord } from '../../../src/shared/records.js';
-import type { LocalGeneration } from '../../utils/local-models/local-generation-types.js';
-import type { LocalInference } from '../../utils/local-models/local-inference-types.js';
-import type { StreamOpenAI } from '../../utils/lumora-streaming/turn-types.js';
-import type { OcrService } from '../../utils/ocr/ocr-types.js';
-import type { VisionSidecar } from '../../utils/vision/vision-sidecar-types.js';
+import type { JsonRecord } from '../../../src/shared/unknown-values.js';
+import type { StreamOpenAI } from '../../utils/assistant/lumora-streaming/turn-types.js';
+import type { LocalGeneration } from '../../utils/models/local-models/local-generation-types.js';
+import type { LocalInference } from '../../utils/models/local-models/local-inference-types.js';
+import type { OcrService } from '../../utils/models/ocr/ocr-types.js';
+import type { VisionSidecar } from '../../utils/models/vision/vision-sidecar-types.js';
 
 // What chats ask of the models, the text recognition and the vision server that run on this machine.
 

@@ -1,7 +1,7 @@
 import type { CloudProvider } from '../../../src/shared/models/catalog.js';
-import type { ChatMessage } from '../../utils/chat/chat-messages.js';
-import { joinSystem } from '../../utils/model-rounds/conversation.js';
-import type { RoundRequest, SystemPart } from '../../utils/model-rounds/model-round.js';
+import type { ChatMessage } from '../../utils/models/chat/chat-messages.js';
+import { joinSystem } from '../../utils/models/model-rounds/conversation.js';
+import type { RoundRequest, SystemPart } from '../../utils/models/model-rounds/model-round.js';
 
 // What the routes in which Lumora speaks ask of every cloud model alike.
 

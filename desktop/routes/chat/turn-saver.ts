@@ -1,8 +1,8 @@
 import type { Request } from 'express';
 import type { ConversationTurn } from '../../memory/capture/turn-capture.js';
 import type { RouteContext } from '../../server/route-context.js';
-import { joinText } from '../../utils/chat/chat-messages.js';
-import { isExternalAgentRequest, readProvenanceSource } from '../../utils/chat/provenance.js';
+import { joinText } from '../../utils/models/chat/chat-messages.js';
+import { isExternalAgentRequest, readProvenanceSource } from '../../utils/models/chat/provenance.js';
 
 /** Saves finished turns as memories, each with its author. */
 export function createTurnSaver({

@@ -1,7 +1,7 @@
 import type { AutoImportDecision, ClaudeCodeSession } from '../../../src/shared/claude-code-import.js';
 import type { RouteContext } from '../../server/route-context.js';
-import { getDefaultBasePath } from '../../utils/claude-code-parser/discover-sessions.js';
-import { askCodingTools } from '../../utils/coding-tools/coding-tools-reader.js';
+import { getDefaultBasePath } from '../../utils/imports/claude-code-import/discover-sessions.js';
+import { askCodingTools } from '../../utils/imports/coding-tools/coding-tools-reader.js';
 import type { SessionImport } from './import-run.js';
 import type { ImportTracker, TrackedSessions } from './import-tracker.js';
 

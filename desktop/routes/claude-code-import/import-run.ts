@@ -3,16 +3,16 @@ import type {
   ClaudeCodeImportState,
   ClaudeCodeSession,
 } from '../../../src/shared/claude-code-import.js';
-import { errorMessage } from '../../../src/shared/records.js';
+import { errorMessage } from '../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
-import { buildSummary } from '../../utils/claude-code-parser/build-summary.js';
+import { buildSummary } from '../../utils/imports/claude-code-import/build-summary.js';
 import {
   type CodingToolsReader,
   openCodingToolsReader,
-} from '../../utils/coding-tools/coding-tools-reader.js';
-import { createEventListeners } from '../../utils/http/event-listeners.js';
-import type { BackgroundJob } from '../../utils/jobs/background-job.js';
-import { readCloudConsent } from '../../utils/nightly/cloud-consent.js';
+} from '../../utils/imports/coding-tools/coding-tools-reader.js';
+import { readCloudConsent } from '../../utils/jobs/nightly/cloud-consent.js';
+import type { BackgroundJob } from '../../utils/jobs/registry/background-job.js';
+import { createEventListeners } from '../../utils/system/http/event-listeners.js';
 import { embedNewMemories } from '../import-ingestion/run-chat-import.js';
 import type { ImportSource, ImportTracker } from './import-tracker.js';
 import { observeSession } from './observe-session.js';

@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { createJsonFile } from '../../../src/backend/base/files/json-file.js';
 import { getDataFolders } from '../../../src/backend/base/paths/data-root.js';
-import { isRecord, type JsonRecord, ownValue, recordOf } from '../../../src/shared/records.js';
+import { isRecord, type JsonRecord, ownValue, recordOf } from '../../../src/shared/unknown-values.js';
 
 export type ImportSource = 'manual' | 'auto';
 

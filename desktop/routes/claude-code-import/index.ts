@@ -5,12 +5,12 @@ import type {
   ClaudeCodeSessions,
   ClaudeCodeStatus,
 } from '../../../src/shared/claude-code-import.js';
-import { errorMessage, listOf, recordOf, textOf } from '../../../src/shared/records.js';
+import { errorMessage, listOf, recordOf, textOf } from '../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
-import { getDefaultBasePath } from '../../utils/claude-code-parser/discover-sessions.js';
-import { isForced, readAllowlist, readProfiles } from '../../utils/coding-tools/allowlists.js';
-import { askCodingTools } from '../../utils/coding-tools/coding-tools-reader.js';
-import { Refusal } from '../../utils/http/refusal.js';
+import { getDefaultBasePath } from '../../utils/imports/claude-code-import/discover-sessions.js';
+import { isForced, readAllowlist, readProfiles } from '../../utils/imports/coding-tools/allowlists.js';
+import { askCodingTools } from '../../utils/imports/coding-tools/coding-tools-reader.js';
+import { Refusal } from '../../utils/system/http/refusal.js';
 import { createAutoImport, readAllowedProjects } from './auto-import.js';
 import { createSessionImport, type ImportRunContext } from './import-run.js';
 import { createImportTracker } from './import-tracker.js';

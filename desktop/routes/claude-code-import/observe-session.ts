@@ -1,7 +1,7 @@
 import type { DebugLog } from '../../../src/backend/base/debug-log.js';
 import { cutText } from '../../../src/shared/cut-text.js';
-import { listOf, recordOf, textOf } from '../../../src/shared/records.js';
-import { apiFetch } from '../../utils/http/api-fetch.js';
+import { listOf, recordOf, textOf } from '../../../src/shared/unknown-values.js';
+import { apiFetch } from '../../utils/system/http/api-fetch.js';
 
 const MAX_SUMMARY_LENGTH = 1500;
 const QUESTION = [

@@ -2,8 +2,11 @@ import { createHash } from 'node:crypto';
 import { type StoredEntry, tagValue } from '../../../src/backend/common/memory-entry.js';
 import type { NewMemory } from '../../../src/backend/common/memory-writer.js';
 import type { ClaudeCodeSession } from '../../../src/shared/claude-code-import.js';
-import { countMinutes } from '../../utils/claude-code-parser/build-summary.js';
-import type { ClaudeCodeMessage, ParsedSession } from '../../utils/claude-code-parser/parse-session.js';
+import { countMinutes } from '../../utils/imports/claude-code-import/build-summary.js';
+import type {
+  ClaudeCodeMessage,
+  ParsedSession,
+} from '../../utils/imports/claude-code-import/parse-session.js';
 import type { ImportSource } from './import-tracker.js';
 
 /** What is shorter says nothing by itself. */

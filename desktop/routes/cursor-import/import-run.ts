@@ -8,12 +8,12 @@ import type {
   CursorStatus,
   FinishedCursorImport,
 } from '../../../src/shared/cursor-database.js';
-import { errorMessage } from '../../../src/shared/records.js';
+import { errorMessage } from '../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
-import { textsOf } from '../../utils/coding-tools/allowlists.js';
-import { createEventListeners } from '../../utils/http/event-listeners.js';
-import { importCursorChats } from '../../utils/import-cursor-db/import-cursor-chats.js';
-import type { BackgroundJob } from '../../utils/jobs/background-job.js';
+import { textsOf } from '../../utils/imports/coding-tools/allowlists.js';
+import { importCursorChats } from '../../utils/imports/cursor-import/import-cursor-chats.js';
+import type { BackgroundJob } from '../../utils/jobs/registry/background-job.js';
+import { createEventListeners } from '../../utils/system/http/event-listeners.js';
 import { embedNewMemories } from '../import-ingestion/run-chat-import.js';
 
 export type CursorRunContext = Pick<

@@ -1,10 +1,15 @@
 import { Router } from 'express';
 import type { AutoImportDecision } from '../../../src/shared/claude-code-import.js';
 import type { CursorStatus, CursorWorkspaces } from '../../../src/shared/cursor-database.js';
-import { errorMessage } from '../../../src/shared/records.js';
-import { isForced, readAllowlist, readProfiles, textsOf } from '../../utils/coding-tools/allowlists.js';
-import { askCodingTools } from '../../utils/coding-tools/coding-tools-reader.js';
-import { resolveCursorWorkspaceRoot } from '../../utils/import-cursor-db/locations.js';
+import { errorMessage } from '../../../src/shared/unknown-values.js';
+import {
+  isForced,
+  readAllowlist,
+  readProfiles,
+  textsOf,
+} from '../../utils/imports/coding-tools/allowlists.js';
+import { askCodingTools } from '../../utils/imports/coding-tools/coding-tools-reader.js';
+import { resolveCursorWorkspaceRoot } from '../../utils/imports/cursor-import/locations.js';
 import { type CursorRunContext, createCursorRun } from './import-run.js';
 
 const MAX_ID_LENGTH = 199;

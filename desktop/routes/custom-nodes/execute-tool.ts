@@ -1,6 +1,6 @@
 import { Router } from 'express';
 import type { ToolRunAnswer } from '../../../src/shared/custom-nodes.js';
-import { errorMessage, type JsonRecord, recordOf } from '../../../src/shared/records.js';
+import { errorMessage, type JsonRecord, recordOf } from '../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 
 export type ToolRunContext = Pick<

@@ -5,12 +5,12 @@ import {
   type CustomNodeList,
   toCustomNodeId,
 } from '../../../src/shared/custom-nodes.js';
-import { recordOf } from '../../../src/shared/records.js';
+import { recordOf } from '../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
-import { createCustomNodeBuilder } from '../../utils/ai-builders/custom-node-builder.js';
-import type { BuilderServices } from '../../utils/ai-builders/play-builder-turn.js';
-import { createCustomNodeStore } from '../../utils/custom-nodes/custom-node-store.js';
-import { answerFailures, Refusal } from '../../utils/http/refusal.js';
+import { createCustomNodeStore } from '../../utils/canvas/custom-nodes/custom-node-store.js';
+import { answerFailures, Refusal } from '../../utils/system/http/refusal.js';
+import { createCustomNodeBuilder } from '../../utils/tools/ai-builders/custom-node-builder.js';
+import type { BuilderServices } from '../../utils/tools/ai-builders/play-builder-turn.js';
 import { createBuilderRoutes, refuseMissing } from '../ai-builders/builder-routes.js';
 import { createToolExecutionRoute } from './execute-tool.js';
 

@@ -8,8 +8,8 @@ import { startTestServer } from '../../server/test-server.js';
 import { createDefaultSettings } from '../../settings/default-settings.js';
 import type { SettingsValues } from '../../settings/settings.js';
 import { startFakeProvider } from '../../testing/fake-provider.js';
-import * as keystoneIndexUtils from '../../utils/keystones/keystone-index.js';
-import { createTestWriter } from '../../utils/model-policy/test-writer.js';
+import * as keystoneIndexUtils from '../../utils/knowledge/keystones/keystone-index.js';
+import { createTestWriter } from '../../utils/models/model-policy/test-writer.js';
 import { createDailyInsightRoutes } from './index.js';
 
 const stores = createTestStore();

@@ -7,14 +7,17 @@ import type {
   RevealedInsight,
   TodaysInsight,
 } from '../../../src/shared/daily-insight.js';
-import { recordOf, textOf } from '../../../src/shared/records.js';
+import { recordOf, textOf } from '../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
-import { describeProviderFailure } from '../../utils/chat/provider-failure.js';
-import { pickFlavorForToday } from '../../utils/daily-insight/flavors.js';
-import { createInsightWriter, type InsightServices } from '../../utils/daily-insight/generate-insight.js';
-import { createInsightRecords } from '../../utils/daily-insight/insight-records.js';
-import { Refusal } from '../../utils/http/refusal.js';
-import { isUserVoiceMemory } from '../../utils/semantic-types/user-voice.js';
+import { pickFlavorForToday } from '../../utils/knowledge/daily-insight/flavors.js';
+import {
+  createInsightWriter,
+  type InsightServices,
+} from '../../utils/knowledge/daily-insight/generate-insight.js';
+import { createInsightRecords } from '../../utils/knowledge/daily-insight/insight-records.js';
+import { isUserVoiceMemory } from '../../utils/knowledge/semantic-types/user-voice.js';
+import { describeProviderFailure } from '../../utils/models/chat/provider-failure.js';
+import { Refusal } from '../../utils/system/http/refusal.js';
 import { createInsightOriginRoutes } from './insight-origins.js';
 
 export type DailyInsightContext = InsightServices & Pick<RouteContext, 'recordChange' | 'debugLog'>;

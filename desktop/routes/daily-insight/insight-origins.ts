@@ -1,11 +1,14 @@
 import { Router } from 'express';
 import type { InsightProvenance } from '../../../src/shared/daily-insight.js';
-import { recordOf } from '../../../src/shared/records.js';
+import { recordOf } from '../../../src/shared/unknown-values.js';
 import { cleanupGhostKeystones } from '../../memory/keystone-cleanup.js';
-import { traceInsight } from '../../utils/daily-insight/insight-provenance.js';
-import { decodeInsightFromMemory, isDailyInsight } from '../../utils/daily-insight/insight-records.js';
-import { Refusal } from '../../utils/http/refusal.js';
-import { loadKeystones } from '../../utils/keystones/important-keystones.js';
+import { traceInsight } from '../../utils/knowledge/daily-insight/insight-provenance.js';
+import {
+  decodeInsightFromMemory,
+  isDailyInsight,
+} from '../../utils/knowledge/daily-insight/insight-records.js';
+import { loadKeystones } from '../../utils/knowledge/keystones/important-keystones.js';
+import { Refusal } from '../../utils/system/http/refusal.js';
 import type { DailyInsightContext } from './index.js';
 
 const MAX_LISTED_GHOSTS = 50;

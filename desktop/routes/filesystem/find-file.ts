@@ -1,8 +1,8 @@
 import { existsSync } from 'node:fs';
 import type { PathProof } from '../../../src/backend/base/paths/path-policy.js';
-import { type JsonRecord, recordOf } from '../../../src/shared/records.js';
-import { Refusal, requireSafe } from '../../utils/http/refusal.js';
-import type { StoragePathOptions, StoragePathResolver } from '../../utils/storage/storage-paths.js';
+import { type JsonRecord, recordOf } from '../../../src/shared/unknown-values.js';
+import { Refusal, requireSafe } from '../../utils/system/http/refusal.js';
+import type { StoragePathOptions, StoragePathResolver } from '../../utils/system/storage/storage-paths.js';
 
 export type FindFile = ReturnType<typeof createFileFinder>;
 

@@ -1,6 +1,6 @@
 import { Router } from 'express';
 import type { RouteContext } from '../../server/route-context.js';
-import { createStoragePathResolver } from '../../utils/storage/storage-paths.js';
+import { createStoragePathResolver } from '../../utils/system/storage/storage-paths.js';
 import { createFileFinder } from './find-file.js';
 import { createListRoute } from './list-folder.js';
 import { createRawFileRoute } from './raw-file.js';

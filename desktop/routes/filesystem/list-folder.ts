@@ -4,8 +4,8 @@ import { isMissing } from '../../../src/backend/base/files/json-file.js';
 import { resolveWithinRoot } from '../../../src/backend/base/paths/path-policy.js';
 import type { FolderListing } from '../../../src/shared/files.js';
 import type { RouteContext } from '../../server/route-context.js';
-import { Refusal, requireSafe } from '../../utils/http/refusal.js';
-import type { StoragePathResolver } from '../../utils/storage/storage-paths.js';
+import { Refusal, requireSafe } from '../../utils/system/http/refusal.js';
+import type { StoragePathResolver } from '../../utils/system/storage/storage-paths.js';
 
 type ListContext = StoragePathResolver & Pick<RouteContext, 'resolvedPaths'>;
 

@@ -2,8 +2,8 @@ import { createReadStream } from 'node:fs';
 import { extname } from 'node:path';
 import { type Response, Router } from 'express';
 import type { DebugLog } from '../../../src/backend/base/debug-log.js';
-import { failWith } from '../../utils/http/refusal.js';
-import { ensureThumbnail } from '../../utils/images/image-thumbnails.js';
+import { failWith } from '../../utils/system/http/refusal.js';
+import { ensureThumbnail } from '../../utils/system/images/image-thumbnails.js';
 import type { FindFile } from './find-file.js';
 
 const CONTENT_TYPES = new Map([

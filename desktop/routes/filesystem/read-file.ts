@@ -2,10 +2,10 @@ import { readFile } from 'node:fs/promises';
 import { Router } from 'express';
 import { decodeText } from '../../../src/backend/base/text/decode-text.js';
 import type { FileContent, FileLocation, WordFileContent } from '../../../src/shared/files.js';
-import { errorMessage } from '../../../src/shared/records.js';
-import { readFormattedFile } from '../../utils/documents/document-text.js';
-import { readDocxText } from '../../utils/documents/docx-text.js';
-import { failWith, Refusal } from '../../utils/http/refusal.js';
+import { errorMessage } from '../../../src/shared/unknown-values.js';
+import { readFormattedFile } from '../../utils/imports/documents/document-text.js';
+import { readDocxText } from '../../utils/imports/documents/docx-text.js';
+import { failWith, Refusal } from '../../utils/system/http/refusal.js';
 import type { FindFile } from './find-file.js';
 
 export function createReadRoutes(findFile: FindFile) {

@@ -1,11 +1,11 @@
 import { stat } from 'node:fs/promises';
 import { Router } from 'express';
 import type { StoredFile } from '../../../src/shared/files.js';
-import { errorMessage } from '../../../src/shared/records.js';
-import { failWith, Refusal, requireSafe } from '../../utils/http/refusal.js';
-import { createHeicConverter } from '../../utils/images/heic-converter.js';
-import { deleteStorageFile, writeStorageFile } from '../../utils/storage/change-file.js';
-import type { StoragePathResolver } from '../../utils/storage/storage-paths.js';
+import { errorMessage } from '../../../src/shared/unknown-values.js';
+import { failWith, Refusal, requireSafe } from '../../utils/system/http/refusal.js';
+import { createHeicConverter } from '../../utils/system/images/heic-converter.js';
+import { deleteStorageFile, writeStorageFile } from '../../utils/system/storage/change-file.js';
+import type { StoragePathResolver } from '../../utils/system/storage/storage-paths.js';
 import { type FindFile, readFileRequest } from './find-file.js';
 
 const HEIC_EXTENSION = /\.hei[cf]$/i;

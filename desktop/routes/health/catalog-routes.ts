@@ -9,13 +9,13 @@ import type {
   ListedModel,
   ModelsAnswer,
 } from '../../../src/shared/models/provider-health.js';
-import { ownValue } from '../../../src/shared/records.js';
+import { ownValue } from '../../../src/shared/unknown-values.js';
 import { MODEL_CATALOG, MODEL_PRESETS } from '../../config/constants.js';
 import type { SettingsValues } from '../../settings/settings-values.js';
-import { failWith } from '../../utils/http/refusal.js';
-import type { DownloadedModel } from '../../utils/local-models/local-inference-types.js';
-import { toLocalModelId } from '../../utils/model-id/model-id.js';
-import { PROVIDER_MODEL_SETTING } from '../../utils/model-policy/provider-settings.js';
+import type { DownloadedModel } from '../../utils/models/local-models/local-inference-types.js';
+import { toLocalModelId } from '../../utils/models/model-id/model-id.js';
+import { PROVIDER_MODEL_SETTING } from '../../utils/models/model-policy/provider-settings.js';
+import { failWith } from '../../utils/system/http/refusal.js';
 import { type HealthRoutesContext, listDownloadedModels } from './health-routes-context.js';
 import { findActivePreset, pickClosestEnabled } from './preset-models.js';
 

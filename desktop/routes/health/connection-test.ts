@@ -2,12 +2,12 @@ import { Router } from 'express';
 import { systemClock } from '../../../src/backend/base/clock/clock.js';
 import type { CloudProvider } from '../../../src/shared/models/catalog.js';
 import type { ConnectionTestAnswer } from '../../../src/shared/models/provider-health.js';
-import { errorMessage } from '../../../src/shared/records.js';
-import { resolveAnthropicCall } from '../../utils/chat/anthropic-helpers.js';
-import { describeProviderFailure } from '../../utils/chat/provider-failure.js';
-import { PROVIDER_MODEL_SETTING } from '../../utils/model-policy/provider-settings.js';
-import type { ProviderClients } from '../../utils/providers/provider-clients.js';
-import { logApiUsage } from '../../utils/usage-log/log-api-usage.js';
+import { errorMessage } from '../../../src/shared/unknown-values.js';
+import { resolveAnthropicCall } from '../../utils/models/chat/anthropic-helpers.js';
+import { describeProviderFailure } from '../../utils/models/chat/provider-failure.js';
+import { PROVIDER_MODEL_SETTING } from '../../utils/models/model-policy/provider-settings.js';
+import type { ProviderClients } from '../../utils/models/providers/provider-clients.js';
+import { logApiUsage } from '../../utils/models/usage-log/log-api-usage.js';
 import type { HealthRoutesContext } from './health-routes-context.js';
 import { PROVIDER_INFO } from './provider-info.js';
 

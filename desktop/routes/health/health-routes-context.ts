@@ -1,5 +1,8 @@
 import type { RouteContext } from '../../server/route-context.js';
-import type { DownloadedModel, LocalInference } from '../../utils/local-models/local-inference-types.js';
+import type {
+  DownloadedModel,
+  LocalInference,
+} from '../../utils/models/local-models/local-inference-types.js';
 
 export type HealthRoutesContext = Pick<
   RouteContext,

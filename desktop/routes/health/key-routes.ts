@@ -5,11 +5,11 @@ import type {
   ProvidersAnswer,
   ServiceStatus,
 } from '../../../src/shared/models/provider-health.js';
-import { ownValue } from '../../../src/shared/records.js';
+import { ownValue } from '../../../src/shared/unknown-values.js';
 import type { SettingsValues } from '../../settings/settings-values.js';
-import { LocalKeyUnusable } from '../../utils/encryption/local-encryption.js';
-import { failWith, Refusal } from '../../utils/http/refusal.js';
-import { PROVIDER_MODEL_SETTING } from '../../utils/model-policy/provider-settings.js';
+import { PROVIDER_MODEL_SETTING } from '../../utils/models/model-policy/provider-settings.js';
+import { LocalKeyUnusable } from '../../utils/system/encryption/local-encryption.js';
+import { failWith, Refusal } from '../../utils/system/http/refusal.js';
 import type { HealthRoutesContext } from './health-routes-context.js';
 import {
   KEY_SETTING,

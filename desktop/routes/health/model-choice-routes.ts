@@ -1,8 +1,8 @@
 import { Router } from 'express';
 import { CLOUD_PROVIDERS } from '../../../src/shared/models/catalog.js';
 import { MODEL_CATALOG, MODEL_PRESETS } from '../../config/constants.js';
-import { failWith } from '../../utils/http/refusal.js';
-import { PROVIDER_MODEL_SETTING } from '../../utils/model-policy/provider-settings.js';
+import { PROVIDER_MODEL_SETTING } from '../../utils/models/model-policy/provider-settings.js';
+import { failWith } from '../../utils/system/http/refusal.js';
 import type { HealthRoutesContext } from './health-routes-context.js';
 import { isPresetId, resolvePresetModels } from './preset-models.js';
 

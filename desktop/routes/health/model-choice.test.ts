@@ -6,8 +6,8 @@ import type { ModelsAnswer } from '../../../src/shared/models/provider-health.js
 import { AVAILABLE_MODELS, MODEL_PRESETS } from '../../config/constants.js';
 import { startTestServer } from '../../server/test-server.js';
 import { Settings } from '../../settings/settings.js';
-import type { DownloadedModel } from '../../utils/local-models/local-inference-types.js';
-import { createProviderClients } from '../../utils/providers/provider-clients.js';
+import type { DownloadedModel } from '../../utils/models/local-models/local-inference-types.js';
+import { createProviderClients } from '../../utils/models/providers/provider-clients.js';
 import { createHealthRoutes } from './index.js';
 import { pickClosestEnabled, resolvePresetModels } from './preset-models.js';
 

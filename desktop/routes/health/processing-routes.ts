@@ -6,11 +6,11 @@ import type {
 } from '../../../src/shared/models/provider-health.js';
 import { MODEL_CATALOG, MODEL_PRESETS } from '../../config/constants.js';
 import type { SettingsValues } from '../../settings/settings-values.js';
-import { failWith } from '../../utils/http/refusal.js';
-import { resolveModelProvider } from '../../utils/model-id/model-id.js';
-import { LEGACY } from '../../utils/model-policy/cloud-chains.js';
-import { withUsableKey } from '../../utils/model-policy/resolve-model.js';
-import { hasApiKey } from '../../utils/providers/provider-keys.js';
+import { resolveModelProvider } from '../../utils/models/model-id/model-id.js';
+import { LEGACY } from '../../utils/models/model-policy/cloud-chains.js';
+import { withUsableKey } from '../../utils/models/model-policy/resolve-model.js';
+import { hasApiKey } from '../../utils/models/providers/provider-keys.js';
+import { failWith } from '../../utils/system/http/refusal.js';
 import { type HealthRoutesContext, listDownloadedModels } from './health-routes-context.js';
 import { isPresetId, resolvePresetModels } from './preset-models.js';
 

@@ -1,7 +1,7 @@
 import type { CloudProvider } from '../../../src/shared/models/catalog.js';
-import { ownValue } from '../../../src/shared/records.js';
+import { ownValue } from '../../../src/shared/unknown-values.js';
 import type { ProviderKeys } from '../../settings/settings-values.js';
-import { PROVIDER_KEY_SETTING, toUsableKey } from '../../utils/providers/provider-keys.js';
+import { PROVIDER_KEY_SETTING, toUsableKey } from '../../utils/models/providers/provider-keys.js';
 
 export type ServiceInfo = {
   name: string;

@@ -7,9 +7,9 @@ import { startTestServer } from '../../server/test-server.js';
 import { Settings } from '../../settings/settings.js';
 import { createHeadlessShell } from '../../shell/headless-shell.js';
 import { startFakeProvider } from '../../testing/fake-provider.js';
-import { createEncryptionUtils } from '../../utils/encryption/local-encryption.js';
-import { createProviderClients } from '../../utils/providers/provider-clients.js';
-import { createUsageLog } from '../../utils/usage-log/usage-log.js';
+import { createProviderClients } from '../../utils/models/providers/provider-clients.js';
+import { createUsageLog } from '../../utils/models/usage-log/usage-log.js';
+import { createEncryptionUtils } from '../../utils/system/encryption/local-encryption.js';
 import { createHealthRoutes } from './index.js';
 
 const dir = await mkdtemp(join(tmpdir(), 'health-'));

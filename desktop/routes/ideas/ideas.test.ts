@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { afterAll, beforeEach, expect, test } from 'vitest';
 import { createTestClock } from '../../../src/backend/base/clock/clock.js';
 import { startTestServer } from '../../server/test-server.js';
-import { createIdeaStore } from '../../utils/idea-store/idea-store.js';
+import { createIdeaStore } from '../../utils/profile/ideas/idea-store.js';
 import { createIdeaRoutes } from './index.js';
 
 const profileRoot = await mkdtemp(join(tmpdir(), 'ideas-'));

@@ -1,16 +1,16 @@
 import { Router } from 'express';
 import type { IdeaAnswer, IdeaDeleted, IdeaItem, IdeaList, IdeaStats } from '../../../src/shared/ideas.js';
-import { textOf } from '../../../src/shared/records.js';
+import { textOf } from '../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
-import { Refusal } from '../../utils/http/refusal.js';
-import { describeChange } from '../../utils/profile-lists/item-text.js';
+import { describeChange } from '../../utils/profile/profile-lists/item-text.js';
 import {
   readFilter,
   readLimit,
   refuseWith,
   requireBody,
   requireFolder,
-} from '../../utils/profile-lists/list-requests.js';
+} from '../../utils/profile/profile-lists/list-requests.js';
+import { Refusal } from '../../utils/system/http/refusal.js';
 
 const STATUS_ROUTES = [
   { action: 'built', status: 'built', change: 'Built' },

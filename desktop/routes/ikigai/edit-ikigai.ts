@@ -1,7 +1,6 @@
 import { cutText } from '../../../src/shared/cut-text.js';
 import type { IkigaiDocument, IkigaiItem } from '../../../src/shared/ikigai.js';
-import { type JsonRecord, textOf } from '../../../src/shared/records.js';
-import { Refusal } from '../../utils/http/refusal.js';
+import { type JsonRecord, textOf } from '../../../src/shared/unknown-values.js';
 import {
   cleanItemText,
   createItem,
@@ -9,7 +8,8 @@ import {
   itemsOf,
   MAX_STATEMENT_LENGTH,
   toRegions,
-} from '../../utils/ikigai/ikigai-regions.js';
+} from '../../utils/profile/ikigai/ikigai-regions.js';
+import { Refusal } from '../../utils/system/http/refusal.js';
 
 /** The document after one edit by the user. What they touch is theirs from then on. */
 export function editIkigai(document: IkigaiDocument, edit: JsonRecord): IkigaiDocument {

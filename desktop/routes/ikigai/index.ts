@@ -3,11 +3,11 @@ import { Router } from 'express';
 import { systemClock } from '../../../src/backend/base/clock/clock.js';
 import type { IkigaiAnswer } from '../../../src/shared/ikigai.js';
 import { CLOUD_PROVIDERS } from '../../../src/shared/models/catalog.js';
-import { recordOf } from '../../../src/shared/records.js';
+import { recordOf } from '../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
-import { failWith, Refusal } from '../../utils/http/refusal.js';
-import { drawIkigai } from '../../utils/ikigai/draw-ikigai.js';
-import { createIkigaiStore } from '../../utils/ikigai/ikigai-store.js';
+import { drawIkigai } from '../../utils/profile/ikigai/draw-ikigai.js';
+import { createIkigaiStore } from '../../utils/profile/ikigai/ikigai-store.js';
+import { failWith, Refusal } from '../../utils/system/http/refusal.js';
 import { editIkigai } from './edit-ikigai.js';
 
 type IkigaiRoutesContext = Pick<

@@ -1,7 +1,7 @@
 import { Router } from 'express';
 import type { ClaudeImportSummary } from '../../../src/backend/server/utils/importers/claude/import-claude-files.js';
 import type { ClaudeImport } from '../../../src/shared/chat-imports.js';
-import { Refusal } from '../../utils/http/refusal.js';
+import { Refusal } from '../../utils/system/http/refusal.js';
 import { answerImportFailure } from './import-failure.js';
 import { createProgressChannel } from './progress-channel.js';
 import { type ChatImportContext, createChatImportRunner } from './run-chat-import.js';

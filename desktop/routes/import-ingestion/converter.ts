@@ -1,9 +1,9 @@
 import { Router } from 'express';
 import type { BatchConversion, ConversionResult, ConverterSources } from '../../../src/shared/converter.js';
-import { errorMessage, listOf, recordOf, textOf } from '../../../src/shared/records.js';
-import { Refusal } from '../../utils/http/refusal.js';
-import { convertSingleFileToProjectEmbedded } from '../../utils/import-helpers/converter/convert-file.js';
-import { listConverterSources } from '../../utils/import-helpers/converter/list-sources.js';
+import { errorMessage, listOf, recordOf, textOf } from '../../../src/shared/unknown-values.js';
+import { convertSingleFileToProjectEmbedded } from '../../utils/imports/conversions/converter/convert-file.js';
+import { listConverterSources } from '../../utils/imports/conversions/converter/list-sources.js';
+import { Refusal } from '../../utils/system/http/refusal.js';
 import type { ImportRoutesContext } from './import-routes-context.js';
 
 type ConverterRoutesContext = Pick<

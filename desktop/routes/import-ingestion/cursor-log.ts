@@ -1,7 +1,7 @@
 import { Router } from 'express';
 import type { CursorImportAnswer } from '../../../src/shared/cursor-import.js';
-import { errorMessage, recordOf } from '../../../src/shared/records.js';
-import { IDLE_IMPORT } from '../../utils/import-helpers/cursor-log/import-cursor-logs.js';
+import { errorMessage, recordOf } from '../../../src/shared/unknown-values.js';
+import { IDLE_IMPORT } from '../../utils/imports/conversions/cursor-log/import-cursor-logs.js';
 import type { ImportRoutesContext } from './import-routes-context.js';
 import { embedNewMemories } from './run-chat-import.js';
 

@@ -1,14 +1,14 @@
 import { type Request, Router } from 'express';
 import type { DocumentChunks, IngestedDocumentsList } from '../../../src/shared/ingested-documents.js';
-import { errorMessage, recordOf, textOf } from '../../../src/shared/records.js';
+import { errorMessage, recordOf, textOf } from '../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
-import { Refusal } from '../../utils/http/refusal.js';
-import { listLayers } from '../../utils/ingested-docs/document-layers.js';
+import { listPrivateProjects } from '../../utils/canvas/projects/private-projects.js';
+import { listLayers } from '../../utils/knowledge/ingested-documents/document-layers.js';
 import {
   embeddedGetDocumentsIndexForAPI,
   embeddedSearchDocuments,
-} from '../../utils/ingested-docs/ingested-docs.js';
-import { listPrivateProjects } from '../../utils/projects/private-projects.js';
+} from '../../utils/knowledge/ingested-documents/ingested-documents.js';
+import { Refusal } from '../../utils/system/http/refusal.js';
 
 const DEFAULT_CHUNK_COUNT = 20;
 const MAX_CHUNK_COUNT = 100;

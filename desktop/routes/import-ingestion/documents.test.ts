@@ -3,8 +3,8 @@ import { join } from 'node:path';
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
 import { startTestServer } from '../../server/test-server.js';
 import { startFakeProvider } from '../../testing/fake-provider.js';
-import { buildTestPdf } from '../../utils/documents/build-test-pdf.js';
-import { buildZip } from '../../utils/zip/build-test-zip.js';
+import { buildTestPdf } from '../../utils/imports/documents/build-test-pdf.js';
+import { buildZip } from '../../utils/system/zip/build-test-zip.js';
 
 const provider = await startFakeProvider();
 afterAll(provider.stop);

@@ -1,16 +1,16 @@
 import { Router } from 'express';
 import type { DocumentIngested, DocumentUploaded } from '../../../src/shared/ingested-documents.js';
-import { errorMessage, recordOf, textOf } from '../../../src/shared/records.js';
+import { errorMessage, recordOf, textOf } from '../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
-import { readDocumentText } from '../../utils/documents/document-text.js';
-import { extractPdfText } from '../../utils/documents/pdf-text.js';
-import { isRtf, readRtfText } from '../../utils/documents/rtf-text.js';
-import { failWith, Refusal } from '../../utils/http/refusal.js';
-import { splitTags } from '../../utils/ingested-docs/analyze-document.js';
+import { readDocumentText } from '../../utils/imports/documents/document-text.js';
+import { extractPdfText } from '../../utils/imports/documents/pdf-text.js';
+import { isRtf, readRtfText } from '../../utils/imports/documents/rtf-text.js';
+import { splitTags } from '../../utils/knowledge/ingested-documents/analyze-document.js';
 import {
   embeddedLayeredDocumentIngestion,
   type NewDocument,
-} from '../../utils/ingested-docs/ingest-document.js';
+} from '../../utils/knowledge/ingested-documents/ingest-document.js';
+import { failWith, Refusal } from '../../utils/system/http/refusal.js';
 import { documentUpload } from './uploads.js';
 import { readWordUpload } from './word-upload.js';
 

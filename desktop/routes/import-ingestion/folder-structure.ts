@@ -1,6 +1,6 @@
 import { Router } from 'express';
 import { migrateFolderStructure } from '../../../src/backend/server/utils/migrate-folder-structure.js';
-import { errorMessage } from '../../../src/shared/records.js';
+import { errorMessage } from '../../../src/shared/unknown-values.js';
 import type { ImportRoutesContext } from './import-routes-context.js';
 
 /** Brings the memory files of earlier versions to where the importers and the converter look for them. */

@@ -1,6 +1,6 @@
 import { Router } from 'express';
 import type { GrokImport } from '../../../src/shared/chat-imports.js';
-import { Refusal } from '../../utils/http/refusal.js';
+import { Refusal } from '../../utils/system/http/refusal.js';
 import { answerImportFailure } from './import-failure.js';
 import { type ChatImportContext, countResults, createChatImportRunner } from './run-chat-import.js';
 import { createExportUpload, deleteUploads, formatSize } from './uploads.js';

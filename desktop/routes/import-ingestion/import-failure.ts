@@ -1,5 +1,5 @@
 import type { Response } from 'express';
-import { errorMessage } from '../../../src/shared/records.js';
+import { errorMessage } from '../../../src/shared/unknown-values.js';
 
 /** Says why an import of an upload ended, and where in the program, for those who report it. */
 export function answerImportFailure(res: Response, error: unknown, fallback: string): void {

@@ -1,5 +1,5 @@
 import type { RouteContext } from '../../server/route-context.js';
-import type { ImportHelpers } from '../../utils/import-helpers/import-helpers.js';
+import type { ImportHelpers } from '../../utils/imports/conversions/conversions.js';
 
 export type ImportRoutesContext = Pick<
   RouteContext,

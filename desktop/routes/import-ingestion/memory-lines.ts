@@ -1,7 +1,7 @@
 import { Router } from 'express';
 import type { ConversationAnalyses, ConvertedConversations } from '../../../src/shared/memory-lines.js';
-import { recordOf, textOf } from '../../../src/shared/records.js';
-import { Refusal } from '../../utils/http/refusal.js';
+import { recordOf, textOf } from '../../../src/shared/unknown-values.js';
+import { Refusal } from '../../utils/system/http/refusal.js';
 import { answerImportFailure } from './import-failure.js';
 import type { ImportRoutesContext } from './import-routes-context.js';
 import { documentUpload } from './uploads.js';

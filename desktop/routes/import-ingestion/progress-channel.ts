@@ -1,6 +1,6 @@
 import type { Request, Response } from 'express';
 import type { ImportProgressEvent } from '../../../src/shared/chat-imports.js';
-import { startServerSentEvents } from '../../utils/http/streams.js';
+import { startServerSentEvents } from '../../utils/system/http/streams.js';
 
 export type ProgressChannel = ReturnType<typeof createProgressChannel>;
 

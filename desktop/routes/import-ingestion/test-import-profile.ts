@@ -5,8 +5,8 @@ import type { Router } from 'express';
 import { ZipFile } from 'yazl';
 import { createTestStore } from '../../../src/backend/common/test-store.js';
 import { startTestServer } from '../../server/test-server.js';
-import { createJobHelpers } from '../../utils/jobs/job-helpers.js';
-import { createJobRegistry } from '../../utils/jobs/job-registry.js';
+import { createJobHelpers } from '../../utils/jobs/registry/job-helpers.js';
+import { createJobRegistry } from '../../utils/jobs/registry/job-registry.js';
 import type { ChatImportContext } from './run-chat-import.js';
 
 export type StoredMessage = {

@@ -5,7 +5,7 @@ import { createTestStore } from '../../../src/backend/common/test-store.js';
 import { CONTINUATION_SENTENCE } from '../../../src/shared/continuation.js';
 import type { ProjectEntry } from '../../../src/shared/projects.js';
 import { startTestServer } from '../../server/test-server.js';
-import type { ProjectIndexUtils } from '../../utils/projects/project-index-utils.js';
+import type { ProjectIndexUtils } from '../../utils/canvas/projects/project-index-utils.js';
 import { createTranscriptRoutes } from './transcripts.js';
 
 const { memory, basePath, read } = await createTestStore().open();

@@ -1,9 +1,9 @@
 import { type Response, Router } from 'express';
 import { validatePathId } from '../../../src/backend/base/paths/path-policy.js';
-import { errorMessage, recordOf } from '../../../src/shared/records.js';
-import { Refusal } from '../../utils/http/refusal.js';
-import { readMessage } from '../../utils/transcripts/transcript-line.js';
-import { createTranscripts } from '../../utils/transcripts/transcripts.js';
+import { errorMessage, recordOf } from '../../../src/shared/unknown-values.js';
+import { readMessage } from '../../utils/imports/transcripts/transcript-line.js';
+import { createTranscripts } from '../../utils/imports/transcripts/transcripts.js';
+import { Refusal } from '../../utils/system/http/refusal.js';
 import type { ImportRoutesContext } from './import-routes-context.js';
 
 type TranscriptRoutesContext = Pick<

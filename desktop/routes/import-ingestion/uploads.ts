@@ -3,7 +3,7 @@ import { basename, dirname } from 'node:path';
 import type { Request, RequestHandler, Response } from 'express';
 import multer, { diskStorage, memoryStorage } from 'multer';
 import { temporaryName } from '../../../src/backend/base/files/write-atomic.js';
-import type { ResolvedPaths } from '../../utils/profiles/profile-storage.js';
+import type { ResolvedPaths } from '../../utils/system/profiles/profile-storage.js';
 
 export const MAX_DOCUMENT_BYTES = 100 * 2 ** 20;
 const MAX_EXPORT_BYTES = 64 * 2 ** 30;

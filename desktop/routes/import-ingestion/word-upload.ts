@@ -1,8 +1,8 @@
-import { errorMessage } from '../../../src/shared/records.js';
-import { readFormattedText } from '../../utils/documents/document-text.js';
-import { readDocxText } from '../../utils/documents/docx-text.js';
-import { isOldOffice } from '../../utils/documents/old-word-text.js';
-import { Refusal } from '../../utils/http/refusal.js';
+import { errorMessage } from '../../../src/shared/unknown-values.js';
+import { readFormattedText } from '../../utils/imports/documents/document-text.js';
+import { readDocxText } from '../../utils/imports/documents/docx-text.js';
+import { isOldOffice } from '../../utils/imports/documents/old-word-text.js';
+import { Refusal } from '../../utils/system/http/refusal.js';
 
 /** The text of an uploaded Word document; refuses what is none. */
 export function readWordUpload({ buffer, originalname }: Express.Multer.File): Promise<string> {

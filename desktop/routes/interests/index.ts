@@ -5,10 +5,10 @@ import type {
   InterestList,
   MinedInterests,
 } from '../../../src/shared/interests.js';
-import { recordOf, textOf } from '../../../src/shared/records.js';
+import { recordOf, textOf } from '../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
-import { Refusal } from '../../utils/http/refusal.js';
-import { InterestRefusal } from '../../utils/interests/interests.js';
+import { InterestRefusal } from '../../utils/profile/interests/interests.js';
+import { Refusal } from '../../utils/system/http/refusal.js';
 
 const STATUS = { 'no-title': 400, 'not-found': 404, 'title-taken': 409 };
 

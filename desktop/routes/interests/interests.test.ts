@@ -4,7 +4,7 @@ import { dirname, join } from 'node:path';
 import { afterAll, beforeEach, expect, test } from 'vitest';
 import { createTestClock } from '../../../src/backend/base/clock/clock.js';
 import { startTestServer } from '../../server/test-server.js';
-import { createInterests } from '../../utils/interests/interests.js';
+import { createInterests } from '../../utils/profile/interests/interests.js';
 import { startChatServer } from '../chat/chat-test-server.js';
 import { createInterestsRoutes } from './index.js';
 

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import type { StoredEntry } from '../../../src/backend/common/memory-entry.js';
-import { daysAgo, openDream } from '../../utils/dream-cycle/dream-test-server.js';
+import { daysAgo, openDream } from '../../utils/jobs/dream-cycle/dream-test-server.js';
 
 vi.setConfig({ testTimeout: 60_000 });
 

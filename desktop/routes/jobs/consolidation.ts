@@ -1,12 +1,12 @@
 import { Router } from 'express';
 import type { LastConsolidation, PendingGroups, QueuedGroups } from '../../../src/shared/consolidation.js';
-import { listOf, recordOf } from '../../../src/shared/records.js';
+import { listOf, recordOf } from '../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
-import { readAgeRange } from '../../utils/consolidation/consolidation-options.js';
-import { findGroups } from '../../utils/consolidation/find-groups.js';
-import { createLastConsolidation } from '../../utils/consolidation/last-consolidation.js';
-import { Refusal } from '../../utils/http/refusal.js';
-import type { InternalJobs } from '../../utils/jobs/internal-jobs.js';
+import { readAgeRange } from '../../utils/jobs/consolidation/consolidation-options.js';
+import { findGroups } from '../../utils/jobs/consolidation/find-groups.js';
+import { createLastConsolidation } from '../../utils/jobs/consolidation/last-consolidation.js';
+import type { InternalJobs } from '../../utils/jobs/registry/internal-jobs.js';
+import { Refusal } from '../../utils/system/http/refusal.js';
 
 type ConsolidationContext = Pick<RouteContext, 'debugLogPath' | 'memoryManager'> &
   Pick<InternalJobs, 'queueJob'>;

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { openDream } from '../../utils/dream-cycle/dream-test-server.js';
+import { openDream } from '../../utils/jobs/dream-cycle/dream-test-server.js';
 
 vi.setConfig({ testTimeout: 60_000 });
 

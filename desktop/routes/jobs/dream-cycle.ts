@@ -11,14 +11,18 @@ import {
   type LastDreamRuns,
 } from '../../../src/shared/dream-cycle.js';
 import { pickRandom } from '../../../src/shared/pick-random.js';
-import { recordOf, textOf } from '../../../src/shared/records.js';
+import { recordOf, textOf } from '../../../src/shared/unknown-values.js';
 import { REASON_PREFIX } from '../../memory/restore-archived.js';
 import type { RouteContext } from '../../server/route-context.js';
-import { isCurated, isJudged, shouldArchiveHeuristic } from '../../utils/dream-cycle/quality/worthless.js';
-import { reviewArchive } from '../../utils/dream-cycle/review-archive.js';
-import { createRunHistory } from '../../utils/dream-cycle/run-history.js';
-import { Refusal } from '../../utils/http/refusal.js';
-import type { InternalJobs } from '../../utils/jobs/internal-jobs.js';
+import {
+  isCurated,
+  isJudged,
+  shouldArchiveHeuristic,
+} from '../../utils/jobs/dream-cycle/quality/worthless.js';
+import { reviewArchive } from '../../utils/jobs/dream-cycle/review-archive.js';
+import { createRunHistory } from '../../utils/jobs/dream-cycle/run-history.js';
+import type { InternalJobs } from '../../utils/jobs/registry/internal-jobs.js';
+import { Refusal } from '../../utils/system/http/refusal.js';
 import { clamp, readNumber } from '../memory/requests.js';
 
 type DreamServices = Pick<RouteContext, 'debugLog' | 'debugLogPath' | 'memoryManager'> &

@@ -1,10 +1,10 @@
 import { Router } from 'express';
 import type { DreamSettings, PurgeSettings } from '../../../src/shared/dream-cycle.js';
-import { recordOf } from '../../../src/shared/records.js';
+import { recordOf } from '../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
-import { readLastDreamRun } from '../../utils/dream-cycle/last-runs.js';
-import { readPurgeSettings } from '../../utils/dream-cycle/purge-settings.js';
-import { Refusal } from '../../utils/http/refusal.js';
+import { readLastDreamRun } from '../../utils/jobs/dream-cycle/last-runs.js';
+import { readPurgeSettings } from '../../utils/jobs/dream-cycle/purge-settings.js';
+import { Refusal } from '../../utils/system/http/refusal.js';
 
 type DreamSettingsContext = Pick<RouteContext, 'activeProfileId' | 'settingsManager'>;
 

@@ -1,9 +1,9 @@
 import { Router } from 'express';
 import type { MemoryManager } from '../../../src/backend/common/memory-manager.js';
 import type { StartedJob } from '../../../src/shared/jobs.js';
-import { recordOf, textOf } from '../../../src/shared/records.js';
-import { Refusal } from '../../utils/http/refusal.js';
-import type { InternalJobs } from '../../utils/jobs/internal-jobs.js';
+import { recordOf, textOf } from '../../../src/shared/unknown-values.js';
+import type { InternalJobs } from '../../utils/jobs/registry/internal-jobs.js';
+import { Refusal } from '../../utils/system/http/refusal.js';
 
 type EmbeddingServices = Pick<InternalJobs, 'startJob'> & {
   memoryManager: Pick<MemoryManager, 'addMemory'>;

@@ -1,19 +1,19 @@
 import { dirname, join } from 'node:path';
 import { Router } from 'express';
 import { systemClock } from '../../../src/backend/base/clock/clock.js';
-import type { JsonRecord } from '../../../src/shared/records.js';
+import type { JsonRecord } from '../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
-import { createConsolidationJob } from '../../utils/consolidation/consolidation-job.js';
-import { createConsolidationPreviewJob } from '../../utils/consolidation/preview-job.js';
-import { createDreamCycleJob } from '../../utils/dream-cycle/dream-cycle-job.js';
-import type { DreamServices } from '../../utils/dream-cycle/dream-run.js';
-import { createEmbedIndexJob } from '../../utils/embedding-index/embed-index-job.js';
-import type { BackgroundJob } from '../../utils/jobs/background-job.js';
-import { createInternalJobs } from '../../utils/jobs/internal-jobs.js';
-import { createJobHelpers, type JobHelpers } from '../../utils/jobs/job-helpers.js';
-import { createJobHistory } from '../../utils/jobs/job-history.js';
-import { createJobRegistry } from '../../utils/jobs/job-registry.js';
-import { createNightlySchedule } from '../../utils/nightly/nightly-schedule.js';
+import { createConsolidationJob } from '../../utils/jobs/consolidation/consolidation-job.js';
+import { createConsolidationPreviewJob } from '../../utils/jobs/consolidation/preview-job.js';
+import { createDreamCycleJob } from '../../utils/jobs/dream-cycle/dream-cycle-job.js';
+import type { DreamServices } from '../../utils/jobs/dream-cycle/dream-run.js';
+import { createEmbedIndexJob } from '../../utils/jobs/embedding-index/embed-index-job.js';
+import { createNightlySchedule } from '../../utils/jobs/nightly/nightly-schedule.js';
+import type { BackgroundJob } from '../../utils/jobs/registry/background-job.js';
+import { createInternalJobs } from '../../utils/jobs/registry/internal-jobs.js';
+import { createJobHelpers, type JobHelpers } from '../../utils/jobs/registry/job-helpers.js';
+import { createJobHistory } from '../../utils/jobs/registry/job-history.js';
+import { createJobRegistry } from '../../utils/jobs/registry/job-registry.js';
 import { createConsolidationRoutes } from './consolidation.js';
 import { createDreamCycleRoutes } from './dream-cycle.js';
 import { createDreamSettingsRoutes } from './dream-settings.js';
@@ -22,8 +22,8 @@ import { createJobListRoutes } from './job-list.js';
 import { createNightlyRoutes } from './nightly.js';
 import { createSingleJobRoutes } from './single-job.js';
 
-export { parseReflectionVerdict } from '../../utils/dream-cycle/persona/parse-reflection-verdict.js';
-export { selectReflectionEntries } from '../../utils/dream-cycle/persona/select-reflection-entries.js';
+export { parseReflectionVerdict } from '../../utils/jobs/dream-cycle/persona/parse-reflection-verdict.js';
+export { selectReflectionEntries } from '../../utils/jobs/dream-cycle/persona/select-reflection-entries.js';
 
 type JobRoutesContext = Pick<RouteContext, 'clock' | 'debugLog' | 'desktopApp'> & DreamServices;
 

@@ -1,10 +1,10 @@
 import { Router } from 'express';
 import type { JobHistoryAnswer, JobList, StartedJob } from '../../../src/shared/jobs.js';
-import { recordOf } from '../../../src/shared/records.js';
-import { Refusal } from '../../utils/http/refusal.js';
-import type { InternalJobs } from '../../utils/jobs/internal-jobs.js';
-import type { JobHistory } from '../../utils/jobs/job-history.js';
-import type { JobRegistry } from '../../utils/jobs/job-registry.js';
+import { recordOf } from '../../../src/shared/unknown-values.js';
+import type { InternalJobs } from '../../utils/jobs/registry/internal-jobs.js';
+import type { JobHistory } from '../../utils/jobs/registry/job-history.js';
+import type { JobRegistry } from '../../utils/jobs/registry/job-registry.js';
+import { Refusal } from '../../utils/system/http/refusal.js';
 
 type JobListServices = Pick<InternalJobs, 'startJob'> & {
   registry: Pick<JobRegistry, 'listJobs'>;

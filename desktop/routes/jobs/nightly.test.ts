@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { createTestClock, DAY_MS } from '../../../src/backend/base/clock/clock.js';
 import type { SettingsValues } from '../../settings/settings.js';
-import { openDream } from '../../utils/dream-cycle/dream-test-server.js';
+import { openDream } from '../../utils/jobs/dream-cycle/dream-test-server.js';
 
 vi.setConfig({ testTimeout: 60_000 });
 

@@ -1,10 +1,10 @@
 import { Router } from 'express';
 import type { CloudConsent, NightlySchedule, StartupProcessing } from '../../../src/shared/nightly.js';
-import { recordOf } from '../../../src/shared/records.js';
+import { recordOf } from '../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
-import { readCloudConsent } from '../../utils/nightly/cloud-consent.js';
-import type { NightlySchedule as Schedule } from '../../utils/nightly/nightly-schedule.js';
-import { readNightlyChanges, readNightlySettings } from '../../utils/nightly/nightly-settings.js';
+import { readCloudConsent } from '../../utils/jobs/nightly/cloud-consent.js';
+import type { NightlySchedule as Schedule } from '../../utils/jobs/nightly/nightly-schedule.js';
+import { readNightlyChanges, readNightlySettings } from '../../utils/jobs/nightly/nightly-settings.js';
 
 type NightlyContext = Pick<RouteContext, 'settingsManager'> & { nightly: Schedule };
 

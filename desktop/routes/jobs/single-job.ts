@@ -1,11 +1,11 @@
 import { Router } from 'express';
 import { type Clock, systemClock } from '../../../src/backend/base/clock/clock.js';
 import { hasEnded, type JobDetail, type JobStreamEvent } from '../../../src/shared/jobs.js';
-import { ownValue } from '../../../src/shared/records.js';
-import { Refusal } from '../../utils/http/refusal.js';
-import { startServerSentEvents } from '../../utils/http/streams.js';
-import type { BackgroundJob } from '../../utils/jobs/background-job.js';
-import type { JobRegistry } from '../../utils/jobs/job-registry.js';
+import { ownValue } from '../../../src/shared/unknown-values.js';
+import type { BackgroundJob } from '../../utils/jobs/registry/background-job.js';
+import type { JobRegistry } from '../../utils/jobs/registry/job-registry.js';
+import { Refusal } from '../../utils/system/http/refusal.js';
+import { startServerSentEvents } from '../../utils/system/http/streams.js';
 
 const SHOWN_LOG_ENTRIES = 200;
 const PING_INTERVAL_MS = 15_000;

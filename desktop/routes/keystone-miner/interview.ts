@@ -1,11 +1,11 @@
 import { Router } from 'express';
 import type { InterviewProposal, InterviewQuestion } from '../../../src/shared/keystones.js';
-import { listOf, recordOf, textOf } from '../../../src/shared/records.js';
-import { Refusal } from '../../utils/http/refusal.js';
+import { listOf, recordOf, textOf } from '../../../src/shared/unknown-values.js';
 import {
   createKeystoneInterview,
   type InterviewServices,
-} from '../../utils/keystone-miner/keystone-interview.js';
+} from '../../utils/knowledge/keystone-miner/keystone-interview.js';
+import { Refusal } from '../../utils/system/http/refusal.js';
 import { tellingSuccess } from './telling-success.js';
 
 export function createInterviewRoutes(services: InterviewServices) {

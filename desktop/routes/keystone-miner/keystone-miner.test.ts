@@ -6,10 +6,10 @@ import { startTestServer } from '../../server/test-server.js';
 import type { SettingsValues } from '../../settings/settings.js';
 import { createTestSettings } from '../../settings/test-settings.js';
 import { startFakeProvider } from '../../testing/fake-provider.js';
-import { readIndex, updateIndex, upsertPending } from '../../utils/keystones/keystone-index.js';
-import { createKeystoneProposer } from '../../utils/keystones/propose-keystone.js';
-import { createTestWriter } from '../../utils/model-policy/test-writer.js';
-import { createNotificationStore } from '../../utils/notifications/notification-store.js';
+import { createNotificationStore } from '../../utils/jobs/notifications/notification-store.js';
+import { readIndex, updateIndex, upsertPending } from '../../utils/knowledge/keystones/keystone-index.js';
+import { createKeystoneProposer } from '../../utils/knowledge/keystones/propose-keystone.js';
+import { createTestWriter } from '../../utils/models/model-policy/test-writer.js';
 import { createKeystoneMinerRoutes } from './index.js';
 
 const stores = createTestStore();

@@ -1,12 +1,16 @@
 import { Router } from 'express';
 import type { MinerSettings, MinerStatus } from '../../../src/shared/keystones.js';
-import { recordOf, textOf } from '../../../src/shared/records.js';
-import { Refusal } from '../../utils/http/refusal.js';
+import { recordOf, textOf } from '../../../src/shared/unknown-values.js';
 import type {
   createKeystoneMiner,
   KeystoneMinerServices,
-} from '../../utils/keystone-miner/keystone-miner.js';
-import { clampMaxProposals, readLastScan, readMinerLimits } from '../../utils/keystone-miner/last-scan.js';
+} from '../../utils/knowledge/keystone-miner/keystone-miner.js';
+import {
+  clampMaxProposals,
+  readLastScan,
+  readMinerLimits,
+} from '../../utils/knowledge/keystone-miner/last-scan.js';
+import { Refusal } from '../../utils/system/http/refusal.js';
 import { tellingSuccess } from './telling-success.js';
 
 export type KeystoneMinerContext = KeystoneMinerServices;

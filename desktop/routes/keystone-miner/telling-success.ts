@@ -1,6 +1,6 @@
 import type { Request, RequestHandler } from 'express';
-import { describeProviderFailure } from '../../utils/chat/provider-failure.js';
-import { Refusal } from '../../utils/http/refusal.js';
+import { describeProviderFailure } from '../../utils/models/chat/provider-failure.js';
+import { Refusal } from '../../utils/system/http/refusal.js';
 
 /** These routes tell in the answer itself whether they succeeded, beside what the handler answers. */
 export function tellingSuccess(handle: (req: Request) => object | Promise<object>): RequestHandler {

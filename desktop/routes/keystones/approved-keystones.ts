@@ -1,13 +1,13 @@
 import { Router } from 'express';
-import { recordOf, textOf } from '../../../src/shared/records.js';
-import { Refusal } from '../../utils/http/refusal.js';
+import { recordOf, textOf } from '../../../src/shared/unknown-values.js';
 import {
   confirmKeystone,
   hashText,
   removeFromApproved,
   supersedeKeystone,
   updateIndex,
-} from '../../utils/keystones/keystone-index.js';
+} from '../../utils/knowledge/keystones/keystone-index.js';
+import { Refusal } from '../../utils/system/http/refusal.js';
 import { failOr, type KeystoneRoutesContext, readSelector, requireText } from './keystone-requests.js';
 
 export function createApprovedKeystoneRoutes({ getKeystoneBaseDir, recordChange }: KeystoneRoutesContext) {

@@ -1,6 +1,10 @@
 import { Router } from 'express';
-import { Refusal } from '../../utils/http/refusal.js';
-import { migrateToGlobalOnly, readIndex, updateIndex } from '../../utils/keystones/keystone-index.js';
+import {
+  migrateToGlobalOnly,
+  readIndex,
+  updateIndex,
+} from '../../utils/knowledge/keystones/keystone-index.js';
+import { Refusal } from '../../utils/system/http/refusal.js';
 import { createApprovedKeystoneRoutes } from './approved-keystones.js';
 import { createKeystoneListRoutes } from './keystone-list.js';
 import { createKeystoneMemoryRoutes } from './keystone-memories.js';

@@ -1,10 +1,14 @@
 import { Router } from 'express';
 import { DAY_MS } from '../../../src/backend/base/clock/clock.js';
 import type { DeniedRevision, KeystoneList } from '../../../src/shared/keystones.js';
-import { textOf } from '../../../src/shared/records.js';
-import { importAggregate } from '../../utils/keystones/import-aggregate.js';
-import type { KeystoneLists } from '../../utils/keystones/keystone.js';
-import { getScopedLists, hydrateDefaults, readIndex } from '../../utils/keystones/keystone-index.js';
+import { textOf } from '../../../src/shared/unknown-values.js';
+import { importAggregate } from '../../utils/knowledge/keystones/import-aggregate.js';
+import type { KeystoneLists } from '../../utils/knowledge/keystones/keystone.js';
+import {
+  getScopedLists,
+  hydrateDefaults,
+  readIndex,
+} from '../../utils/knowledge/keystones/keystone-index.js';
 import { failOr, type KeystoneRoutesContext } from './keystone-requests.js';
 
 export function createKeystoneListRoutes({ getKeystoneBaseDir, debugLog }: KeystoneRoutesContext) {

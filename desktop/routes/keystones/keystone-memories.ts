@@ -1,9 +1,8 @@
 import { createHash } from 'node:crypto';
 import { type Request, Router } from 'express';
 import { newestFirst, type StoredEntry } from '../../../src/backend/common/memory-entry.js';
-import { type JsonRecord, recordOf, textOf } from '../../../src/shared/records.js';
-import { Refusal } from '../../utils/http/refusal.js';
-import { importAggregate } from '../../utils/keystones/import-aggregate.js';
+import { type JsonRecord, recordOf, textOf } from '../../../src/shared/unknown-values.js';
+import { importAggregate } from '../../utils/knowledge/keystones/import-aggregate.js';
 import {
   type AggregateItem,
   addTombstone,
@@ -12,8 +11,9 @@ import {
   openKeystoneAggregate,
   readItem,
   type Tombstone,
-} from '../../utils/keystones/keystone-aggregate.js';
-import { normalizeText } from '../../utils/keystones/keystone-text.js';
+} from '../../utils/knowledge/keystones/keystone-aggregate.js';
+import { normalizeText } from '../../utils/knowledge/keystones/keystone-text.js';
+import { Refusal } from '../../utils/system/http/refusal.js';
 import { clamp } from '../memory/requests.js';
 import { failOr, type KeystoneRoutesContext, requireText } from './keystone-requests.js';
 

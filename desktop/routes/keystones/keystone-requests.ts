@@ -1,8 +1,8 @@
 import type { Request } from 'express';
-import { recordOf, textOf } from '../../../src/shared/records.js';
+import { recordOf, textOf } from '../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
-import { failWith, Refusal } from '../../utils/http/refusal.js';
-import type { KeystoneSelector } from '../../utils/keystones/select-keystones.js';
+import type { KeystoneSelector } from '../../utils/knowledge/keystones/select-keystones.js';
+import { failWith, Refusal } from '../../utils/system/http/refusal.js';
 
 export type KeystoneRoutesContext = Pick<
   RouteContext,

@@ -7,8 +7,8 @@ import { embedTopics } from '../../../src/backend/common/test-embedder.js';
 import { createTestStore } from '../../../src/backend/common/test-store.js';
 import type { Keystone } from '../../../src/shared/keystones.js';
 import { startTestServer, type TestServer } from '../../server/test-server.js';
-import * as keystoneIndexUtils from '../../utils/keystones/keystone-index.js';
-import { createKeystoneProposer } from '../../utils/keystones/propose-keystone.js';
+import * as keystoneIndexUtils from '../../utils/knowledge/keystones/keystone-index.js';
+import { createKeystoneProposer } from '../../utils/knowledge/keystones/propose-keystone.js';
 import { createKeystoneRoutes } from './index.js';
 
 const stores = createTestStore();

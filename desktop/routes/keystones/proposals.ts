@@ -1,16 +1,16 @@
 import { type Request, Router } from 'express';
 import { cutText } from '../../../src/shared/cut-text.js';
 import type { ProposedKeystone } from '../../../src/shared/keystones.js';
-import { isRecord, type JsonRecord, recordOf, textOf } from '../../../src/shared/records.js';
-import { addPending, type KeystoneProposal } from '../../utils/keystones/change-keystones.js';
-import type { Keystone, KeystoneLists } from '../../utils/keystones/keystone.js';
+import { isRecord, type JsonRecord, recordOf, textOf } from '../../../src/shared/unknown-values.js';
+import { addPending, type KeystoneProposal } from '../../utils/knowledge/keystones/change-keystones.js';
+import type { Keystone, KeystoneLists } from '../../utils/knowledge/keystones/keystone.js';
 import {
   approveProposal,
   denyProposal,
   hashText,
   updateIndex,
-} from '../../utils/keystones/keystone-index.js';
-import { isProcess } from '../../utils/keystones/propose-keystone.js';
+} from '../../utils/knowledge/keystones/keystone-index.js';
+import { isProcess } from '../../utils/knowledge/keystones/propose-keystone.js';
 import { failOr, type KeystoneRoutesContext, readSelector, requireText } from './keystone-requests.js';
 
 const EVIDENCE_LENGTHS = { quote: 400, date: 10, reason: 300, detector: 60 };

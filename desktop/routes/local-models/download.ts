@@ -1,8 +1,8 @@
 import { Router } from 'express';
 import type { DownloadStreamEvent } from '../../../src/shared/models/local-models.js';
-import { errorMessage } from '../../../src/shared/records.js';
-import { startServerSentEvents } from '../../utils/http/streams.js';
-import { validateMmprojUrl, validateModelUri } from '../../utils/local-models/model-uri-policy.js';
+import { errorMessage } from '../../../src/shared/unknown-values.js';
+import { validateMmprojUrl, validateModelUri } from '../../utils/models/local-models/model-uri-policy.js';
+import { startServerSentEvents } from '../../utils/system/http/streams.js';
 import { type LocalModelRoutesContext, requireEngine } from './local-models-context.js';
 import { findCuratedDownload } from './recommended-models.js';
 

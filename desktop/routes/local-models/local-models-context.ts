@@ -1,6 +1,6 @@
 import type { RouteContext } from '../../server/route-context.js';
-import { Refusal } from '../../utils/http/refusal.js';
-import type { LocalInference } from '../../utils/local-models/local-inference-types.js';
+import type { LocalInference } from '../../utils/models/local-models/local-inference-types.js';
+import { Refusal } from '../../utils/system/http/refusal.js';
 
 export type LocalModelRoutesContext = Pick<
   RouteContext,

@@ -8,7 +8,7 @@ import { afterAll, beforeEach, expect, test, vi } from 'vitest';
 import { startTestServer } from '../../server/test-server.js';
 import { createDefaultSettings } from '../../settings/default-settings.js';
 import { startOnOneThread } from '../../testing/small-model.js';
-import { createLocalInference } from '../../utils/local-models/local-inference.js';
+import { createLocalInference } from '../../utils/models/local-models/local-inference.js';
 import { createLocalModelRoutes } from './index.js';
 
 const modelsDir = await mkdtemp(join(tmpdir(), 'models-'));

@@ -2,19 +2,19 @@ import { Router } from 'express';
 import { HOUR_MS, systemClock } from '../../../src/backend/base/clock/clock.js';
 import type { RoutingAnswer, RoutingMode } from '../../../src/shared/models/routing.js';
 import type { SettingsValues } from '../../settings/settings-values.js';
-import { Refusal } from '../../utils/http/refusal.js';
-import { isLocalModelId } from '../../utils/model-id/model-id.js';
-import { listFunctions } from '../../utils/model-policy/background-functions.js';
+import { isLocalModelId } from '../../utils/models/model-id/model-id.js';
+import { listFunctions } from '../../utils/models/model-policy/background-functions.js';
 import {
   applyMode,
   clearChoice,
   deriveMode,
   rememberChoice,
-} from '../../utils/model-policy/processing-dial.js';
-import { summarizeRecentRouting } from '../../utils/model-policy/recent-routing.js';
-import { describeRouting, selectableModels } from '../../utils/model-policy/routing-report.js';
-import { routingLog } from '../../utils/routing-log/routing-log.js';
-import { summarizeDecisions } from '../../utils/routing-log/summarize-decisions.js';
+} from '../../utils/models/model-policy/processing-dial.js';
+import { summarizeRecentRouting } from '../../utils/models/model-policy/recent-routing.js';
+import { describeRouting, selectableModels } from '../../utils/models/model-policy/routing-report.js';
+import { routingLog } from '../../utils/models/routing-log/routing-log.js';
+import { summarizeDecisions } from '../../utils/models/routing-log/summarize-decisions.js';
+import { Refusal } from '../../utils/system/http/refusal.js';
 import type { LocalModelRoutesContext } from './local-models-context.js';
 
 const RECENT_HOURS = 24;

@@ -4,8 +4,8 @@ import type {
   LocalModelStatus,
   RecommendedModelList,
 } from '../../../src/shared/models/local-models.js';
-import { errorMessage } from '../../../src/shared/records.js';
-import { LocalModelLoadError } from '../../utils/local-models/engine/load-error.js';
+import { errorMessage } from '../../../src/shared/unknown-values.js';
+import { LocalModelLoadError } from '../../utils/models/local-models/engine/load-error.js';
 import { type LocalModelRoutesContext, requireEngine } from './local-models-context.js';
 import { RECOMMENDED_MODELS } from './recommended-models.js';
 

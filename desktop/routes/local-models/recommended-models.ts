@@ -1,5 +1,5 @@
 import type { RecommendedModel } from '../../../src/shared/models/local-models.js';
-import { MMPROJ_HOST_ALLOWLIST } from '../../utils/local-models/model-uri-policy.js';
+import { MMPROJ_HOST_ALLOWLIST } from '../../utils/models/local-models/model-uri-policy.js';
 
 type CatalogEntry = Omit<RecommendedModel, 'expectedFilename'>;
 

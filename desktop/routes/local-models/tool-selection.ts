@@ -1,7 +1,10 @@
 import { Router } from 'express';
 import type { LocalModelTools } from '../../../src/shared/models/local-models.js';
 import { filterV1ToolNames, filterV1Tools } from '../../config/v1-execution-policy.js';
-import { DEFAULT_LOCAL_TOOLS, MAX_LOCAL_TOOLS } from '../../utils/lumora-streaming/local-model-tools.js';
+import {
+  DEFAULT_LOCAL_TOOLS,
+  MAX_LOCAL_TOOLS,
+} from '../../utils/assistant/lumora-streaming/local-model-tools.js';
 import type { LocalModelRoutesContext } from './local-models-context.js';
 
 /** Which tools local models may call. */

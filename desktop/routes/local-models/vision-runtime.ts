@@ -1,8 +1,8 @@
 import { Router } from 'express';
 import type { DownloadStreamEvent, VisionRuntimeStatus } from '../../../src/shared/models/local-models.js';
-import { errorMessage } from '../../../src/shared/records.js';
+import { errorMessage } from '../../../src/shared/unknown-values.js';
 import { disabledExecutionResult, isV1CapabilityEnabled } from '../../config/v1-execution-policy.js';
-import { startServerSentEvents } from '../../utils/http/streams.js';
+import { startServerSentEvents } from '../../utils/system/http/streams.js';
 import type { LocalModelRoutesContext } from './local-models-context.js';
 
 const NOT_CONFIGURED = 'Vision sidecar not configured in this build.';

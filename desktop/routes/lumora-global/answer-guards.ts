@@ -1,13 +1,16 @@
 import type { HallucinationSignal, OverlayStreamEvent } from '../../../src/shared/lumora-chat.js';
 import type { TurnEvent } from '../../../src/shared/lumora-turn.js';
-import { supportsForcedToolUse } from '../../utils/chat/anthropic-helpers.js';
-import type { ChatMessage } from '../../utils/chat/chat-messages.js';
 import {
   detectHallucinationPatterns,
   MIN_ANSWER_LENGTH,
-} from '../../utils/hallucination-detector/detect-hallucinations.js';
-import { buildHarnessNote } from '../../utils/hallucination-detector/harness-note.js';
-import type { StreamTurnOptions, StreamTurnResult } from '../../utils/lumora-streaming/turn-types.js';
+} from '../../utils/assistant/hallucination-detector/detect-hallucinations.js';
+import { buildHarnessNote } from '../../utils/assistant/hallucination-detector/harness-note.js';
+import type {
+  StreamTurnOptions,
+  StreamTurnResult,
+} from '../../utils/assistant/lumora-streaming/turn-types.js';
+import { supportsForcedToolUse } from '../../utils/models/chat/anthropic-helpers.js';
+import type { ChatMessage } from '../../utils/models/chat/chat-messages.js';
 import { EMPTY_NUDGE, REFUSAL_NOTICE, REPEATED_REFUSAL_NOTICE, SILENCE_NOTICE } from './guard-texts.js';
 import { createHeldText } from './held-text.js';
 import { composeMessages } from './model-messages.js';

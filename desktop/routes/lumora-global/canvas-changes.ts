@@ -6,7 +6,7 @@ import type {
   CanvasChangeEvent,
   CanvasChangeOutcome,
 } from '../../../src/shared/lumora-tool-events.js';
-import { textOf } from '../../../src/shared/records.js';
+import { textOf } from '../../../src/shared/unknown-values.js';
 
 export type CanvasChanges = ReturnType<typeof createCanvasChanges>;
 

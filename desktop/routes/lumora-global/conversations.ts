@@ -4,9 +4,9 @@ import type {
   OverlayConversationsAnswer,
 } from '../../../src/shared/lumora-chat.js';
 import type { RouteContext } from '../../server/route-context.js';
-import { readTextField } from '../../utils/chat/chat-messages.js';
-import { Refusal } from '../../utils/http/refusal.js';
-import type { ConversationStore } from '../../utils/lumora-conversations/conversation-store.js';
+import type { ConversationStore } from '../../utils/assistant/lumora-conversations/conversation-store.js';
+import { readTextField } from '../../utils/models/chat/chat-messages.js';
+import { Refusal } from '../../utils/system/http/refusal.js';
 
 const NOT_FOUND = 'Conversation not found';
 

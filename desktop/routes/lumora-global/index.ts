@@ -1,8 +1,8 @@
 import { Router } from 'express';
 import { systemClock } from '../../../src/backend/base/clock/clock.js';
 import type { OverlayStreamEvent } from '../../../src/shared/lumora-chat.js';
-import { errorMessage } from '../../../src/shared/records.js';
-import { startNdjson } from '../../utils/http/streams.js';
+import { errorMessage } from '../../../src/shared/unknown-values.js';
+import { startNdjson } from '../../utils/system/http/streams.js';
 import { createCanvasChanges } from './canvas-changes.js';
 import { createConversationRoutes } from './conversations.js';
 import { createTurnPlayer, type TurnContext } from './overlay-turn.js';

@@ -3,9 +3,9 @@ import type {
   OverlayMessage,
   OverlayUserMessage,
 } from '../../../src/shared/lumora-chat.js';
-import type { JsonRecord } from '../../../src/shared/records.js';
-import type { ChatMessage } from '../../utils/chat/chat-messages.js';
-import { annotateExecutedToolCalls } from '../../utils/lumora-streaming/annotate-tool-calls.js';
+import type { JsonRecord } from '../../../src/shared/unknown-values.js';
+import { annotateExecutedToolCalls } from '../../utils/assistant/lumora-streaming/annotate-tool-calls.js';
+import type { ChatMessage } from '../../utils/models/chat/chat-messages.js';
 
 /** What the model alone reads around the user's new message. */
 export type MessageNotes = { before?: string; after?: string };

@@ -10,17 +10,17 @@ import type {
 } from '../../../src/shared/lumora-chat.js';
 import { readNdjson } from '../../../src/shared/ndjson.js';
 import type { PayloadInspection } from '../../../src/shared/payload-inspection.js';
-import type { JsonRecord } from '../../../src/shared/records.js';
+import type { JsonRecord } from '../../../src/shared/unknown-values.js';
 import { startTestServer } from '../../server/test-server.js';
 import { createDefaultSettings } from '../../settings/default-settings.js';
 import type { SettingsValues } from '../../settings/settings.js';
 import { startFakeProvider } from '../../testing/fake-provider.js';
-import { createConversationStore } from '../../utils/lumora-conversations/conversation-store.js';
-import { createLumoraStreamer } from '../../utils/lumora-streaming/lumora-streamer.js';
-import type { SpecialToolResult } from '../../utils/lumora-streaming/turn-types.js';
-import type { ToolTurn } from '../../utils/lumora-tools/tool-types.js';
-import { createProviderClients } from '../../utils/providers/provider-clients.js';
-import type { ApiUsage } from '../../utils/usage-log/log-api-usage.js';
+import { createConversationStore } from '../../utils/assistant/lumora-conversations/conversation-store.js';
+import { createLumoraStreamer } from '../../utils/assistant/lumora-streaming/lumora-streamer.js';
+import type { SpecialToolResult } from '../../utils/assistant/lumora-streaming/turn-types.js';
+import type { ToolTurn } from '../../utils/assistant/lumora-tools/tool-types.js';
+import { createProviderClients } from '../../utils/models/providers/provider-clients.js';
+import type { ApiUsage } from '../../utils/models/usage-log/log-api-usage.js';
 import { createLumoraGlobalRoutes } from './index.js';
 import type { TurnContext } from './overlay-turn.js';
 

@@ -2,18 +2,21 @@ import { systemClock } from '../../../src/backend/base/clock/clock.js';
 import { createWorkQueue } from '../../../src/backend/base/files/work-queue.js';
 import type { OverlayConversation, OverlayStreamEvent } from '../../../src/shared/lumora-chat.js';
 import type { ModelProvider } from '../../../src/shared/models/catalog.js';
-import { textOf } from '../../../src/shared/records.js';
+import { textOf } from '../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 import type { Settings } from '../../settings/settings.js';
-import type { ToolDefinition } from '../../utils/chat/tool-converters.js';
-import { deriveTitle } from '../../utils/lumora-conversations/derive-title.js';
-import { createTurnMemory } from '../../utils/lumora-conversations/remember-turn.js';
-import { detectProvider } from '../../utils/lumora-streaming/detect-provider.js';
-import { selectLocalModelTools } from '../../utils/lumora-streaming/local-model-tools.js';
-import type { StreamTurnOptions, StreamTurnResult } from '../../utils/lumora-streaming/turn-types.js';
-import { assistantModel } from '../../utils/model-policy/model-choosers.js';
-import { logApiUsage } from '../../utils/usage-log/log-api-usage.js';
-import type { UsageLog } from '../../utils/usage-log/usage-log.js';
+import { deriveTitle } from '../../utils/assistant/lumora-conversations/derive-title.js';
+import { createTurnMemory } from '../../utils/assistant/lumora-conversations/remember-turn.js';
+import { detectProvider } from '../../utils/assistant/lumora-streaming/detect-provider.js';
+import { selectLocalModelTools } from '../../utils/assistant/lumora-streaming/local-model-tools.js';
+import type {
+  StreamTurnOptions,
+  StreamTurnResult,
+} from '../../utils/assistant/lumora-streaming/turn-types.js';
+import type { ToolDefinition } from '../../utils/models/chat/tool-converters.js';
+import { assistantModel } from '../../utils/models/model-policy/model-choosers.js';
+import { logApiUsage } from '../../utils/models/usage-log/log-api-usage.js';
+import type { UsageLog } from '../../utils/models/usage-log/usage-log.js';
 import { type Pass, playGuarded } from './answer-guards.js';
 import type { CanvasChanges } from './canvas-changes.js';
 import { createSystemPrompt } from './prompt/system-prompt.js';

@@ -1,7 +1,7 @@
 import type { OverlayMessage } from '../../../src/shared/lumora-chat.js';
-import { supportsForcedToolUse } from '../../utils/chat/anthropic-helpers.js';
-import { buildHarnessNote } from '../../utils/hallucination-detector/harness-note.js';
-import { detectUserIntendsToolUse } from '../../utils/hallucination-detector/tool-intent.js';
+import { buildHarnessNote } from '../../utils/assistant/hallucination-detector/harness-note.js';
+import { detectUserIntendsToolUse } from '../../utils/assistant/hallucination-detector/tool-intent.js';
+import { supportsForcedToolUse } from '../../utils/models/chat/anthropic-helpers.js';
 import { TOOL_REMINDER } from './guard-texts.js';
 import type { MessageNotes } from './model-messages.js';
 

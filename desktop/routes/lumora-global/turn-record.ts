@@ -6,7 +6,7 @@ import {
   type OverlayToolCall,
 } from '../../../src/shared/lumora-chat.js';
 import type { TurnEvent } from '../../../src/shared/lumora-turn.js';
-import type { ConversationStore } from '../../utils/lumora-conversations/conversation-store.js';
+import type { ConversationStore } from '../../utils/assistant/lumora-conversations/conversation-store.js';
 
 export type TurnRecord = ReturnType<typeof createTurnRecord>;
 

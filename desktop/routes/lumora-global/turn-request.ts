@@ -1,6 +1,6 @@
 import type { OverlayUserMessage } from '../../../src/shared/lumora-chat.js';
-import { isRecord, type JsonRecord, recordOf, textOf } from '../../../src/shared/records.js';
-import { readTextField } from '../../utils/chat/chat-messages.js';
+import { isRecord, type JsonRecord, recordOf, textOf } from '../../../src/shared/unknown-values.js';
+import { readTextField } from '../../utils/models/chat/chat-messages.js';
 
 /** What the panel asks for, as far as it is in order. */
 export type TurnRequest = {

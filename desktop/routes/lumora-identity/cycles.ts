@@ -6,11 +6,11 @@ import type {
   PendingReviewResult,
   RevisionCycleResult,
 } from '../../../src/shared/lumora-identity.js';
-import { recordOf } from '../../../src/shared/records.js';
-import { runPairwiseAudit } from '../../utils/lumora-identity/lumora-keystone-pairwise-merge.js';
-import { runPendingReview } from '../../utils/lumora-identity/lumora-keystone-pending-review.js';
-import { runKeystoneRevisionCycle } from '../../utils/lumora-identity/lumora-keystone-revision.js';
-import { readRevisionLog } from '../../utils/lumora-identity/revision-log.js';
+import { recordOf } from '../../../src/shared/unknown-values.js';
+import { runPairwiseAudit } from '../../utils/assistant/lumora-identity/lumora-keystone-pairwise-merge.js';
+import { runPendingReview } from '../../utils/assistant/lumora-identity/lumora-keystone-pending-review.js';
+import { runKeystoneRevisionCycle } from '../../utils/assistant/lumora-identity/lumora-keystone-revision.js';
+import { readRevisionLog } from '../../utils/assistant/lumora-identity/revision-log.js';
 import type { ProfileFinder } from './identity-requests.js';
 
 /** What Lumora otherwise does at night, at once; and what came of it so far. */

@@ -13,15 +13,15 @@ import {
   type IdentityTimeline,
   LUMORA,
 } from '../../../src/shared/lumora-identity.js';
-import { createIdentityFiles } from '../../utils/chat/identity-files.js';
 import {
   listIdentityItems,
   notesOf,
   openAsides,
   openLegacyKeystones,
   openSelfNotes,
-} from '../../utils/lumora-identity/identity-notes.js';
-import { readStoredKeystones } from '../../utils/lumora-identity/keystone-store.js';
+} from '../../utils/assistant/lumora-identity/identity-notes.js';
+import { readStoredKeystones } from '../../utils/assistant/lumora-identity/keystone-store.js';
+import { createIdentityFiles } from '../../utils/models/chat/identity-files.js';
 import type { ProfileFinder } from './identity-requests.js';
 
 const DEFAULT_TIMELINE_LENGTH = 100;

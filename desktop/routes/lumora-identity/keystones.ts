@@ -1,15 +1,15 @@
 import { Router } from 'express';
 import type { DebugLog } from '../../../src/backend/base/debug-log.js';
 import type { LumoraKeystone, LumoraKeystoneList } from '../../../src/shared/lumora-identity.js';
-import { listOf, recordOf, textOf } from '../../../src/shared/records.js';
-import { Refusal } from '../../utils/http/refusal.js';
+import { listOf, recordOf, textOf } from '../../../src/shared/unknown-values.js';
 import {
   addLumoraKeystone,
   hydrateKeystoneDefaults,
   readLumoraKeystones,
   readStoredKeystones,
   updateLumoraKeystones,
-} from '../../utils/lumora-identity/keystone-store.js';
+} from '../../utils/assistant/lumora-identity/keystone-store.js';
+import { Refusal } from '../../utils/system/http/refusal.js';
 import type { ProfileFinder } from './identity-requests.js';
 
 /** Lumora's own keystones: a new one counts at once, since her revision cycle judges them all later. */

@@ -5,17 +5,17 @@ import type {
   LumoraKeystones,
   PendingLumoraKeystone,
 } from '../../../src/shared/lumora-identity.js';
-import { recordOf, textOf } from '../../../src/shared/records.js';
-import { Refusal } from '../../utils/http/refusal.js';
+import { recordOf, textOf } from '../../../src/shared/unknown-values.js';
 import {
   type Applier,
   applyMerge,
   applyRefine,
   applyRetire,
   applySupersede,
-} from '../../utils/lumora-identity/dispositions.js';
-import { updateLumoraKeystones } from '../../utils/lumora-identity/keystone-store.js';
-import { describeDenial } from '../../utils/lumora-identity/pending-dispositions.js';
+} from '../../utils/assistant/lumora-identity/dispositions.js';
+import { updateLumoraKeystones } from '../../utils/assistant/lumora-identity/keystone-store.js';
+import { describeDenial } from '../../utils/assistant/lumora-identity/pending-dispositions.js';
+import { Refusal } from '../../utils/system/http/refusal.js';
 import type { ProfileFinder } from './identity-requests.js';
 
 const DEFAULT_CONFIDENCE = 0.8;

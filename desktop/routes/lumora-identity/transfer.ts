@@ -2,15 +2,15 @@ import { join } from 'node:path';
 import { Router } from 'express';
 import { writeFileAtomic } from '../../../src/backend/base/files/write-atomic.js';
 import type { IdentityExport, IdentityImport } from '../../../src/shared/lumora-identity.js';
-import { listOf, recordOf, textOf } from '../../../src/shared/records.js';
-import { Refusal } from '../../utils/http/refusal.js';
+import { listOf, recordOf, textOf } from '../../../src/shared/unknown-values.js';
 import {
   openAsides,
   openLegacyKeystones,
   openSelfNotes,
-} from '../../utils/lumora-identity/identity-notes.js';
-import { importIdentity, isIdentityBundle } from '../../utils/lumora-identity/import-identity.js';
-import { isActive, readLumoraKeystones } from '../../utils/lumora-identity/keystone-store.js';
+} from '../../utils/assistant/lumora-identity/identity-notes.js';
+import { importIdentity, isIdentityBundle } from '../../utils/assistant/lumora-identity/import-identity.js';
+import { isActive, readLumoraKeystones } from '../../utils/assistant/lumora-identity/keystone-store.js';
+import { Refusal } from '../../utils/system/http/refusal.js';
 import type { ProfileFinder } from './identity-requests.js';
 
 const MAX_IMAGE_BYTES = 8 * 1024 * 1024;

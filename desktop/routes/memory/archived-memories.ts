@@ -12,7 +12,7 @@ import {
   MAX_ARCHIVE_IDS,
 } from '../../../src/shared/archived-memories.js';
 import { cutText } from '../../../src/shared/cut-text.js';
-import { type JsonRecord, recordOf, textOf } from '../../../src/shared/records.js';
+import { type JsonRecord, recordOf, textOf } from '../../../src/shared/unknown-values.js';
 import { changeArchive, deleteArchived, purgeOldArchived } from '../../memory/archived-purge.js';
 import { REASON_PREFIX, restoreArchived } from '../../memory/restore-archived.js';
 import { isStoreOpen, type MemoryRoutesContext } from './memory-routes-context.js';

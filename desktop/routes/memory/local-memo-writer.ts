@@ -1,7 +1,7 @@
 import type { SettingsValues } from '../../settings/settings.js';
-import { joinText, readChatMessages } from '../../utils/chat/chat-messages.js';
-import { asLocalModelId, LOCAL_ANY } from '../../utils/model-policy/resolve-model.js';
-import { NoTextError } from '../../utils/model-policy/write-text.js';
+import { joinText, readChatMessages } from '../../utils/models/chat/chat-messages.js';
+import { asLocalModelId, LOCAL_ANY } from '../../utils/models/model-policy/resolve-model.js';
+import { NoTextError } from '../../utils/models/model-policy/write-text.js';
 import type { Memo, MemoRequest } from './memo-generation.js';
 import type { MemoryRoutesContext } from './memory-routes-context.js';
 

@@ -1,9 +1,9 @@
 import { type RequestHandler, Router } from 'express';
 import { beforeEach, expect, test } from 'vitest';
-import type { JsonRecord } from '../../../src/shared/records.js';
+import type { JsonRecord } from '../../../src/shared/unknown-values.js';
 import { startTestServer } from '../../server/test-server.js';
-import type { LocalInferenceStatus } from '../../utils/local-models/local-inference-types.js';
-import { createTestWriter } from '../../utils/model-policy/test-writer.js';
+import type { LocalInferenceStatus } from '../../utils/models/local-models/local-inference-types.js';
+import { createTestWriter } from '../../utils/models/model-policy/test-writer.js';
 import { createMemoGenerationRoute } from './memo-generation.js';
 
 const MESSAGES = [

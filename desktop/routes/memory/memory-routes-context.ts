@@ -1,7 +1,7 @@
 import type { RouteContext } from '../../server/route-context.js';
 import type { Settings } from '../../settings/settings.js';
-import type { LocalInference } from '../../utils/local-models/local-inference-types.js';
-import type { NotebookManager } from '../../utils/notebook/notebook-types.js';
+import type { NotebookManager } from '../../utils/knowledge/notebook/notebook-types.js';
+import type { LocalInference } from '../../utils/models/local-models/local-inference-types.js';
 
 export type MemoryRoutesContext = Pick<
   RouteContext,

@@ -1,5 +1,5 @@
 import type { Request, RequestHandler, Response } from 'express';
-import { errorMessage } from '../../../src/shared/records.js';
+import { errorMessage } from '../../../src/shared/unknown-values.js';
 
 /** Answers what goes wrong in a handler with a text for the screen, and the reason beside it. */
 export function failingWith(

@@ -1,9 +1,9 @@
 import { dirname } from 'node:path';
 import { Router } from 'express';
 import { reflectionMemory } from '../../../src/backend/common/backfill-notes.js';
-import { type JsonRecord, recordOf, textOf } from '../../../src/shared/records.js';
 import type { SideQuestAside } from '../../../src/shared/side-quest-asides.js';
-import { MAX_ASIDES, openAsides } from '../../utils/lumora-identity/identity-notes.js';
+import { type JsonRecord, recordOf, textOf } from '../../../src/shared/unknown-values.js';
+import { MAX_ASIDES, openAsides } from '../../utils/assistant/lumora-identity/identity-notes.js';
 import type { MemoryRoutesContext } from './memory-routes-context.js';
 
 type AsideContext = Pick<MemoryRoutesContext, 'debugLog' | 'memoryManager' | 'resolvedPaths'>;

@@ -8,11 +8,11 @@ import type {
   NewsSchedule,
   NewsSettings,
 } from '../../../src/shared/news.js';
-import { errorMessage, recordOf, textOf } from '../../../src/shared/records.js';
+import { errorMessage, recordOf, textOf } from '../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
-import { Refusal } from '../../utils/http/refusal.js';
-import { isDateKey } from '../../utils/news/digest-store.js';
-import { readTimePart } from '../../utils/news/news-settings.js';
+import { isDateKey } from '../../utils/feeds/news/digest-store.js';
+import { readTimePart } from '../../utils/feeds/news/news-settings.js';
+import { Refusal } from '../../utils/system/http/refusal.js';
 
 /** A scan calls the application's own API, which has to answer by then. */
 const FIRST_ARMING_DELAY_MS = 5000;

@@ -5,12 +5,12 @@ import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { afterAll } from 'vitest';
 import { createTestClock } from '../../../src/backend/base/clock/clock.js';
-import { type JsonRecord, textOf } from '../../../src/shared/records.js';
+import { type JsonRecord, textOf } from '../../../src/shared/unknown-values.js';
 import { startTestServer } from '../../server/test-server.js';
-import { createSafeFetch } from '../../utils/http/safe-fetch.js';
-import { createNews } from '../../utils/news/news.js';
-import { createNotificationStore } from '../../utils/notifications/notification-store.js';
-import { createWebSearch } from '../../utils/web-search/web-search.js';
+import { createNews } from '../../utils/feeds/news/news.js';
+import { createNotificationStore } from '../../utils/jobs/notifications/notification-store.js';
+import { createSafeFetch } from '../../utils/system/http/safe-fetch.js';
+import { createWebSearch } from '../../utils/tools/web-search/web-search.js';
 import { startChatServer } from '../chat/chat-test-server.js';
 import { createNewsRoutes } from './index.js';
 

@@ -1,6 +1,6 @@
 import { Router } from 'express';
-import { recordOf, textOf } from '../../../src/shared/records.js';
-import { Refusal } from '../../utils/http/refusal.js';
+import { recordOf, textOf } from '../../../src/shared/unknown-values.js';
+import { Refusal } from '../../utils/system/http/refusal.js';
 import { failOr, type NotebookRoutesContext, requireProfile, requireTexts } from './notebook-requests.js';
 
 /** Domains and their subdomains, which people know as folders and subfolders. */

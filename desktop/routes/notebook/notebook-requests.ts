@@ -1,9 +1,9 @@
 import { pipeline } from 'node:stream/promises';
 import type { Request, Response } from 'express';
-import { recordOf, textOf } from '../../../src/shared/records.js';
+import { recordOf, textOf } from '../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
-import { failWith, Refusal } from '../../utils/http/refusal.js';
-import { jsonParts } from '../../utils/notebook/json-parts.js';
+import { jsonParts } from '../../utils/knowledge/notebook/json-parts.js';
+import { failWith, Refusal } from '../../utils/system/http/refusal.js';
 
 export type NotebookRoutesContext = Pick<RouteContext, 'notebookManager' | 'recordChange'>;
 

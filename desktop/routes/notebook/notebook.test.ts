@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { hashText } from '../../../src/shared/hash-text.js';
 import { startTestServer } from '../../server/test-server.js';
-import { createTestNotebook, pageRecord } from '../../utils/notebook/test-notebook.js';
+import { createTestNotebook, pageRecord } from '../../utils/knowledge/notebook/test-notebook.js';
 import { createNotebookRoutes } from './index.js';
 
 async function startNotebook() {

@@ -1,10 +1,10 @@
 import { type Request, Router } from 'express';
 import type { NotebookPage, NotebookPageMeta, PageUpdates } from '../../../src/shared/notebook.js';
-import { listOf, recordOf, textOf } from '../../../src/shared/records.js';
-import { Refusal } from '../../utils/http/refusal.js';
-import { PageChangedError } from '../../utils/notebook/notebook-files.js';
-import { breadcrumbOf, normalizePath } from '../../utils/notebook/notebook-records.js';
-import { withoutPrivatePages } from '../../utils/notebook/private-folders.js';
+import { listOf, recordOf, textOf } from '../../../src/shared/unknown-values.js';
+import { PageChangedError } from '../../utils/knowledge/notebook/notebook-files.js';
+import { breadcrumbOf, normalizePath } from '../../utils/knowledge/notebook/notebook-records.js';
+import { withoutPrivatePages } from '../../utils/knowledge/notebook/private-folders.js';
+import { Refusal } from '../../utils/system/http/refusal.js';
 import {
   failOr,
   type NotebookRoutesContext,

@@ -1,5 +1,5 @@
 import { Router } from 'express';
-import { countPages, toTreeRow } from '../../utils/notebook/notebook-tree.js';
+import { countPages, toTreeRow } from '../../utils/knowledge/notebook/notebook-tree.js';
 import {
   failOr,
   type NotebookRoutesContext,

@@ -1,8 +1,8 @@
 import { basename } from 'node:path';
 import { Router } from 'express';
-import { textOf } from '../../../src/shared/records.js';
+import { textOf } from '../../../src/shared/unknown-values.js';
 import type { ActiveProfile } from '../../../src/shared/user-profile.js';
-import { readMetadata } from '../../utils/profiles/profile-metadata.js';
+import { readMetadata } from '../../utils/system/profiles/profile-metadata.js';
 import type { ProfileRoutesContext } from './profile-routes-context.js';
 
 /** Tells the interface whose data it shows. */

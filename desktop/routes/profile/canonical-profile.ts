@@ -1,8 +1,8 @@
 import { Router } from 'express';
-import { recordOf } from '../../../src/shared/records.js';
-import { failWith, Refusal } from '../../utils/http/refusal.js';
-import { isProfileDocument } from '../../utils/profile-store/profile-document.js';
-import type { ProfileStore } from '../../utils/profile-store/profile-store.js';
+import { recordOf } from '../../../src/shared/unknown-values.js';
+import { isProfileDocument } from '../../utils/profile/profile-store/profile-document.js';
+import type { ProfileStore } from '../../utils/profile/profile-store/profile-store.js';
+import { failWith, Refusal } from '../../utils/system/http/refusal.js';
 
 const NO_PROFILE = 'No canonical profile saved';
 

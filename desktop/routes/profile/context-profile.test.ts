@@ -4,8 +4,8 @@ import { beforeEach, expect, test } from 'vitest';
 import { createTestClock } from '../../../src/backend/base/clock/clock.js';
 import { createTestStore } from '../../../src/backend/common/test-store.js';
 import { startTestServer, type TestServer } from '../../server/test-server.js';
-import * as keystoneIndexUtils from '../../utils/keystones/keystone-index.js';
-import { createProfileStore } from '../../utils/profile-store/profile-store.js';
+import * as keystoneIndexUtils from '../../utils/knowledge/keystones/keystone-index.js';
+import { createProfileStore } from '../../utils/profile/profile-store/profile-store.js';
 import { createContextProfileRoutes } from './context-profile.js';
 
 const store = createTestStore();

@@ -4,11 +4,11 @@ import type { ContextProfile, MicroRendering } from '../../../src/shared/profile
 import {
   type ContextProfileOptions,
   readContextProfile,
-} from '../../utils/context-profile/context-profile.js';
-import { renderMicroProfile } from '../../utils/context-profile/micro-rendering.js';
-import { failWith, Refusal } from '../../utils/http/refusal.js';
-import { profileOf } from '../../utils/profile-store/profile-document.js';
-import { introduceUser, openUserIdentity } from '../../utils/profile-store/user-identity.js';
+} from '../../utils/profile/context-profile/context-profile.js';
+import { renderMicroProfile } from '../../utils/profile/context-profile/micro-rendering.js';
+import { profileOf } from '../../utils/profile/profile-store/profile-document.js';
+import { introduceUser, openUserIdentity } from '../../utils/profile/profile-store/user-identity.js';
+import { failWith, Refusal } from '../../utils/system/http/refusal.js';
 
 /** The profile in the forms in which models are given it. No model is called for them. */
 export function createContextProfileRoutes(options: ContextProfileOptions) {

@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import { afterAll, beforeEach, expect, test } from 'vitest';
 import { startFakeProvider } from '../../testing/fake-provider.js';
-import { updateIndex } from '../../utils/keystones/keystone-index.js';
+import { updateIndex } from '../../utils/knowledge/keystones/keystone-index.js';
 import { startProfileServer } from './profile-test-server.js';
 
 const provider = await startFakeProvider();

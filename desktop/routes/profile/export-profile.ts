@@ -5,20 +5,20 @@ import type {
   ProfileText,
   ScrubFlags,
 } from '../../../src/shared/profile.js';
-import { type JsonRecord, listOf, recordOf, textOf } from '../../../src/shared/records.js';
-import { failWith, Refusal } from '../../utils/http/refusal.js';
+import { type JsonRecord, listOf, recordOf, textOf } from '../../../src/shared/unknown-values.js';
 import {
   buildExportDocument,
   type NewPortrait,
   readUserIdentity,
-} from '../../utils/profile-export/export-document.js';
-import { fetchKeystonesForExport } from '../../utils/profile-export/export-keystones.js';
-import { applyPrivacyScrub } from '../../utils/profile-export/privacy-scrub.js';
-import { formatProfileAsMarkdown } from '../../utils/profile-export/profile-markdown.js';
-import { microPromptSource } from '../../utils/profile-store/profile-changes.js';
-import { deriveStructuredFieldsFromSummary } from '../../utils/profile-summary/derive-fields.js';
-import { findIdentitySummary } from '../../utils/profile-summary/identity-entries.js';
-import { generateMicroPromptFromProfile } from '../../utils/profile-summary/micro-prompt.js';
+} from '../../utils/profile/profile-export/export-document.js';
+import { fetchKeystonesForExport } from '../../utils/profile/profile-export/export-keystones.js';
+import { applyPrivacyScrub } from '../../utils/profile/profile-export/privacy-scrub.js';
+import { formatProfileAsMarkdown } from '../../utils/profile/profile-export/profile-markdown.js';
+import { microPromptSource } from '../../utils/profile/profile-store/profile-changes.js';
+import { deriveStructuredFieldsFromSummary } from '../../utils/profile/profile-summary/derive-fields.js';
+import { findIdentitySummary } from '../../utils/profile/profile-summary/identity-entries.js';
+import { generateMicroPromptFromProfile } from '../../utils/profile/profile-summary/micro-prompt.js';
+import { failWith, Refusal } from '../../utils/system/http/refusal.js';
 import { type ProfileServices, requireMemoryStore } from './profile-routes-context.js';
 
 const MICRO_FORMATS = ['micro_prompt', 'microprompt', 'micro'];

@@ -1,18 +1,18 @@
 import { Router } from 'express';
 import type { GeneratedSummary } from '../../../src/shared/profile.js';
 import { listUserFacts } from '../../../src/shared/profile-portrait.js';
-import { recordOf, textOf } from '../../../src/shared/records.js';
+import { recordOf, textOf } from '../../../src/shared/unknown-values.js';
+import { listPrivateProjects } from '../../utils/canvas/projects/private-projects.js';
 import {
   gatherExtraContextSources,
   KEYSTONES_HEADING,
   TIMELINE_HEADING,
-} from '../../utils/context-profile/extra-context.js';
-import { failWith, Refusal } from '../../utils/http/refusal.js';
-import { replaceGeneratedSummary } from '../../utils/profile-summary/identity-entries.js';
-import { USER_FACTS_HEADING } from '../../utils/profile-summary/portrait-prompt.js';
-import { promoteSummaryToCanonical } from '../../utils/profile-summary/promote-summary.js';
-import { selectSummarizableMemories } from '../../utils/profile-summary/select-memories.js';
-import { listPrivateProjects } from '../../utils/projects/private-projects.js';
+} from '../../utils/profile/context-profile/extra-context.js';
+import { replaceGeneratedSummary } from '../../utils/profile/profile-summary/identity-entries.js';
+import { USER_FACTS_HEADING } from '../../utils/profile/profile-summary/portrait-prompt.js';
+import { promoteSummaryToCanonical } from '../../utils/profile/profile-summary/promote-summary.js';
+import { selectSummarizableMemories } from '../../utils/profile/profile-summary/select-memories.js';
+import { failWith, Refusal } from '../../utils/system/http/refusal.js';
 import { type ProfileServices, requireMemoryStore } from './profile-routes-context.js';
 import { type PortraitWriter, writePortrait } from './write-portrait.js';
 

@@ -7,14 +7,14 @@ import type {
   GuidedSuggestion,
   SuggestionRequest,
 } from '../../../src/shared/guided-profile.js';
-import { isRecord, listOf, recordOf, textOf } from '../../../src/shared/records.js';
-import { toAnswers } from '../../utils/guided-profile/answer-fields.js';
-import { applyGuidedAnswers } from '../../utils/guided-profile/apply-answers.js';
-import { finalizeProfile } from '../../utils/guided-profile/finalize-profile.js';
-import { GUIDED_QUESTIONS } from '../../utils/guided-profile/guided-questions.js';
-import { suggestAnswer } from '../../utils/guided-profile/suggest-answer.js';
-import { failWith, Refusal } from '../../utils/http/refusal.js';
-import { isProfileDocument, profileOf } from '../../utils/profile-store/profile-document.js';
+import { isRecord, listOf, recordOf, textOf } from '../../../src/shared/unknown-values.js';
+import { toAnswers } from '../../utils/profile/guided-profile/answer-fields.js';
+import { applyGuidedAnswers } from '../../utils/profile/guided-profile/apply-answers.js';
+import { finalizeProfile } from '../../utils/profile/guided-profile/finalize-profile.js';
+import { GUIDED_QUESTIONS } from '../../utils/profile/guided-profile/guided-questions.js';
+import { suggestAnswer } from '../../utils/profile/guided-profile/suggest-answer.js';
+import { isProfileDocument, profileOf } from '../../utils/profile/profile-store/profile-document.js';
+import { failWith, Refusal } from '../../utils/system/http/refusal.js';
 import type { ProfileServices } from './profile-routes-context.js';
 
 /** Fills the profile by questions to the user, in place of a model's reading of their memories. */

@@ -1,14 +1,14 @@
 import { Router } from 'express';
 import type { CurrentSummary, SavedSummary } from '../../../src/shared/profile.js';
 import { readSummary } from '../../../src/shared/profile-portrait.js';
-import { recordOf } from '../../../src/shared/records.js';
-import { failWith, Refusal } from '../../utils/http/refusal.js';
+import { recordOf } from '../../../src/shared/unknown-values.js';
 import {
   findIdentitySummary,
   isLocalSummary,
   replaceUserSummary,
-} from '../../utils/profile-summary/identity-entries.js';
-import { promoteSummaryToCanonical } from '../../utils/profile-summary/promote-summary.js';
+} from '../../utils/profile/profile-summary/identity-entries.js';
+import { promoteSummaryToCanonical } from '../../utils/profile/profile-summary/promote-summary.js';
+import { failWith, Refusal } from '../../utils/system/http/refusal.js';
 import { type ProfileServices, requireMemoryStore } from './profile-routes-context.js';
 
 /** The prose about the user, which searches find among the memories and readers in the profile. */

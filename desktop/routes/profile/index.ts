@@ -1,5 +1,5 @@
 import { Router } from 'express';
-import { createProfileStore } from '../../utils/profile-store/profile-store.js';
+import { createProfileStore } from '../../utils/profile/profile-store/profile-store.js';
 import { createActiveProfileRoute } from './active-profile.js';
 import { createCanonicalProfileRoutes } from './canonical-profile.js';
 import { createContextProfileRoutes } from './context-profile.js';

@@ -2,8 +2,8 @@ import { join } from 'node:path';
 import { Router } from 'express';
 import { createJsonFile } from '../../../src/backend/base/files/json-file.js';
 import type { InterfaceStorage } from '../../../src/shared/interface-storage.js';
-import { isRecord, type JsonRecord } from '../../../src/shared/records.js';
-import { Refusal } from '../../utils/http/refusal.js';
+import { isRecord, type JsonRecord } from '../../../src/shared/unknown-values.js';
+import { Refusal } from '../../utils/system/http/refusal.js';
 import type { ProfileRoutesContext } from './profile-routes-context.js';
 
 /**

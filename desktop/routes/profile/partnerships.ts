@@ -1,14 +1,14 @@
 import { Router } from 'express';
 import { getDataFolders } from '../../../src/backend/base/paths/data-root.js';
-import { type JsonRecord, recordOf, textOf } from '../../../src/shared/records.js';
-import { Refusal } from '../../utils/http/refusal.js';
+import { type JsonRecord, recordOf, textOf } from '../../../src/shared/unknown-values.js';
+import { Refusal } from '../../utils/system/http/refusal.js';
 import {
   addPartnership,
   getPartnerships,
   removePairing,
   removePartnership,
-} from '../../utils/profiles/partnerships.js';
-import { createProfileRegistry } from '../../utils/profiles/profile-registry.js';
+} from '../../utils/system/profiles/partnerships.js';
+import { createProfileRegistry } from '../../utils/system/profiles/profile-registry.js';
 import type { ProfileRoutesContext } from './profile-routes-context.js';
 
 type PartnershipRoutesContext = Pick<ProfileRoutesContext, 'settingsManager' | 'KESTRELBAY_ROOT'>;

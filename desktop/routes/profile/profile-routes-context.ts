@@ -1,7 +1,7 @@
 import type { RouteContext } from '../../server/route-context.js';
 import type { Settings } from '../../settings/settings.js';
-import { Refusal } from '../../utils/http/refusal.js';
-import type { ProfileStore } from '../../utils/profile-store/profile-store.js';
+import type { ProfileStore } from '../../utils/profile/profile-store/profile-store.js';
+import { Refusal } from '../../utils/system/http/refusal.js';
 
 export type ProfileRoutesContext = Pick<
   RouteContext,

@@ -183,7 +183,7 @@ test('a portrait is written from a balanced sample, and the keystones on request
   }
   await memory.flushBulkImport();
   await projects.saveProjectsIndex({ projects: [{ id: 'p1', name: 'Diary', isPrivate: true }] });
-  const { updateIndex } = await import('../../utils/keystones/keystone-index.js');
+  const { updateIndex } = await import('../../utils/knowledge/keystones/keystone-index.js');
   await updateIndex(keystoneDir, (index) => {
     index.approved = [
       { id: '2', content: 'Charges 90\nan hour' },

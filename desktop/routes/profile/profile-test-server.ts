@@ -4,9 +4,9 @@ import { createTestStore } from '../../../src/backend/common/test-store.js';
 import { startTestServer } from '../../server/test-server.js';
 import type { SettingsValues } from '../../settings/settings.js';
 import type { FakeProvider } from '../../testing/fake-provider.js';
-import * as keystoneIndexUtils from '../../utils/keystones/keystone-index.js';
-import { createTestWriter } from '../../utils/model-policy/test-writer.js';
-import { createProjectIndex } from '../../utils/projects/project-index.js';
+import { createProjectIndex } from '../../utils/canvas/projects/project-index.js';
+import * as keystoneIndexUtils from '../../utils/knowledge/keystones/keystone-index.js';
+import { createTestWriter } from '../../utils/models/model-policy/test-writer.js';
 import { createProfileRoutes } from './index.js';
 import type { ProfileRoutesContext } from './profile-routes-context.js';
 

@@ -5,8 +5,8 @@ import { afterAll, afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createTestStore } from '../../../src/backend/common/test-store.js';
 import { startTestServer } from '../../server/test-server.js';
 import type { SettingsValues } from '../../settings/settings.js';
-import { createTestWriter } from '../../utils/model-policy/test-writer.js';
-import { createProjectIndex } from '../../utils/projects/project-index.js';
+import { createProjectIndex } from '../../utils/canvas/projects/project-index.js';
+import { createTestWriter } from '../../utils/models/model-policy/test-writer.js';
 import { createProfileRoutes } from './index.js';
 
 const root = await mkdtemp(join(tmpdir(), 'profiles-'));

@@ -1,11 +1,11 @@
 import { Router } from 'express';
 import { systemClock } from '../../../src/backend/base/clock/clock.js';
 import type { DecidedProposal, ProfileProposals } from '../../../src/shared/profile.js';
-import { isRecord, listOf, recordOf, textOf } from '../../../src/shared/records.js';
-import { failWith, Refusal } from '../../utils/http/refusal.js';
-import { applyProposals } from '../../utils/profile-proposals/apply-proposals.js';
-import { proposeUpdates } from '../../utils/profile-proposals/propose-updates.js';
-import { profileOf } from '../../utils/profile-store/profile-document.js';
+import { isRecord, listOf, recordOf, textOf } from '../../../src/shared/unknown-values.js';
+import { applyProposals } from '../../utils/profile/profile-proposals/apply-proposals.js';
+import { proposeUpdates } from '../../utils/profile/profile-proposals/propose-updates.js';
+import { profileOf } from '../../utils/profile/profile-store/profile-document.js';
+import { failWith, Refusal } from '../../utils/system/http/refusal.js';
 import type { ProfileServices } from './profile-routes-context.js';
 
 /** Changes of the profile that a model suggests and the user decides on. */

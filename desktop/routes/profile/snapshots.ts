@@ -1,8 +1,8 @@
 import { Router } from 'express';
 import type { ProfileHistory } from '../../../src/shared/profile.js';
-import { failWith, Refusal } from '../../utils/http/refusal.js';
-import { isSnapshotId } from '../../utils/profile-store/profile-history.js';
-import type { ProfileStore } from '../../utils/profile-store/profile-store.js';
+import { isSnapshotId } from '../../utils/profile/profile-store/profile-history.js';
+import type { ProfileStore } from '../../utils/profile/profile-store/profile-store.js';
+import { failWith, Refusal } from '../../utils/system/http/refusal.js';
 
 /** Earlier versions of the profile, to look at and to return to. */
 export function createProfileSnapshotRoutes(profileStore: ProfileStore) {

@@ -1,9 +1,9 @@
 import { Router } from 'express';
-import { recordOf } from '../../../src/shared/records.js';
+import { recordOf } from '../../../src/shared/unknown-values.js';
 import type { UserIdentity } from '../../../src/shared/user-profile.js';
-import { failWith, Refusal } from '../../utils/http/refusal.js';
-import type { ProfileStore } from '../../utils/profile-store/profile-store.js';
-import { openUserIdentity } from '../../utils/profile-store/user-identity.js';
+import type { ProfileStore } from '../../utils/profile/profile-store/profile-store.js';
+import { openUserIdentity } from '../../utils/profile/profile-store/user-identity.js';
+import { failWith, Refusal } from '../../utils/system/http/refusal.js';
 import type { ProfileRoutesContext } from './profile-routes-context.js';
 
 type UserIdentityOptions = Pick<ProfileRoutesContext, 'getProfileDir'> & {

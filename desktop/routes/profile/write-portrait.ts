@@ -1,13 +1,13 @@
 import type { CloudProvider } from '../../../src/shared/models/catalog.js';
-import { errorMessage } from '../../../src/shared/records.js';
+import { errorMessage } from '../../../src/shared/unknown-values.js';
 import type { SettingsValues } from '../../settings/settings.js';
-import { Refusal } from '../../utils/http/refusal.js';
-import { findDownloadedModel } from '../../utils/local-models/find-downloaded-model.js';
-import type { LocalInference } from '../../utils/local-models/local-inference-types.js';
-import { pickDefaultModel } from '../../utils/model-policy/default-model.js';
-import { PORTRAIT_PROMPT } from '../../utils/profile-summary/portrait-prompt.js';
-import { describeFailure } from '../../utils/profile-summary/profile-writer.js';
-import { hasApiKey } from '../../utils/providers/provider-keys.js';
+import { findDownloadedModel } from '../../utils/models/local-models/find-downloaded-model.js';
+import type { LocalInference } from '../../utils/models/local-models/local-inference-types.js';
+import { pickDefaultModel } from '../../utils/models/model-policy/default-model.js';
+import { hasApiKey } from '../../utils/models/providers/provider-keys.js';
+import { PORTRAIT_PROMPT } from '../../utils/profile/profile-summary/portrait-prompt.js';
+import { describeFailure } from '../../utils/profile/profile-summary/profile-writer.js';
+import { Refusal } from '../../utils/system/http/refusal.js';
 import type { ProfileRoutesContext } from './profile-routes-context.js';
 
 type PortraitServices = Pick<ProfileRoutesContext, 'settingsManager' | 'writeText' | 'localInference'>;

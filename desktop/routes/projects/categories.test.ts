@@ -4,7 +4,7 @@ import { afterAll, beforeEach, expect, test, vi } from 'vitest';
 import type { ProjectCategory } from '../../../src/shared/projects.js';
 import type { SettingsValues } from '../../settings/settings.js';
 import { startFakeProvider } from '../../testing/fake-provider.js';
-import { createTestWriter } from '../../utils/model-policy/test-writer.js';
+import { createTestWriter } from '../../utils/models/model-policy/test-writer.js';
 import { startProfileServer } from './test-profile-server.js';
 
 const provider = await startFakeProvider();

@@ -1,10 +1,13 @@
 import { Router } from 'express';
 import { randomId } from '../../../src/shared/graph/random-id.js';
 import type { ProjectCategory } from '../../../src/shared/projects.js';
-import { recordOf } from '../../../src/shared/records.js';
-import { failWith, Refusal } from '../../utils/http/refusal.js';
-import type { CategorySummaries } from '../../utils/projects/category-summaries.js';
-import { hydrateCategoryDefaults, sanitizeContextBlocks } from '../../utils/projects/project-categories.js';
+import { recordOf } from '../../../src/shared/unknown-values.js';
+import type { CategorySummaries } from '../../utils/canvas/projects/category-summaries.js';
+import {
+  hydrateCategoryDefaults,
+  sanitizeContextBlocks,
+} from '../../utils/canvas/projects/project-categories.js';
+import { failWith, Refusal } from '../../utils/system/http/refusal.js';
 import type { ProjectRoutesContext } from './project-routes-context.js';
 
 /** Groups of projects that share notes. */

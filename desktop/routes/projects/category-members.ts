@@ -1,7 +1,7 @@
 import { Router } from 'express';
 import type { ProjectsIndex } from '../../../src/shared/projects.js';
-import { failWith } from '../../utils/http/refusal.js';
-import { requireProject } from '../../utils/projects/require-project.js';
+import { requireProject } from '../../utils/canvas/projects/require-project.js';
+import { failWith } from '../../utils/system/http/refusal.js';
 import { findCategory } from './categories.js';
 import type { ProjectRoutesContext } from './project-routes-context.js';
 

@@ -2,9 +2,9 @@ import { Router } from 'express';
 import { validatePathId } from '../../../src/backend/base/paths/path-policy.js';
 import { randomId } from '../../../src/shared/graph/random-id.js';
 import type { ProjectCategory, ProjectEntry } from '../../../src/shared/projects.js';
-import { recordOf } from '../../../src/shared/records.js';
-import { failWith, Refusal, requireSafe } from '../../utils/http/refusal.js';
-import type { ProjectWorkspaces } from '../../utils/projects/project-workspaces.js';
+import { recordOf } from '../../../src/shared/unknown-values.js';
+import type { ProjectWorkspaces } from '../../utils/canvas/projects/project-workspaces.js';
+import { failWith, Refusal, requireSafe } from '../../utils/system/http/refusal.js';
 import type { ProjectRoutesContext } from './project-routes-context.js';
 import { requireFreeName } from './require-free-name.js';
 

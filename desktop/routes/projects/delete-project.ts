@@ -1,9 +1,9 @@
 import { Router } from 'express';
 import { validatePathId } from '../../../src/backend/base/paths/path-policy.js';
 import type { ProjectDeleted } from '../../../src/shared/projects.js';
-import { failWith, requireSafe } from '../../utils/http/refusal.js';
-import { deleteProject } from '../../utils/projects/delete-project.js';
-import type { ProjectWorkspaces } from '../../utils/projects/project-workspaces.js';
+import { deleteProject } from '../../utils/canvas/projects/delete-project.js';
+import type { ProjectWorkspaces } from '../../utils/canvas/projects/project-workspaces.js';
+import { failWith, requireSafe } from '../../utils/system/http/refusal.js';
 import type { ProjectRoutesContext } from './project-routes-context.js';
 
 export function createProjectDeletionRoute(context: ProjectRoutesContext, workspaces: ProjectWorkspaces) {

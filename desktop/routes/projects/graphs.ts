@@ -2,8 +2,8 @@ import { Router } from 'express';
 import { validatePathId } from '../../../src/backend/base/paths/path-policy.js';
 import type { GraphAnswer } from '../../../src/shared/graph/graph-answer.js';
 import type { SavedGraph } from '../../../src/shared/graph/graph-records.js';
-import { errorMessage, isRecord, recordOf } from '../../../src/shared/records.js';
-import { Refusal, requireSafe } from '../../utils/http/refusal.js';
+import { errorMessage, isRecord, recordOf } from '../../../src/shared/unknown-values.js';
+import { Refusal, requireSafe } from '../../utils/system/http/refusal.js';
 import type { ProjectRoutesContext } from './project-routes-context.js';
 
 /** Loads and saves the graphs of the canvas. */

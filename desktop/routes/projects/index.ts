@@ -1,6 +1,6 @@
 import { Router } from 'express';
-import { createCategorySummaries } from '../../utils/projects/category-summaries.js';
-import { createProjectWorkspaces } from '../../utils/projects/project-workspaces.js';
+import { createCategorySummaries } from '../../utils/canvas/projects/category-summaries.js';
+import { createProjectWorkspaces } from '../../utils/canvas/projects/project-workspaces.js';
 import { createCategoryRoutes } from './categories.js';
 import { createCategoryMemberRoutes } from './category-members.js';
 import { createProjectCreationRoute } from './create-project.js';

@@ -1,14 +1,14 @@
 import { Router } from 'express';
 import { validatePathId } from '../../../src/backend/base/paths/path-policy.js';
-import { recordOf } from '../../../src/shared/records.js';
-import { failWith, Refusal, requireSafe } from '../../utils/http/refusal.js';
-import { profileOf } from '../../utils/profile-store/profile-document.js';
-import { createProfileStore, type ProfileStore } from '../../utils/profile-store/profile-store.js';
+import { recordOf } from '../../../src/shared/unknown-values.js';
 import {
   buildProfileWizardGraph,
   PROFILE_WIZARD_DESCRIPTION,
   PROFILE_WIZARD_NAME,
-} from '../../utils/projects/profile-wizard-graph.js';
+} from '../../utils/canvas/projects/profile-wizard-graph.js';
+import { profileOf } from '../../utils/profile/profile-store/profile-document.js';
+import { createProfileStore, type ProfileStore } from '../../utils/profile/profile-store/profile-store.js';
+import { failWith, Refusal, requireSafe } from '../../utils/system/http/refusal.js';
 import type { ProjectRoutesContext } from './project-routes-context.js';
 
 export function createProfileWizardRoute(context: ProjectRoutesContext) {

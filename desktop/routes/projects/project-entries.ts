@@ -1,8 +1,8 @@
 import { Router } from 'express';
 import type { ProjectEntry } from '../../../src/shared/projects.js';
-import { recordOf, textOf } from '../../../src/shared/records.js';
-import { failWith, Refusal } from '../../utils/http/refusal.js';
-import { requireProject } from '../../utils/projects/require-project.js';
+import { recordOf, textOf } from '../../../src/shared/unknown-values.js';
+import { requireProject } from '../../utils/canvas/projects/require-project.js';
+import { failWith, Refusal } from '../../utils/system/http/refusal.js';
 import type { ProjectRoutesContext } from './project-routes-context.js';
 import { requireFreeName } from './require-free-name.js';
 

@@ -1,6 +1,6 @@
 import { Router } from 'express';
-import { recordOf } from '../../../src/shared/records.js';
-import { createRegisteredProjects } from '../../utils/projects/registered-projects.js';
+import { recordOf } from '../../../src/shared/unknown-values.js';
+import { createRegisteredProjects } from '../../utils/canvas/projects/registered-projects.js';
 import type { ProjectRoutesContext } from './project-routes-context.js';
 
 /** The register of projects that outside agents keep over the API. */

@@ -1,5 +1,5 @@
 import type { ProjectEntry } from '../../../src/shared/projects.js';
-import { Refusal } from '../../utils/http/refusal.js';
+import { Refusal } from '../../utils/system/http/refusal.js';
 
 /** The trimmed name, when none of the other projects has it in any letter case. */
 export function requireFreeName(name: string, others: ProjectEntry[]): string {

@@ -1,8 +1,8 @@
 import { Router } from 'express';
 import type { GraphSearchAnswer } from '../../../src/shared/graph/graph-search.js';
-import { textOf } from '../../../src/shared/records.js';
-import { failWith } from '../../utils/http/refusal.js';
-import { MIN_QUERY_LENGTH, searchProjectGraphs } from '../../utils/projects/project-graph-search.js';
+import { textOf } from '../../../src/shared/unknown-values.js';
+import { MIN_QUERY_LENGTH, searchProjectGraphs } from '../../utils/canvas/projects/project-graph-search.js';
+import { failWith } from '../../utils/system/http/refusal.js';
 import type { ProjectRoutesContext } from './project-routes-context.js';
 
 const DEFAULT_LIMIT = 50;

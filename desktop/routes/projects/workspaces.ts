@@ -1,7 +1,7 @@
 import { Router } from 'express';
 import { validatePathId } from '../../../src/backend/base/paths/path-policy.js';
-import { failWith, Refusal, requireSafe } from '../../utils/http/refusal.js';
-import type { ProjectWorkspaces } from '../../utils/projects/project-workspaces.js';
+import type { ProjectWorkspaces } from '../../utils/canvas/projects/project-workspaces.js';
+import { failWith, Refusal, requireSafe } from '../../utils/system/http/refusal.js';
 import type { ProjectRoutesContext } from './project-routes-context.js';
 
 /** Two addresses for one thing: the interface sends the id in the body, older callers in the path. */

@@ -1,13 +1,13 @@
 import { type Response, Router } from 'express';
 import type { RoundtableEvent, RoundtableReply } from '../../../src/shared/graph/roundtable-run.js';
-import { errorMessage, recordOf } from '../../../src/shared/records.js';
+import { errorMessage, recordOf } from '../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
-import { startNdjson } from '../../utils/http/streams.js';
-import { estimateCosts } from '../../utils/roundtable/costs.js';
-import { createLocalParticipant } from '../../utils/roundtable/local/local-participant.js';
-import { orchestrateRoundtable } from '../../utils/roundtable/orchestrate-roundtable.js';
-import { streamRoundtable } from '../../utils/roundtable/stream-roundtable.js';
-import { createTranscriptStore } from '../../utils/roundtable/transcripts.js';
+import { estimateCosts } from '../../utils/canvas/roundtable/costs.js';
+import { createLocalParticipant } from '../../utils/canvas/roundtable/local/local-participant.js';
+import { orchestrateRoundtable } from '../../utils/canvas/roundtable/orchestrate-roundtable.js';
+import { streamRoundtable } from '../../utils/canvas/roundtable/stream-roundtable.js';
+import { createTranscriptStore } from '../../utils/canvas/roundtable/transcripts.js';
+import { startNdjson } from '../../utils/system/http/streams.js';
 import { createTranscriptRoutes } from './transcripts.js';
 
 export type RoundtableRoutesContext = Pick<

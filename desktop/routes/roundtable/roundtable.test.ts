@@ -2,10 +2,10 @@ import { mkdir, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
 import { readNdjson } from '../../../src/shared/ndjson.js';
-import type { JsonRecord } from '../../../src/shared/records.js';
+import type { JsonRecord } from '../../../src/shared/unknown-values.js';
 import { startTestServer } from '../../server/test-server.js';
 import { type FakeRequest, startFakeProvider } from '../../testing/fake-provider.js';
-import { callLumoraStream } from '../../utils/roundtable/synthesis/synthesis-calls.js';
+import { callLumoraStream } from '../../utils/canvas/roundtable/synthesis/synthesis-calls.js';
 
 const provider = await startFakeProvider();
 afterAll(provider.stop);

@@ -1,8 +1,8 @@
 import { Router } from 'express';
 import type { RoundtableReply, RoundtableRun } from '../../../src/shared/graph/roundtable-run.js';
-import { recordOf, textOf } from '../../../src/shared/records.js';
-import { failWith, Refusal } from '../../utils/http/refusal.js';
-import type { TranscriptStore } from '../../utils/roundtable/transcripts.js';
+import { recordOf, textOf } from '../../../src/shared/unknown-values.js';
+import type { TranscriptStore } from '../../utils/canvas/roundtable/transcripts.js';
+import { failWith, Refusal } from '../../utils/system/http/refusal.js';
 
 const DEFAULT_LIMIT = 50;
 const MAX_LIMIT = 200;

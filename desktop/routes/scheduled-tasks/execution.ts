@@ -1,10 +1,10 @@
 import { Router } from 'express';
-import { recordOf } from '../../../src/shared/records.js';
 import type { CronAnswer, ExecutionSwitch } from '../../../src/shared/scheduled-tasks.js';
+import { recordOf } from '../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
-import { failWith } from '../../utils/http/refusal.js';
-import { describeCron, validateCron } from '../../utils/scheduled-tasks/cron-match.js';
-import { endRunningTasks } from '../../utils/scheduled-tasks/task-runner.js';
+import { describeCron, validateCron } from '../../utils/jobs/scheduled-tasks/cron-match.js';
+import { endRunningTasks } from '../../utils/jobs/scheduled-tasks/task-runner.js';
+import { failWith } from '../../utils/system/http/refusal.js';
 
 type ExecutionContext = Pick<RouteContext, 'settingsManager' | 'debugLog'> & {
   isExecutionEnabled: () => boolean;

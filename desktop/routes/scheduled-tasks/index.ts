@@ -1,12 +1,15 @@
 import { Router } from 'express';
-import { recordOf, textOf } from '../../../src/shared/records.js';
 import type { TaskAnswer, TaskDeleted, TaskList } from '../../../src/shared/scheduled-tasks.js';
+import { recordOf, textOf } from '../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
-import { failWith, Refusal } from '../../utils/http/refusal.js';
-import { validateCron } from '../../utils/scheduled-tasks/cron-match.js';
-import { publicScheduledTaskShape } from '../../utils/scheduled-tasks/public-scheduled-task-shape.js';
-import { createScheduledTaskStore, MAX_TASKS } from '../../utils/scheduled-tasks/scheduled-task-store.js';
-import { getTaskRoot } from '../../utils/scheduled-tasks/task-folders.js';
+import { validateCron } from '../../utils/jobs/scheduled-tasks/cron-match.js';
+import { publicScheduledTaskShape } from '../../utils/jobs/scheduled-tasks/public-scheduled-task-shape.js';
+import {
+  createScheduledTaskStore,
+  MAX_TASKS,
+} from '../../utils/jobs/scheduled-tasks/scheduled-task-store.js';
+import { getTaskRoot } from '../../utils/jobs/scheduled-tasks/task-folders.js';
+import { failWith, Refusal } from '../../utils/system/http/refusal.js';
 import { createExecutionRoutes } from './execution.js';
 import { createOutputRoutes } from './output.js';
 import { createRunRoute } from './run.js';

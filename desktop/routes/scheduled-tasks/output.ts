@@ -1,12 +1,12 @@
 import { open, readdir, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { type Response, Router } from 'express';
-import { recordOf, textOf } from '../../../src/shared/records.js';
 import type { ScheduledTask, TaskOutputContent } from '../../../src/shared/scheduled-tasks.js';
+import { recordOf, textOf } from '../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
-import { failWith, Refusal } from '../../utils/http/refusal.js';
-import { sendFile } from '../../utils/http/send-file.js';
-import { getTaskOutputDir, isSafeOutputName } from '../../utils/scheduled-tasks/task-folders.js';
+import { getTaskOutputDir, isSafeOutputName } from '../../utils/jobs/scheduled-tasks/task-folders.js';
+import { failWith, Refusal } from '../../utils/system/http/refusal.js';
+import { sendFile } from '../../utils/system/http/send-file.js';
 
 type OutputContext = Pick<RouteContext, 'revealPath' | 'openFolder'> & {
   requireTask: (id: string) => Promise<ScheduledTask>;

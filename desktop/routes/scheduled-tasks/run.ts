@@ -1,10 +1,10 @@
 import { Router } from 'express';
 import type { ScheduledTask, TaskRunAnswer } from '../../../src/shared/scheduled-tasks.js';
 import type { RouteContext } from '../../server/route-context.js';
-import { failWith } from '../../utils/http/refusal.js';
-import type { ScheduledTaskStore } from '../../utils/scheduled-tasks/scheduled-task-store.js';
-import { createTaskLLMHelpers } from '../../utils/scheduled-tasks/task-models.js';
-import { runScheduledTask } from '../../utils/scheduled-tasks/task-runner.js';
+import type { ScheduledTaskStore } from '../../utils/jobs/scheduled-tasks/scheduled-task-store.js';
+import { createTaskLLMHelpers } from '../../utils/jobs/scheduled-tasks/task-models.js';
+import { runScheduledTask } from '../../utils/jobs/scheduled-tasks/task-runner.js';
+import { failWith } from '../../utils/system/http/refusal.js';
 
 type RunContext = Pick<RouteContext, 'localInference' | 'settingsManager' | 'debugLog' | 'clock'> & {
   store: ScheduledTaskStore;

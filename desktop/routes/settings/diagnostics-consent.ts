@@ -1,16 +1,16 @@
 import { systemClock } from '../../../src/backend/base/clock/clock.js';
-import { errorMessage } from '../../../src/shared/records.js';
 import type { DiagnosticsConsent } from '../../../src/shared/settings.js';
+import { errorMessage } from '../../../src/shared/unknown-values.js';
 import {
   DISABLED_DIAGNOSTICS_CONSENT,
   getEffectiveDiagnosticsConsent,
   validateDiagnosticsConsent,
-} from '../../utils/privacy-cleanup/diagnostics-consent.js';
+} from '../../utils/system/privacy-cleanup/diagnostics-consent.js';
 import {
   type CleanupResult,
   clearDiagnosticSummaries,
   DIAGNOSTIC_SUMMARY_BASENAMES,
-} from '../../utils/privacy-cleanup/exact-cleanup.js';
+} from '../../utils/system/privacy-cleanup/exact-cleanup.js';
 import type { SettingsRoutesContext } from './settings-routes-context.js';
 
 export type DiagnosticsConsentKeeper = ReturnType<typeof createDiagnosticsConsentKeeper>;

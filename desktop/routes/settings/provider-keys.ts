@@ -1,8 +1,8 @@
 import { Router } from 'express';
-import { recordOf } from '../../../src/shared/records.js';
 import type { ProviderKeysAnswer } from '../../../src/shared/settings.js';
-import { isSealedValue } from '../../utils/encryption/local-encryption.js';
-import { PROVIDER_KEY_SETTING } from '../../utils/providers/provider-keys.js';
+import { recordOf } from '../../../src/shared/unknown-values.js';
+import { PROVIDER_KEY_SETTING } from '../../utils/models/providers/provider-keys.js';
+import { isSealedValue } from '../../utils/system/encryption/local-encryption.js';
 import type { SettingsRoutesContext } from './settings-routes-context.js';
 
 const KEY_FIELDS = Object.values(PROVIDER_KEY_SETTING);

@@ -3,7 +3,7 @@ import { Router } from 'express';
 import { API_KEY_MASK } from '../../../src/shared/api-key-mask.js';
 import type { SettingsAnswer } from '../../../src/shared/settings.js';
 import { FALLBACK_CHAT_MODEL } from '../../config/constants.js';
-import { listLanAddresses } from '../../utils/http/lan-addresses.js';
+import { listLanAddresses } from '../../utils/system/http/lan-addresses.js';
 import type { DiagnosticsConsentKeeper } from './diagnostics-consent.js';
 import { mapProviderKeys } from './provider-keys.js';
 import type { SettingsRoutesContext } from './settings-routes-context.js';

@@ -1,7 +1,7 @@
 import { Router } from 'express';
 import { systemClock } from '../../../src/backend/base/clock/clock.js';
-import { errorMessage, recordOf } from '../../../src/shared/records.js';
 import type { SettingsSaved } from '../../../src/shared/settings.js';
+import { errorMessage, recordOf } from '../../../src/shared/unknown-values.js';
 import type { DiagnosticsConsentKeeper } from './diagnostics-consent.js';
 import { findNonTextKey, readSettingsChanges } from './settings-changes.js';
 import type { SettingsRoutesContext } from './settings-routes-context.js';

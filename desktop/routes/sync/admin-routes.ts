@@ -6,9 +6,9 @@ import type {
   SyncDeviceList,
   SyncLanAnswer,
 } from '../../../src/shared/mobile-sync.js';
-import { recordOf } from '../../../src/shared/records.js';
+import { recordOf } from '../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
-import { SyncError } from '../../utils/sync/sync-error.js';
+import { SyncError } from '../../utils/sync/phone/sync-error.js';
 import type { SyncRoutesOptions } from './index.js';
 import { drawQrCode } from './pairing-qr.js';
 

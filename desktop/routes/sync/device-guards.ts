@@ -1,6 +1,6 @@
 import type { RequestHandler, Response } from 'express';
-import type { SyncAuth } from '../../utils/sync/device-registry.js';
-import type { SyncEngine } from '../../utils/sync/sync-engine.js';
+import type { SyncAuth } from '../../utils/sync/phone/device-registry.js';
+import type { SyncEngine } from '../../utils/sync/phone/sync-engine.js';
 import { type AnswerSigner, sendAnswer } from './sync-answers.js';
 
 /** The phone that a guard has let through. */

@@ -1,7 +1,7 @@
 import { type Request, Router, raw } from 'express';
-import { type JsonRecord, recordOf, textOf } from '../../../src/shared/records.js';
-import { UNNAMED_DEVICE } from '../../utils/sync/pairing.js';
-import { SyncError } from '../../utils/sync/sync-error.js';
+import { type JsonRecord, recordOf, textOf } from '../../../src/shared/unknown-values.js';
+import { UNNAMED_DEVICE } from '../../utils/sync/phone/pairing.js';
+import { SyncError } from '../../utils/sync/phone/sync-error.js';
 import { deviceOf, requireBearer, requireSigned } from './device-guards.js';
 import type { SyncRoutesOptions } from './index.js';
 import { createPullMemory } from './pull-memory.js';

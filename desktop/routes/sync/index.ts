@@ -1,7 +1,7 @@
 import { type RequestHandler, Router } from 'express';
 import type { DebugLog } from '../../../src/backend/base/debug-log.js';
 import type { RouteContext } from '../../server/route-context.js';
-import type { SyncEngine } from '../../utils/sync/sync-engine.js';
+import type { SyncEngine } from '../../utils/sync/phone/sync-engine.js';
 import { createAdminRoutes } from './admin-routes.js';
 import { createDeviceRoutes } from './device-routes.js';
 import { answerFailure } from './sync-answers.js';

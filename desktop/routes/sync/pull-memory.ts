@@ -1,6 +1,6 @@
 import { systemClock } from '../../../src/backend/base/clock/clock.js';
-import type { DownEnvelope } from '../../utils/sync/down/build-down-envelope.js';
-import { SyncError } from '../../utils/sync/sync-error.js';
+import type { DownEnvelope } from '../../utils/sync/phone/down/build-down-envelope.js';
+import { SyncError } from '../../utils/sync/phone/sync-error.js';
 
 /** A signature is good for five minutes before and after its own time. */
 const SIGNATURE_LIFE_MS = 10 * 60 * 1000;

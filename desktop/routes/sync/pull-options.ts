@@ -1,6 +1,6 @@
 import type { Request } from 'express';
-import { textOf } from '../../../src/shared/records.js';
-import type { PullOptions } from '../../utils/sync/down/collect-down-domains.js';
+import { textOf } from '../../../src/shared/unknown-values.js';
+import type { PullOptions } from '../../utils/sync/phone/down/collect-down-domains.js';
 
 /** What the phone wants in full, as the query lists it. */
 export function readPullOptions(query: Request['query']): PullOptions {

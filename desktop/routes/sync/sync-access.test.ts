@@ -4,7 +4,7 @@ import { get } from 'node:http';
 import { join } from 'node:path';
 import { beforeEach, expect, test } from 'vitest';
 import { AUTH_HEADER } from '../../security/api-auth.js';
-import { openSyncState } from '../../utils/sync/sync-state.js';
+import { openSyncState } from '../../utils/sync/phone/sync-state.js';
 import { pairPhone, startPhoneSync, type TestPhone } from './test-phone.js';
 
 const { server, beginPairing, pairNewPhone } = await startPhoneSync({ anthropicApiKey: 'sk-secret' });

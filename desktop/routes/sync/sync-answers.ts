@@ -1,8 +1,8 @@
 import type { ErrorRequestHandler, Response } from 'express';
 import type { DebugLog } from '../../../src/backend/base/debug-log.js';
-import { isRecord, textOf } from '../../../src/shared/records.js';
-import { signSyncAnswer } from '../../utils/sync/sync-envelope.js';
-import { SyncError } from '../../utils/sync/sync-error.js';
+import { isRecord, textOf } from '../../../src/shared/unknown-values.js';
+import { signSyncAnswer } from '../../utils/sync/phone/sync-envelope.js';
+import { SyncError } from '../../utils/sync/phone/sync-error.js';
 
 /** Of a signed request: its answer is signed as well. */
 export type AnswerSigner = { requestSignature: string; syncKey: Buffer };

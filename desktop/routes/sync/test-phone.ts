@@ -1,10 +1,10 @@
 import { createHash } from 'node:crypto';
 import type { PairingQrPayload } from '../../../src/shared/mobile-sync.js';
-import type { JsonRecord } from '../../../src/shared/records.js';
+import type { JsonRecord } from '../../../src/shared/unknown-values.js';
 import { startTestServer } from '../../server/test-server.js';
 import type { SettingsValues } from '../../settings/settings.js';
 import { findTestPort } from '../../testing/find-test-port.js';
-import { packArchive, safeUnzip } from '../../utils/sync/sync-archive.js';
+import { packArchive, safeUnzip } from '../../utils/sync/phone/sync-archive.js';
 import {
   openEnvelope,
   pairingProof,
@@ -12,7 +12,7 @@ import {
   sealEnvelope,
   signSyncAnswer,
   signSyncRequest,
-} from '../../utils/sync/sync-envelope.js';
+} from '../../utils/sync/phone/sync-envelope.js';
 
 export type TestPhone = Awaited<ReturnType<typeof pairPhone>>;
 

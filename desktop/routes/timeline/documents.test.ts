@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
-import { buildTestPdf } from '../../utils/documents/build-test-pdf.js';
-import { buildZip } from '../../utils/zip/build-test-zip.js';
+import { buildTestPdf } from '../../utils/imports/documents/build-test-pdf.js';
+import { buildZip } from '../../utils/system/zip/build-test-zip.js';
 import { lastPrompt, provider, startTimeline } from './test-timeline-server.js';
 
 type Api = Awaited<ReturnType<typeof startTimeline>>['api'];

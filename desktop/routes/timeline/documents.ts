@@ -1,16 +1,16 @@
 import { Router } from 'express';
 import multer, { memoryStorage } from 'multer';
-import { errorMessage } from '../../../src/shared/records.js';
 import type { DocumentExtraction } from '../../../src/shared/timeline.js';
+import { errorMessage } from '../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
-import { Refusal } from '../../utils/http/refusal.js';
-import { extractTextFromBuffer } from '../../utils/timeline/documents/document-chunks.js';
+import { extractTextFromBuffer } from '../../utils/knowledge/timeline/documents/document-chunks.js';
 import {
   createDocumentEvents,
   type DocumentEventsServices,
-} from '../../utils/timeline/documents/document-events.js';
-import type { Proposals } from '../../utils/timeline/proposals.js';
-import type { Timeline } from '../../utils/timeline/timeline.js';
+} from '../../utils/knowledge/timeline/documents/document-events.js';
+import type { Proposals } from '../../utils/knowledge/timeline/proposals.js';
+import type { Timeline } from '../../utils/knowledge/timeline/timeline.js';
+import { Refusal } from '../../utils/system/http/refusal.js';
 
 const MAX_BYTES = 25 * 2 ** 20;
 const MIN_TEXT_LENGTH = 40;

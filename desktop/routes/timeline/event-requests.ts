@@ -1,6 +1,6 @@
-import { type JsonRecord, textOf } from '../../../src/shared/records.js';
-import { Refusal } from '../../utils/http/refusal.js';
-import { type EventDate, validateEventDate } from '../../utils/timeline/event-fields.js';
+import { type JsonRecord, textOf } from '../../../src/shared/unknown-values.js';
+import { type EventDate, validateEventDate } from '../../utils/knowledge/timeline/event-fields.js';
+import { Refusal } from '../../utils/system/http/refusal.js';
 
 /** The date of a request with its precision; refuses one that has not the right shape. */
 export function requireEventDate({ eventDate, eventPrecision }: JsonRecord): EventDate {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { readIndex, updateIndex } from '../../utils/keystones/keystone-index.js';
+import { readIndex, updateIndex } from '../../utils/knowledge/keystones/keystone-index.js';
 import { startTimeline } from './test-timeline-server.js';
 
 test('an event is written down, changed and deleted', async () => {

@@ -1,16 +1,20 @@
 import { Router } from 'express';
-import { type JsonRecord, listOf, recordOf, textOf } from '../../../src/shared/records.js';
 import type {
   TimelineEvent,
   TimelineEventAnswer,
   TimelineListing,
   TimelineSource,
 } from '../../../src/shared/timeline.js';
+import { type JsonRecord, listOf, recordOf, textOf } from '../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
-import { Refusal } from '../../utils/http/refusal.js';
-import { isInRange, normalizeReferenceUrl, sanitizeSources } from '../../utils/timeline/event-fields.js';
-import type { NewEvent } from '../../utils/timeline/event-memory.js';
-import type { Timeline } from '../../utils/timeline/timeline.js';
+import {
+  isInRange,
+  normalizeReferenceUrl,
+  sanitizeSources,
+} from '../../utils/knowledge/timeline/event-fields.js';
+import type { NewEvent } from '../../utils/knowledge/timeline/event-memory.js';
+import type { Timeline } from '../../utils/knowledge/timeline/timeline.js';
+import { Refusal } from '../../utils/system/http/refusal.js';
 import { requireEventDate, summarize } from './event-requests.js';
 
 const PREVIEWED_KINDS = ['memory', 'conversation', 'document'];

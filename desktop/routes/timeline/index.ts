@@ -1,8 +1,8 @@
 import { Router } from 'express';
 import type { RouteContext } from '../../server/route-context.js';
-import { createProposals } from '../../utils/timeline/proposals.js';
-import type { MemoryScanServices } from '../../utils/timeline/scan/memory-scan.js';
-import { createTimeline, type TimelineServices } from '../../utils/timeline/timeline.js';
+import { createProposals } from '../../utils/knowledge/timeline/proposals.js';
+import type { MemoryScanServices } from '../../utils/knowledge/timeline/scan/memory-scan.js';
+import { createTimeline, type TimelineServices } from '../../utils/knowledge/timeline/timeline.js';
 import { createDocumentRoutes } from './documents.js';
 import { createEventRoutes } from './events.js';
 import { createInterviewRoutes } from './interview.js';

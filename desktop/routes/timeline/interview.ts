@@ -1,10 +1,10 @@
 import { Router } from 'express';
-import { listOf, recordOf, textOf } from '../../../src/shared/records.js';
 import type { Answered, InterviewEvent, InterviewQuestionAnswer } from '../../../src/shared/timeline.js';
-import { Refusal } from '../../utils/http/refusal.js';
-import type { TimelineModelServices } from '../../utils/timeline/ask-timeline-model.js';
-import type { Timeline } from '../../utils/timeline/timeline.js';
-import { createTimelineInterview } from '../../utils/timeline/timeline-interview.js';
+import { listOf, recordOf, textOf } from '../../../src/shared/unknown-values.js';
+import type { TimelineModelServices } from '../../utils/knowledge/timeline/ask-timeline-model.js';
+import type { Timeline } from '../../utils/knowledge/timeline/timeline.js';
+import { createTimelineInterview } from '../../utils/knowledge/timeline/timeline-interview.js';
+import { Refusal } from '../../utils/system/http/refusal.js';
 import { requireEventDate } from './event-requests.js';
 
 /** Stores nothing: the interface keeps the interview, and saves what the user likes as an event. */

@@ -1,8 +1,8 @@
 import { Router } from 'express';
-import { recordOf } from '../../../src/shared/records.js';
 import type { AcceptedProposals, TimelineProposalList } from '../../../src/shared/timeline.js';
+import { recordOf } from '../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
-import type { Proposals } from '../../utils/timeline/proposals.js';
+import type { Proposals } from '../../utils/knowledge/timeline/proposals.js';
 import { requireEventDate, summarize } from './event-requests.js';
 
 const DEFAULT_MIN_CONFIDENCE = 0.7;

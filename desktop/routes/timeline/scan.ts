@@ -1,8 +1,11 @@
 import { Router } from 'express';
-import { recordOf } from '../../../src/shared/records.js';
 import type { TimelineScanStatus } from '../../../src/shared/timeline.js';
-import type { Proposals } from '../../utils/timeline/proposals.js';
-import { createMemoryScan, type MemoryScanServices } from '../../utils/timeline/scan/memory-scan.js';
+import { recordOf } from '../../../src/shared/unknown-values.js';
+import type { Proposals } from '../../utils/knowledge/timeline/proposals.js';
+import {
+  createMemoryScan,
+  type MemoryScanServices,
+} from '../../utils/knowledge/timeline/scan/memory-scan.js';
 
 export function createScanRoutes(services: MemoryScanServices, proposals: Proposals) {
   const memoryScan = createMemoryScan(services, proposals);

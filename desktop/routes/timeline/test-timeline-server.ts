@@ -7,7 +7,7 @@ import { startTestServer } from '../../server/test-server.js';
 import type { SettingsValues } from '../../settings/settings.js';
 import { createTestSettings } from '../../settings/test-settings.js';
 import { startFakeProvider } from '../../testing/fake-provider.js';
-import { createTestWriter } from '../../utils/model-policy/test-writer.js';
+import { createTestWriter } from '../../utils/models/model-policy/test-writer.js';
 import { createTimelineRoutes } from './index.js';
 
 const stores = createTestStore();

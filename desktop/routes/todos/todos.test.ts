@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { afterAll, beforeEach, expect, test } from 'vitest';
 import { createTestClock } from '../../../src/backend/base/clock/clock.js';
 import { startTestServer } from '../../server/test-server.js';
-import { createTodoStore } from '../../utils/todo-store/todo-store.js';
+import { createTodoStore } from '../../utils/profile/todos/todo-store.js';
 import { createTodoRoutes } from './index.js';
 
 const profilesRoot = await mkdtemp(join(tmpdir(), 'todos-'));

@@ -3,11 +3,11 @@ import { dirname, join } from 'node:path';
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
 import { DAY_MS } from '../../../src/backend/base/clock/clock.js';
 import { MemoryManager } from '../../../src/backend/common/memory-manager.js';
-import type { JsonRecord } from '../../../src/shared/records.js';
+import type { JsonRecord } from '../../../src/shared/unknown-values.js';
 import { startTestServer } from '../../server/test-server.js';
 import { startFakeProvider } from '../../testing/fake-provider.js';
 // @ts-expect-error The task's program is plain JavaScript.
-import { writeUserMessage } from '../../utils/tweet-drafts/daily-draft/user-message.js';
+import { writeUserMessage } from '../../utils/feeds/tweet-drafts/daily-draft/user-message.js';
 
 const provider = await startFakeProvider();
 afterAll(() => provider.stop());

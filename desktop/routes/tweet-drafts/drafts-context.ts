@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import type { Clock } from '../../../src/backend/base/clock/clock.js';
 import type { RouteContext } from '../../server/route-context.js';
-import { failWith, Refusal } from '../../utils/http/refusal.js';
+import { failWith, Refusal } from '../../utils/system/http/refusal.js';
 
 export type DraftsContext = Pick<RouteContext, 'debugLog' | 'getProfileDir'> & { clock: Clock };
 

@@ -1,7 +1,7 @@
 import { Router } from 'express';
 import { systemClock } from '../../../src/backend/base/clock/clock.js';
 import type { RouteContext } from '../../server/route-context.js';
-import { createSafeFetch, type SafeFetch } from '../../utils/http/safe-fetch.js';
+import { createSafeFetch, type SafeFetch } from '../../utils/system/http/safe-fetch.js';
 import { createProfileRoutes } from './profile.js';
 import { createQueueRoutes } from './queue.js';
 import { createSeedTweetRoute } from './seed-tweet.js';

@@ -1,9 +1,9 @@
 import { Router } from 'express';
-import { recordOf } from '../../../src/shared/records.js';
 import type { TweetsProfileAnswer } from '../../../src/shared/tweet-drafts.js';
-import { createScheduledTaskStore } from '../../utils/scheduled-tasks/scheduled-task-store.js';
-import { findManagedTask, isStale, syncManagedTask } from '../../utils/tweet-drafts/managed-task.js';
-import { applyChanges, changeProfile, readProfile } from '../../utils/tweet-drafts/tweets-profile.js';
+import { recordOf } from '../../../src/shared/unknown-values.js';
+import { findManagedTask, isStale, syncManagedTask } from '../../utils/feeds/tweet-drafts/managed-task.js';
+import { applyChanges, changeProfile, readProfile } from '../../utils/feeds/tweet-drafts/tweets-profile.js';
+import { createScheduledTaskStore } from '../../utils/jobs/scheduled-tasks/scheduled-task-store.js';
 import { type DraftsContext, failAs, requireDraftsFolder } from './drafts-context.js';
 
 /** For whom drafts are written. The task that has them written follows each change. */

@@ -1,6 +1,5 @@
 import { Router } from 'express';
 import { cutText } from '../../../src/shared/cut-text.js';
-import { recordOf, textOf } from '../../../src/shared/records.js';
 import type {
   PostedTweetAnswer,
   PostedTweetList,
@@ -8,17 +7,18 @@ import type {
   TweetDraftAnswer,
   TweetDraftList,
 } from '../../../src/shared/tweet-drafts.js';
+import { recordOf, textOf } from '../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
-import { Refusal } from '../../utils/http/refusal.js';
-import { isDraftId } from '../../utils/tweet-drafts/draft-id.js';
+import { isDraftId } from '../../utils/feeds/tweet-drafts/draft-id.js';
 import {
   createDraft,
   editDraft,
   listDrafts,
   readDraft,
   removeDraft,
-} from '../../utils/tweet-drafts/draft-queue.js';
-import { addPosted, listPosted, removePosted } from '../../utils/tweet-drafts/posted-log.js';
+} from '../../utils/feeds/tweet-drafts/draft-queue.js';
+import { addPosted, listPosted, removePosted } from '../../utils/feeds/tweet-drafts/posted-log.js';
+import { Refusal } from '../../utils/system/http/refusal.js';
 import { type DraftsContext, failAs, requireDraftsFolder } from './drafts-context.js';
 
 const NOTICE_LENGTH = 100;

@@ -1,7 +1,7 @@
 import { Router } from 'express';
 import type { RouteContext } from '../../server/route-context.js';
-import { requireProfileRoot } from '../../utils/profiles/profile-root.js';
-import { pickSeedTweet } from '../../utils/tweet-drafts/past-tweets.js';
+import { pickSeedTweet } from '../../utils/feeds/tweet-drafts/past-tweets.js';
+import { requireProfileRoot } from '../../utils/system/profiles/profile-root.js';
 import { type DraftsContext, failAs } from './drafts-context.js';
 import { findMemoryManager } from './find-memory-manager.js';
 

@@ -1,13 +1,11 @@
 import { type Request, Router } from 'express';
 import { cutText } from '../../../src/shared/cut-text.js';
-import { recordOf, textOf } from '../../../src/shared/records.js';
 import {
   parseTweetUrl,
   type TweetSourceAnswer,
   type TweetSourceList,
 } from '../../../src/shared/tweet-drafts.js';
-import { Refusal } from '../../utils/http/refusal.js';
-import type { SafeFetch } from '../../utils/http/safe-fetch.js';
+import { recordOf, textOf } from '../../../src/shared/unknown-values.js';
 import {
   addSource,
   changeSource,
@@ -17,8 +15,10 @@ import {
   readLabel,
   readSources,
   removeSource,
-} from '../../utils/tweet-drafts/draft-sources.js';
-import { answerFetchFailures, isWebAddress, readWebPage } from '../../utils/web-pages/outside-pages.js';
+} from '../../utils/feeds/tweet-drafts/draft-sources.js';
+import { Refusal } from '../../utils/system/http/refusal.js';
+import type { SafeFetch } from '../../utils/system/http/safe-fetch.js';
+import { answerFetchFailures, isWebAddress, readWebPage } from '../../utils/tools/web-pages/outside-pages.js';
 import { type DraftsContext, failAs, requireDraftsFolder } from './drafts-context.js';
 
 const SHORTEST_PAGE = 50;

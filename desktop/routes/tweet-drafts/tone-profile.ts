@@ -4,21 +4,21 @@ import { Router } from 'express';
 import { readIfPresent } from '../../../src/backend/base/files/json-file.js';
 import { writeFileAtomic } from '../../../src/backend/base/files/write-atomic.js';
 import { cutText } from '../../../src/shared/cut-text.js';
-import { errorMessage, isRecord } from '../../../src/shared/records.js';
 import type { ToneProfileAnswer, ToneProfileRecord } from '../../../src/shared/tweet-drafts.js';
+import { errorMessage, isRecord } from '../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
-import { askForJson } from '../../utils/chat/ask-for-json.js';
-import { failWith, Refusal } from '../../utils/http/refusal.js';
-import { parseModelJson } from '../../utils/model-output/parse-model-json.js';
-import { findPastTweets } from '../../utils/tweet-drafts/past-tweets.js';
+import { findPastTweets } from '../../utils/feeds/tweet-drafts/past-tweets.js';
 import {
   findSamplePeriod,
   sampleTweets,
   TONE_INSTRUCTIONS,
   TONE_SCHEMA,
   writeTonePrompt,
-} from '../../utils/tweet-drafts/tone-analysis.js';
-import { changeProfile, readProfile } from '../../utils/tweet-drafts/tweets-profile.js';
+} from '../../utils/feeds/tweet-drafts/tone-analysis.js';
+import { changeProfile, readProfile } from '../../utils/feeds/tweet-drafts/tweets-profile.js';
+import { askForJson } from '../../utils/models/chat/ask-for-json.js';
+import { parseModelJson } from '../../utils/models/model-output/parse-model-json.js';
+import { failWith, Refusal } from '../../utils/system/http/refusal.js';
 import { type DraftsContext, failAs, requireDraftsFolder } from './drafts-context.js';
 import { findMemoryManager } from './find-memory-manager.js';
 

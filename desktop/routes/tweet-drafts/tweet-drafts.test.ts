@@ -6,12 +6,12 @@ import { afterAll, beforeEach, expect, test } from 'vitest';
 import { createTestClock } from '../../../src/backend/base/clock/clock.js';
 import type { MemoryManager } from '../../../src/backend/common/memory-manager.js';
 import { createTestStore } from '../../../src/backend/common/test-store.js';
-import type { JsonRecord } from '../../../src/shared/records.js';
+import type { JsonRecord } from '../../../src/shared/unknown-values.js';
 import { startTestServer } from '../../server/test-server.js';
-import { createSafeFetch } from '../../utils/http/safe-fetch.js';
-import { createNotificationStore } from '../../utils/notifications/notification-store.js';
-import { createScheduledTaskStore } from '../../utils/scheduled-tasks/scheduled-task-store.js';
-import { cadenceToCron } from '../../utils/tweet-drafts/managed-task.js';
+import { cadenceToCron } from '../../utils/feeds/tweet-drafts/managed-task.js';
+import { createNotificationStore } from '../../utils/jobs/notifications/notification-store.js';
+import { createScheduledTaskStore } from '../../utils/jobs/scheduled-tasks/scheduled-task-store.js';
+import { createSafeFetch } from '../../utils/system/http/safe-fetch.js';
 import { startChatServer } from '../chat/chat-test-server.js';
 import { createTweetDraftsRoutes } from './index.js';
 

@@ -1,10 +1,10 @@
 import { Router } from 'express';
-import { errorMessage, recordOf, textOf } from '../../../src/shared/records.js';
 import type { TwitterAuthorization, TwitterStatus } from '../../../src/shared/twitter-import.js';
+import { errorMessage, recordOf, textOf } from '../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
-import { failWith, Refusal } from '../../utils/http/refusal.js';
-import type { TwitterAuth, TwitterConnection } from '../../utils/twitter-auth/twitter-auth.js';
-import { readXAnswer, requestTokens, requestX } from '../../utils/twitter-auth/x-api.js';
+import type { TwitterAuth, TwitterConnection } from '../../utils/feeds/twitter-auth/twitter-auth.js';
+import { readXAnswer, requestTokens, requestX } from '../../utils/feeds/twitter-auth/x-api.js';
+import { failWith, Refusal } from '../../utils/system/http/refusal.js';
 import { renderCallbackPage } from './callback-page.js';
 import { beginAuthorization, takeAuthorization } from './pending-authorizations.js';
 

@@ -3,13 +3,13 @@ import {
   collectTweetIds,
   type TweetAccount,
 } from '../../../src/backend/server/utils/importers/twitter/tweet-memory.js';
-import type { JsonRecord } from '../../../src/shared/records.js';
 import type { TwitterArchiveImport, TwitterSync } from '../../../src/shared/twitter-import.js';
+import type { JsonRecord } from '../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
-import { Refusal } from '../../utils/http/refusal.js';
-import type { TwitterAuth } from '../../utils/twitter-auth/twitter-auth.js';
-import { importTwitterTweets } from '../../utils/twitter-import/import-twitter-tweets.js';
-import { logApiUsage } from '../../utils/usage-log/log-api-usage.js';
+import type { TwitterAuth } from '../../utils/feeds/twitter-auth/twitter-auth.js';
+import { importTwitterTweets } from '../../utils/feeds/twitter-import/import-twitter-tweets.js';
+import { logApiUsage } from '../../utils/models/usage-log/log-api-usage.js';
+import { Refusal } from '../../utils/system/http/refusal.js';
 import { embedNewMemories } from '../import-ingestion/run-chat-import.js';
 
 export type ImportRunnerContext = Pick<

@@ -1,14 +1,14 @@
 import { existsSync } from 'node:fs';
 import { type Request, Router } from 'express';
 import { holdsTweets } from '../../../src/backend/server/utils/importers/twitter/archive-files.js';
-import { errorMessage, recordOf, textOf } from '../../../src/shared/records.js';
 import type {
   TwitterArchiveImport,
   TwitterAutoImportCheck,
   TwitterSync,
 } from '../../../src/shared/twitter-import.js';
+import { errorMessage, recordOf, textOf } from '../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
-import { failWith, Refusal } from '../../utils/http/refusal.js';
+import { failWith, Refusal } from '../../utils/system/http/refusal.js';
 import { expandTilde } from '../import-ingestion/expand-tilde.js';
 import {
   createImportRunner,

@@ -1,6 +1,6 @@
 import { Router } from 'express';
 import type { RouteContext } from '../../server/route-context.js';
-import { createTwitterAuth } from '../../utils/twitter-auth/twitter-auth.js';
+import { createTwitterAuth } from '../../utils/feeds/twitter-auth/twitter-auth.js';
 import { createConnectionRoutes } from './connection.js';
 import { createTwitterImportRunRoutes } from './imports.js';
 import { createTweetRoutes } from './tweets.js';

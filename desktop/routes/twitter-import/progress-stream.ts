@@ -1,6 +1,6 @@
 import type { Request, Response } from 'express';
 import type { TwitterImportProgressEvent } from '../../../src/shared/twitter-import.js';
-import { startServerSentEvents } from '../../utils/http/streams.js';
+import { startServerSentEvents } from '../../utils/system/http/streams.js';
 
 /** Tells one listener how an import goes on. The last to come takes the place of the one before. */
 export function createProgressStream() {

@@ -3,9 +3,9 @@ import { filterInSlices } from '../../../src/backend/base/processes/work-slices.
 import { compareTexts } from '../../../src/backend/base/text/compare-texts.js';
 import { type StoredEntry, tagValue } from '../../../src/backend/common/memory-entry.js';
 import type { IngestedTweet, IngestedTweets, TweetKind } from '../../../src/shared/imported-tweets.js';
-import { listOf, recordOf, textOf } from '../../../src/shared/records.js';
+import { listOf, recordOf, textOf } from '../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
-import { failWith } from '../../utils/http/refusal.js';
+import { failWith } from '../../utils/system/http/refusal.js';
 import { requireMemoryStore } from './require-memory-store.js';
 
 const KINDS: readonly string[] = ['original', 'reply', 'quote', 'retweet'] satisfies TweetKind[];

@@ -1,6 +1,5 @@
 import { Router } from 'express';
 import { systemClock } from '../../../src/backend/base/clock/clock.js';
-import { errorMessage, recordOf, textOf } from '../../../src/shared/records.js';
 import type {
   ScanExtent,
   TrendDigestAnswer,
@@ -10,11 +9,12 @@ import type {
   TwitterTrendSettings,
   TwitterTrendsStatus,
 } from '../../../src/shared/twitter-trends.js';
+import { errorMessage, recordOf, textOf } from '../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
-import { failWith, Refusal } from '../../utils/http/refusal.js';
-import { readTimePart } from '../../utils/news/news-settings.js';
-import { isDigestIdentifier } from '../../utils/twitter-trends/digest-store.js';
-import { readInterestIds } from '../../utils/twitter-trends/trend-settings.js';
+import { readTimePart } from '../../utils/feeds/news/news-settings.js';
+import { isDigestIdentifier } from '../../utils/feeds/twitter-trends/digest-store.js';
+import { readInterestIds } from '../../utils/feeds/twitter-trends/trend-settings.js';
+import { failWith, Refusal } from '../../utils/system/http/refusal.js';
 
 /** A scan calls the application's own API, which has to answer by then. */
 const FIRST_ARMING_DELAY_MS = 5000;

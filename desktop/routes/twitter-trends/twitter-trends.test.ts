@@ -5,12 +5,12 @@ import { afterAll, beforeEach, expect, test, vi } from 'vitest';
 import { createTestClock, DAY_MS } from '../../../src/backend/base/clock/clock.js';
 import { startTestServer } from '../../server/test-server.js';
 import { startFakeX } from '../../testing/fake-x.js';
-import { createTwitterAuth } from '../../utils/twitter-auth/twitter-auth.js';
-import { buildTweetQuery } from '../../utils/twitter-trends/collect/search-interests.js';
-import { parseSynthesisResponse } from '../../utils/twitter-trends/curate/parse-trends.js';
-import { computeNextScanTime } from '../../utils/twitter-trends/trend-schedule.js';
-import { createTwitterTrends } from '../../utils/twitter-trends/twitter-trends.js';
-import type { ApiUsage } from '../../utils/usage-log/log-api-usage.js';
+import { createTwitterAuth } from '../../utils/feeds/twitter-auth/twitter-auth.js';
+import { buildTweetQuery } from '../../utils/feeds/twitter-trends/collect/search-interests.js';
+import { parseSynthesisResponse } from '../../utils/feeds/twitter-trends/curate/parse-trends.js';
+import { computeNextScanTime } from '../../utils/feeds/twitter-trends/trend-schedule.js';
+import { createTwitterTrends } from '../../utils/feeds/twitter-trends/twitter-trends.js';
+import type { ApiUsage } from '../../utils/models/usage-log/log-api-usage.js';
 import { startChatServer } from '../chat/chat-test-server.js';
 import { createTwitterTrendsRoutes } from './index.js';
 

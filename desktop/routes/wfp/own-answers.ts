@@ -1,7 +1,7 @@
 import type { DebugLog } from '../../../src/backend/base/debug-log.js';
-import { errorMessage, type JsonRecord, listOf, recordOf } from '../../../src/shared/records.js';
-import { apiFetch } from '../../utils/http/api-fetch.js';
-import { failWith } from '../../utils/http/refusal.js';
+import { errorMessage, type JsonRecord, listOf, recordOf } from '../../../src/shared/unknown-values.js';
+import { apiFetch } from '../../utils/system/http/api-fetch.js';
+import { failWith } from '../../utils/system/http/refusal.js';
 
 export type OwnAnswers = ReturnType<typeof createOwnAnswers>;
 

@@ -1,7 +1,7 @@
 import { Router } from 'express';
-import { recordOf, textOf } from '../../../src/shared/records.js';
-import { renderCurrentDeclarations } from '../../utils/wfp-normalize/keystones.js';
-import { microWithFreshness, normalizeProfile, SCHEMA_VERSION } from '../../utils/wfp-normalize/profile.js';
+import { recordOf, textOf } from '../../../src/shared/unknown-values.js';
+import { renderCurrentDeclarations } from '../../utils/agents/wfp/keystones.js';
+import { microWithFreshness, normalizeProfile, SCHEMA_VERSION } from '../../utils/agents/wfp/profile.js';
 import type { OwnAnswers } from './own-answers.js';
 
 export function createWfpProfileRoute({ exportProfile, readApprovedKeystones, failAs }: OwnAnswers) {

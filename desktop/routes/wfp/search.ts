@@ -1,16 +1,16 @@
 import { Router } from 'express';
-import { type JsonRecord, listOf, recordOf, textOf } from '../../../src/shared/records.js';
+import { type JsonRecord, listOf, recordOf, textOf } from '../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
-import { Refusal } from '../../utils/http/refusal.js';
-import { listPrivateProjects } from '../../utils/projects/private-projects.js';
-import { SCHEMA_VERSION } from '../../utils/wfp-normalize/profile.js';
-import { dayOf, lowerCased } from '../../utils/wfp-normalize/protocol-fields.js';
-import { contentKeyOf } from '../../utils/wfp-normalize/search-results.js';
+import { SCHEMA_VERSION } from '../../utils/agents/wfp/profile.js';
+import { dayOf, lowerCased } from '../../utils/agents/wfp/protocol-fields.js';
+import { contentKeyOf } from '../../utils/agents/wfp/search-results.js';
 import {
   applySearchSafeguards,
   clampLimit,
   type KeystoneOverlay,
-} from '../../utils/wfp-normalize/search-safeguards.js';
+} from '../../utils/agents/wfp/search-safeguards.js';
+import { listPrivateProjects } from '../../utils/canvas/projects/private-projects.js';
+import { Refusal } from '../../utils/system/http/refusal.js';
 import type { OwnAnswers } from './own-answers.js';
 
 /** Many finds are left out afterwards. */

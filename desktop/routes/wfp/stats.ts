@@ -1,7 +1,7 @@
 import { Router } from 'express';
-import { isRecord, recordOf } from '../../../src/shared/records.js';
-import { SCHEMA_VERSION } from '../../utils/wfp-normalize/profile.js';
-import { KESTRELBAY_EXT } from '../../utils/wfp-normalize/protocol-fields.js';
+import { isRecord, recordOf } from '../../../src/shared/unknown-values.js';
+import { SCHEMA_VERSION } from '../../utils/agents/wfp/profile.js';
+import { KESTRELBAY_EXT } from '../../utils/agents/wfp/protocol-fields.js';
 import type { OwnAnswers } from './own-answers.js';
 
 export function createWfpStatsRoute({ read, failAs }: OwnAnswers) {

@@ -1,10 +1,10 @@
 import { Router } from 'express';
-import { listOf, recordOf, textOf } from '../../../src/shared/records.js';
-import { isShared } from '../../utils/keystones/tellable-keystones.js';
-import { normalizeKeystone } from '../../utils/wfp-normalize/keystones.js';
-import { SCHEMA_VERSION } from '../../utils/wfp-normalize/profile.js';
-import { clampLimit } from '../../utils/wfp-normalize/search-safeguards.js';
-import { normalizeTimelineEvent } from '../../utils/wfp-normalize/timeline-events.js';
+import { listOf, recordOf, textOf } from '../../../src/shared/unknown-values.js';
+import { normalizeKeystone } from '../../utils/agents/wfp/keystones.js';
+import { SCHEMA_VERSION } from '../../utils/agents/wfp/profile.js';
+import { clampLimit } from '../../utils/agents/wfp/search-safeguards.js';
+import { normalizeTimelineEvent } from '../../utils/agents/wfp/timeline-events.js';
+import { isShared } from '../../utils/knowledge/keystones/tellable-keystones.js';
 import type { OwnAnswers } from './own-answers.js';
 
 export function createWfpTimelineRoute({ read, readApprovedKeystones, failAs }: OwnAnswers) {

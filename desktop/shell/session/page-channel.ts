@@ -1,6 +1,6 @@
 import { setTimeout as delay } from 'node:timers/promises';
 import type { Response } from 'express';
-import { startServerSentEvents } from '../../utils/http/streams.js';
+import { startServerSentEvents } from '../../utils/system/http/streams.js';
 
 const KEEP_ALIVE_MS = 30_000;
 const LAST_WORK_MS = 2000;

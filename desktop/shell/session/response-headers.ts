@@ -1,5 +1,5 @@
 import type { ServerResponse } from 'node:http';
-import { isRecord } from '../../../src/shared/records.js';
+import { isRecord } from '../../../src/shared/unknown-values.js';
 
 type Headers = Record<string, string[]>;
 

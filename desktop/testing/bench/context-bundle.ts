@@ -2,7 +2,7 @@ import { dirname, join } from 'node:path';
 import { MemoryManager } from '../../../src/backend/common/memory-manager.js';
 import { createMemoryPipeline } from '../../memory/context-bundle.js';
 import { createTestHost } from '../../server/test-host.js';
-import { createProjectIndex } from '../../utils/projects/project-index.js';
+import { createProjectIndex } from '../../utils/canvas/projects/project-index.js';
 import { averageMs, type Measure } from './measures.js';
 
 /** What memory adds to the wait for a chat's answer, with a turn saved between the requests. */

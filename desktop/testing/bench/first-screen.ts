@@ -2,7 +2,7 @@ import { resolve } from 'node:path';
 import { gzipSync } from 'node:zlib';
 import { chromium } from 'playwright-core';
 import { readNdjson } from '../../../src/shared/ndjson.js';
-import { isRecord } from '../../../src/shared/records.js';
+import { isRecord } from '../../../src/shared/unknown-values.js';
 import { findBrowser } from '../../shell/browser/find-browser.js';
 import { startBuiltApplication } from '../end-to-end/built-application.js';
 import { startFakeProvider } from '../fake-provider.js';

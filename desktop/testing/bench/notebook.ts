@@ -3,8 +3,8 @@ import type { AddressInfo } from 'node:net';
 import { dirname } from 'node:path';
 import express from 'express';
 import { createNotebookRoutes } from '../../routes/notebook/index.js';
-import { createNotebookManager } from '../../utils/notebook/notebook-manager.js';
-import { createProfileRegistry } from '../../utils/profiles/profile-registry.js';
+import { createNotebookManager } from '../../utils/knowledge/notebook/notebook-manager.js';
+import { createProfileRegistry } from '../../utils/system/profiles/profile-registry.js';
 import { averageMs, type Measure } from './measures.js';
 
 /** A notebook of 70,000 pages, over the routes that its screen uses. */

@@ -1,4 +1,4 @@
-import { isRecord } from '../../../src/shared/records.js';
+import { isRecord } from '../../../src/shared/unknown-values.js';
 import {
   type FakeAnswer,
   type FakeBlock,

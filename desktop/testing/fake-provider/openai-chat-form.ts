@@ -1,5 +1,5 @@
-import type { JsonRecord } from '../../../src/shared/records.js';
-import { isReasoningModel, isResponsesApiModel } from '../../utils/chat/openai-helpers.js';
+import type { JsonRecord } from '../../../src/shared/unknown-values.js';
+import { isReasoningModel, isResponsesApiModel } from '../../utils/models/chat/openai-helpers.js';
 import {
   type FakeAnswer,
   type FakeRequest,

@@ -1,4 +1,4 @@
-import { isRecord, type JsonRecord } from '../../../src/shared/records.js';
+import { isRecord, type JsonRecord } from '../../../src/shared/unknown-values.js';
 import type { FakeBlock, FakeRequest } from './reply.js';
 import { listRecords } from './request-reading.js';
 

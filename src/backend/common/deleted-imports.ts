@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto';
 import { join } from 'node:path';
-import { listOf, recordOf, textOf } from '../../shared/records.js';
+import { listOf, recordOf, textOf } from '../../shared/unknown-values.js';
 import { createJsonFile } from '../base/files/json-file.js';
 import { type MemoryEntry, tagValue } from './memory-entry.js';
 

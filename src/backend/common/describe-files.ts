@@ -1,7 +1,7 @@
 import { closeSync, fstatSync, openSync, readFileSync, readSync, type Stats, statSync } from 'node:fs';
 import { basename, join, sep } from 'node:path';
 import type { SourceFileDetails as FileDetails, SourceFile } from '../../shared/memory-sources.js';
-import { isRecord, recordOf } from '../../shared/records.js';
+import { isRecord, recordOf } from '../../shared/unknown-values.js';
 
 /** What is shown of a file: its content's kind, or for one of the many notes no more than its name tells. */
 export type Description = 'by-content' | 'as-notebook' | 'as-note';

@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs';
 import type { GraphMatch } from '../../shared/graph/graph-search.js';
-import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '../../shared/records.js';
+import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '../../shared/unknown-values.js';
 
 /** Of each group of fields the first one that matches counts. */
 const FIELD_TIERS = [

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { errorMessage } from '../../shared/records.js';
+import { errorMessage } from '../../shared/unknown-values.js';
 import { createWorkQueue } from '../base/files/work-queue.js';
 import { type MemoryEntry, parseMemoryEntry, type StoredEntry, tagValue } from './memory-entry.js';
 import { type ConversationContext, type FlowContext, getMemoryFilePath } from './shard-path.js';

@@ -1,6 +1,6 @@
 import { readdir, readFile, rm } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
-import { listOf, recordOf, textOf } from '../../shared/records.js';
+import { listOf, recordOf, textOf } from '../../shared/unknown-values.js';
 import { fileQueue } from '../base/files/work-queue.js';
 import { writeFileAtomic } from '../base/files/write-atomic.js';
 import { LINE_END, splitLines } from './growing-file.js';

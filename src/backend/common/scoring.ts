@@ -1,4 +1,4 @@
-import { ownValue } from '../../shared/records.js';
+import { ownValue } from '../../shared/unknown-values.js';
 import { DAY_MS } from '../base/clock/clock.js';
 import type { MemoryEntry } from './memory-entry.js';
 

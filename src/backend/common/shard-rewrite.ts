@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import { resolve } from 'node:path';
-import type { JsonRecord } from '../../shared/records.js';
+import type { JsonRecord } from '../../shared/unknown-values.js';
 import { fileQueue } from '../base/files/work-queue.js';
 import { writeFileAtomic } from '../base/files/write-atomic.js';
 import { LINE_END, splitLines } from './growing-file.js';

@@ -1,6 +1,6 @@
 import { readdir, rm, stat } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
-import { errorMessage } from '../../shared/records.js';
+import { errorMessage } from '../../shared/unknown-values.js';
 import { fileQueue } from '../base/files/work-queue.js';
 import { getVectorPaths } from './vector-files.js';
 

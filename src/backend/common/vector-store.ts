@@ -1,4 +1,4 @@
-import { errorMessage } from '../../shared/records.js';
+import { errorMessage } from '../../shared/unknown-values.js';
 import { appendJsonLines } from '../base/files/json-lines.js';
 import { BACKGROUND_PAUSE_MS, createWorkSlices } from '../base/processes/work-slices.js';
 import { meanVector } from './embeddings/embedding-vector.js';

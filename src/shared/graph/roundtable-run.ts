@@ -1,4 +1,4 @@
-import type { JsonRecord } from '../records.js';
+import type { JsonRecord } from '../unknown-values.js';
 
 /** What `GET /api/roundtable/transcripts/:runId` answers. Any of it may be missing. */
 export type RoundtableRun = {

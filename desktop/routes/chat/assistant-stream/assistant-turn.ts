@@ -1,14 +1,14 @@
 import type { Request } from 'express';
 import type { ChatStreamEvent } from '../../../../src/shared/chat-events.js';
-import type { JsonRecord } from '../../../../src/shared/records.js';
+import type { JsonRecord } from '../../../../src/shared/unknown-values.js';
 import {
   type ChatMessage,
   findLastUserContent,
   readChatMessages,
   readTextField,
-} from '../../../utils/chat/chat-messages.js';
-import { findMessageAuthor } from '../../../utils/chat/provenance.js';
-import type { ToolDefinition } from '../../../utils/chat/tool-converters.js';
+} from '../../../utils/models/chat/chat-messages.js';
+import { findMessageAuthor } from '../../../utils/models/chat/provenance.js';
+import type { ToolDefinition } from '../../../utils/models/chat/tool-converters.js';
 import type { ChatToolkit } from '../chat-toolkit.js';
 
 /** All that one request to the assistant stream needs from beginning to end. */

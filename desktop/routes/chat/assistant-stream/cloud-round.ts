@@ -1,9 +1,9 @@
 import type { ChatStreamEvent } from '../../../../src/shared/chat-events.js';
 import type { CloudProvider } from '../../../../src/shared/models/catalog.js';
-import type { ToolDefinition } from '../../../utils/chat/tool-converters.js';
-import type { ProposedToolCall } from '../../../utils/chat/tool-loop-guard.js';
-import { chooseOutputLimit } from '../../../utils/model-rounds/output-limit.js';
-import { explainEnding, isTextCut, joinTexts } from '../../../utils/model-rounds/read-answer.js';
+import type { ToolDefinition } from '../../../utils/models/chat/tool-converters.js';
+import type { ProposedToolCall } from '../../../utils/models/chat/tool-loop-guard.js';
+import { chooseOutputLimit } from '../../../utils/models/model-rounds/output-limit.js';
+import { explainEnding, isTextCut, joinTexts } from '../../../utils/models/model-rounds/read-answer.js';
 import type { ChatToolkit } from '../chat-toolkit.js';
 import { placeSystemText } from '../lumora-round.js';
 import type { RoundPrompt } from './round-prompt.js';

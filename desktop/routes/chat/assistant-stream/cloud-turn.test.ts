@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
-import type { JsonRecord } from '../../../../src/shared/records.js';
-import { BUDGET_NOTE, SYNTHESIS_NOTE } from '../../../utils/chat/tool-loop-notices.js';
+import type { JsonRecord } from '../../../../src/shared/unknown-values.js';
+import { BUDGET_NOTE, SYNTHESIS_NOTE } from '../../../utils/models/chat/tool-loop-notices.js';
 import { startChatServer } from '../chat-test-server.js';
 
 const ran: string[] = [];

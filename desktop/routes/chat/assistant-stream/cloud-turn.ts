@@ -1,6 +1,6 @@
-import type { ChatMessage } from '../../../utils/chat/chat-messages.js';
-import { createToolLoopGuard } from '../../../utils/chat/tool-loop-guard.js';
-import { BUDGET_NOTE, SYNTHESIS_NOTE } from '../../../utils/chat/tool-loop-notices.js';
+import type { ChatMessage } from '../../../utils/models/chat/chat-messages.js';
+import { createToolLoopGuard } from '../../../utils/models/chat/tool-loop-guard.js';
+import { BUDGET_NOTE, SYNTHESIS_NOTE } from '../../../utils/models/chat/tool-loop-notices.js';
 import type { ChatToolkit } from '../chat-toolkit.js';
 import type { AssistantTurn } from './assistant-turn.js';
 import { type CloudAnswer, runCloudRound } from './cloud-round.js';

@@ -1,7 +1,7 @@
 import { Router } from 'express';
-import { findLastUserContent } from '../../../utils/chat/chat-messages.js';
-import { startNdjson } from '../../../utils/http/streams.js';
-import { isLocalModelId } from '../../../utils/model-id/model-id.js';
+import { findLastUserContent } from '../../../utils/models/chat/chat-messages.js';
+import { isLocalModelId } from '../../../utils/models/model-id/model-id.js';
+import { startNdjson } from '../../../utils/system/http/streams.js';
 import type { ChatToolkit } from '../chat-toolkit.js';
 import { prepareTurn } from './assistant-turn.js';
 import { findCloudProvider } from './cloud-round.js';

@@ -2,10 +2,10 @@ import {
   type ChatMessage,
   joinSystemTexts,
   withoutSystemMessages,
-} from '../../../utils/chat/chat-messages.js';
-import { buildRecallGuidance } from '../../../utils/chat/recall-guidance.js';
-import { buildSystemAnchor } from '../../../utils/chat/system-anchor.js';
-import type { ToolDefinition } from '../../../utils/chat/tool-converters.js';
+} from '../../../utils/models/chat/chat-messages.js';
+import { buildRecallGuidance } from '../../../utils/models/chat/recall-guidance.js';
+import { buildSystemAnchor } from '../../../utils/models/chat/system-anchor.js';
+import type { ToolDefinition } from '../../../utils/models/chat/tool-converters.js';
 import type { ChatToolkit } from '../chat-toolkit.js';
 import type { AssistantTurn } from './assistant-turn.js';
 

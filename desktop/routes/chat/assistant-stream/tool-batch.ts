@@ -1,12 +1,12 @@
-import type { ChatMessage } from '../../../utils/chat/chat-messages.js';
-import { hasFailed } from '../../../utils/chat/tool-failure.js';
-import { buildToolResultMessage, takeToolImages } from '../../../utils/chat/tool-image.js';
-import type { PlannedCall, RoundPlan, ToolLoopGuard } from '../../../utils/chat/tool-loop-guard.js';
+import type { ChatMessage } from '../../../utils/models/chat/chat-messages.js';
+import { hasFailed } from '../../../utils/models/chat/tool-failure.js';
+import { buildToolResultMessage, takeToolImages } from '../../../utils/models/chat/tool-image.js';
+import type { PlannedCall, RoundPlan, ToolLoopGuard } from '../../../utils/models/chat/tool-loop-guard.js';
 import {
   buildArgsErrorNotice,
   buildBlockNotice,
   buildReplayNotice,
-} from '../../../utils/chat/tool-loop-notices.js';
+} from '../../../utils/models/chat/tool-loop-notices.js';
 import type { AssistantTurn } from './assistant-turn.js';
 
 /** Works through the calls of one answer, in their order, and returns what the model is told of each. */

@@ -1,14 +1,14 @@
 import type { Request } from 'express';
-import { isRecord, type JsonRecord, recordOf } from '../../../../src/shared/records.js';
+import { isRecord, type JsonRecord, recordOf } from '../../../../src/shared/unknown-values.js';
 import {
   type ChatMessage,
   findLastUserContent,
   readChatMessages,
   readTextField,
-} from '../../../utils/chat/chat-messages.js';
-import { findMessageAuthor } from '../../../utils/chat/provenance.js';
-import type { ToolDefinition } from '../../../utils/chat/tool-converters.js';
-import { isLocalModelId } from '../../../utils/model-id/model-id.js';
+} from '../../../utils/models/chat/chat-messages.js';
+import { findMessageAuthor } from '../../../utils/models/chat/provenance.js';
+import type { ToolDefinition } from '../../../utils/models/chat/tool-converters.js';
+import { isLocalModelId } from '../../../utils/models/model-id/model-id.js';
 import type { ChatToolkit } from '../chat-toolkit.js';
 
 /** All that one turn of the multi-turn chat needs to know of its request. */

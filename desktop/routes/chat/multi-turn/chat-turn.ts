@@ -1,5 +1,5 @@
-import { findLastUserContent } from '../../../utils/chat/chat-messages.js';
-import { createToolLoopGuard } from '../../../utils/chat/tool-loop-guard.js';
+import { findLastUserContent } from '../../../utils/models/chat/chat-messages.js';
+import { createToolLoopGuard } from '../../../utils/models/chat/tool-loop-guard.js';
 import type { ChatToolkit } from '../chat-toolkit.js';
 import type { ChatRequest } from './chat-request.js';
 import { playRounds } from './play-rounds.js';

@@ -1,8 +1,8 @@
 import { Router } from 'express';
 import type { ProviderChatReply } from '../../../../src/shared/chat-reply.js';
-import type { JsonRecord } from '../../../../src/shared/records.js';
-import { findLastUserContent, readTextField } from '../../../utils/chat/chat-messages.js';
-import { withUsableKey } from '../../../utils/model-policy/resolve-model.js';
+import type { JsonRecord } from '../../../../src/shared/unknown-values.js';
+import { findLastUserContent, readTextField } from '../../../utils/models/chat/chat-messages.js';
+import { withUsableKey } from '../../../utils/models/model-policy/resolve-model.js';
 import type { ChatToolkit } from '../chat-toolkit.js';
 import { prepareChatRequest } from './chat-request.js';
 import { runChatTurn } from './chat-turn.js';

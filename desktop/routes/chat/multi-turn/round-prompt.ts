@@ -2,9 +2,9 @@ import {
   type ChatMessage,
   joinSystemTexts,
   withoutSystemMessages,
-} from '../../../utils/chat/chat-messages.js';
-import { buildRecallGuidance } from '../../../utils/chat/recall-guidance.js';
-import type { ToolDefinition } from '../../../utils/chat/tool-converters.js';
+} from '../../../utils/models/chat/chat-messages.js';
+import { buildRecallGuidance } from '../../../utils/models/chat/recall-guidance.js';
+import type { ToolDefinition } from '../../../utils/models/chat/tool-converters.js';
 import type { ChatToolkit } from '../chat-toolkit.js';
 import type { ChatRequest } from './chat-request.js';
 import * as texts from './prompt-texts.js';

@@ -1,12 +1,16 @@
-import type { ChatMessage } from '../../../utils/chat/chat-messages.js';
-import { buildToolResultMessage } from '../../../utils/chat/tool-image.js';
-import type { PlannedCall, ProposedToolCall, ToolLoopGuard } from '../../../utils/chat/tool-loop-guard.js';
+import type { ChatMessage } from '../../../utils/models/chat/chat-messages.js';
+import { buildToolResultMessage } from '../../../utils/models/chat/tool-image.js';
+import type {
+  PlannedCall,
+  ProposedToolCall,
+  ToolLoopGuard,
+} from '../../../utils/models/chat/tool-loop-guard.js';
 import {
   buildArgsErrorNotice,
   buildBlockNotice,
   buildReplayNotice,
   SYNTHESIS_NOTE,
-} from '../../../utils/chat/tool-loop-notices.js';
+} from '../../../utils/models/chat/tool-loop-notices.js';
 import type { ExecuteRequestTool } from '../local-services.js';
 import { findProfileNote } from './profile-notes.js';
 import { runTool } from './run-tool.js';

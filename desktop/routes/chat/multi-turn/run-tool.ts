@@ -1,6 +1,6 @@
-import { hasFailed } from '../../../utils/chat/tool-failure.js';
-import { type FinishedToolCall, takeToolImages } from '../../../utils/chat/tool-image.js';
-import type { ProposedToolCall } from '../../../utils/chat/tool-loop-guard.js';
+import { hasFailed } from '../../../utils/models/chat/tool-failure.js';
+import { type FinishedToolCall, takeToolImages } from '../../../utils/models/chat/tool-image.js';
+import type { ProposedToolCall } from '../../../utils/models/chat/tool-loop-guard.js';
 import type { ExecuteRequestTool } from '../local-services.js';
 import type { TurnRecord } from './turn-record.js';
 

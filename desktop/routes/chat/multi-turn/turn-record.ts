@@ -1,5 +1,5 @@
 import type { ProcessedTurn, ProviderChatReply } from '../../../../src/shared/chat-reply.js';
-import { resolveModelProvider } from '../../../utils/model-id/model-id.js';
+import { resolveModelProvider } from '../../../utils/models/model-id/model-id.js';
 import { parseMultiTurnResponse } from './answer-segments.js';
 import type { ChatRoundResult } from './providers/chat-round.js';
 

@@ -1,13 +1,17 @@
 import { Router } from 'express';
 import type { ProcessedTurn, ProviderChatReply } from '../../../../src/shared/chat-reply.js';
 import type { CloudProvider } from '../../../../src/shared/models/catalog.js';
-import { type JsonRecord, recordOf } from '../../../../src/shared/records.js';
-import { findLastUserContent, readTextField } from '../../../utils/chat/chat-messages.js';
-import { NO_TEXT_NOTICE } from '../../../utils/chat/no-text-notice.js';
-import { PROVIDER_DISPLAY } from '../../../utils/chat/provider-identity.js';
-import type { ToolDefinition } from '../../../utils/chat/tool-converters.js';
-import type { RoundAnswer, RoundRequest, SentRequest } from '../../../utils/model-rounds/model-round.js';
-import { explainEnding, isTextCut } from '../../../utils/model-rounds/read-answer.js';
+import { type JsonRecord, recordOf } from '../../../../src/shared/unknown-values.js';
+import { findLastUserContent, readTextField } from '../../../utils/models/chat/chat-messages.js';
+import { NO_TEXT_NOTICE } from '../../../utils/models/chat/no-text-notice.js';
+import { PROVIDER_DISPLAY } from '../../../utils/models/chat/provider-identity.js';
+import type { ToolDefinition } from '../../../utils/models/chat/tool-converters.js';
+import type {
+  RoundAnswer,
+  RoundRequest,
+  SentRequest,
+} from '../../../utils/models/model-rounds/model-round.js';
+import { explainEnding, isTextCut } from '../../../utils/models/model-rounds/read-answer.js';
 import type { ChatToolkit } from '../chat-toolkit.js';
 import { type ProviderRequest, readProviderRequest } from './provider-request.js';
 import { PROVIDER_ROUTES } from './provider-routes.js';

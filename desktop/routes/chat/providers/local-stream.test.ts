@@ -1,11 +1,11 @@
 import { beforeEach, expect, test } from 'vitest';
-import type { JsonRecord } from '../../../../src/shared/records.js';
-import type { ChatMessage } from '../../../utils/chat/chat-messages.js';
+import type { JsonRecord } from '../../../../src/shared/unknown-values.js';
+import type { ChatMessage } from '../../../utils/models/chat/chat-messages.js';
 import type {
   DownloadedModel,
   LocalInference,
   LocalInferenceStatus,
-} from '../../../utils/local-models/local-inference-types.js';
+} from '../../../utils/models/local-models/local-inference-types.js';
 import { IMAGE_READERS, startChatServer } from '../chat-test-server.js';
 
 const IMAGE = { type: 'image', source: { type: 'base64', data: 'iVBORw0KGgo=' } };

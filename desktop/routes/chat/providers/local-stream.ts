@@ -1,6 +1,6 @@
 import { Router } from 'express';
 import type { ChatStreamEvent } from '../../../../src/shared/chat-events.js';
-import type { JsonRecord } from '../../../../src/shared/records.js';
+import type { JsonRecord } from '../../../../src/shared/unknown-values.js';
 import {
   findLastUserContent,
   joinSystemTexts,
@@ -8,9 +8,9 @@ import {
   readChatMessages,
   readTextField,
   withoutSystemMessages,
-} from '../../../utils/chat/chat-messages.js';
-import { buildSystemAnchor } from '../../../utils/chat/system-anchor.js';
-import { startNdjson } from '../../../utils/http/streams.js';
+} from '../../../utils/models/chat/chat-messages.js';
+import { buildSystemAnchor } from '../../../utils/models/chat/system-anchor.js';
+import { startNdjson } from '../../../utils/system/http/streams.js';
 import type { ChatToolkit } from '../chat-toolkit.js';
 import { findVisionServer, readImagesAsText, streamVisionAnswer, type VisionTurn } from '../local-images.js';
 import { chooseLocalTools, loadLocalModel, NO_LOCAL_MODEL } from '../local-model.js';

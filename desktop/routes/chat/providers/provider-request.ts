@@ -1,14 +1,14 @@
 import type { Request } from 'express';
 import type { CloudProvider } from '../../../../src/shared/models/catalog.js';
-import { recordOf } from '../../../../src/shared/records.js';
+import { recordOf } from '../../../../src/shared/unknown-values.js';
 import {
   type ChatMessage,
   findLastUserContent,
   readChatMessages,
   readTextField,
-} from '../../../utils/chat/chat-messages.js';
-import { findMessageAuthor } from '../../../utils/chat/provenance.js';
-import { injectProviderIdentity } from '../../../utils/chat/provider-identity.js';
+} from '../../../utils/models/chat/chat-messages.js';
+import { findMessageAuthor } from '../../../utils/models/chat/provenance.js';
+import { injectProviderIdentity } from '../../../utils/models/chat/provider-identity.js';
 import type { ChatToolkit } from '../chat-toolkit.js';
 import type { ExecuteRequestTool } from '../local-services.js';
 import { PROVIDER_ROUTES } from './provider-routes.js';

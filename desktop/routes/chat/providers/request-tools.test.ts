@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { fileChangingTools } from '../../../utils/tools/files/file-changing-tools.js';
+import { fileChangingTools } from '../../../utils/tools/catalogue/files/file-changing-tools.js';
 import { WRITE_TOOLS } from './request-tools.js';
 
 test('a model that may not write finds no other name to write by', () => {

@@ -1,8 +1,8 @@
-import { errorMessage, type JsonRecord } from '../../../../src/shared/records.js';
-import { type ImageBlock, isImageBlock } from '../../../utils/chat/image-parts.js';
-import { isSafeToolName, type ToolDefinition } from '../../../utils/chat/tool-converters.js';
-import { hasFailed } from '../../../utils/chat/tool-failure.js';
-import { takeToolImages } from '../../../utils/chat/tool-image.js';
+import { errorMessage, type JsonRecord } from '../../../../src/shared/unknown-values.js';
+import { type ImageBlock, isImageBlock } from '../../../utils/models/chat/image-parts.js';
+import { isSafeToolName, type ToolDefinition } from '../../../utils/models/chat/tool-converters.js';
+import { hasFailed } from '../../../utils/models/chat/tool-failure.js';
+import { takeToolImages } from '../../../utils/models/chat/tool-image.js';
 import type { ChatToolkit } from '../chat-toolkit.js';
 import type { ExecuteRequestTool } from '../local-services.js';
 import type { ProviderRequest } from './provider-request.js';

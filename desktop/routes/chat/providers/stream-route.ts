@@ -1,9 +1,9 @@
 import { Router } from 'express';
 import type { ChatStreamEvent } from '../../../../src/shared/chat-events.js';
 import type { CloudProvider } from '../../../../src/shared/models/catalog.js';
-import { findLastUserContent } from '../../../utils/chat/chat-messages.js';
-import { PROVIDER_DISPLAY } from '../../../utils/chat/provider-identity.js';
-import { startNdjson } from '../../../utils/http/streams.js';
+import { findLastUserContent } from '../../../utils/models/chat/chat-messages.js';
+import { PROVIDER_DISPLAY } from '../../../utils/models/chat/provider-identity.js';
+import { startNdjson } from '../../../utils/system/http/streams.js';
 import type { ChatToolkit } from '../chat-toolkit.js';
 import { readProviderRequest } from './provider-request.js';
 import { PROVIDER_ROUTES } from './provider-routes.js';

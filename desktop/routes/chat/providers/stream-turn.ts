@@ -1,13 +1,13 @@
 import type { ChatStreamEvent, ChatStreamResult } from '../../../../src/shared/chat-events.js';
-import { isRecord } from '../../../../src/shared/records.js';
-import type { ToolDefinition } from '../../../utils/chat/tool-converters.js';
+import { isRecord } from '../../../../src/shared/unknown-values.js';
+import type { ToolDefinition } from '../../../utils/models/chat/tool-converters.js';
 import type {
   RoundAnswer,
   RoundRequest,
   RoundToolCall,
   ToolResult,
-} from '../../../utils/model-rounds/model-round.js';
-import { explainEnding, isTextCut, joinTexts } from '../../../utils/model-rounds/read-answer.js';
+} from '../../../utils/models/model-rounds/model-round.js';
+import { explainEnding, isTextCut, joinTexts } from '../../../utils/models/model-rounds/read-answer.js';
 import type { ChatToolkit } from '../chat-toolkit.js';
 import type { ProviderRequest } from './provider-request.js';
 import { PROVIDER_ROUTES } from './provider-routes.js';

@@ -1,5 +1,5 @@
 import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
-import { createIdentityFiles, listKeystones } from '../../../utils/chat/identity-files.js';
+import { createIdentityFiles, listKeystones } from '../../../utils/models/chat/identity-files.js';
 
 /** Who speaks while there is nothing that she has come to know about herself. */
 const UNKNOWN_SELF =

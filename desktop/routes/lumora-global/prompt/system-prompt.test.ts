@@ -2,7 +2,7 @@ import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import * as keystoneIndexUtils from '../../../utils/keystones/keystone-index.js';
+import * as keystoneIndexUtils from '../../../utils/knowledge/keystones/keystone-index.js';
 import { createSystemPrompt } from './system-prompt.js';
 
 let profileRoot: string;

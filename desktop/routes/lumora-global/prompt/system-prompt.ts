@@ -1,10 +1,10 @@
 import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
-import { ownValue } from '../../../../src/shared/records.js';
+import { ownValue } from '../../../../src/shared/unknown-values.js';
 import { describeKeystones } from '../../../memory/bundle/keystone-layers.js';
 import type { RouteContext } from '../../../server/route-context.js';
-import { buildRecallGuidance } from '../../../utils/chat/recall-guidance.js';
-import { describeApp } from '../../../utils/chat/system-anchor.js';
-import type { ToolDefinition } from '../../../utils/chat/tool-converters.js';
+import { buildRecallGuidance } from '../../../utils/models/chat/recall-guidance.js';
+import { describeApp } from '../../../utils/models/chat/system-anchor.js';
+import type { ToolDefinition } from '../../../utils/models/chat/tool-converters.js';
 import { createIdentitySection } from './identity-section.js';
 import { VIEW_DESCRIPTIONS } from './view-descriptions.js';
 import { VIEW_GUIDANCE } from './view-guidance.js';

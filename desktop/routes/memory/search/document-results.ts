@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import { readIfPresent } from '../../../../src/backend/base/files/json-file.js';
-import { isRecord, type JsonRecord, listOf, textOf } from '../../../../src/shared/records.js';
+import { isRecord, type JsonRecord, listOf, textOf } from '../../../../src/shared/unknown-values.js';
 
 /** Finds ingested documents by what is known of them, in the form of memories. An empty text finds all. */
 export async function findDocuments(memoryPath: string, text: string, maxCount: number) {

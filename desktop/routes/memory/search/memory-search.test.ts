@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { createTestStore, toLines } from '../../../../src/backend/common/test-store.js';
 import { startTestServer } from '../../../server/test-server.js';
-import type { NotebookPage } from '../../../utils/notebook/notebook-types.js';
+import type { NotebookPage } from '../../../utils/knowledge/notebook/notebook-types.js';
 import { createMemorySearchRoute } from './memory-search.js';
 
 const stores = createTestStore();

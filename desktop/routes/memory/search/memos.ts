@@ -2,7 +2,7 @@ import { type Request, type Response, Router } from 'express';
 import { newestFirst } from '../../../../src/backend/common/memory-entry.js';
 import type { LinkedMemories } from '../../../../src/shared/memory-search.js';
 import type { MemoList } from '../../../../src/shared/memos.js';
-import { textOf } from '../../../../src/shared/records.js';
+import { textOf } from '../../../../src/shared/unknown-values.js';
 import { isStoreOpen, type MemoryRoutesContext } from '../memory-routes-context.js';
 import { clamp, failingWith, readNumber } from '../requests.js';
 import { findEdges, findOtherEnds } from './related-edges.js';

@@ -1,6 +1,6 @@
 import { cutText } from '../../../../src/shared/cut-text.js';
-import type { NotebookPage } from '../../../utils/notebook/notebook-types.js';
-import { withoutTags } from '../../../utils/notebook/without-tags.js';
+import type { NotebookPage } from '../../../utils/knowledge/notebook/notebook-types.js';
+import { withoutTags } from '../../../utils/knowledge/notebook/without-tags.js';
 import type { MemoryRoutesContext } from '../memory-routes-context.js';
 
 const MAX_PREVIEW_LENGTH = 500;

@@ -1,5 +1,5 @@
 import { Router } from 'express';
-import { textOf } from '../../../../src/shared/records.js';
+import { textOf } from '../../../../src/shared/unknown-values.js';
 import { isStoreOpen, type MemoryRoutesContext } from '../memory-routes-context.js';
 import { failingWith, readNumber } from '../requests.js';
 

@@ -1,5 +1,5 @@
 import type { StoredEntry } from '../../../../src/backend/common/memory-entry.js';
-import { isRecord } from '../../../../src/shared/records.js';
+import { isRecord } from '../../../../src/shared/unknown-values.js';
 
 /** A link between two memories. */
 type RelatedEdge = { fromId: string; toId: string; reason: unknown };

@@ -1,6 +1,6 @@
 import { mkdirSync, readFileSync } from 'node:fs';
 import { dirname } from 'node:path';
-import { isRecord } from '../../../shared/records.js';
+import { isRecord } from '../../../shared/unknown-values.js';
 import { isMissing } from './json-file.js';
 import { setAside } from './set-aside.js';
 import { writeFileAtomicSync } from './write-atomic.js';

@@ -1,6 +1,6 @@
 import { mkdirSync, realpathSync } from 'node:fs';
 import { resolve } from 'node:path';
-import { errorMessage } from '../../../shared/records.js';
+import { errorMessage } from '../../../shared/unknown-values.js';
 import { createWorkQueue } from '../../base/files/work-queue.js';
 import { type AcquisitionRequest, acquireModelInIsolatedProcess } from './acquisition-process.js';
 import { getEmbeddingCacheDir } from './embedding-cache.js';

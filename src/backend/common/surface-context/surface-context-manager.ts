@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import { dirname, join, resolve } from 'node:path';
-import { isRecord } from '../../../shared/records.js';
+import { isRecord } from '../../../shared/unknown-values.js';
 import { type Clock, systemClock } from '../../base/clock/clock.js';
 import { isMissing } from '../../base/files/json-file.js';
 import { createWorkQueue, fileQueue } from '../../base/files/work-queue.js';

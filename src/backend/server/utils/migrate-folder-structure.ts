@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs';
 import { mkdir, readdir, stat } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
-import { errorMessage } from '../../../shared/records.js';
+import { errorMessage } from '../../../shared/unknown-values.js';
 import { moveFile } from '../../base/files/move-file.js';
 import { fileQueue } from '../../base/files/work-queue.js';
 import { defaultMemoryRoot } from '../../common/shard-path.js';

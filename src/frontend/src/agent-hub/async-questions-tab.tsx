@@ -1,7 +1,7 @@
 import { MessagesSquare, Trash2 } from 'lucide-react';
 import { useState } from 'react';
 import type { AsyncQueryList, AsyncQueryStatus } from '../../../shared/async-query.js';
-import { ownValue } from '../../../shared/records.js';
+import { ownValue } from '../../../shared/unknown-values.js';
 import { sendJson } from '../lib/api.js';
 import { nameFailure } from '../lib/explain-failure.js';
 import { showToast } from '../lib/toast.js';

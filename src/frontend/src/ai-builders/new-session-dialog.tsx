@@ -1,5 +1,5 @@
 import type { BuilderCreatedAnswer } from '../../../shared/ai-builders.js';
-import { errorMessage } from '../../../shared/records.js';
+import { errorMessage } from '../../../shared/unknown-values.js';
 import { sendJson } from '../lib/api.js';
 import { Button } from '../lib/ui/button.js';
 import { Dialog } from '../lib/ui/dialog.js';

@@ -1,6 +1,6 @@
 import { create } from 'zustand';
 import type { BuilderChatAnswer, BuilderTurn } from '../../../shared/ai-builders.js';
-import { errorMessage } from '../../../shared/records.js';
+import { errorMessage } from '../../../shared/unknown-values.js';
 import { loadAnswer, reloadAnswers, useAnswer } from '../lib/use-answer.js';
 import type { BuilderKind, ShownTurn } from './builder-kind.js';
 import { playTurn } from './play-turn.js';

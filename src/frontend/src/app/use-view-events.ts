@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { ownValue } from '../../../shared/records.js';
+import { ownValue } from '../../../shared/unknown-values.js';
 import { markOnboardingFlag, ONBOARDING_KEYS } from '../home/onboarding/onboarding-flags.js';
 import { sendJson } from '../lib/api.js';
 import { openFlowsSubView, openView, useNavigation } from '../lib/navigation.js';

@@ -1,5 +1,5 @@
 import { type ComponentType, lazy, type ReactNode } from 'react';
-import { ownValue } from '../../../shared/records.js';
+import { ownValue } from '../../../shared/unknown-values.js';
 
 type View = {
   /** The name under which the assistant knows the screen. */
@@ -27,7 +27,7 @@ const VIEWS: Record<string, View> = {
   },
   bio: {
     label: 'Bio',
-    load: async () => (await import('../studio/bio/bio-view.js')).BioView,
+    load: async () => (await import('../writing/bio/bio-view.js')).BioView,
   },
   bookClub: {
     label: 'Book Club',
@@ -35,7 +35,7 @@ const VIEWS: Record<string, View> = {
   },
   contentWriting: {
     label: 'Content Writing',
-    load: async () => (await import('../studio/content-writing-view.js')).ContentWritingView,
+    load: async () => (await import('../writing/writing-view.js')).WritingView,
   },
   context: {
     label: 'Context Explorer',

@@ -1,4 +1,4 @@
-import { ownValue } from '../../../shared/records.js';
+import { ownValue } from '../../../shared/unknown-values.js';
 import { GREY } from '../lib/ui/tinted-badge.js';
 
 type ReasonLook = { label: string; color: string };

@@ -1,5 +1,5 @@
 import { type ArchiveChange, MAX_ARCHIVE_IDS } from '../../../shared/archived-memories.js';
-import { errorMessage } from '../../../shared/records.js';
+import { errorMessage } from '../../../shared/unknown-values.js';
 import { sendJson } from '../lib/api.js';
 import { showToast } from '../lib/toast.js';
 import { reloadAnswers } from '../lib/use-answer.js';

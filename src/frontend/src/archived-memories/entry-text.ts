@@ -1,5 +1,5 @@
 import type { ArchivedMemory } from '../../../shared/archived-memories.js';
-import { isRecord, textOf } from '../../../shared/records.js';
+import { isRecord, textOf } from '../../../shared/unknown-values.js';
 
 const SHOWN_ID_LENGTH = 8;
 

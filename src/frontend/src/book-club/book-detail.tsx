@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import type { BookAnswer, BookRecord, DiscussionList, PageList } from '../../../shared/book-club.js';
-import { textOf } from '../../../shared/records.js';
+import { textOf } from '../../../shared/unknown-values.js';
 import { sendJson } from '../lib/api.js';
 import { explainFailure } from '../lib/explain-failure.js';
 import { saveFromServer } from '../lib/save-from-server.js';

@@ -1,5 +1,5 @@
 import type { BookRecord } from '../../../shared/book-club.js';
-import { listOf, recordOf, textOf } from '../../../shared/records.js';
+import { listOf, recordOf, textOf } from '../../../shared/unknown-values.js';
 
 /** Whether Lumora knew the work when the reading began. */
 export function isRecognized({ recognition }: BookRecord): boolean {

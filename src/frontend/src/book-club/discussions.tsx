@@ -1,7 +1,7 @@
 import { ArrowLeft } from 'lucide-react';
 import { useState } from 'react';
 import type { BookDiscussion, DiscussionSummary } from '../../../shared/book-club.js';
-import { textOf } from '../../../shared/records.js';
+import { textOf } from '../../../shared/unknown-values.js';
 import { explainFailure } from '../lib/explain-failure.js';
 import { Button } from '../lib/ui/button.js';
 import { EmptyState, ErrorState, LoadingState } from '../lib/ui/states.js';

@@ -1,5 +1,5 @@
 import type { ListedPage } from '../../../shared/book-club.js';
-import { recordOf, textOf } from '../../../shared/records.js';
+import { recordOf, textOf } from '../../../shared/unknown-values.js';
 import { withPageKey } from '../lib/page-key.js';
 import { linesOf } from './book-texts.js';
 import { LineSection, TextSection } from './text-section.js';

@@ -1,5 +1,5 @@
 import type { WorldModel } from '../../../shared/book-club.js';
-import { recordOf, textOf } from '../../../shared/records.js';
+import { recordOf, textOf } from '../../../shared/unknown-values.js';
 import { Badge } from '../lib/ui/badge.js';
 import { Card } from '../lib/ui/card.js';
 import { EmptyState } from '../lib/ui/states.js';

@@ -6,7 +6,7 @@ import { startTestServer } from '../../../../desktop/server/test-server.js';
 import { openPage } from '../../../../desktop/testing/browser.js';
 import { startFakeProvider } from '../../../../desktop/testing/fake-provider.js';
 import { servePage } from '../../../../desktop/testing/serve-page.js';
-import { writeIndexAtomic } from '../../../../desktop/utils/keystones/keystone-index.js';
+import { writeIndexAtomic } from '../../../../desktop/utils/knowledge/keystones/keystone-index.js';
 
 const home = await mkdtemp(join(tmpdir(), 'home-'));
 afterAll(() => rm(home, { recursive: true }));

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { errorMessage } from '../../../shared/records.js';
+import { errorMessage } from '../../../shared/unknown-values.js';
 
 export type ActionStatus = { kind: 'idle' | 'loading' | 'success' | 'error'; message: string };
 

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import type { ExportPreview, ExportPreviewRequest } from '../../../shared/claude-code-export.js';
-import { errorMessage } from '../../../shared/records.js';
+import { errorMessage } from '../../../shared/unknown-values.js';
 import { ApiError, sendJson } from '../lib/api.js';
 
 export type Filters = { categories: string[]; includeLumora: boolean };

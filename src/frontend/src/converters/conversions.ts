@@ -1,5 +1,5 @@
 import type { ConversionResult, ConvertedFile } from '../../../shared/converter.js';
-import { errorMessage } from '../../../shared/records.js';
+import { errorMessage } from '../../../shared/unknown-values.js';
 import { invalidateGraphCache } from '../canvas/graph/graph-cache.js';
 import { sendJson } from '../lib/api.js';
 import { useNavigation } from '../lib/navigation.js';

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { isRecord, recordOf, textOf } from '../../../shared/records.js';
+import { isRecord, recordOf, textOf } from '../../../shared/unknown-values.js';
 import type { BuilderKind } from '../ai-builders/builder-kind.js';
 import { BuilderScreen } from '../ai-builders/builder-screen.js';
 import { Button } from '../lib/ui/button.js';

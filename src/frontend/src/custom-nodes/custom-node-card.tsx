@@ -1,6 +1,6 @@
 import { Trash2 } from 'lucide-react';
 import type { CustomNodeDefinition } from '../../../shared/custom-nodes.js';
-import { errorMessage } from '../../../shared/records.js';
+import { errorMessage } from '../../../shared/unknown-values.js';
 import { sendJson } from '../lib/api.js';
 import { confirm } from '../lib/confirm.js';
 import { Button } from '../lib/ui/button.js';

@@ -2,7 +2,7 @@ import { HardDriveDownload } from 'lucide-react';
 import { useState } from 'react';
 import type { BackupNowAnswer } from '../../../shared/data-management.js';
 import { formatByteSize } from '../../../shared/format-byte-size.js';
-import { errorMessage } from '../../../shared/records.js';
+import { errorMessage } from '../../../shared/unknown-values.js';
 import { sendJson } from '../lib/api.js';
 import { Button } from '../lib/ui/button.js';
 import { reloadAnswers } from '../lib/use-answer.js';

@@ -5,7 +5,7 @@ import { afterAll, expect, test } from 'vitest';
 import { startTestServer } from '../../../../desktop/server/test-server.js';
 import { openPage } from '../../../../desktop/testing/browser.js';
 import { servePage } from '../../../../desktop/testing/serve-page.js';
-import { openZip } from '../../../../desktop/utils/zip/zip-reader.js';
+import { openZip } from '../../../../desktop/utils/system/zip/zip-reader.js';
 
 const folder = await realpath(await mkdtemp(join(tmpdir(), 'data-')));
 afterAll(() => rm(folder, { recursive: true }));

@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react';
 import type { AutoBackupConfig, AutoBackupStatus } from '../../../shared/data-management.js';
-import { errorMessage } from '../../../shared/records.js';
+import { errorMessage } from '../../../shared/unknown-values.js';
 import { sendJson } from '../lib/api.js';
 import { setAnswer } from '../lib/use-answer.js';
 

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import type { DataExportRequest } from '../../../shared/data-management.js';
-import { errorMessage } from '../../../shared/records.js';
+import { errorMessage } from '../../../shared/unknown-values.js';
 import { saveFromServer } from '../lib/save-from-server.js';
 
 const DONE_MS = 4000;

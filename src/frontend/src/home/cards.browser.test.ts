@@ -7,8 +7,11 @@ import {
   applyMode,
   clearChoice,
   rememberChoice,
-} from '../../../../desktop/utils/model-policy/processing-dial.js';
-import { describeRouting, selectableModels } from '../../../../desktop/utils/model-policy/routing-report.js';
+} from '../../../../desktop/utils/models/model-policy/processing-dial.js';
+import {
+  describeRouting,
+  selectableModels,
+} from '../../../../desktop/utils/models/model-policy/routing-report.js';
 import type { TodaysInsight } from '../../../shared/daily-insight.js';
 
 const address = await servePage('src/frontend/src/home/testing/cards-page.tsx');

@@ -1,5 +1,5 @@
 import type { IkigaiEvidence } from '../../../shared/ikigai.js';
-import { ownValue } from '../../../shared/records.js';
+import { ownValue } from '../../../shared/unknown-values.js';
 
 const EVIDENCE_KIND_LABELS: Record<string, string> = {
   keystone: 'Keystone',

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import type { IkigaiAnswer, IkigaiEdit, IkigaiRequest } from '../../../shared/ikigai.js';
 import type { CloudProvider } from '../../../shared/models/catalog.js';
-import { errorMessage } from '../../../shared/records.js';
+import { errorMessage } from '../../../shared/unknown-values.js';
 import { sendJson } from '../lib/api.js';
 import { setAnswer, useAnswer } from '../lib/use-answer.js';
 

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { errorMessage } from '../../../shared/records.js';
+import { errorMessage } from '../../../shared/unknown-values.js';
 import { openView } from '../lib/navigation.js';
 import { Button } from '../lib/ui/button.js';
 import { Disclosure } from '../lib/ui/disclosure.js';

@@ -1,4 +1,4 @@
-import { errorMessage } from '../../../shared/records.js';
+import { errorMessage } from '../../../shared/unknown-values.js';
 import { showToast } from '../lib/toast.js';
 import { JobProgress } from '../lib/ui/job-progress.js';
 import { cancelJob, isUnderWay, useImportJob } from './import-jobs.js';

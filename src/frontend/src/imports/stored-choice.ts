@@ -1,4 +1,4 @@
-import { errorMessage } from '../../../shared/records.js';
+import { errorMessage } from '../../../shared/unknown-values.js';
 import { getJson, sendJson } from '../lib/api.js';
 import { showToast } from '../lib/toast.js';
 import { reloadAnswers } from '../lib/use-answer.js';

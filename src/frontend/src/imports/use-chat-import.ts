@@ -1,4 +1,4 @@
-import { errorMessage } from '../../../shared/records.js';
+import { errorMessage } from '../../../shared/unknown-values.js';
 import { showToast } from '../lib/toast.js';
 import type { ChatService } from './chat-services.js';
 import { cancelJob, type ImportJob, isUnderWay, useImportJob } from './import-jobs.js';

@@ -1,5 +1,5 @@
 import type { InterestItem } from '../../../shared/interests.js';
-import { ownValue } from '../../../shared/records.js';
+import { ownValue } from '../../../shared/unknown-values.js';
 import { TintedBadge } from '../lib/ui/tinted-badge.js';
 
 type Origin = { source: string; minedFrom?: string };

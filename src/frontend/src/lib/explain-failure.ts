@@ -1,5 +1,5 @@
 import { NOT_STORED } from '../../../shared/disk-failure.js';
-import { errorMessage, textOf } from '../../../shared/records.js';
+import { errorMessage, textOf } from '../../../shared/unknown-values.js';
 import { ApiError } from './api.js';
 
 /** The server's own words, else `failure`, in which `{status}` stands for the status of the answer. */

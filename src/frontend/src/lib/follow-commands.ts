@@ -1,5 +1,5 @@
 import type { CommandChannelMessage } from '../../../shared/command-channel.js';
-import { isRecord } from '../../../shared/records.js';
+import { isRecord } from '../../../shared/unknown-values.js';
 import { withPageKey } from './page-key.js';
 import { reloadAnswers } from './use-answer.js';
 

@@ -1,5 +1,5 @@
 import { create } from 'zustand';
-import { errorMessage } from '../../../shared/records.js';
+import { errorMessage } from '../../../shared/unknown-values.js';
 
 export type WorkStep<Result> = {
   /** What is worked on, such as the name of a file. */

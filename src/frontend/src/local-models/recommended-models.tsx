@@ -1,6 +1,6 @@
 import { Check } from 'lucide-react';
 import type { LocalModelInfo, RecommendedModel } from '../../../shared/models/local-models.js';
-import { ownValue } from '../../../shared/records.js';
+import { ownValue } from '../../../shared/unknown-values.js';
 import { Badge } from '../lib/ui/badge.js';
 import { Button } from '../lib/ui/button.js';
 import { Card } from '../lib/ui/card.js';

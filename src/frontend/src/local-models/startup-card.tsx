@@ -1,5 +1,5 @@
 import type { LocalModelStatus } from '../../../shared/models/local-models.js';
-import { errorMessage } from '../../../shared/records.js';
+import { errorMessage } from '../../../shared/unknown-values.js';
 import { saveSettings } from '../lib/settings.js';
 import { showToast } from '../lib/toast.js';
 import { Card } from '../lib/ui/card.js';

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import type { LocalModelTools } from '../../../shared/models/local-models.js';
-import { errorMessage } from '../../../shared/records.js';
+import { errorMessage } from '../../../shared/unknown-values.js';
 import { sendJson } from '../lib/api.js';
 import { classNames } from '../lib/class-names.js';
 import { showToast } from '../lib/toast.js';

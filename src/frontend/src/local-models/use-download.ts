@@ -1,6 +1,6 @@
 import { create } from 'zustand';
 import type { DownloadStreamEvent } from '../../../shared/models/local-models.js';
-import { errorMessage } from '../../../shared/records.js';
+import { errorMessage } from '../../../shared/unknown-values.js';
 import { readServerSentEvents } from '../lib/server-sent-events.js';
 
 type DownloadProgress = { uri?: string; percent: number; phase?: string };

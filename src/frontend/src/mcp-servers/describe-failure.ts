@@ -1,4 +1,4 @@
-import { errorMessage } from '../../../shared/records.js';
+import { errorMessage } from '../../../shared/unknown-values.js';
 import { ApiError } from '../lib/api.js';
 
 /** The server's own words when it has refused, else what broke off. */

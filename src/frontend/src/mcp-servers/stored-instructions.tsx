@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import type { ServerInstructions } from '../../../shared/mcp-servers.js';
-import { errorMessage } from '../../../shared/records.js';
+import { errorMessage } from '../../../shared/unknown-values.js';
 import { ApiError, sendJson } from '../lib/api.js';
 import { showToast } from '../lib/toast.js';
 import { Button } from '../lib/ui/button.js';

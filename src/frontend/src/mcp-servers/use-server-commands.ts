@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import type { ConsentGrantedAnswer, ListedServer } from '../../../shared/mcp-servers.js';
-import { errorMessage } from '../../../shared/records.js';
+import { errorMessage } from '../../../shared/unknown-values.js';
 import { sendJson } from '../lib/api.js';
 import { showToast } from '../lib/toast.js';
 import { raise } from '../lib/window-events.js';

@@ -1,5 +1,5 @@
 import type { MediaLibraryImage } from '../../../shared/media-library.js';
-import { ownValue } from '../../../shared/records.js';
+import { ownValue } from '../../../shared/unknown-values.js';
 import { GREY } from '../lib/ui/tinted-badge.js';
 import { ALL } from './media-image.js';
 

@@ -10,7 +10,7 @@ import {
   TriangleAlert,
 } from 'lucide-react';
 import { DAMAGE_NOTICE } from '../../../shared/notifications.js';
-import { ownValue } from '../../../shared/records.js';
+import { ownValue } from '../../../shared/unknown-values.js';
 
 type NotificationStyle = { icon: LucideIcon; colour: string };
 

@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from 'react';
-import { errorMessage } from '../../../shared/records.js';
+import { errorMessage } from '../../../shared/unknown-values.js';
 import { Button } from '../lib/ui/button.js';
 import { Dialog } from '../lib/ui/dialog.js';
 import { Notice } from '../lib/ui/notice.js';

@@ -1,4 +1,4 @@
-import { isRecord } from '../../../shared/records.js';
+import { isRecord } from '../../../shared/unknown-values.js';
 import { forget, readStored, store, storedKeys } from '../lib/storage.js';
 import type { Location } from './notebook-requests.js';
 

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import type { NotebookTree } from '../../../shared/notebook.js';
-import { errorMessage } from '../../../shared/records.js';
+import { errorMessage } from '../../../shared/unknown-values.js';
 import { Button } from '../lib/ui/button.js';
 import { Dialog } from '../lib/ui/dialog.js';
 import { Notice } from '../lib/ui/notice.js';

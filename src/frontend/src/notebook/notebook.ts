@@ -1,5 +1,5 @@
 import { create } from 'zustand';
-import { errorMessage } from '../../../shared/records.js';
+import { errorMessage } from '../../../shared/unknown-values.js';
 import type { PageChanges } from './kept-changes.js';
 import { type FolderNames, isSamePlace, isWithin, locationOf, withRenamed } from './locations.js';
 import type { Location } from './notebook-requests.js';

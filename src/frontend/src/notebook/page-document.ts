@@ -1,7 +1,7 @@
 import { create, useStore } from 'zustand';
 import { hashText } from '../../../shared/hash-text.js';
 import type { NotebookPage } from '../../../shared/notebook.js';
-import { errorMessage } from '../../../shared/records.js';
+import { errorMessage } from '../../../shared/unknown-values.js';
 import type { SaveSequencer } from '../lib/save-sequencer.js';
 import { showToast } from '../lib/toast.js';
 import type { RichTextHandle } from '../lib/ui/rich-text/rich-text.js';

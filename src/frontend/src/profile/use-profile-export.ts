@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { localDay } from '../../../shared/local-day.js';
 import type { ProfileDocument } from '../../../shared/profile.js';
-import { errorMessage } from '../../../shared/records.js';
+import { errorMessage } from '../../../shared/unknown-values.js';
 import { getJson } from '../lib/api.js';
 import { downloadFile } from '../lib/download-file.js';
 import { showNotice } from './show-notice.js';

@@ -1,5 +1,5 @@
 import type { NewProject, ProjectDeleted, ProjectEntry } from '../../../shared/projects.js';
-import { errorMessage } from '../../../shared/records.js';
+import { errorMessage } from '../../../shared/unknown-values.js';
 import { invalidateGraphCache } from '../canvas/graph/graph-cache.js';
 import { betweenSaves } from '../canvas/graph/graph-saves.js';
 import { sendJson } from '../lib/api.js';

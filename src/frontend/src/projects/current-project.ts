@@ -1,6 +1,6 @@
 import { create } from 'zustand';
 import type { ProjectEntry } from '../../../shared/projects.js';
-import { errorMessage } from '../../../shared/records.js';
+import { errorMessage } from '../../../shared/unknown-values.js';
 import { ApiError, sendJson } from '../lib/api.js';
 import { openView } from '../lib/navigation.js';
 import { readStored, STORAGE_KEYS, store } from '../lib/storage.js';

@@ -1,4 +1,4 @@
-import { errorMessage } from '../../../shared/records.js';
+import { errorMessage } from '../../../shared/unknown-values.js';
 import { saveSettings, useSettings } from '../lib/settings.js';
 import { showToast } from '../lib/toast.js';
 import { Switch } from '../lib/ui/switch.js';

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { errorMessage } from '../../../shared/records.js';
+import { errorMessage } from '../../../shared/unknown-values.js';
 import { saveKey } from './save-key.js';
 
 const SAVED_SHOWN_MS = 2000;

@@ -1,6 +1,6 @@
 import { type FormEvent, useState } from 'react';
-import { errorMessage } from '../../../shared/records.js';
 import type { PublicScheduledTask } from '../../../shared/scheduled-tasks.js';
+import { errorMessage } from '../../../shared/unknown-values.js';
 import { sendJson } from '../lib/api.js';
 import { useSettings } from '../lib/settings.js';
 import { Button } from '../lib/ui/button.js';

@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { errorMessage } from '../../../shared/records.js';
 import type { ExecutionSwitch, PublicScheduledTask, TaskList } from '../../../shared/scheduled-tasks.js';
+import { errorMessage } from '../../../shared/unknown-values.js';
 import { reloadAnswers, useAnswer } from '../lib/use-answer.js';
 
 export const TASKS_PATH = '/api/scheduled-tasks';

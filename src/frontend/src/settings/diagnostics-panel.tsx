@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { errorMessage } from '../../../shared/records.js';
+import { errorMessage } from '../../../shared/unknown-values.js';
 import { knownSettings, saveSettings } from '../lib/settings.js';
 import { showToast } from '../lib/toast.js';
 import { Button } from '../lib/ui/button.js';

@@ -1,5 +1,5 @@
-import { errorMessage } from '../../../shared/records.js';
 import type { SettingsChange } from '../../../shared/settings.js';
+import { errorMessage } from '../../../shared/unknown-values.js';
 import { saveSettings } from '../lib/settings.js';
 import { showToast } from '../lib/toast.js';
 

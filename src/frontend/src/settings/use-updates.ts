@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import type { UpdateEventKind, UpdateState } from '../../../shared/desktop-bridge.js';
-import { errorMessage, isRecord } from '../../../shared/records.js';
+import { errorMessage, isRecord } from '../../../shared/unknown-values.js';
 import { getDesktopBridge } from '../lib/desktop-bridge.js';
 import { showToast } from '../lib/toast.js';
 

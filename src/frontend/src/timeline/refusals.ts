@@ -1,4 +1,4 @@
-import { errorMessage } from '../../../shared/records.js';
+import { errorMessage } from '../../../shared/unknown-values.js';
 import { ApiError } from '../lib/api.js';
 
 /** What the server gave as its reason, or `fallback` where it gave none. A lost connection speaks for itself. */

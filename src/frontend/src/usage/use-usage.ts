@@ -5,7 +5,7 @@ import type {
   UsagePeriod,
   UsageSummaryAnswer,
 } from '../../../shared/models/usage.js';
-import { errorMessage } from '../../../shared/records.js';
+import { errorMessage } from '../../../shared/unknown-values.js';
 import { sendJson } from '../lib/api.js';
 import { reloadAnswers, useAnswer } from '../lib/use-answer.js';
 

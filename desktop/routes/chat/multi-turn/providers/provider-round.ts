@@ -1,6 +1,6 @@
 import type { CloudProvider, ModelProvider } from '../../../../../src/shared/models/catalog.js';
-import { resolveModelProvider } from '../../../../utils/model-id/model-id.js';
-import { redactPIIMessages, redactPIIText } from '../../../../utils/redaction/redact-pii.js';
+import { resolveModelProvider } from '../../../../utils/models/model-id/model-id.js';
+import { redactPIIMessages, redactPIIText } from '../../../../utils/models/redaction/redact-pii.js';
 import type { ChatToolkit } from '../../chat-toolkit.js';
 import type { ChatRound, ChatRoundResult } from './chat-round.js';
 import { askCloudModel } from './cloud-round.js';

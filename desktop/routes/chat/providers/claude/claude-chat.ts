@@ -1,15 +1,18 @@
-import { resolveAnthropicCall, supportsAdaptiveThinking } from '../../../../utils/chat/anthropic-helpers.js';
-import { joinSystemTexts, withoutSystemMessages } from '../../../../utils/chat/chat-messages.js';
-import { NO_TEXT_NOTICE } from '../../../../utils/chat/no-text-notice.js';
+import {
+  resolveAnthropicCall,
+  supportsAdaptiveThinking,
+} from '../../../../utils/models/chat/anthropic-helpers.js';
+import { joinSystemTexts, withoutSystemMessages } from '../../../../utils/models/chat/chat-messages.js';
+import { NO_TEXT_NOTICE } from '../../../../utils/models/chat/no-text-notice.js';
 import type {
   Effort,
   RoundAnswer,
   RoundToolCall,
   ToolResult,
-} from '../../../../utils/model-rounds/model-round.js';
-import { chooseOutputLimit } from '../../../../utils/model-rounds/output-limit.js';
-import { joinTexts } from '../../../../utils/model-rounds/read-answer.js';
-import { redactPIIMessages } from '../../../../utils/redaction/redact-pii.js';
+} from '../../../../utils/models/model-rounds/model-round.js';
+import { chooseOutputLimit } from '../../../../utils/models/model-rounds/output-limit.js';
+import { joinTexts } from '../../../../utils/models/model-rounds/read-answer.js';
+import { redactPIIMessages } from '../../../../utils/models/redaction/redact-pii.js';
 import type { ChatToolkit } from '../../chat-toolkit.js';
 import {
   askModel,

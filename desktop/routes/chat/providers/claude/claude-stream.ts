@@ -2,9 +2,9 @@ import {
   joinSystemTexts,
   prependSystemText,
   withoutSystemMessages,
-} from '../../../../utils/chat/chat-messages.js';
-import { buildSystemAnchor } from '../../../../utils/chat/system-anchor.js';
-import type { RoundMessage, ToolResult } from '../../../../utils/model-rounds/model-round.js';
+} from '../../../../utils/models/chat/chat-messages.js';
+import { buildSystemAnchor } from '../../../../utils/models/chat/system-anchor.js';
+import type { RoundMessage, ToolResult } from '../../../../utils/models/model-rounds/model-round.js';
 import type { ChatToolkit } from '../../chat-toolkit.js';
 import { createProviderStreamRoute } from '../stream-route.js';
 import { askModel, runStreamedTool, type StreamTurn, sayAnswer, sayStepsUsedUp } from '../stream-turn.js';

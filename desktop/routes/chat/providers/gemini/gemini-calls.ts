@@ -1,6 +1,10 @@
-import { buildToolResultContinuation } from '../../../../utils/chat/tool-result-continuation.js';
-import type { RoundAnswer, RoundToolCall, ToolResult } from '../../../../utils/model-rounds/model-round.js';
-import { findBuiltInTool } from '../../../../utils/tools/built-in-tools.js';
+import { buildToolResultContinuation } from '../../../../utils/models/chat/tool-result-continuation.js';
+import type {
+  RoundAnswer,
+  RoundToolCall,
+  ToolResult,
+} from '../../../../utils/models/model-rounds/model-round.js';
+import { findBuiltInTool } from '../../../../utils/tools/catalogue/built-in-tools.js';
 import { runStreamedTool, type StreamTurn } from '../stream-turn.js';
 import { parsePseudoCalls } from './pseudo-calls.js';
 import { completeSearch } from './search-query.js';

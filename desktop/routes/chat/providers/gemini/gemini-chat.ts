@@ -1,5 +1,9 @@
-import { readState } from '../../../../utils/model-rounds/conversation.js';
-import type { RoundAnswer, RoundMessage, RoundToolCall } from '../../../../utils/model-rounds/model-round.js';
+import { readState } from '../../../../utils/models/model-rounds/conversation.js';
+import type {
+  RoundAnswer,
+  RoundMessage,
+  RoundToolCall,
+} from '../../../../utils/models/model-rounds/model-round.js';
 import type { ChatToolkit } from '../../chat-toolkit.js';
 import {
   askModel,

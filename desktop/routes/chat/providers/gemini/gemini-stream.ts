@@ -1,6 +1,6 @@
-import { buildSystemAnchor } from '../../../../utils/chat/system-anchor.js';
-import type { RoundAnswer, RoundMessage } from '../../../../utils/model-rounds/model-round.js';
-import { joinTexts } from '../../../../utils/model-rounds/read-answer.js';
+import { buildSystemAnchor } from '../../../../utils/models/chat/system-anchor.js';
+import type { RoundAnswer, RoundMessage } from '../../../../utils/models/model-rounds/model-round.js';
+import { joinTexts } from '../../../../utils/models/model-rounds/read-answer.js';
 import type { ChatToolkit } from '../../chat-toolkit.js';
 import { createProviderStreamRoute } from '../stream-route.js';
 import { askModel, type StreamTurn, sayAnswer, sayStepsUsedUp } from '../stream-turn.js';

@@ -1,6 +1,6 @@
-import type { JsonRecord } from '../../../../../src/shared/records.js';
+import type { JsonRecord } from '../../../../../src/shared/unknown-values.js';
 import { withoutContext, withoutTime } from '../../../../memory/spoken-text.js';
-import type { ChatMessage } from '../../../../utils/chat/chat-messages.js';
+import type { ChatMessage } from '../../../../utils/models/chat/chat-messages.js';
 
 const QUOTED_PHRASE = /"([^"]{2,60})"/;
 const MAX_WORDS = 3;

@@ -1,13 +1,13 @@
 import type { ProcessedTurn } from '../../../../../src/shared/chat-reply.js';
 import { cutText } from '../../../../../src/shared/cut-text.js';
-import { NO_TEXT_NOTICE } from '../../../../utils/chat/no-text-notice.js';
+import { NO_TEXT_NOTICE } from '../../../../utils/models/chat/no-text-notice.js';
 import type {
   RoundAnswer,
   RoundMessage,
   RoundToolCall,
   ToolResult,
-} from '../../../../utils/model-rounds/model-round.js';
-import { joinTexts } from '../../../../utils/model-rounds/read-answer.js';
+} from '../../../../utils/models/model-rounds/model-round.js';
+import { joinTexts } from '../../../../utils/models/model-rounds/read-answer.js';
 import type { ChatToolkit } from '../../chat-toolkit.js';
 import {
   askModel,

@@ -1,6 +1,14 @@
-import { type ChatMessage, joinText, prependSystemText } from '../../../../utils/chat/chat-messages.js';
-import { buildSystemAnchor } from '../../../../utils/chat/system-anchor.js';
-import type { PlayedRound, RoundMessage, RoundToolCall } from '../../../../utils/model-rounds/model-round.js';
+import {
+  type ChatMessage,
+  joinText,
+  prependSystemText,
+} from '../../../../utils/models/chat/chat-messages.js';
+import { buildSystemAnchor } from '../../../../utils/models/chat/system-anchor.js';
+import type {
+  PlayedRound,
+  RoundMessage,
+  RoundToolCall,
+} from '../../../../utils/models/model-rounds/model-round.js';
 import type { ChatToolkit } from '../../chat-toolkit.js';
 import type { ExecuteRequestTool } from '../../local-services.js';
 import { createProviderStreamRoute } from '../stream-route.js';

@@ -1,7 +1,7 @@
 import { homedir } from 'node:os';
 import { join } from 'node:path';
 import type { ProjectEntry, ProjectsIndex } from '../../../../shared/projects.js';
-import { isRecord } from '../../../../shared/records.js';
+import { isRecord } from '../../../../shared/unknown-values.js';
 import { createJsonFile } from '../../../base/files/json-file.js';
 import { validatePathId } from '../../../base/paths/path-policy.js';
 

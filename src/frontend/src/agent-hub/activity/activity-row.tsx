@@ -1,5 +1,5 @@
 import type { ActivityEntry } from '../../../../shared/agent-activity.js';
-import { ownValue } from '../../../../shared/records.js';
+import { ownValue } from '../../../../shared/unknown-values.js';
 import { classNames } from '../../lib/class-names.js';
 import { Badge, type BadgeTone } from '../../lib/ui/badge.js';
 import { KeyValues } from '../../lib/ui/key-values.js';

@@ -1,7 +1,7 @@
 import { Activity, Trash2 } from 'lucide-react';
 import { useState } from 'react';
 import type { ActivityCleared, ActivityEntry } from '../../../../shared/agent-activity.js';
-import { errorMessage } from '../../../../shared/records.js';
+import { errorMessage } from '../../../../shared/unknown-values.js';
 import { sendJson } from '../../lib/api.js';
 import { confirm } from '../../lib/confirm.js';
 import { showToast } from '../../lib/toast.js';

@@ -5,7 +5,7 @@ import {
   type EmptyReview,
   RESTORED_FROM,
 } from '../../../../shared/dream-cycle.js';
-import { errorMessage } from '../../../../shared/records.js';
+import { errorMessage } from '../../../../shared/unknown-values.js';
 import { ApiError, getJson } from '../../lib/api.js';
 import { showToast } from '../../lib/toast.js';
 import { reloadAnswers } from '../../lib/use-answer.js';

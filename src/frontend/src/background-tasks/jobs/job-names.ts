@@ -1,4 +1,4 @@
-import { ownValue } from '../../../../shared/records.js';
+import { ownValue } from '../../../../shared/unknown-values.js';
 import type { BadgeTone } from '../../lib/ui/badge.js';
 
 const TYPES: Record<string, string> = {

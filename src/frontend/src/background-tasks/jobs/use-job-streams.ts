@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react';
 import type { JobStreamEvent } from '../../../../shared/jobs.js';
-import { isRecord } from '../../../../shared/records.js';
+import { isRecord } from '../../../../shared/unknown-values.js';
 import { withPageKey } from '../../lib/page-key.js';
 
 type JobStreamHandlers = {

@@ -1,5 +1,5 @@
 import type { LastConsolidation } from '../../../../shared/consolidation.js';
-import { textOf } from '../../../../shared/records.js';
+import { textOf } from '../../../../shared/unknown-values.js';
 import { RelativeTime } from '../../lib/ui/relative-time.js';
 import { useAnswer } from '../../lib/use-answer.js';
 import { formatDuration } from '../jobs/job-times.js';

@@ -1,6 +1,6 @@
 import type { CanvasNode } from '../../../../shared/graph/graph-records.js';
 import { randomId } from '../../../../shared/graph/random-id.js';
-import { ownValue } from '../../../../shared/records.js';
+import { ownValue } from '../../../../shared/unknown-values.js';
 import type { CanvasOps, Point } from '../controller/canvas-ops.js';
 import { findAuthor, noteForwarded } from '../streams/message-author.js';
 import { _rtAbortMap } from './abort-map.js';

@@ -1,5 +1,5 @@
 import { newThreadId, randomId } from '../../../../shared/graph/random-id.js';
-import { ownValue } from '../../../../shared/records.js';
+import { ownValue } from '../../../../shared/unknown-values.js';
 import { showToast } from '../../lib/toast.js';
 import type { ChatActions } from '../actions/chat-actions.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';

@@ -1,5 +1,5 @@
 import type { CanvasNode, SavedGraph } from '../../../../shared/graph/graph-records.js';
-import { errorMessage } from '../../../../shared/records.js';
+import { errorMessage } from '../../../../shared/unknown-values.js';
 import { showToast } from '../../lib/toast.js';
 import { createChatActions } from '../actions/create-chat-actions.js';
 import { startAutoForward } from '../forwarding/auto-forward.js';

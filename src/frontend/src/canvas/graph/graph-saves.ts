@@ -1,7 +1,7 @@
 import { createStore } from 'zustand/vanilla';
 import type { CanvasNode, SavedGraph } from '../../../../shared/graph/graph-records.js';
 import { IMAGE_NODE_TYPES } from '../../../../shared/graph/node-families.js';
-import { errorMessage, recordOf } from '../../../../shared/records.js';
+import { errorMessage, recordOf } from '../../../../shared/unknown-values.js';
 import { UNKNOWN_WINDOW } from '../../lib/api.js';
 import {
   isCopyUnsaved,

@@ -1,6 +1,6 @@
 import type { CanvasNode } from '../../../../shared/graph/graph-records.js';
 import type { ProfileDocument } from '../../../../shared/profile.js';
-import { errorMessage } from '../../../../shared/records.js';
+import { errorMessage } from '../../../../shared/unknown-values.js';
 import { getJson } from '../../lib/api.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
 import { loadContextProfile } from '../controller/context-profile.js';

@@ -1,6 +1,6 @@
 import type { CanvasNode, NodeData, StreamStatus } from '../../../../shared/graph/graph-records.js';
 import { randomId } from '../../../../shared/graph/random-id.js';
-import { isRecord } from '../../../../shared/records.js';
+import { isRecord } from '../../../../shared/unknown-values.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
 import { listIn, textIn } from '../graph/node-fields.js';
 import { messageWidth, spacingWidth, withWidth } from './message-width.js';

@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { errorMessage } from '../../../../shared/records.js';
+import { errorMessage } from '../../../../shared/unknown-values.js';
 import { imageExtension, storeFile } from '../../lib/store-file.js';
 import { showToast } from '../../lib/toast.js';
 import { useCanvas } from '../controller/canvas-context.js';

@@ -1,4 +1,4 @@
-import { errorMessage } from '../../../../shared/records.js';
+import { errorMessage } from '../../../../shared/unknown-values.js';
 import { isCompressibleImage, reencodeAsJpeg } from '../history/image-compression.js';
 
 const LONGEST_SIDE = 1024;

@@ -1,5 +1,5 @@
 import type { NewProject, ProjectEntry } from '../../../../shared/projects.js';
-import { errorMessage } from '../../../../shared/records.js';
+import { errorMessage } from '../../../../shared/unknown-values.js';
 import { sendJson } from '../../lib/api.js';
 import { showToast } from '../../lib/toast.js';
 import { invalidateGraphCache } from '../graph/graph-cache.js';

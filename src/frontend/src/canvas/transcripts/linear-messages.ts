@@ -13,7 +13,7 @@ import {
   IMAGE_NODE_TYPES,
   NODE_TYPE_PROVIDER,
 } from '../../../../shared/graph/node-families.js';
-import { type JsonRecord, ownValue } from '../../../../shared/records.js';
+import { type JsonRecord, ownValue } from '../../../../shared/unknown-values.js';
 import { listIn, recordIn, textIn } from '../graph/node-fields.js';
 import type { ChatSegment } from '../nodes/kit/node-data.js';
 import { orderChain } from './order-chain.js';

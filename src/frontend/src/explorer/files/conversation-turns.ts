@@ -1,4 +1,4 @@
-import { isRecord, listOf, recordOf, textOf } from '../../../../shared/records.js';
+import { isRecord, listOf, recordOf, textOf } from '../../../../shared/unknown-values.js';
 import { tagValue } from '../records/memory-record.js';
 
 export type ConversationTurn = {

@@ -1,7 +1,7 @@
 import type { ConversionResult } from '../../../../shared/converter.js';
 import type { SourceFile } from '../../../../shared/memory-sources.js';
 import type { ProjectEntry } from '../../../../shared/projects.js';
-import { errorMessage } from '../../../../shared/records.js';
+import { errorMessage } from '../../../../shared/unknown-values.js';
 import { invalidateGraphCache } from '../../canvas/graph/graph-cache.js';
 import { sendJson } from '../../lib/api.js';
 import { confirm } from '../../lib/confirm.js';

@@ -1,6 +1,6 @@
 import { type FormEvent, useState } from 'react';
 import { KEYSTONE_CATEGORIES, type ProposedKeystone } from '../../../../shared/keystones.js';
-import { errorMessage } from '../../../../shared/records.js';
+import { errorMessage } from '../../../../shared/unknown-values.js';
 import { sendJson } from '../../lib/api.js';
 import { nameFailure } from '../../lib/explain-failure.js';
 import { showToast } from '../../lib/toast.js';

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { errorMessage } from '../../../../shared/records.js';
+import { errorMessage } from '../../../../shared/unknown-values.js';
 import { sendJson } from '../../lib/api.js';
 import { Button } from '../../lib/ui/button.js';
 import { TextArea } from '../../lib/ui/field.js';

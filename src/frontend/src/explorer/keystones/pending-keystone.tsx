@@ -1,5 +1,5 @@
 import type { Keystone } from '../../../../shared/keystones.js';
-import { textOf } from '../../../../shared/records.js';
+import { textOf } from '../../../../shared/unknown-values.js';
 import { Badge } from '../../lib/ui/badge.js';
 import { Button } from '../../lib/ui/button.js';
 import { Row } from '../../lib/ui/list/row.js';

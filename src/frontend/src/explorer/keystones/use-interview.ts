@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import type { InterviewProposal, InterviewQuestion } from '../../../../shared/keystones.js';
-import { errorMessage } from '../../../../shared/records.js';
+import { errorMessage } from '../../../../shared/unknown-values.js';
 import { ApiError, sendJson } from '../../lib/api.js';
 import { reloadAnswers } from '../../lib/use-answer.js';
 import { KEYSTONES_PATH } from './use-keystone-actions.js';

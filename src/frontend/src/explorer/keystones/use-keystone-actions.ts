@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import type { Keystone } from '../../../../shared/keystones.js';
-import { errorMessage } from '../../../../shared/records.js';
+import { errorMessage } from '../../../../shared/unknown-values.js';
 import { markOnboardingFlag, ONBOARDING_KEYS } from '../../home/onboarding/onboarding-flags.js';
 import { sendJson } from '../../lib/api.js';
 import { confirm } from '../../lib/confirm.js';

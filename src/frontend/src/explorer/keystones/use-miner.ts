@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import type { MinerStatus } from '../../../../shared/keystones.js';
-import { errorMessage } from '../../../../shared/records.js';
+import { errorMessage } from '../../../../shared/unknown-values.js';
 import { ApiError, getJson, sendJson } from '../../lib/api.js';
 import { reloadKeystones } from './use-keystone-actions.js';
 

@@ -1,5 +1,5 @@
 import type { MemoryRecord } from '../../../../shared/memory-search.js';
-import { ownValue } from '../../../../shared/records.js';
+import { ownValue } from '../../../../shared/unknown-values.js';
 import { TintedBadge } from '../../lib/ui/tinted-badge.js';
 import { tagValue } from './memory-record.js';
 

@@ -1,5 +1,5 @@
 import type { MemoryRecord } from '../../../../shared/memory-search.js';
-import { ownValue, textOf } from '../../../../shared/records.js';
+import { ownValue, textOf } from '../../../../shared/unknown-values.js';
 import { raise } from '../../lib/window-events.js';
 
 const OPENERS: Record<string, (record: MemoryRecord) => void> = {

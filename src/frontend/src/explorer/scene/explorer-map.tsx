@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import { errorMessage } from '../../../../shared/records.js';
+import { errorMessage } from '../../../../shared/unknown-values.js';
 import { EmptyState, LoadingState } from '../../lib/ui/states.js';
 import { useIdentity } from '../../lumora/identity/use-identity.js';
 import type { ExplorerSource } from '../sources/memory-source.js';

@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react';
 import type { MemoryRecord, MemorySearchAnswer } from '../../../../shared/memory-search.js';
-import { errorMessage } from '../../../../shared/records.js';
+import { errorMessage } from '../../../../shared/unknown-values.js';
 import type { ActiveProfile } from '../../../../shared/user-profile.js';
 import { ApiError, getJson } from '../../lib/api.js';
 import { rankResults } from './rank-results.js';

@@ -1,5 +1,5 @@
 import type { MemoryRecord } from '../../../../shared/memory-search.js';
-import { ownValue } from '../../../../shared/records.js';
+import { ownValue } from '../../../../shared/unknown-values.js';
 import { tagValue } from '../records/memory-record.js';
 
 /** Where memories come from, by what their tags and folders say. */

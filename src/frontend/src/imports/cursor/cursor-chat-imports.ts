@@ -1,5 +1,5 @@
 import type { CursorImportResult, CursorStatus } from '../../../../shared/cursor-database.js';
-import { errorMessage } from '../../../../shared/records.js';
+import { errorMessage } from '../../../../shared/unknown-values.js';
 import { sendJson } from '../../lib/api.js';
 import { showToast } from '../../lib/toast.js';
 import { reloadAnswers } from '../../lib/use-answer.js';

@@ -1,6 +1,6 @@
 import { type FormEvent, useState } from 'react';
-import { errorMessage } from '../../../../shared/records.js';
 import type { TwitterAuthorization } from '../../../../shared/twitter-import.js';
+import { errorMessage } from '../../../../shared/unknown-values.js';
 import { sendJson } from '../../lib/api.js';
 import { openExternalLink } from '../../lib/open-external-link.js';
 import { useSettings } from '../../lib/settings.js';

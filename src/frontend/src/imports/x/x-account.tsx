@@ -1,5 +1,5 @@
-import { errorMessage } from '../../../../shared/records.js';
 import type { TwitterStatus } from '../../../../shared/twitter-import.js';
+import { errorMessage } from '../../../../shared/unknown-values.js';
 import { sendJson } from '../../lib/api.js';
 import { confirm } from '../../lib/confirm.js';
 import { saveSettings, useSettings } from '../../lib/settings.js';

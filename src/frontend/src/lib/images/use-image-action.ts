@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { errorMessage } from '../../../../shared/records.js';
+import { errorMessage } from '../../../../shared/unknown-values.js';
 
 const DONE_SHOWN_MS = 1500;
 const ERROR_SHOWN_MS = 3000;

@@ -1,6 +1,6 @@
 import { LoaderCircle } from 'lucide-react';
 import { useState } from 'react';
-import { errorMessage } from '../../../../shared/records.js';
+import { errorMessage } from '../../../../shared/unknown-values.js';
 import { confirm, useOpenQuestion } from '../confirm.js';
 import { useWindowEvent, type WindowEvents } from '../window-events.js';
 import { Button } from './button.js';

@@ -1,4 +1,4 @@
-import { type JsonRecord, recordOf } from '../../../../shared/records.js';
+import { type JsonRecord, recordOf } from '../../../../shared/unknown-values.js';
 import { useNavigation } from '../../lib/navigation.js';
 
 let viewContext: JsonRecord = {};

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import type { PendingReviewResult, RevisionCycleResult } from '../../../../shared/lumora-identity.js';
-import { errorMessage } from '../../../../shared/records.js';
+import { errorMessage } from '../../../../shared/unknown-values.js';
 import { ApiError, sendJson } from '../../lib/api.js';
 import type { useStatus } from './use-status.js';
 

@@ -1,5 +1,5 @@
 import type { IdentityExport, IdentityImport } from '../../../../shared/lumora-identity.js';
-import { errorMessage } from '../../../../shared/records.js';
+import { errorMessage } from '../../../../shared/unknown-values.js';
 import { getJson, sendJson } from '../../lib/api.js';
 import { downloadFile } from '../../lib/download-file.js';
 import type { SphereData } from '../../lib/scene/solar/sphere-data.js';

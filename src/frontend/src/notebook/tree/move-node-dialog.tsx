@@ -1,6 +1,6 @@
 import { Folder, FolderOpen, LoaderCircle, MoveRight } from 'lucide-react';
 import { useState } from 'react';
-import { errorMessage } from '../../../../shared/records.js';
+import { errorMessage } from '../../../../shared/unknown-values.js';
 import { classNames } from '../../lib/class-names.js';
 import { Button } from '../../lib/ui/button.js';
 import { Dialog } from '../../lib/ui/dialog.js';

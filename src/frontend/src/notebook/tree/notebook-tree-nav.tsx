@@ -1,7 +1,7 @@
 import { FilePlus, Folder, FolderPlus } from 'lucide-react';
 import { memo, useMemo, useState } from 'react';
 import type { NotebookTree } from '../../../../shared/notebook.js';
-import { errorMessage } from '../../../../shared/records.js';
+import { errorMessage } from '../../../../shared/unknown-values.js';
 import { showToast } from '../../lib/toast.js';
 import { Button, IconButton } from '../../lib/ui/button.js';
 import { SearchField } from '../../lib/ui/search-field.js';

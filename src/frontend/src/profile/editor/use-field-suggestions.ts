@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import type { GuidedSuggestion, SuggestionRequest } from '../../../../shared/guided-profile.js';
-import { errorMessage } from '../../../../shared/records.js';
+import { errorMessage } from '../../../../shared/unknown-values.js';
 import { sendJson } from '../../lib/api.js';
 import type { ProfileSources } from '../generate/analysis-sources.js';
 import { showNotice } from '../show-notice.js';

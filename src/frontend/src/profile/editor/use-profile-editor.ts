@@ -2,7 +2,7 @@ import { useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
 import { create } from 'zustand';
 import { fieldOf, readSummary } from '../../../../shared/profile-portrait.js';
-import { errorMessage, type JsonRecord, textOf } from '../../../../shared/records.js';
+import { errorMessage, type JsonRecord, textOf } from '../../../../shared/unknown-values.js';
 import { loadStoredProfile, reloadProfile, saveProfileFields } from '../../lib/stored-profile.js';
 import { answers } from '../../lib/use-answer.js';
 import { showNotice } from '../show-notice.js';

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import type { MemoryStats } from '../../../../shared/memory-stats.js';
 import type { ModelProvider } from '../../../../shared/models/catalog.js';
 import type { GeneratedSummary } from '../../../../shared/profile.js';
-import { errorMessage } from '../../../../shared/records.js';
+import { errorMessage } from '../../../../shared/unknown-values.js';
 import { generateSummary } from './generate-summary.js';
 import { type GenerationStep, PROFILE_GENERATION_STEPS } from './generation-steps.js';
 

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import type { GeneratedSummary, SummaryRequest } from '../../../../shared/profile.js';
-import { errorMessage } from '../../../../shared/records.js';
+import { errorMessage } from '../../../../shared/unknown-values.js';
 import { generateSummary } from './generate-summary.js';
 
 /** The last portrait that a model has written on this screen, and whether the profile has taken it up. */

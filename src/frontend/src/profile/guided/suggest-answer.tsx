@@ -5,7 +5,7 @@ import type {
   GuidedSuggestion,
   SuggestionRequest,
 } from '../../../../shared/guided-profile.js';
-import { errorMessage } from '../../../../shared/records.js';
+import { errorMessage } from '../../../../shared/unknown-values.js';
 import { sendJson } from '../../lib/api.js';
 import { Button } from '../../lib/ui/button.js';
 import { cleanRows, toAnswerText } from './guided-answers.js';

@@ -6,7 +6,7 @@ import type {
   GuidedQuestions,
 } from '../../../../shared/guided-profile.js';
 import type { ProfileDocument } from '../../../../shared/profile.js';
-import { errorMessage } from '../../../../shared/records.js';
+import { errorMessage } from '../../../../shared/unknown-values.js';
 import { ApiError, getJson, sendJson } from '../../lib/api.js';
 import { reloadProfile } from '../../lib/stored-profile.js';
 import { showNotice } from '../show-notice.js';

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import type { ProfileHistory } from '../../../../shared/profile.js';
-import { errorMessage } from '../../../../shared/records.js';
+import { errorMessage } from '../../../../shared/unknown-values.js';
 import { readRefusal, sendJson } from '../../lib/api.js';
 import { confirm } from '../../lib/confirm.js';
 import { reloadProfile } from '../../lib/stored-profile.js';

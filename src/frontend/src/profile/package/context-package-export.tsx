@@ -2,7 +2,7 @@ import { Check, Copy, Download } from 'lucide-react';
 import { useState } from 'react';
 import { cutText } from '../../../../shared/cut-text.js';
 import { localDay } from '../../../../shared/local-day.js';
-import { errorMessage } from '../../../../shared/records.js';
+import { errorMessage } from '../../../../shared/unknown-values.js';
 import { confirm } from '../../lib/confirm.js';
 import { downloadFile } from '../../lib/download-file.js';
 import { Button } from '../../lib/ui/button.js';

@@ -1,5 +1,5 @@
 import type { ScrubStatus } from '../../../../shared/profile.js';
-import { ownValue } from '../../../../shared/records.js';
+import { ownValue } from '../../../../shared/unknown-values.js';
 
 const REASONS: Record<string, string> = {
   no_llm_configured: 'No LLM provider configured — scrub was requested but skipped.',

@@ -6,7 +6,7 @@ import type {
   NewCategory,
   ProjectCategory,
 } from '../../../../shared/projects.js';
-import { errorMessage } from '../../../../shared/records.js';
+import { errorMessage } from '../../../../shared/unknown-values.js';
 import { sendJson } from '../../lib/api.js';
 import { Button, IconButton } from '../../lib/ui/button.js';
 import { Captioned } from '../../lib/ui/captioned.js';

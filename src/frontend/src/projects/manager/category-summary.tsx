@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import type { ProjectCategory } from '../../../../shared/projects.js';
-import { errorMessage } from '../../../../shared/records.js';
+import { errorMessage } from '../../../../shared/unknown-values.js';
 import { sendJson } from '../../lib/api.js';
 import { showToast } from '../../lib/toast.js';
 import { Button } from '../../lib/ui/button.js';

@@ -1,5 +1,5 @@
 import type { ProjectCategory, ProjectChange, ProjectEntry } from '../../../../shared/projects.js';
-import { errorMessage } from '../../../../shared/records.js';
+import { errorMessage } from '../../../../shared/unknown-values.js';
 import { sendJson } from '../../lib/api.js';
 import { confirm } from '../../lib/confirm.js';
 import { showToast } from '../../lib/toast.js';

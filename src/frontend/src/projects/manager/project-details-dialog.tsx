@@ -1,6 +1,6 @@
 import { type FormEvent, useState } from 'react';
 import type { ProjectEntry } from '../../../../shared/projects.js';
-import { errorMessage } from '../../../../shared/records.js';
+import { errorMessage } from '../../../../shared/unknown-values.js';
 import { Button } from '../../lib/ui/button.js';
 import { Dialog } from '../../lib/ui/dialog.js';
 import { TextArea, TextField } from '../../lib/ui/field.js';

@@ -1,6 +1,6 @@
 import { ChartNoAxesGantt } from 'lucide-react';
 import { type FormEvent, useState } from 'react';
-import { errorMessage } from '../../../../shared/records.js';
+import { errorMessage } from '../../../../shared/unknown-values.js';
 import { saveSettings } from '../../lib/settings.js';
 import { showToast } from '../../lib/toast.js';
 import { Button } from '../../lib/ui/button.js';

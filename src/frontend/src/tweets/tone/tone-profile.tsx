@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
-import { recordOf, textOf } from '../../../../shared/records.js';
 import type { ToneProfileRecord } from '../../../../shared/tweet-drafts.js';
+import { recordOf, textOf } from '../../../../shared/unknown-values.js';
 import { formatAgo } from '../../lib/format-times.js';
 import { Card } from '../../lib/ui/card.js';
 import { KeyValues } from '../../lib/ui/key-values.js';

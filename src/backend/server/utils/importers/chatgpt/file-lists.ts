@@ -1,5 +1,5 @@
 import { posix } from 'node:path';
-import { listOf, recordOf, textOf } from '../../../../../shared/records.js';
+import { listOf, recordOf, textOf } from '../../../../../shared/unknown-values.js';
 import { readSourceFile, type SourceFile } from '../../../../base/archives/file-source.js';
 
 /** They list the uploads of years, in short lines. */

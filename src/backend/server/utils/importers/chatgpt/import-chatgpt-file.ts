@@ -1,4 +1,4 @@
-import { errorMessage, recordOf } from '../../../../../shared/records.js';
+import { errorMessage, recordOf } from '../../../../../shared/unknown-values.js';
 import { openFileSource, type SourceFile } from '../../../../base/archives/file-source.js';
 import { openImportedMemories } from '../imported-memories.js';
 import type { ImporterOptions, ImportSummary } from '../importer-contract.js';

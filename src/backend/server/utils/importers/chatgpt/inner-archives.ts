@@ -1,6 +1,6 @@
 import { readdir, rm } from 'node:fs/promises';
 import { join, posix } from 'node:path';
-import { errorMessage } from '../../../../../shared/records.js';
+import { errorMessage } from '../../../../../shared/unknown-values.js';
 import { extractArchive } from '../../../../base/archives/extract-archive.js';
 import { copySourceFile, type FileSource, type SourceFile } from '../../../../base/archives/file-source.js';
 import { openArchive } from '../../../../base/archives/open-archive.js';

@@ -1,4 +1,4 @@
-import { type JsonRecord, recordOf, textOf } from '../../../../../shared/records.js';
+import { type JsonRecord, recordOf, textOf } from '../../../../../shared/unknown-values.js';
 import type { SourceFile } from '../../../../base/archives/file-source.js';
 import { type JsonItem, readJsonItems } from '../../../../base/files/read-json-items.js';
 import { createTitleSlug } from '../title-slug.js';

@@ -1,4 +1,4 @@
-import { type JsonRecord, listOf, recordOf, textOf } from '../../../../../shared/records.js';
+import { type JsonRecord, listOf, recordOf, textOf } from '../../../../../shared/unknown-values.js';
 import { extractMessageContent } from './message-content.js';
 import { tidyAnswer } from './tidy-answer.js';
 

@@ -1,4 +1,4 @@
-import { errorMessage, recordOf } from '../../../../../shared/records.js';
+import { errorMessage, recordOf } from '../../../../../shared/unknown-values.js';
 import { type FileSource, openFileSource } from '../../../../base/archives/file-source.js';
 import { tagValue } from '../../../../common/memory-entry.js';
 import { countEntries, pickFiles, readEntries } from '../export-files.js';

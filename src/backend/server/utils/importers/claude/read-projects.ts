@@ -5,7 +5,7 @@ import {
   listOf,
   recordOf,
   textOf,
-} from '../../../../../shared/records.js';
+} from '../../../../../shared/unknown-values.js';
 import { type FileSource, openFileSource } from '../../../../base/archives/file-source.js';
 import { pickFiles, readEntries } from '../export-files.js';
 import type { ImportedMessageMemory } from '../importer-contract.js';

@@ -1,5 +1,5 @@
 import { dirname, posix } from 'node:path';
-import { errorMessage } from '../../../../../shared/records.js';
+import { errorMessage } from '../../../../../shared/unknown-values.js';
 import { type FileSource, openFileSource, type SourceFile } from '../../../../base/archives/file-source.js';
 import { openImportedMemories } from '../imported-memories.js';
 import type { ImportedMessageMemory, ImporterOptions, ImportSummary } from '../importer-contract.js';

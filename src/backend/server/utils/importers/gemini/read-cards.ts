@@ -1,4 +1,4 @@
-import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '../../../../../shared/records.js';
+import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '../../../../../shared/unknown-values.js';
 import type { SourceFile } from '../../../../base/archives/file-source.js';
 import { readEntries, readStart } from '../export-files.js';
 import { type GeminiActivityEntry, toActivityEntry } from './activity-entry.js';

@@ -1,4 +1,4 @@
-import { errorMessage, isRecord, type JsonRecord, recordOf } from '../../../../../shared/records.js';
+import { errorMessage, isRecord, type JsonRecord, recordOf } from '../../../../../shared/unknown-values.js';
 import type { SourceFile } from '../../../../base/archives/file-source.js';
 import { type JsonItem, readJsonItems } from '../../../../base/files/read-json-items.js';
 import { readStart } from '../export-files.js';

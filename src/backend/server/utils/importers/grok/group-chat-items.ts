@@ -1,4 +1,4 @@
-import { isRecord, type JsonRecord, recordOf, textOf } from '../../../../../shared/records.js';
+import { isRecord, type JsonRecord, recordOf, textOf } from '../../../../../shared/unknown-values.js';
 
 type Chat = { id: string; messages: ChatMessage[] };
 type ChatMessage = { sender: string; message: unknown; created_at: unknown };

@@ -1,5 +1,5 @@
 import { cutText } from '../../../../../shared/cut-text.js';
-import { errorMessage, isRecord, recordOf, textOf } from '../../../../../shared/records.js';
+import { errorMessage, isRecord, recordOf, textOf } from '../../../../../shared/unknown-values.js';
 import { type FileSource, openFileSource } from '../../../../base/archives/file-source.js';
 import { pickFiles } from '../export-files.js';
 import { openImportedMemories } from '../imported-memories.js';

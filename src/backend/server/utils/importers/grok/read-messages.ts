@@ -1,4 +1,4 @@
-import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '../../../../../shared/records.js';
+import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '../../../../../shared/unknown-values.js';
 import { timeOf } from '../../../../common/memory-entry.js';
 import { findThread } from '../find-thread.js';
 

@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs';
 import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
-import { recordOf, textOf } from '../../../../../shared/records.js';
+import { recordOf, textOf } from '../../../../../shared/unknown-values.js';
 import { openFileSource, type SourceFile } from '../../../../base/archives/file-source.js';
 import { readJsonItems } from '../../../../base/files/read-json-items.js';
 import { readStart } from '../export-files.js';

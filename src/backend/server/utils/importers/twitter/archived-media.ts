@@ -1,6 +1,6 @@
 import { mkdir } from 'node:fs/promises';
 import { join, posix } from 'node:path';
-import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '../../../../../shared/records.js';
+import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '../../../../../shared/unknown-values.js';
 import type { SourceFile } from '../../../../base/archives/file-source.js';
 import { copyOnce } from '../chatgpt/image-files.js';
 

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { join } from 'node:path';
-import { errorMessage } from '../../../../../shared/records.js';
 import type { TwitterArchiveImport } from '../../../../../shared/twitter-import.js';
+import { errorMessage } from '../../../../../shared/unknown-values.js';
 import type { SourceFile } from '../../../../base/archives/file-source.js';
 import type { StoredEntry } from '../../../../common/memory-entry.js';
 import { getMemoryFilePath } from '../../../../common/shard-path.js';

@@ -1,4 +1,4 @@
-import type { JsonRecord } from '../../../../../shared/records.js';
+import type { JsonRecord } from '../../../../../shared/unknown-values.js';
 import { createWorkSlices } from '../../../../base/processes/work-slices.js';
 import type { StoredEntry } from '../../../../common/memory-entry.js';
 

@@ -6,7 +6,7 @@ import {
   listOf,
   recordOf,
   textOf,
-} from '../../../../../shared/records.js';
+} from '../../../../../shared/unknown-values.js';
 import { type Message, NODE_ID_LENGTH } from './conversation-graph.js';
 
 export type ConversationFile = { title: string; messages: Message[] };

@@ -1,5 +1,5 @@
 import { randomId } from '../../../../../shared/graph/random-id.js';
-import { listOf, textOf } from '../../../../../shared/records.js';
+import { listOf, textOf } from '../../../../../shared/unknown-values.js';
 import { tagValue } from '../../../../common/memory-entry.js';
 import { parseRecord } from '../../../../common/parse-record.js';
 import { type Message, NODE_ID_LENGTH } from './conversation-graph.js';

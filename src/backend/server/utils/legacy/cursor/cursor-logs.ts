@@ -3,7 +3,13 @@ import { existsSync } from 'node:fs';
 import { open, readdir, readFile, stat } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { join, resolve } from 'node:path';
-import { errorMessage, type JsonRecord, listOf, recordOf, textOf } from '../../../../../shared/records.js';
+import {
+  errorMessage,
+  type JsonRecord,
+  listOf,
+  recordOf,
+  textOf,
+} from '../../../../../shared/unknown-values.js';
 import { readIfPresent } from '../../../../base/files/json-file.js';
 import { parseJsonLines } from '../../../../base/files/json-lines.js';
 import { writeFileAtomic } from '../../../../base/files/write-atomic.js';

@@ -1,5 +1,5 @@
 import { cutText } from '../../../../../shared/cut-text.js';
-import { errorMessage } from '../../../../../shared/records.js';
+import { errorMessage } from '../../../../../shared/unknown-values.js';
 import { askChatModel, type ChatClient } from '../openai-chat.js';
 
 type AnalyzedDocument = {

@@ -1,6 +1,6 @@
 import { cutText } from '../../../../../shared/cut-text.js';
 import { randomId } from '../../../../../shared/graph/random-id.js';
-import { errorMessage } from '../../../../../shared/records.js';
+import { errorMessage } from '../../../../../shared/unknown-values.js';
 import type { MemoryManager } from '../../../../common/memory-manager.js';
 import { askChatModel, type ChatClient } from '../openai-chat.js';
 import { flattenJson } from './flatten-json.js';

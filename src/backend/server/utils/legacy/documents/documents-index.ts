@@ -4,7 +4,7 @@ import type {
   IngestedDocumentEntry,
   IngestedDocumentsIndex,
 } from '../../../../../shared/ingested-documents.js';
-import { isRecord } from '../../../../../shared/records.js';
+import { isRecord } from '../../../../../shared/unknown-values.js';
 import { createJsonFile } from '../../../../base/files/json-file.js';
 import { resolveWithinRoot } from '../../../../base/paths/path-policy.js';
 

@@ -6,7 +6,7 @@ import type {
   IngestedDocumentEntry,
   IngestedDocumentsIndex,
 } from '../../../../../shared/ingested-documents.js';
-import { errorMessage } from '../../../../../shared/records.js';
+import { errorMessage } from '../../../../../shared/unknown-values.js';
 import { writeFileAtomic } from '../../../../base/files/write-atomic.js';
 import type { ChatClient } from '../openai-chat.js';
 import { analyzeDocument } from './analyze-document.js';

@@ -1,5 +1,5 @@
 import { resolve } from 'node:path';
-import { isRecord } from '../../../../../shared/records.js';
+import { isRecord } from '../../../../../shared/unknown-values.js';
 import { readIfPresent } from '../../../../base/files/json-file.js';
 import { fileQueue } from '../../../../base/files/work-queue.js';
 import { writeFileAtomic } from '../../../../base/files/write-atomic.js';

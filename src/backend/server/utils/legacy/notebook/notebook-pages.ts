@@ -1,6 +1,6 @@
 import { rm } from 'node:fs/promises';
 import type { NotebookBreadcrumb, NotebookPage, NotebookPageMeta } from '../../../../../shared/notebook.js';
-import { listOf, textOf } from '../../../../../shared/records.js';
+import { listOf, textOf } from '../../../../../shared/unknown-values.js';
 import { readIfPresent } from '../../../../base/files/json-file.js';
 import { writeFileAtomic } from '../../../../base/files/write-atomic.js';
 import { generateSafePathId } from '../../../../base/paths/path-policy.js';

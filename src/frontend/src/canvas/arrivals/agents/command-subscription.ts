@@ -1,4 +1,4 @@
-import { type JsonRecord, recordOf } from '../../../../../shared/records.js';
+import { type JsonRecord, recordOf } from '../../../../../shared/unknown-values.js';
 import { followCommands } from '../../../lib/follow-commands.js';
 
 export type AgentCommand = { commandId: string; action: string; params: JsonRecord };

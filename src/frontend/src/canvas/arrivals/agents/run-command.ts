@@ -1,5 +1,5 @@
 import type { CommandChannelResult } from '../../../../../shared/command-channel.js';
-import { errorMessage, type JsonRecord, ownValue } from '../../../../../shared/records.js';
+import { errorMessage, type JsonRecord, ownValue } from '../../../../../shared/unknown-values.js';
 import { sendJson } from '../../../lib/api.js';
 import { knownProjects } from '../../../projects/project-list.js';
 import type { ChatActions } from '../../actions/chat-actions.js';

@@ -1,6 +1,6 @@
 import { newThreadId } from '../../../../../shared/graph/random-id.js';
-import { errorMessage, ownValue } from '../../../../../shared/records.js';
 import type { SettingsAnswer } from '../../../../../shared/settings.js';
+import { errorMessage, ownValue } from '../../../../../shared/unknown-values.js';
 import { getJson } from '../../../lib/api.js';
 import { STORAGE_KEYS, store } from '../../../lib/storage.js';
 import { showToast } from '../../../lib/toast.js';

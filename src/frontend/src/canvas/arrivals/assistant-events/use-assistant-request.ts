@@ -1,5 +1,5 @@
 import type { CanvasChangeOutcome } from '../../../../../shared/lumora-tool-events.js';
-import { errorMessage } from '../../../../../shared/records.js';
+import { errorMessage } from '../../../../../shared/unknown-values.js';
 import type { AssistantEvents } from '../../../lib/canvas-events.js';
 import { useWindowEvent } from '../../../lib/window-events.js';
 import { useController } from '../../controller/canvas-context.js';

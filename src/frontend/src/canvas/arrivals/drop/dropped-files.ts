@@ -1,7 +1,7 @@
 import type { CanvasEdge, CanvasNode } from '../../../../../shared/graph/graph-records.js';
 import { CHAT_INPUT_TYPES } from '../../../../../shared/graph/node-families.js';
 import { randomId } from '../../../../../shared/graph/random-id.js';
-import { errorMessage } from '../../../../../shared/records.js';
+import { errorMessage } from '../../../../../shared/unknown-values.js';
 import { imageExtension, storeFile } from '../../../lib/store-file.js';
 import { showToast } from '../../../lib/toast.js';
 import type { CanvasOps, Point } from '../../controller/canvas-ops.js';

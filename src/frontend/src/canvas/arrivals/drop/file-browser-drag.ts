@@ -1,5 +1,5 @@
 import { randomId } from '../../../../../shared/graph/random-id.js';
-import { isRecord, type JsonRecord } from '../../../../../shared/records.js';
+import { isRecord, type JsonRecord } from '../../../../../shared/unknown-values.js';
 import { showToast } from '../../../lib/toast.js';
 import type { CanvasOps, Point } from '../../controller/canvas-ops.js';
 import { textIn } from '../../graph/node-fields.js';

@@ -1,6 +1,6 @@
 import { cutText } from '../../../../../shared/cut-text.js';
 import type { NodeSize } from '../../../../../shared/graph/graph-records.js';
-import { ownValue } from '../../../../../shared/records.js';
+import { ownValue } from '../../../../../shared/unknown-values.js';
 import { PROVIDER_THEME } from '../../graph/node-themes.js';
 import type { ToolCallGroup } from '../../history/group-tool-turns.js';
 import { INPUT_NODE_SIZE, LUMORA_INPUT_SIZE } from '../../layout/node-size.js';

@@ -1,6 +1,6 @@
 import type { ProcessedTurn } from '../../../../../shared/chat-reply.js';
 import type { ProfileDocument } from '../../../../../shared/profile.js';
-import { errorMessage, isRecord } from '../../../../../shared/records.js';
+import { errorMessage, isRecord } from '../../../../../shared/unknown-values.js';
 import { getJson } from '../../../lib/api.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { collectConnectedNodeIds } from '../../history/connected-nodes.js';

@@ -1,7 +1,7 @@
 import type { ProviderChatReply } from '../../../../../shared/chat-reply.js';
 import type { CanvasNode } from '../../../../../shared/graph/graph-records.js';
 import { newThreadId } from '../../../../../shared/graph/random-id.js';
-import { errorMessage } from '../../../../../shared/records.js';
+import { errorMessage } from '../../../../../shared/unknown-values.js';
 import { ApiError, sendJson } from '../../../lib/api.js';
 import { showToast } from '../../../lib/toast.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';

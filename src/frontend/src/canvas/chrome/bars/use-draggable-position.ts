@@ -1,5 +1,5 @@
 import { type KeyboardEvent, type PointerEvent, useRef, useState } from 'react';
-import { isRecord } from '../../../../../shared/records.js';
+import { isRecord } from '../../../../../shared/unknown-values.js';
 import { readStored, store } from '../../../lib/storage.js';
 
 type Position = { x: number; y: number };

@@ -1,6 +1,6 @@
 import { Download, Upload } from 'lucide-react';
 import { useRef, useState } from 'react';
-import { errorMessage } from '../../../../../shared/records.js';
+import { errorMessage } from '../../../../../shared/unknown-values.js';
 import { showToast } from '../../../lib/toast.js';
 import { Button } from '../../../lib/ui/button.js';
 import { Dialog } from '../../../lib/ui/dialog.js';

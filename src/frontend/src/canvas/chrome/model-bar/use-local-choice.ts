@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react';
-import { errorMessage } from '../../../../../shared/records.js';
 import type { SettingsAnswer } from '../../../../../shared/settings.js';
+import { errorMessage } from '../../../../../shared/unknown-values.js';
 import { saveSettings, useSettings } from '../../../lib/settings.js';
 import { showToast } from '../../../lib/toast.js';
 import { reloadAnswers, setAnswer } from '../../../lib/use-answer.js';

@@ -1,6 +1,6 @@
 import type { ProviderChatReply } from '../../../../../shared/chat-reply.js';
 import type { CanvasNode } from '../../../../../shared/graph/graph-records.js';
-import { errorMessage } from '../../../../../shared/records.js';
+import { errorMessage } from '../../../../../shared/unknown-values.js';
 import { ApiError, sendJson } from '../../../lib/api.js';
 import { showToast } from '../../../lib/toast.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';

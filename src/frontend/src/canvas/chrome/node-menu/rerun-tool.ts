@@ -1,4 +1,4 @@
-import { errorMessage, type JsonRecord, ownValue } from '../../../../../shared/records.js';
+import { errorMessage, type JsonRecord, ownValue } from '../../../../../shared/unknown-values.js';
 import { getJson, sendJson } from '../../../lib/api.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { textIn } from '../../graph/node-fields.js';

@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { errorMessage } from '../../../../../shared/records.js';
 import type { TemplateAnswer, TemplateList } from '../../../../../shared/templates.js';
+import { errorMessage } from '../../../../../shared/unknown-values.js';
 import { ApiError, getJson, sendJson } from '../../../lib/api.js';
 import { STORAGE_KEYS, store } from '../../../lib/storage.js';
 import { showToast } from '../../../lib/toast.js';

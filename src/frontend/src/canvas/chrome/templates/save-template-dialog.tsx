@@ -1,6 +1,6 @@
 import { type FormEvent, useState } from 'react';
-import { errorMessage } from '../../../../../shared/records.js';
 import type { TemplateSaved, TemplateSource } from '../../../../../shared/templates.js';
+import { errorMessage } from '../../../../../shared/unknown-values.js';
 import { ApiError, sendJson } from '../../../lib/api.js';
 import { showToast } from '../../../lib/toast.js';
 import { Button } from '../../../lib/ui/button.js';

@@ -1,4 +1,4 @@
-import { ownValue } from '../../../../../shared/records.js';
+import { ownValue } from '../../../../../shared/unknown-values.js';
 import { findModelName } from '../../nodes/kit/context/model-names.js';
 
 const PROVIDER_NAMES: Record<string, string> = {

@@ -1,6 +1,6 @@
 import type { CanvasNode } from '../../../../../shared/graph/graph-records.js';
 import { randomId } from '../../../../../shared/graph/random-id.js';
-import { errorMessage } from '../../../../../shared/records.js';
+import { errorMessage } from '../../../../../shared/unknown-values.js';
 import { readStored, readStoredNumber, STORAGE_KEYS } from '../../../lib/storage.js';
 import { showToast } from '../../../lib/toast.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';

@@ -1,7 +1,7 @@
 import type { CanvasNode } from '../../../../../shared/graph/graph-records.js';
 import { NODE_TYPE_PROVIDER } from '../../../../../shared/graph/node-families.js';
-import { ownValue } from '../../../../../shared/records.js';
 import type { SettingsAnswer } from '../../../../../shared/settings.js';
+import { ownValue } from '../../../../../shared/unknown-values.js';
 import { getJson } from '../../../lib/api.js';
 import { readStoredNumber, STORAGE_KEYS } from '../../../lib/storage.js';
 import { CLOUD_PROVIDER_OF } from '../../nodes/kit/provider-needs.js';

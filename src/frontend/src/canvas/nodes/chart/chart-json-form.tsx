@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { errorMessage } from '../../../../../shared/records.js';
+import { errorMessage } from '../../../../../shared/unknown-values.js';
 import { useCanvas } from '../../controller/canvas-context.js';
 import { NodeButton } from '../kit/node-button.js';
 import { NodeTextArea } from '../kit/node-text-area.js';

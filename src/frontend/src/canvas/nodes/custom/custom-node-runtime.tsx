@@ -1,6 +1,6 @@
 import { Puzzle } from 'lucide-react';
 import type { NodeData } from '../../../../../shared/graph/graph-records.js';
-import { recordOf } from '../../../../../shared/records.js';
+import { recordOf } from '../../../../../shared/unknown-values.js';
 import { Badge } from '../../../lib/ui/badge.js';
 import { Notice } from '../../../lib/ui/notice.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';

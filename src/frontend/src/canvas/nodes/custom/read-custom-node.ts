@@ -3,7 +3,7 @@ import {
   findMappedTool,
   summarizeManifest,
 } from '../../../../../shared/custom-nodes.js';
-import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '../../../../../shared/records.js';
+import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '../../../../../shared/unknown-values.js';
 
 /** A kind of node as the canvas shows it. A model has written it, so what is odd in it is left out here. */
 export type CustomNode = CustomNodeSummary & {

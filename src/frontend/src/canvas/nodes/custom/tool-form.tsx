@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { errorMessage, type JsonRecord } from '../../../../../shared/records.js';
+import { errorMessage, type JsonRecord } from '../../../../../shared/unknown-values.js';
 import { readStored, STORAGE_KEYS } from '../../../lib/storage.js';
 import { Notice } from '../../../lib/ui/notice.js';
 import { raise } from '../../../lib/window-events.js';

@@ -1,4 +1,4 @@
-import { errorMessage } from '../../../../../shared/records.js';
+import { errorMessage } from '../../../../../shared/unknown-values.js';
 import { storeFile } from '../../../lib/store-file.js';
 import { showToast } from '../../../lib/toast.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';

@@ -1,5 +1,5 @@
 import { randomId } from '../../../../../shared/graph/random-id.js';
-import { errorMessage } from '../../../../../shared/records.js';
+import { errorMessage } from '../../../../../shared/unknown-values.js';
 import { showToast } from '../../../lib/toast.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { readWorkspaceFile } from '../../files/workspace-files.js';

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { errorMessage } from '../../../../../shared/records.js';
+import { errorMessage } from '../../../../../shared/unknown-values.js';
 import { ApiError, sendJson } from '../../../lib/api.js';
 import { showToast } from '../../../lib/toast.js';
 import { useCanvas } from '../../controller/canvas-context.js';

@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { errorMessage } from '../../../../../shared/records.js';
+import { errorMessage } from '../../../../../shared/unknown-values.js';
 import { ApiError } from '../../../lib/api.js';
 import { useCanvas } from '../../controller/canvas-context.js';
 import { readWorkspaceFile } from '../../files/workspace-files.js';

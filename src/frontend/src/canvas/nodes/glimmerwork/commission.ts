@@ -7,7 +7,7 @@ import {
   MAX_CATEGORY_LENGTH,
 } from '../../../../../shared/glimmerwork.js';
 import type { NodeData } from '../../../../../shared/graph/graph-records.js';
-import { recordOf } from '../../../../../shared/records.js';
+import { recordOf } from '../../../../../shared/unknown-values.js';
 import { sendJson } from '../../../lib/api.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { textIn } from '../../graph/node-fields.js';

@@ -1,6 +1,6 @@
 import { Sparkles } from 'lucide-react';
 import type { GlimmerworkProviders } from '../../../../../shared/glimmerwork.js';
-import { ownValue } from '../../../../../shared/records.js';
+import { ownValue } from '../../../../../shared/unknown-values.js';
 import { useAnswer } from '../../../lib/use-answer.js';
 import { useCanvas } from '../../controller/canvas-context.js';
 import { NODE_KIND_THEME } from '../../graph/node-themes.js';

@@ -1,4 +1,4 @@
-import { errorMessage } from '../../../../../shared/records.js';
+import { errorMessage } from '../../../../../shared/unknown-values.js';
 import { ApiError } from '../../../lib/api.js';
 import { textIn } from '../../graph/node-fields.js';
 

@@ -1,5 +1,5 @@
 import type { CanvasEdge, CanvasNode, NodeData } from '../../../../../shared/graph/graph-records.js';
-import { errorMessage, isRecord } from '../../../../../shared/records.js';
+import { errorMessage, isRecord } from '../../../../../shared/unknown-values.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { textIn } from '../../graph/node-fields.js';
 import { filterContextByTracks } from './context-tracks.js';

@@ -1,5 +1,5 @@
 import { create } from 'zustand';
-import { errorMessage } from '../../../../../shared/records.js';
+import { errorMessage } from '../../../../../shared/unknown-values.js';
 import { getDesktopBridge } from '../../../lib/desktop-bridge.js';
 import { reloadAnswers } from '../../../lib/use-answer.js';
 import { showFailure, startNewConversation, useConversation } from './lumora-conversation.js';

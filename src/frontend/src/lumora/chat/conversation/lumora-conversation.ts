@@ -4,7 +4,7 @@ import type {
   OverlayToolCall,
   OverlayUserMessage,
 } from '../../../../../shared/lumora-chat.js';
-import { errorMessage } from '../../../../../shared/records.js';
+import { errorMessage } from '../../../../../shared/unknown-values.js';
 import { ApiError, getJson } from '../../../lib/api.js';
 import { keepActiveConversation, readActiveConversation } from './active-conversation.js';
 import { withCalls } from './add-to-reply.js';

@@ -1,6 +1,6 @@
 import type { OverlayStreamEvent, OverlayStreamRequest } from '../../../../../shared/lumora-chat.js';
 import { readNdjson } from '../../../../../shared/ndjson.js';
-import { recordOf, textOf } from '../../../../../shared/records.js';
+import { recordOf, textOf } from '../../../../../shared/unknown-values.js';
 import { takeStreamSlot } from '../../../canvas/streams/stream-slots.js';
 import { explainSilence, UNKNOWN_WINDOW } from '../../../lib/api.js';
 

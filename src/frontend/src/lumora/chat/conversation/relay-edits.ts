@@ -1,5 +1,5 @@
 import type { OverlayStreamEvent, OverlayToolCall } from '../../../../../shared/lumora-chat.js';
-import { ownValue, textOf } from '../../../../../shared/records.js';
+import { ownValue, textOf } from '../../../../../shared/unknown-values.js';
 import { raise } from '../../../lib/window-events.js';
 
 /** The tools that change a document which an editor may have open. */

@@ -1,5 +1,5 @@
 import type { OverlayStreamEvent, OverlayStreamRequest } from '../../../../../shared/lumora-chat.js';
-import { errorMessage } from '../../../../../shared/records.js';
+import { errorMessage } from '../../../../../shared/unknown-values.js';
 import { useNavigation } from '../../../lib/navigation.js';
 import { raise } from '../../../lib/window-events.js';
 import { readViewContext } from '../view-context.js';

@@ -1,4 +1,4 @@
-import { ownValue } from '../../../../../shared/records.js';
+import { ownValue } from '../../../../../shared/unknown-values.js';
 import { reloadAnswers } from '../../../lib/use-answer.js';
 
 const INTERESTS = '/api/interests';

@@ -1,5 +1,5 @@
 import { type PointerEvent, useLayoutEffect, useRef, useState } from 'react';
-import { recordOf } from '../../../../../shared/records.js';
+import { recordOf } from '../../../../../shared/unknown-values.js';
 import { forget, readStored, STORAGE_KEYS, store } from '../../../lib/storage.js';
 import {
   defaultFrame,

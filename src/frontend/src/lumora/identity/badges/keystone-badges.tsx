@@ -1,4 +1,4 @@
-import { ownValue } from '../../../../../shared/records.js';
+import { ownValue } from '../../../../../shared/unknown-values.js';
 import { GREY, TintedBadge } from '../../../lib/ui/tinted-badge.js';
 
 const CATEGORY_COLORS: Record<string, string> = {

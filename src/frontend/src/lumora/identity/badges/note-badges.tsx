@@ -1,4 +1,4 @@
-import { ownValue } from '../../../../../shared/records.js';
+import { ownValue } from '../../../../../shared/unknown-values.js';
 import { GENUS_COLORS, GENUS_LABELS } from '../../../lib/genera.js';
 import { GREY, TintedBadge } from '../../../lib/ui/tinted-badge.js';
 

@@ -1,5 +1,5 @@
 import type { OverlayConversationsAnswer } from '../../../../../shared/lumora-chat.js';
-import { errorMessage } from '../../../../../shared/records.js';
+import { errorMessage } from '../../../../../shared/unknown-values.js';
 import { sendJson } from '../../../lib/api.js';
 import { showToast } from '../../../lib/toast.js';
 import { useAnswer } from '../../../lib/use-answer.js';

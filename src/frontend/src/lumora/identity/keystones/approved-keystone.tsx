@@ -1,5 +1,5 @@
 import type { LumoraKeystoneList } from '../../../../../shared/lumora-identity.js';
-import { ownValue } from '../../../../../shared/records.js';
+import { ownValue } from '../../../../../shared/unknown-values.js';
 import { classNames } from '../../../lib/class-names.js';
 import { Button } from '../../../lib/ui/button.js';
 import { GREY, TintedBadge } from '../../../lib/ui/tinted-badge.js';

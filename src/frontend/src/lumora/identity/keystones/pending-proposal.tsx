@@ -1,5 +1,5 @@
 import type { LumoraKeystone, PendingLumoraKeystone } from '../../../../../shared/lumora-identity.js';
-import { ownValue } from '../../../../../shared/records.js';
+import { ownValue } from '../../../../../shared/unknown-values.js';
 import { Button } from '../../../lib/ui/button.js';
 import { Card } from '../../../lib/ui/card.js';
 import { GREY, TintedBadge } from '../../../lib/ui/tinted-badge.js';

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { errorMessage } from '../../../../../shared/records.js';
+import { errorMessage } from '../../../../../shared/unknown-values.js';
 import { sendJson } from '../../../lib/api.js';
 import { showToast } from '../../../lib/toast.js';
 

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { errorMessage } from '../../../../../../shared/records.js';
+import { errorMessage } from '../../../../../../shared/unknown-values.js';
 import { saveSettings, useSettings } from '../../../../lib/settings.js';
 import { showToast } from '../../../../lib/toast.js';
 import { useLocalModelFiles } from '../../../../lib/use-local-model-files.js';

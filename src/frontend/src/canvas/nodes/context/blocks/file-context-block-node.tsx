@@ -1,5 +1,5 @@
 import { File, FileBraces, FileSpreadsheet, FileText, type LucideIcon, ScrollText } from 'lucide-react';
-import { ownValue } from '../../../../../../shared/records.js';
+import { ownValue } from '../../../../../../shared/unknown-values.js';
 import { Notice } from '../../../../lib/ui/notice.js';
 import { describeFileSize, fileNameOf } from '../../../history/file-facts.js';
 import type { CanvasNodeProps } from '../../node-component.js';

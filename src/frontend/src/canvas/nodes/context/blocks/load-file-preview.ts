@@ -1,5 +1,5 @@
 import { cutText } from '../../../../../../shared/cut-text.js';
-import { ownValue } from '../../../../../../shared/records.js';
+import { ownValue } from '../../../../../../shared/unknown-values.js';
 import { ApiError } from '../../../../lib/api.js';
 import { readFileText, readWorkspaceFile } from '../../../files/workspace-files.js';
 import { parseCsvPreview } from '../../preview/csv-preview.js';

@@ -1,5 +1,5 @@
 import type { ProfileDocument } from '../../../../../../shared/profile.js';
-import { isRecord, type JsonRecord } from '../../../../../../shared/records.js';
+import { isRecord, type JsonRecord } from '../../../../../../shared/unknown-values.js';
 import { getJson, sendJson } from '../../../../lib/api.js';
 import { recordIn } from '../../../graph/node-fields.js';
 

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import type { JsonRecord } from '../../../../../../shared/records.js';
+import type { JsonRecord } from '../../../../../../shared/unknown-values.js';
 import { loadStoredProfile } from '../../../../lib/stored-profile.js';
 import { showToast } from '../../../../lib/toast.js';
 import { useCanvas } from '../../../controller/canvas-context.js';

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import type { JsonRecord } from '../../../../../../shared/records.js';
+import type { JsonRecord } from '../../../../../../shared/unknown-values.js';
 import { Button } from '../../../../lib/ui/button.js';
 import { Dialog } from '../../../../lib/ui/dialog.js';
 import { Notice } from '../../../../lib/ui/notice.js';

@@ -1,4 +1,4 @@
-import type { JsonRecord } from '../../../../../../shared/records.js';
+import type { JsonRecord } from '../../../../../../shared/unknown-values.js';
 import { sendJson } from '../../../../lib/api.js';
 import type { CheckInField, CheckInValues } from './check-in-field.js';
 

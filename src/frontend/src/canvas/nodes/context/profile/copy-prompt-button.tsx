@@ -1,5 +1,5 @@
 import type { MicroRendering } from '../../../../../../shared/profile.js';
-import { errorMessage } from '../../../../../../shared/records.js';
+import { errorMessage } from '../../../../../../shared/unknown-values.js';
 import { getJson } from '../../../../lib/api.js';
 import { showToast } from '../../../../lib/toast.js';
 import { CopyButton } from '../../kit/copy-button.js';

@@ -1,5 +1,5 @@
 import { ChevronDown, ChevronUp, ClipboardCheck, RefreshCw, Sparkles, UserRound } from 'lucide-react';
-import { ownValue } from '../../../../../../shared/records.js';
+import { ownValue } from '../../../../../../shared/unknown-values.js';
 import { NodeHeader } from '../../kit/node-header.js';
 import { NodeIconButton } from '../../kit/node-icon-button.js';
 import type { ContextProfileData } from './context-profile-data.js';

@@ -5,7 +5,7 @@ import type {
   ToolRunAnswer,
 } from '../../../../../../shared/custom-nodes.js';
 import { readNdjson } from '../../../../../../shared/ndjson.js';
-import type { JsonRecord } from '../../../../../../shared/records.js';
+import type { JsonRecord } from '../../../../../../shared/unknown-values.js';
 import { ApiError, explainSilence, readRefusal, sendJson } from '../../../../lib/api.js';
 import type { CustomNode, InputField } from '../read-custom-node.js';
 

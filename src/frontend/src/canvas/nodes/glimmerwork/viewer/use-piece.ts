@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import type { GlimmerworkPiece } from '../../../../../../shared/glimmerwork.js';
-import { errorMessage } from '../../../../../../shared/records.js';
+import { errorMessage } from '../../../../../../shared/unknown-values.js';
 import { ApiError, getJson } from '../../../../lib/api.js';
 
 type Loaded = { piece?: GlimmerworkPiece; problem?: string };

@@ -1,4 +1,4 @@
-import { ownValue } from '../../../../../../shared/records.js';
+import { ownValue } from '../../../../../../shared/unknown-values.js';
 import { Badge } from '../../../../lib/ui/badge.js';
 import type { StatusStyles } from './work-status.js';
 

@@ -1,6 +1,6 @@
 import type { NodeData } from '../../../../../../shared/graph/graph-records.js';
 import { restoreCode } from '../../../../../../shared/graph/moved-code.js';
-import { ownValue } from '../../../../../../shared/records.js';
+import { ownValue } from '../../../../../../shared/unknown-values.js';
 import type { CanvasOps } from '../../../controller/canvas-ops.js';
 import { textIn } from '../../../graph/node-fields.js';
 import { collectConnectedNodeIds } from '../../../history/connected-nodes.js';

@@ -1,6 +1,6 @@
 import { NotebookPen } from 'lucide-react';
 import { useState } from 'react';
-import { errorMessage } from '../../../../../../shared/records.js';
+import { errorMessage } from '../../../../../../shared/unknown-values.js';
 import { MarkdownLite } from '../../../../lib/markdown/markdown-lite.js';
 import { useCanvas } from '../../../controller/canvas-context.js';
 import { useCanvasSearch } from '../../../find/canvas-search.js';

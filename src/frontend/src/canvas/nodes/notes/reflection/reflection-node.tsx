@@ -1,7 +1,7 @@
 import { Feather } from 'lucide-react';
 import { useCallback, useState } from 'react';
 import type { CanvasEdge, CanvasNode, NodeData } from '../../../../../../shared/graph/graph-records.js';
-import { errorMessage } from '../../../../../../shared/records.js';
+import { errorMessage } from '../../../../../../shared/unknown-values.js';
 import { MarkdownLite } from '../../../../lib/markdown/markdown-lite.js';
 import { Checkbox } from '../../../../lib/ui/checkbox.js';
 import { useCanvas } from '../../../controller/canvas-context.js';

@@ -1,5 +1,5 @@
 import type { KeystoneList } from '../../../../../../shared/keystones.js';
-import { ownValue } from '../../../../../../shared/records.js';
+import { ownValue } from '../../../../../../shared/unknown-values.js';
 import { Badge, type BadgeTone } from '../../../../lib/ui/badge.js';
 import { useAnswer } from '../../../../lib/use-answer.js';
 import { estimateTokens } from '../../../history/memo/context-estimate.js';

@@ -1,5 +1,5 @@
 import type { RoundtableBody, RoundtableReply } from '../../../../../../shared/graph/roundtable-run.js';
-import { errorMessage } from '../../../../../../shared/records.js';
+import { errorMessage } from '../../../../../../shared/unknown-values.js';
 import { sendJson } from '../../../../lib/api.js';
 import { showToast } from '../../../../lib/toast.js';
 import type { CanvasOps } from '../../../controller/canvas-ops.js';

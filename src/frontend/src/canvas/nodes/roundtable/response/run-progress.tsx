@@ -1,4 +1,4 @@
-import { ownValue } from '../../../../../../shared/records.js';
+import { ownValue } from '../../../../../../shared/unknown-values.js';
 import { ProgressBar } from '../../../../lib/ui/progress-bar.js';
 import { InlineSpinner } from '../../kit/inline-spinner.js';
 import type { RoundtableResponseData } from './roundtable-data.js';

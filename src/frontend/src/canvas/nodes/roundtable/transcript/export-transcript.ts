@@ -1,5 +1,5 @@
 import type { RoundtableRun } from '../../../../../../shared/graph/roundtable-run.js';
-import { isRecord } from '../../../../../../shared/records.js';
+import { isRecord } from '../../../../../../shared/unknown-values.js';
 import { ApiError, getJson } from '../../../../lib/api.js';
 import { downloadText } from '../../../transcripts/download-text.js';
 import { buildTranscriptMarkdown } from './transcript-markdown.js';

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { errorMessage } from '../../../../../../shared/records.js';
+import { errorMessage } from '../../../../../../shared/unknown-values.js';
 import { Button } from '../../../../lib/ui/button.js';
 import { Dialog } from '../../../../lib/ui/dialog.js';
 import { exportRoundtableTranscript, type TranscriptFormat } from './export-transcript.js';

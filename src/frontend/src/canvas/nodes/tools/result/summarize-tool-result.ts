@@ -1,4 +1,4 @@
-import { isRecord } from '../../../../../../shared/records.js';
+import { isRecord } from '../../../../../../shared/unknown-values.js';
 import { recordIn, textIn, toText } from '../../../graph/node-fields.js';
 import { parseMaybeJson } from './parse-maybe-json.js';
 

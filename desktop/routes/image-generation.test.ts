@@ -1,0 +1,141 @@
+import { readdir, readFile, rm } from 'node:fs/promises';
+import { join } from 'node:path';
+import { afterAll, beforeEach, expect, test } from 'vitest';
+import type { JsonRecord } from '../../src/shared/unknown-values.js';
+import { startTestServer } from '../server/test-server.js';
+import { startFakeProvider } from '../testing/fake-provider.js';
+
+const provider = await startFakeProvider();
+Object.assign(process.env, provider.env);
+const api = await startTestServer({ settings: { openaiApiKey: 'openai-secret', xaiApiKey: 'xai-secret' } });
+const projectsPath = join(api.profileDir, 'projects');
+afterAll(() => provider.stop());
+beforeEach(() => {
+  provider.reset();
+  api.host.settings.saveSettings({ googleApiKey: 'google-secret' });
+});
+
+/** The beginning of a PNG file, which tells its size. */
+const PNG = Buffer.from('89504e470d0a1a0a0000000d49484452000004000000070008020000', 'hex');
+const drawn = { data: [{ b64_json: PNG.toString('base64') }] };
+const generate = (request: JsonRecord) => api.post('/image-gen/generate', { provider: 'openai', ...request });
+
+test('an image is drawn, kept and recorded, and two at once keep their own files', async () => {
+  provider.replyRaw(drawn);
+  provider.replyRaw(drawn);
+  const request = { prompt: ' A Kestrel -- over the Bay! ', size: '1024x1792', model: 'dall-e-9' };
+  const [{ status, body }, second] = await Promise.all([generate(request), generate(request)]);
+  expect(status).toBe(200);
+  expect(body).toEqual({
+    success: true,
+    projectId: 'profile',
+    filePath: join('images', body.fileName),
+    fullPath: join(api.profileDir, 'files', 'images', body.fileName),
+    fileName: expect.stringMatching(/^\d+_a-kestrel-over-the-bay\.png$/),
+    fileSize: PNG.length,
+    dimensions: { width: 1024, height: 1792 },
+    provider: 'openai',
+    model: 'dall-e-3',
+    mimeType: 'image/png',
+  });
+  expect(second.body.fileName).not.toBe(body.fileName);
+  expect(await readFile(body.fullPath)).toEqual(PNG);
+  expect(provider.requests[0]!.body).toEqual({
+    model: 'dall-e-3',
+    prompt: 'A Kestrel -- over the Bay!',
+    n: 1,
+    response_format: 'b64_json',
+    size: '1024x1792',
+    quality: 'standard',
+  });
+  const { entries } = (await api.get('/usage/list')).body;
+  expect(entries[0]).toMatchObject({ provider: 'openai', model: 'dall-e-3', feature: 'image-gen' });
+});
+
+test('each provider is asked in its own way', async () => {
+  provider.replyRaw(drawn, { to: 'openai' });
+  provider.replyRaw(drawn, { to: 'xai' });
+  provider.replyRaw({ predictions: [{ bytesBase64Encoded: PNG.toString('base64') }] }, { to: 'google' });
+  await generate({ prompt: '?!', model: 'gpt-image-2' });
+  await generate({ prompt: 'Fog', provider: 'grok', size: '1792x1024' });
+  const { body } = await generate({ prompt: 'Fog', provider: 'gemini', size: '1792x1024' });
+  expect(body).toMatchObject({ success: true, model: 'imagen-4.0-generate-001' });
+  expect(provider.requests.map((request) => request.body)).toEqual([
+    { model: 'gpt-image-2', prompt: '?!', n: 1, quality: 'auto' },
+    { model: 'grok-imagine-image', prompt: 'Fog', n: 1, response_format: 'b64_json' },
+    { instances: [{ prompt: 'Fog' }], parameters: { sampleCount: 1 } },
+  ]);
+  expect(await readdir(join(api.profileDir, 'files', 'images'))).toContainEqual(
+    expect.stringMatching(/^\d+_image\.png$/),
+  );
+});
+
+test('an image for a project lies in its folder, also before there is one', async () => {
+  const { id: projectId } = (await api.post('/projects/create', { projectName: 'Harbour' })).body;
+  const folderName = (await readdir(projectsPath)).find((name) => /harbour/i.test(name));
+  const folder = join(projectsPath, folderName!);
+  await rm(folder, { recursive: true });
+  provider.replyRaw(drawn);
+  const { body } = await generate({ prompt: 'Fog', projectId });
+  expect(await readFile(body.fullPath)).toEqual(PNG);
+  expect(body.fullPath).toBe(join(folder, body.filePath));
+  expect(await generate({ prompt: 'Fog', projectId: 'gone' })).toEqual({
+    status: 404,
+    body: { error: 'Project not found' },
+  });
+  expect(provider.requests).toHaveLength(1);
+});
+
+test('only providers with a key are offered', async () => {
+  api.host.settings.saveSettings({ googleApiKey: '' });
+  const { providers } = (await api.get('/image-gen/providers')).body;
+  expect(providers.map(({ id }: { id: string }) => id)).toEqual(['openai', 'grok']);
+  expect(await generate({ prompt: 'Fog', provider: 'gemini' })).toEqual({
+    status: 400,
+    body: { error: 'Google API key not configured' },
+  });
+});
+
+test.each([
+  [{ prompt: ' ' }, 'Prompt is required and must be a non-empty string'],
+  [{ prompt: 'Fog', provider: 'constructor' }, "Provider must be 'openai', 'gemini', or 'grok'"],
+])('%j is refused', async (request, error) => {
+  expect(await generate(request)).toEqual({ status: 400, body: { error } });
+});
+
+const BLOCKED = 'Image generation blocked by content policy';
+test.each([
+  ['openai', 429, { message: 'Slow down' }, 429, 'OpenAI billing or quota limit reached'],
+  [
+    'openai',
+    400,
+    { message: 'No', code: 'billing_hard_limit_reached' },
+    429,
+    'OpenAI billing or quota limit reached',
+  ],
+  ['openai', 400, { message: 'No', code: 'content_policy_violation' }, 400, BLOCKED],
+  [
+    'openai',
+    403,
+    { message: 'Your organization must be verified' },
+    403,
+    /^OpenAI organization verification required to use dall-e-3\./,
+  ],
+  ['gemini', 429, { message: 'Slow down' }, 429, 'Google API quota limit reached'],
+  ['gemini', 400, { message: 'Stopped by SAFETY' }, 400, BLOCKED],
+  ['grok', 400, { message: 'Against our content policy' }, 400, BLOCKED],
+  ['grok', 500, { message: 'Out of paint' }, 500, 'Failed to generate image'],
+])('a refusal of %s with %i and %j is told as such', async (id, sent, error, status, told) => {
+  provider.replyRaw({ error }, { status: sent });
+  const answer = await generate({ prompt: 'Fog', provider: id });
+  expect(answer).toMatchObject({ status, body: { details: error.message } });
+  expect(answer.body.error).toMatch(told);
+});
+
+test('an empty answer is no image', async () => {
+  provider.replyRaw({});
+  expect(await generate({ prompt: 'Fog', provider: 'gemini' })).toEqual({
+    status: 500,
+    body: { error: 'Gemini did not return an image. Try a different prompt.' },
+  });
+});

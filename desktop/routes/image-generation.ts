@@ -1,0 +1,131 @@
+import { join } from 'node:path';
+import { Router } from 'express';
+import { systemClock } from '../../src/backend/base/clock/clock.js';
+import type { GeneratedImage, ImageProvider, ImageProviderInfo } from '../../src/shared/image-generation.js';
+import { ownValue, recordOf, textOf } from '../../src/shared/unknown-values.js';
+import type { RouteContext } from '../server/route-context.js';
+import { describeImageFailure } from '../utils/models/image-generation/image-failures.js';
+import { IMAGE_PROVIDERS } from '../utils/models/image-generation/image-providers.js';
+import { type ImagePlace, writeImageOutput } from '../utils/models/image-generation/write-image-output.js';
+import { logApiUsage } from '../utils/models/usage-log/log-api-usage.js';
+import { Refusal, requireSafe } from '../utils/system/http/refusal.js';
+import { type ImageDimensions, readImageDimensions } from '../utils/system/images/image-header.js';
+import { createStoragePathResolver } from '../utils/system/storage/storage-paths.js';
+
+type ImageGenContext = Pick<
+  RouteContext,
+  'debugLog' | 'providers' | 'projectIndexUtils' | 'resolvedPaths' | 'usageLog' | 'clock'
+>;
+
+const MAX_SLUG_LENGTH = 60;
+
+/** Has an image made from a text, and keeps it in the project, or among the profile's own files when there is none. */
+export function createImageGenRoutes(context: ImageGenContext) {
+  const { debugLog, providers, projectIndexUtils, resolvedPaths, usageLog, clock = systemClock } = context;
+  const { resolveStoragePath } = createStoragePathResolver(context);
+  const router = Router();
+
+  router.get('/image-gen/providers', (_req, res) => {
+    const usable = Object.values(IMAGE_PROVIDERS).filter(({ account }) => providers.hasKey(account));
+    res.json({ providers: usable.map(({ info }) => info) } satisfies { providers: ImageProviderInfo[] });
+  });
+
+  router.post('/image-gen/generate', async (req, res) => {
+    const body = recordOf(req.body);
+    const prompt = textOf(body.prompt).trim();
+    if (!prompt) throw new Refusal(400, 'Prompt is required and must be a non-empty string');
+    const provider = ownValue(IMAGE_PROVIDERS, textOf(body.provider));
+    if (!provider) throw new Refusal(400, "Provider must be 'openai', 'gemini', or 'grok'");
+    const { info, account, keyName, otherModels = [] } = provider;
+    if (!providers.hasKey(account)) throw new Refusal(400, `${keyName} API key not configured`);
+
+    const projectId = textOf(body.projectId);
+    const place = await findPlace(projectId);
+    const wanted = textOf(body.model);
+    const model = otherModels.includes(wanted) ? wanted : info.model;
+    try {
+      const request = { prompt, model, size: textOf(body.size), quality: textOf(body.quality) };
+      const { image, response } = await provider.generate(providers, request);
+      void logApiUsage(usageLog, debugLog, {
+        provider: account,
+        model,
+        response,
+        route: '/api/image-gen/generate',
+        feature: 'image-gen',
+        projectId: projectId || null,
+      });
+      const bytes = decode(info.id, image);
+      res.json({
+        success: true,
+        ...(await store(place, prompt, bytes)),
+        projectId: projectId || 'profile',
+        fileSize: bytes.length,
+        dimensions: getImageDimensions(bytes),
+        provider: info.id,
+        model,
+        mimeType: 'image/png',
+      } satisfies GeneratedImage);
+    } catch (error) {
+      if (error instanceof Refusal) throw error;
+      debugLog('[image-gen] failed');
+      const { status, ...answer } = describeImageFailure(info.id, model, error);
+      res.status(status).json(answer);
+    }
+  });
+
+  /** Before the provider is asked: an image that could not be kept would cost all the same. */
+  async function findPlace(projectId: string): Promise<ImagePlace> {
+    if (projectId && projectId !== 'profile') {
+      const { projectsPath } = resolvedPaths;
+      const workspace = await projectIndexUtils.getProjectWorkspaceResolution(projectId, projectsPath);
+      return { workspace: requireSafe(workspace), folder: 'generated-images' };
+    }
+    const files = await resolveStoragePath('profile', '.', { create: true, allowRoot: true });
+    return { workspace: requireSafe(files), folder: 'images' };
+  }
+
+  /** Under the first free millisecond, so that two images of one prompt never share a name. */
+  async function store(place: ImagePlace, prompt: string, bytes: Uint8Array) {
+    for (let timeMs = clock.now(); ; timeMs++) {
+      const fileName = `${timeMs}_${slugOf(prompt)}.png`;
+      try {
+        const { fullPath } = await writeImageOutput({ ...place, fileName, bytes });
+        return { filePath: join(place.folder, fileName), fullPath, fileName };
+      } catch (error) {
+        if (recordOf(error).code !== 'EEXIST') throw error;
+      }
+    }
+  }
+
+  return router;
+}
+
+function decode(provider: ImageProvider, image: string | undefined): Buffer {
+  if (image) return Buffer.from(image, 'base64');
+  if (provider !== 'gemini') throw new Error('The provider sent no image');
+  throw new Refusal(
+    500,
+    image === undefined
+      ? 'Gemini did not return an image. Try a different prompt.'
+      : 'Gemini returned empty image data',
+  );
+}
+
+function getImageDimensions(bytes: Uint8Array): ImageDimensions {
+  try {
+    return readImageDimensions(bytes);
+  } catch {
+    return { width: 0, height: 0 };
+  }
+}
+
+function slugOf(prompt: string): string {
+  const slug = prompt
+    .slice(0, MAX_SLUG_LENGTH)
+    .replaceAll(/[^\w\s-]/g, '')
+    .replaceAll(/\s+/g, '-')
+    .replaceAll(/-+/g, '-')
+    .replaceAll(/^-|-$/g, '')
+    .toLowerCase();
+  return slug || 'image';
+}

@@ -1,0 +1,45 @@
+import { Router } from 'express';
+import type { ListedServer, ServerListAnswer, ServerScanAnswer } from '../../../src/shared/mcp-servers.js';
+import { isRunning } from '../../utils/tools/mcp-client/mcp-client.js';
+import { findPackages } from '../../utils/tools/mcp-servers/dependency-installer.js';
+import type { UserMcpServerConfig } from '../../utils/tools/mcp-servers/discover-servers.js';
+import { readLastWords } from '../../utils/tools/mcp-servers/last-words.js';
+import type { UserServers } from '../../utils/tools/mcp-servers/user-servers.js';
+import type { McpManagementContext } from './mcp-management-context.js';
+
+export function createServerListRoutes({ userMcpServers }: McpManagementContext, servers: UserServers) {
+  async function describe(server: UserMcpServerConfig): Promise<ListedServer> {
+    const { entryPath: _path, entryHash: _hash, manifest: _manifest, ...told } = server;
+    const consent = servers.consents.statusFor(server);
+    const handle = userMcpServers.get(server.id);
+    const runs = handle !== undefined && isRunning(handle.process);
+    return {
+      ...told,
+      consent,
+      executionState: consent === 'granted' ? 'consented' : 'awaiting-consent',
+      isRunning: runs,
+      lastWords: consent === 'granted' && !runs ? readLastWords(server.path) : undefined,
+      packages: await findPackages(server.path),
+    };
+  }
+
+  return Router()
+    .get('/mcp-server-list-user', async (_req, res) => {
+      const discovered = await servers.discover();
+      res.json({
+        success: true,
+        servers: await Promise.all(discovered.map(describe)),
+      } satisfies ServerListAnswer);
+    })
+
+    .post('/mcp-server-reload-user', async (_req, res) => {
+      const { servers: discovered, started, skipped } = await servers.restartAll();
+      res.json({
+        success: true,
+        discovered: discovered.length,
+        started,
+        skipped,
+        message: `Scanned ${discovered.length} MCP server manifest(s); started ${started.length}.`,
+      } satisfies ServerScanAnswer);
+    });
+}

@@ -1,0 +1,118 @@
+import { Router } from 'express';
+import { cutText } from '../../../../src/shared/cut-text.js';
+import { type JsonRecord, listOf, recordOf, textOf } from '../../../../src/shared/unknown-values.js';
+import { isWritingType, type WritingPiece } from '../../../../src/shared/writing.js';
+import { stripAtomicBlockLabels } from '../../../../src/shared/writing-labels.js';
+import type { DonorDraft, PieceAnswer } from '../../../../src/shared/writing-requests.js';
+import { failWith, Refusal } from '../../../utils/system/http/refusal.js';
+import { isSafePieceId, type WritingFiles } from '../../../utils/writing/pieces/writing-files.js';
+import { askForText } from '../ask-model.js';
+import { stripFinalizeArtifacts } from '../draft-text/finalize-artifacts.js';
+import {
+  cleanWrittenDraft,
+  findProfiles,
+  storeWrittenDraft,
+  withIdentity,
+} from '../drafting/written-draft.js';
+import { findPiece, openWriting, readBodyId, type WritingContext } from '../writing-context.js';
+import { assembleComposePrompt, composeDraftSystemPrompt, letterOf } from './compose-prompt.js';
+import { mergePieces } from './merge-pieces.js';
+
+type Composition = { piece: WritingPiece; donorDrafts: DonorDraft[]; baseIdx: number };
+
+const MAX_GUIDANCE_LENGTH = 4000;
+const MAX_TITLE_LENGTH = 200;
+const SHORTEST_DRAFT = 100;
+const MAX_DONORS = 4;
+const EMPTY = 'Model returned an empty composed draft';
+
+/** Makes one draft of several. */
+export function createComposeRoutes(context: WritingContext) {
+  return Router().post(
+    '/content/compose',
+    async (req, res) => {
+      const files = openWriting(context);
+      const body = recordOf(req.body);
+      const guidance = cutText(textOf(body.guidance).trim(), MAX_GUIDANCE_LENGTH);
+      const { piece, donorDrafts, baseIdx } =
+        listOf(body.donorPieceIds).length > 0
+          ? await composeFromPieces(files, body, guidance)
+          : collectDonorDrafts(await findPiece(files, readBodyId(req)), body);
+
+      const { toneProfile, pressProfile } = await findProfiles(files, piece);
+      const reply = await askForText(
+        {
+          system: await withIdentity(context, piece, composeDraftSystemPrompt(piece.writingType)),
+          user: assembleComposePrompt(piece, toneProfile, donorDrafts, guidance, baseIdx, pressProfile),
+          feature: 'content-writing-compose',
+          label: 'Compose',
+        },
+        EMPTY,
+      );
+      // Donors that were finalised bring a summary and questions along, which finalising would add once more.
+      const text = stripFinalizeArtifacts(stripAtomicBlockLabels(reply));
+      const draft = cleanWrittenDraft(text, piece, pressProfile, context.debugLog);
+      if (!draft.trim()) throw new Error(EMPTY);
+      res.json({
+        success: true,
+        piece: await storeWrittenDraft(files, piece.id, draft),
+      } satisfies PieceAnswer & { success: true });
+    },
+    failWith((message) => message || 'Compose failed'),
+  );
+}
+
+/** The new piece is stored at once: should the model fail, the user goes on from there. */
+async function composeFromPieces(
+  files: WritingFiles,
+  { donorPieceIds, writingType, baseDraftIndex }: JsonRecord,
+  guidance: string,
+): Promise<Composition> {
+  const ids = listOf(donorPieceIds);
+  if (ids.length < 2) throw new Refusal(400, 'Compose requires at least 2 donor pieces');
+  if (ids.length > MAX_DONORS) throw new Refusal(400, 'Compose accepts at most 4 donor pieces (v1 cap)');
+  const pieces = await Promise.all(ids.filter(isSafePieceId).map(files.readPiece));
+  const donors = pieces.filter((piece) => piece !== null).filter(({ draft }) => isSubstantive(draft));
+  if (donors.length < 2) {
+    throw new Refusal(400, 'At least 2 donor pieces must exist and have substantive drafts (100+ chars)');
+  }
+  const baseIdx = readBaseIndex(baseDraftIndex, donors.length);
+  const piece = mergePieces(donors, baseIdx, {
+    writingType: isWritingType(writingType) ? writingType : donors[baseIdx]!.writingType,
+    guidance,
+  });
+  const donorDrafts = donors.map(({ title, draft }, index) => ({
+    title: title || `Draft ${letterOf(index)}`,
+    content: draft.trim(),
+  }));
+  return { piece: await files.writePiece(piece), donorDrafts, baseIdx };
+}
+
+function collectDonorDrafts(
+  piece: WritingPiece,
+  { donorDrafts: given, baseDraftIndex }: JsonRecord,
+): Composition {
+  const drafts = listOf(given);
+  if (drafts.length < 2) throw new Refusal(400, 'Compose requires at least 2 donor drafts');
+  if (drafts.length > MAX_DONORS) throw new Refusal(400, 'Compose accepts at most 4 donor drafts (v1 cap)');
+  const donorDrafts = drafts
+    .map(recordOf)
+    .map(({ title, content }, index) => ({
+      title: cutText((textOf(title) || `Draft ${letterOf(index)}`).trim(), MAX_TITLE_LENGTH),
+      content: textOf(content).trim(),
+    }))
+    .filter(({ content }) => isSubstantive(content));
+  if (donorDrafts.length < 2) {
+    throw new Refusal(400, 'At least 2 donor drafts must have substantive content (100+ chars each)');
+  }
+  return { piece, donorDrafts, baseIdx: readBaseIndex(baseDraftIndex, donorDrafts.length) };
+}
+
+function isSubstantive(draft: string | null): boolean {
+  return (draft ?? '').trim().length >= SHORTEST_DRAFT;
+}
+
+function readBaseIndex(value: unknown, count: number): number {
+  const index = Number.isInteger(value) ? Number(value) : 0;
+  return index >= 0 && index < count ? index : 0;
+}

@@ -1,0 +1,80 @@
+import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
+import type { PressProfile, ToneProfile, WritingPiece } from '../../../../src/shared/writing.js';
+import { stripAtomicBlockLabels } from '../../../../src/shared/writing-labels.js';
+import { replaceDraft } from '../../../utils/writing/pieces/draft-history.js';
+import { hydratePressProfile } from '../../../utils/writing/pieces/hydrate-records.js';
+import type { WritingFiles } from '../../../utils/writing/pieces/writing-files.js';
+import { extractTitleFromDraft } from '../draft-text/draft-title.js';
+import { enforceQuotePreservation } from '../press-release/quote-preservation.js';
+import { injectPressDatelineCity, stripPressReleaseTail } from '../press-release/tail.js';
+import { buildIdentityPrimer } from '../prompt-blocks/identity-primer.js';
+import { changePiece, type WritingContext } from '../writing-context.js';
+
+const SHORTEST_TAIL = 50;
+
+export type PieceProfiles = { toneProfile: ToneProfile | null; pressProfile: PressProfile | null };
+
+/** Those that the piece names. One that was deleted is no error: the text is written without it. */
+export async function findProfiles(files: WritingFiles, piece: WritingPiece): Promise<PieceProfiles> {
+  const { toneProfileId } = piece;
+  const toneProfiles = toneProfileId ? await files.toneProfiles.read() : [];
+  return {
+    toneProfile: toneProfiles.find(({ id }) => id === toneProfileId) ?? null,
+    pressProfile:
+      piece.writingType === 'press_release' ? await findPressProfile(files, piece.pressProfileId) : null,
+  };
+}
+
+export async function findPressProfile(
+  files: WritingFiles,
+  id: string | null | undefined,
+): Promise<PressProfile | null> {
+  const stored = id ? (await files.pressProfiles.read()).find((profile) => profile.id === id) : undefined;
+  return stored ? hydratePressProfile(stored) : null;
+}
+
+/** Puts in front whose text it is, where the user wants models to know. */
+export async function withIdentity(
+  context: WritingContext,
+  { useIdentityPrimer }: WritingPiece,
+  systemPrompt: string,
+): Promise<string> {
+  const { keystoneIndexUtils, getKeystoneBaseDir, debugLog } = context;
+  const primer =
+    useIdentityPrimer && (await buildIdentityPrimer(keystoneIndexUtils, getKeystoneBaseDir, debugLog));
+  return primer ? `${primer}\n\n---\n\n${systemPrompt}` : systemPrompt;
+}
+
+export function cleanWrittenDraft(
+  reply: string,
+  piece: WritingPiece,
+  pressProfile: PressProfile | null,
+  debugLog: DebugLog,
+): string {
+  const draft = stripAtomicBlockLabels(reply);
+  if (piece.writingType !== 'press_release') return draft;
+  const body = stripPressReleaseTail(draft);
+  if (draft.length - body.length > SHORTEST_TAIL) debugLog('[writing studio] tail cut from a release');
+  const release = injectPressDatelineCity(body, pressProfile);
+  if (!protectsQuotes(piece)) return release;
+  const { draft: quoted, changes } = enforceQuotePreservation(
+    release,
+    piece.quotations ?? '',
+    piece.quotationsList,
+  );
+  if (changes.length > 0) debugLog('[writing studio] quotes checked', changes.length);
+  return quoted;
+}
+
+export function protectsQuotes({ quotationsList, quotations, quotesProtected }: WritingPiece): boolean {
+  return quotesProtected !== false && (quotationsList.length > 0 || Boolean(quotations));
+}
+
+/** The piece takes its title from the text. What finalising has made belongs to the old one. */
+export function storeWrittenDraft(files: WritingFiles, id: string, draft: string): Promise<WritingPiece> {
+  return changePiece(files, id, (piece) => {
+    replaceDraft(piece, draft);
+    piece.title = extractTitleFromDraft(draft, piece.writingType) ?? piece.title;
+    piece.finalizeOutput = null;
+  });
+}

@@ -1,0 +1,180 @@
+import { text } from 'node:stream/consumers';
+import sharp from 'sharp';
+import { expect, test } from 'vitest';
+import { fromBufferPromise } from 'yauzl';
+import { startWriting } from '../writing-test-server.js';
+
+const writing = await startWriting();
+const { createPiece, request } = writing;
+
+const picture = (width: number, height: number) =>
+  sharp({ create: { width, height, channels: 3, background: 'teal' } });
+
+async function download(id: string, ending: string) {
+  const response = await request(`/content/pieces/${id}/export.${ending}?dateprefix=2026-05-01`);
+  const name = response.headers.get('content-disposition');
+  return { status: response.status, name, file: Buffer.from(await response.arrayBuffer()) };
+}
+
+/** What the main part of a Word document says, each paragraph with its style. */
+async function readWord(file: Buffer) {
+  const archive = await fromBufferPromise(file, { autoClose: false });
+  const parts: Record<string, string> = {};
+  for await (const entry of archive.eachEntry()) {
+    if (entry.fileName.endsWith('.xml') || entry.fileName.endsWith('.rels')) {
+      parts[entry.fileName] = await text(await archive.openReadStreamPromise(entry));
+    }
+  }
+  archive.close();
+  const xml = parts['word/document.xml']!;
+  const paragraphs = xml
+    .split('</w:p>')
+    .slice(0, -1)
+    .map((paragraph) => {
+      const style = /<w:pStyle w:val="(\w+)"/.exec(paragraph)?.[1] ?? '';
+      const list = /<w:numId w:val="(\w+)"/.exec(paragraph)?.[1] ?? '';
+      const words = Array.from(paragraph.matchAll(/<w:t[ >][^<]*?>?([^<>]*)<\/w:t>/g), ([, word]) => word);
+      return { style, list, text: words.join('|') };
+    });
+  return { parts, xml, paragraphs };
+}
+
+test('a draft becomes a Word document', async () => {
+  const tall = (await picture(400, 1400).png().toBuffer()).toString('base64');
+  writing.web['/wide.jpg'] = () => ({ headers: { 'content-type': 'image/jpeg' }, body: wide });
+  const wide = await picture(1000, 500).jpeg().toBuffer();
+  const { id } = await createPiece({
+    title: 'Plans\f & more',
+    draft: `# Big\n## AB-01 — Second\nOne **two [three](https://a.org/x_(y))** *four*\n\\*five\\* \`six\` _seven_ **eight [nine](file:///x)
+1. a
+1. b\n\nBetween\n\n1. c\n2. d
+  - e
+---
+~~~sh
+# install
+
+  ls *a* | b
+~~~
+#### Deep
+![Wide](https://a.org/wide.jpg)
+![Tall](data:image/png;base64,${tall})
+![Gone](/api/settings)
+\`<p>&\``,
+  });
+  const { status, name, file } = await download(id, 'docx');
+  expect({ status, name }).toEqual({
+    status: 200,
+    name: 'attachment; filename="2026-05-01-plans-more.docx"',
+  });
+  const { paragraphs, xml, parts } = await readWord(file);
+  const lists = paragraphs.map(({ list }) => list);
+  expect(paragraphs.map(({ style, text }) => `${style}:${text}`)).toEqual([
+    'Heading1:Big',
+    'Heading2:Second',
+    ':One |two |three| |four||*five* |six| _seven_ **eight nine',
+    'ListParagraph:a',
+    'ListParagraph:b',
+    ':Between',
+    'ListParagraph:c',
+    'ListParagraph:d',
+    'ListParagraph:e',
+    `:${'—'.repeat(40)}`,
+    ':# install||  ls *a* | b',
+    'Heading4:Deep',
+    ':',
+    ':',
+    ':[Image not available: Gone]',
+    ':&lt;p&gt;&amp;',
+  ]);
+  expect(lists[3]).toBe(lists[4]);
+  expect(lists[6]).not.toBe(lists[4]);
+  const sizes = Array.from(xml.matchAll(/<wp:extent cx="(\d+)" cy="(\d+)"/g), ([, x, y]) => [
+    +x! / 9525,
+    +y! / 9525,
+  ]);
+  expect(sizes).toEqual([
+    [500, 250],
+    [200, 700],
+  ]);
+  expect(parts['word/_rels/document.xml.rels']).toContain('Target="https://a.org/x_(y)"');
+  expect(parts['docProps/core.xml']).toContain('<dc:title>Plans &amp; more</dc:title>');
+});
+
+test('tables, quotes and lists within lists look in Word as in the editor', async () => {
+  const { id } = await createPiece({
+    draft: `1. a
+   - b
+     goes on
+2. c
+
+> A **mast**
+> - in a quote
+
+| Part | Age |
+| :--- | ---: |
+| Stay \\| shroud | 14<br>years |
+| Mast |
+
+1. <strong>“d”</strong>e ~~f~~`,
+  });
+  const { xml, paragraphs } = await readWord((await download(id, 'docx')).file);
+  expect(paragraphs.map(({ text }) => text)).toEqual([
+    'a',
+    'b|goes on',
+    'c',
+    'A |mast',
+    'in a quote',
+    'Part',
+    'Age',
+    'Stay | shroud',
+    '14||years',
+    'Mast',
+    '',
+    '',
+    '“d”|e |f',
+  ]);
+  expect(Array.from(xml.matchAll(/<w:ilvl w:val="(\d)"/g), ([, depth]) => depth).join('')).toBe('01000');
+  expect([paragraphs[0]!.list, paragraphs[12]!.list]).toEqual([
+    paragraphs[2]!.list,
+    expect.not.stringMatching(`^${paragraphs[0]!.list}$`),
+  ]);
+  expect(xml.match(/<w:tr>/g)).toHaveLength(3);
+  expect(xml).toMatch(/<w:jc w:val="right"\/>.*14/);
+});
+
+test('Markdown is the draft itself, under a name in any script', async () => {
+  const { id } = await createPiece({ title: '日本 café', draft: '**AB-1:** Text\n' });
+  expect(await download(id, 'md')).toEqual({
+    status: 200,
+    name: `attachment; filename="2026-05-01-_-cafe.md"; filename*=UTF-8''2026-05-01-${encodeURIComponent('日本-café')}.md`,
+    file: Buffer.from('Text\n'),
+  });
+});
+
+test('a printed page shows the text and its own pictures, and reaches nothing', async () => {
+  const dot = await picture(2, 2).gif().toBuffer();
+  const { id } = await createPiece({
+    title: 'A "title"',
+    draft: `<p>Hi</p>\n**bold**\n\n<img onerror=x src="data:image/gif;base64,${dot.toString('base64')}" alt='"'> <img src="/api/settings">
+<script>alert(1)</script><scr<script>x</script>ipt>alert(2)</script><me<meta>ta http-equiv=refresh content="0;url=//x">
+<iframe src="//x"></iframe><b style="background:url(//x)" onclick=x>b</b> <form>never closed
+
+    <p style="color:red">code</p>
+
+###`,
+  });
+  expect((await download(id, 'pdf')).status).toBe(200);
+  const [, body = ''] = writing.printed.at(-1)!.split('<body>');
+  expect(body).toContain('<strong>Meta Title:</strong> A &quot;title&quot;');
+  expect(body).toContain('<strong>bold</strong>');
+  expect(body).toContain('<p>###</p>');
+  expect(body).toContain('<b>b</b> never closed');
+  expect(body).toContain('&lt;p style=&quot;color:red&quot;&gt;code&lt;/p&gt;');
+  expect(body.match(/<img[^>]*>/g)).toEqual([
+    expect.stringMatching(/^<img src="data:image\/png;base64,[^"]+" alt="&quot;">$/),
+  ]);
+  expect(body).not.toMatch(/<(?:script|meta|iframe|form)|<[^>]*(?:onclick|background)/i);
+
+  const empty = await createPiece();
+  expect((await download(empty.id, 'pdf')).status).toBe(422);
+});

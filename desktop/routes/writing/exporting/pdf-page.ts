@@ -1,0 +1,74 @@
+import { createRequire } from 'node:module';
+import { runInWorker } from '../../../../src/backend/base/processes/run-in-worker.js';
+import type { WritingPiece } from '../../../../src/shared/writing.js';
+import { escapeHtml } from '../../../utils/knowledge/notebook/markdown-import/clean-html.js';
+import type { DocxImageLoader } from '../../../utils/writing/export-images/image-loader.js';
+import { PDF_EXPORT_CSP, preparePdfBodyHtml } from '../../../utils/writing/export-images/pdf-body.js';
+import { changeProse } from '../draft-text/code-parts.js';
+import workerSource from './markdown-worker.cjs?raw';
+
+const TIME_LIMIT = { ms: 30_000, message: 'The text takes too long to lay out' };
+
+const STYLES = `
+@page { size: Letter; margin: 1in; }
+html, body { margin: 0; padding: 0; }
+body { font: 11pt/1.5 Calibri, 'Helvetica Neue', Helvetica, Arial, sans-serif; color: #222; }
+h1, h2, h3 { font-family: Calibri, sans-serif; font-weight: bold; break-after: avoid; }
+h1 { font-size: 20pt; margin: 18pt 0 12pt; text-align: center; }
+h2 { font-size: 14pt; margin: 14pt 0 6pt; }
+h3 { font-size: 12pt; margin: 12pt 0 4pt; }
+p { margin: 0 0 8pt; line-height: 1.5; }
+ul, ol { margin: 6pt 0 8pt 24pt; padding: 0; line-height: 1.5; }
+li { margin-bottom: 4pt; }
+a[href] { color: #1155cc; text-decoration: underline; }
+code { font-family: Consolas, monospace; background: #f3f3f3; padding: 1px 4px; border-radius: 3px; }
+pre { font-family: Consolas, monospace; background: #f3f3f3; padding: 8pt; margin: 8pt 0; white-space: pre-wrap; }
+pre code { padding: 0; }
+blockquote { border-left: 3px solid #ccc; margin: 8pt 0; padding-left: 12pt; color: #555; }
+hr { border: none; border-top: 1px solid #ccc; margin: 12pt 0; }
+img { max-width: 100%; height: auto; display: block; margin: 12pt auto; page-break-inside: avoid; }
+table { border-collapse: collapse; margin: 8pt 0; }
+th, td { border: 1px solid #ccc; padding: 4pt 6pt; text-align: left; }
+`;
+
+export async function composePdfPage(
+  piece: WritingPiece,
+  markdown: string,
+  imageLoader: DocxImageLoader,
+): Promise<string> {
+  // The mark that ends a press release would become a heading without words.
+  const text = changeProse(markdown, (prose) => prose.replace(/^#{1,6}[ \t]*$/gm, '\\$&'));
+  const body = await preparePdfBodyHtml(await renderMarkdown(text), imageLoader);
+  return `<!DOCTYPE html>
+<html>
+<head>
+<meta charset="utf-8">
+<meta http-equiv="Content-Security-Policy" content="${PDF_EXPORT_CSP}">
+<title>${escapeHtml(piece.title.trim() || 'Untitled')}</title>
+<style>${STYLES}</style>
+</head>
+<body>
+${composeHeader(piece)}${body}
+</body>
+</html>`;
+}
+
+/** What goes into a web page's head, for whoever publishes the text. */
+function composeHeader({ writingType, title, finalizeOutput }: WritingPiece): string {
+  const facts = [
+    ['Meta Title:', writingType === 'blog' ? title : ''],
+    ['Meta Description:', finalizeOutput?.metaDescription ?? ''],
+  ] as const;
+  const lines = facts
+    .filter(([, value]) => value.trim())
+    .map(([label, value]) => `<p style="margin: 0 0 6px"><strong>${label}</strong> ${escapeHtml(value)}</p>`);
+  const rule = '<hr style="border: none; border-top: 1px solid #ccc; margin: 12px 0">';
+  return lines.length > 0 ? `${lines.join('')}${rule}` : '';
+}
+
+async function renderMarkdown(markdown: string): Promise<string> {
+  const rendererPath = createRequire(import.meta.url).resolve('marked');
+  return String(
+    await runInWorker(workerSource, { input: { rendererPath, markdown }, timeLimit: TIME_LIMIT }),
+  );
+}

@@ -1,0 +1,33 @@
+import { isRecord, type JsonRecord, listOf, textOf } from '../../../../src/shared/unknown-values.js';
+import type { FactCheckFinding } from '../../../../src/shared/writing-steps.js';
+
+/** A claim that only the web can confirm. */
+export type WebClaim = { claim: string; kind: string; tavilyQueryHint: string };
+
+export function readFindings(value: unknown): FactCheckFinding[] {
+  // The model's own words are shown as they are: an unknown status counts in the total only.
+  return listOf(value).filter(isRecord) as FactCheckFinding[];
+}
+
+export function readWebClaims(value: unknown): WebClaim[] {
+  return listOf(value)
+    .filter(isRecord)
+    .map(({ claim, kind, tavilyQueryHint }) => ({
+      claim: textOf(claim),
+      kind: textOf(kind),
+      tavilyQueryHint: textOf(tavilyQueryHint),
+    }));
+}
+
+/**
+ * Null unless the whole answer is one JSON object. What stands between sentences may be an example, and would pass for a
+ * draft without any doubtful claim.
+ */
+export function readWholeObject(text: string): JsonRecord | null {
+  try {
+    const value: unknown = JSON.parse(text.trim().replace(/^```(?:json)?\s*|```$/gi, ''));
+    return isRecord(value) ? value : null;
+  } catch {
+    return null;
+  }
+}

@@ -1,0 +1,125 @@
+import { beforeEach, expect, test } from 'vitest';
+import { startWriting } from '../writing-test-server.js';
+
+const writing = await startWriting();
+const { provider, createPiece, post, patch } = writing;
+
+const DRAFT = 'It works offline. It was founded in 1990. It has 5 users.';
+const CONTRADICTED = {
+  claim: 'in 1990',
+  status: 'web-contradicted',
+  evidence: 'x.org: 1991',
+  suggestedFix: 'in 1991',
+};
+const SILENT = {
+  claim: 'offline',
+  status: 'source-silent',
+  evidence: 'not mentioned',
+  suggestedFix: 'mostly offline',
+};
+const claims = (count: number) =>
+  Array.from({ length: count }, (_, index) => ({
+    claim: `c${index}`,
+    kind: 'stat',
+    tavilyQueryHint: index ? `q${index}` : '',
+  }));
+const lane1 = (statClaimsForLane2: object[] = []) =>
+  JSON.stringify({ scopeClaims: [SILENT], statClaimsForLane2 });
+const run = async (pieceId: string) => (await post('/content/fact-check', { pieceId })).body.factCheck;
+
+beforeEach(() => {
+  provider.reset();
+  writing.queries.length = 0;
+  writing.webResults.length = 0;
+});
+
+test('claims are held against the sources and the web, corrected, and brought back', async () => {
+  const { id } = await createPiece({ draft: DRAFT });
+  writing.webResults.push({ title: 'History', url: 'https://x.org/', snippet: 'Since 1991' });
+  provider.reply(lane1(claims(12)));
+  provider.reply(JSON.stringify({ statClaims: [CONTRADICTED, { status: 'odd' }] }));
+  const factCheck = await run(id);
+  expect(factCheck).toMatchObject({
+    findings: { scopeClaims: [SILENT], statClaims: [CONTRADICTED, { status: 'odd' }] },
+    summary: {
+      scopeTotal: 1,
+      scopeSilent: 1,
+      webTotal: 2,
+      webContradicted: 1,
+      hardFlags: 1,
+      softFlags: 1,
+      note: null,
+    },
+    tavilyQueriesUsed: ['c0', 'q1', 'q2', 'q3', 'q4', 'q5', 'q6', 'q7'],
+  });
+  expect(writing.readLastPrompt()).toContain('[x.org] History: Since 1991');
+
+  const apply = (includeSoftFlags?: boolean) =>
+    post('/content/fact-check/apply-fixes', { pieceId: id, includeSoftFlags });
+  await patch(`/content/pieces/${id}`, { draft: `${DRAFT} More.`, draftBase: DRAFT });
+  provider.reply(JSON.stringify({ replacements: [{ fix: 1, find: 'in 1990', replace: 'in 1991' }] }));
+  const corrected = DRAFT.replace('1990', '1991');
+  expect((await apply()).body).toMatchObject({
+    fixesApplied: 1,
+    piece: {
+      draft: `${corrected} More.`,
+      factCheckSnapshot: `${DRAFT} More.`,
+      factCheckOutput: { fixesAppliedCount: 1 },
+    },
+  });
+  expect(writing.readLastPrompt()).not.toContain('mostly offline');
+
+  // Models also hand back the whole draft.
+  provider.reply(JSON.stringify({ revisedDraft: 'Whole' }));
+  expect((await apply(true)).body).toMatchObject({ fixesApplied: 2, piece: { draft: 'Whole' } });
+
+  await patch(`/content/pieces/${id}`, { draft: 'Whole, and typed on', draftBase: 'Whole' });
+  const { piece } = (await post('/content/fact-check/revert', { pieceId: id })).body;
+  expect(piece).toMatchObject({ draft: `${corrected} More.`, factCheckSnapshot: '' });
+  expect(piece.refinerHistory[0].inputDraft).toBe('Whole, and typed on');
+  expect(piece.factCheckOutput).not.toHaveProperty('fixesAppliedAt');
+  expect((await post('/content/fact-check/revert', { pieceId: id })).status).toBe(400);
+});
+
+test('what could not be checked is never shown as checked', async () => {
+  const { id } = await createPiece({ draft: DRAFT });
+  provider.reply(`I found this: ${lane1()}`);
+  expect(await run(id)).toMatchObject({
+    summary: { scopeTotal: 0, note: expect.stringContaining('could not be read') },
+  });
+  provider.reply(lane1(claims(1)));
+  expect((await run(id)).summary).toMatchObject({
+    scopeTotal: 1,
+    note: expect.stringContaining('no evidence'),
+  });
+  writing.webResults.push({ title: 'T', url: '?', snippet: '' });
+  provider.reply(lane1(claims(1)));
+  provider.fail(401);
+  expect((await run(id)).summary).toMatchObject({
+    scopeTotal: 1,
+    note: expect.stringContaining('web this time'),
+  });
+  provider.fail(401);
+  expect(await run(id)).toBeUndefined();
+  expect((await writing.readPiece(id)).factCheckOutput?.summary.scopeTotal).toBe(1);
+});
+
+test.each([
+  [null, 'Run fact-check first — no findings available to apply.', 400],
+  [
+    { scopeClaims: [SILENT], statClaims: [{ ...CONTRADICTED, suggestedFix: '' }] },
+    /^No applicable fixes/,
+    400,
+  ],
+  [{ scopeClaims: [], statClaims: [CONTRADICTED] }, /Nothing was changed/, 500],
+])('with the findings %j nothing is corrected', async (findings, error, status) => {
+  const piece = await createPiece({ draft: 'Another text' });
+  await writing.writeWritingFile(`pieces/${piece.id}.json`, {
+    ...piece,
+    factCheckOutput: findings && { findings },
+  });
+  provider.reply(JSON.stringify({ replacements: [{ fix: 1, find: 'in 1990', replace: 'in 1991' }] }));
+  const answer = await post('/content/fact-check/apply-fixes', { pieceId: piece.id });
+  expect(answer).toEqual({ status, body: { error: expect.stringMatching(error) } });
+  expect((await writing.readPiece(piece.id)).draft).toBe('Another text');
+});

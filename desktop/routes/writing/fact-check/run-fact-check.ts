@@ -1,0 +1,117 @@
+import type { WritingPiece } from '../../../../src/shared/writing.js';
+import type {
+  FactCheckFinding,
+  FactCheckOutput,
+  FactCheckSummary,
+} from '../../../../src/shared/writing-steps.js';
+import type { WritingFiles } from '../../../utils/writing/pieces/writing-files.js';
+import { askWritingModel } from '../ask-model.js';
+import type { WritingContext, WritingServices } from '../writing-context.js';
+import { readFindings, readWebClaims, readWholeObject, type WebClaim } from './claims.js';
+import {
+  assembleFactCheckLane1Prompt,
+  assembleFactCheckLane2Prompt,
+  LANE_1_SCHEMA,
+  LANE_2_SCHEMA,
+} from './lane-prompts.js';
+import { gatherEvidence } from './web-evidence.js';
+
+type WebLane = { statClaims: FactCheckFinding[]; queries: string[]; note: string | null };
+
+const MAX_WEB_CLAIMS = 8;
+
+const PLAIN_JSON = { skipLumoraIdentity: true, jsonMode: true } as const;
+
+const UNREADABLE_NOTE =
+  "The model's answer could not be read, so no claim has been checked. Run the fact-check again.";
+const NO_EVIDENCE_NOTE =
+  'Stat claims were extracted but Tavily fan-out produced no evidence — check your network connection or Tavily API key.';
+const WEB_LANE_NOTE =
+  'Numbers, dates and names could not be checked against the web this time: the model gave no usable answer. Run the fact-check again.';
+
+/** First against the user's sources, then against the web. Changes nothing. */
+export async function runFactCheck(
+  context: WritingContext,
+  services: WritingServices,
+  files: WritingFiles,
+  piece: WritingPiece,
+): Promise<FactCheckOutput> {
+  const startMs = performance.now();
+  const { text, model } = await askWritingModel({
+    ...assembleFactCheckLane1Prompt(piece),
+    ...PLAIN_JSON,
+    feature: 'content-writing-fact-check-lane1',
+    label: 'Lane 1',
+    responseSchema: LANE_1_SCHEMA,
+  });
+  const answer = readWholeObject(text);
+  if (!answer) context.debugLog('[writing studio] fact-check unreadable');
+  const scopeClaims = readFindings(answer?.scopeClaims);
+  const webClaims = readWebClaims(answer?.statClaimsForLane2).slice(0, MAX_WEB_CLAIMS);
+  const { statClaims, queries, note } = await checkWebClaims(context, services, files, piece, webClaims);
+  return {
+    findings: { scopeClaims, statClaims },
+    summary: summarize(scopeClaims, statClaims, {
+      durationMs: Math.round(performance.now() - startMs),
+      note: answer ? note : UNREADABLE_NOTE,
+    }),
+    ranAt: new Date().toISOString(),
+    model,
+    tavilyQueriesUsed: queries,
+  };
+}
+
+async function checkWebClaims(
+  context: WritingContext,
+  services: WritingServices,
+  files: WritingFiles,
+  piece: WritingPiece,
+  claims: WebClaim[],
+): Promise<WebLane> {
+  if (claims.length === 0) return { statClaims: [], queries: [], note: null };
+  const evidence = await gatherEvidence(context, services, files, claims);
+  const queries = evidence.map(({ query }) => query);
+  if (evidence.every(({ tavilySnippets }) => tavilySnippets.length === 0)) {
+    return { statClaims: [], queries, note: NO_EVIDENCE_NOTE };
+  }
+  try {
+    const { text } = await askWritingModel({
+      ...assembleFactCheckLane2Prompt(piece, evidence),
+      ...PLAIN_JSON,
+      feature: 'content-writing-fact-check-lane2',
+      label: 'Lane 2',
+      responseSchema: LANE_2_SCHEMA,
+    });
+    const answer = readWholeObject(text);
+    if (answer) return { statClaims: readFindings(answer.statClaims), queries, note: null };
+  } catch (error) {
+    // What the sources say about the draft is worth having by itself.
+    context.debugLog('[writing studio] web lane failed', error);
+  }
+  return { statClaims: [], queries, note: WEB_LANE_NOTE };
+}
+
+function summarize(
+  scopeClaims: FactCheckFinding[],
+  statClaims: FactCheckFinding[],
+  { durationMs, note }: Pick<FactCheckSummary, 'durationMs' | 'note'>,
+): FactCheckSummary {
+  const count = (status: string) =>
+    [...scopeClaims, ...statClaims].filter((finding) => finding.status === status).length;
+  const [scopeSilent, scopeContradicted] = [count('source-silent'), count('source-contradicted')];
+  const [webInconclusive, webContradicted] = [count('web-inconclusive'), count('web-contradicted')];
+  return {
+    scopeTotal: scopeClaims.length,
+    scopeSupported: count('source-supported'),
+    scopeSilent,
+    scopeContradicted,
+    webTotal: statClaims.length,
+    webVerified: count('web-verified'),
+    webInconclusive,
+    webContradicted,
+    durationMs,
+    note,
+    hardFlags: scopeContradicted + webContradicted,
+    softFlags: scopeSilent + webInconclusive,
+  };
+}

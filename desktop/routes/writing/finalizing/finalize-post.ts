@@ -1,0 +1,113 @@
+import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
+import { cutText } from '../../../../src/shared/cut-text.js';
+import { localDay } from '../../../../src/shared/local-day.js';
+import type { JsonRecord } from '../../../../src/shared/unknown-values.js';
+import type { WritingPiece } from '../../../../src/shared/writing.js';
+import type { FinalizeOutput } from '../../../../src/shared/writing-steps.js';
+import { askWritingModel, readJsonObject } from '../ask-model.js';
+import { countOf } from '../checks/checked-draft.js';
+import { findMarkdownHeadline } from '../draft-text/draft-title.js';
+import { normalizePunctuation, summarizePunctuationChanges } from '../draft-text/normalize-punctuation.js';
+import { assembleFinalDraft } from './assemble-final-draft.js';
+import { cleanBody } from './clean-body.js';
+import {
+  composeComponentsRequest,
+  composeMetaRequest,
+  FINALIZE_COMPONENTS_SYSTEM_PROMPT,
+  FINALIZE_META_SYSTEM_PROMPT,
+} from './finalize-prompts.js';
+import { readBullets, readFaqs, readMetaDescription } from './read-components.js';
+
+const MAX_HEADLINE_LENGTH = 200;
+
+const OWN_SUMMARY =
+  /^(?:#{2,6}[^\S\n]+|\*\*|<h[2-6]\b[^<>]*>|<p>\s*<strong>)\s*(?:Here['’]?s\s+)?what\s+you['’]?ll\s+learn/im;
+const OWN_QUESTIONS = /(?:^#{2,3}[^\S\n]+|<h[23]\b[^<>]*>\s*)(?:Frequently\s+Asked\s+Questions|FAQs?)\b/im;
+
+/** Writes what belongs around a blog post. The text itself stays the author's, and a failing model costs extras only. */
+export async function finalizePost(piece: WritingPiece, debugLog: DebugLog): Promise<FinalizeOutput> {
+  const body = cleanBody(piece);
+  const [meta, components] = await Promise.all([
+    callJsonChat(FINALIZE_META_SYSTEM_PROMPT, composeMetaRequest(piece, body), 'finalize-meta', debugLog),
+    callJsonChat(
+      FINALIZE_COMPONENTS_SYSTEM_PROMPT,
+      composeComponentsRequest(piece, body),
+      'finalize-components',
+      debugLog,
+    ),
+  ]);
+  const metaDescription = readMetaDescription(meta);
+  // One of each is enough, and the author's own goes first.
+  const bulletSummary = OWN_SUMMARY.test(body) ? [] : readBullets(components);
+  const faqs = OWN_QUESTIONS.test(body) ? [] : readFaqs(components);
+  const { text: finalDraft, changes } = normalizePunctuation(assembleFinalDraft(body, bulletSummary, faqs));
+  const headline = cutText(
+    (findMarkdownHeadline(finalDraft) || piece.title || 'Untitled').trim(),
+    MAX_HEADLINE_LENGTH,
+  );
+  const punctuation = summarizePunctuationChanges(changes);
+  const done = [
+    'Finalized: stripped AB-XX scaffolding labels',
+    ...(metaDescription ? ['generated meta description'] : []),
+    ...(bulletSummary.length > 0 ? [`extracted ${countOf(bulletSummary.length, 'bullet takeaway')}`] : []),
+    ...(faqs.length > 0 ? [`generated ${countOf(faqs.length, 'FAQ pair')} for AEO/snippet eligibility`] : []),
+    'Article + FAQPage JSON-LD schemas synthesized',
+    ...(punctuation ? [`Punctuation normalized (${punctuation})`] : []),
+  ];
+  return {
+    assessment: `${done.join('. ')}.`,
+    metaDescription,
+    finalDraft,
+    bulletSummary,
+    faqs,
+    schema: {
+      '@context': 'https://schema.org',
+      '@type': 'Article',
+      headline,
+      description: metaDescription || headline,
+      datePublished: localDay(Date.now()),
+    },
+    faqSchema: faqs.length > 0 ? buildFaqSchema(faqs) : null,
+    finalDraftFallback: false,
+    inputDraft: piece.draft,
+    finalizedAt: new Date().toISOString(),
+    model: null,
+  };
+}
+
+/** Never rejects: an answer that cannot be had leaves its fields empty. */
+async function callJsonChat(
+  system: string,
+  user: string,
+  label: string,
+  debugLog: DebugLog,
+): Promise<JsonRecord> {
+  try {
+    const { text } = await askWritingModel({
+      system,
+      user,
+      label,
+      feature: 'content-writing-finalize',
+      skipLumoraIdentity: true,
+      jsonMode: true,
+    });
+    const answer = readJsonObject(text);
+    if (answer) return answer;
+    debugLog('[writing studio] unreadable answer', label);
+  } catch (error) {
+    debugLog('[writing studio] no answer', label, error);
+  }
+  return {};
+}
+
+function buildFaqSchema(faqs: FinalizeOutput['faqs']) {
+  return {
+    '@context': 'https://schema.org',
+    '@type': 'FAQPage',
+    mainEntity: faqs.map(({ question, answer }) => ({
+      '@type': 'Question',
+      name: question,
+      acceptedAnswer: { '@type': 'Answer', text: answer },
+    })),
+  };
+}

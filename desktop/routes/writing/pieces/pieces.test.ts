@@ -1,0 +1,158 @@
+import { expect, test } from 'vitest';
+import { hashText } from '../../../../src/shared/hash-text.js';
+import { startWriting } from '../writing-test-server.js';
+
+const writing = await startWriting();
+const { createPiece, patch, get, post } = writing;
+
+test.each([
+  [
+    { writingType: 'fiction', title: ' T ' },
+    { writingType: 'blog', title: ' T ' },
+  ],
+  [{ brief: { targetLength: 800 } }, { brief: { angleNotes: '', targetLength: 800, audience: '' } }],
+  [{ brief: { targetLength: 0 } }, { brief: { targetLength: 1200 } }],
+  [{ releaseDate: '2026-02-31' }, { releaseDate: '2026-01-01' }],
+  [{ releaseDate: ' 2026-06-01 ' }, { releaseDate: '2026-06-01' }],
+  [{ releaseDate: '' }, { releaseDate: '' }],
+  [{ embargoUntil: '2026-06-01' }, { embargoUntil: '' }],
+  [{ embargoUntil: '2026-06-01T09:30' }, { embargoUntil: '2026-06-01T09:30' }],
+  [{ relatedKeywords: [' a ', '', 3] }, { relatedKeywords: ['a', '3'] }],
+  [
+    { draft: null, toneProfileId: '', quotesProtected: 0 },
+    { draft: '', toneProfileId: null, quotesProtected: false },
+  ],
+  [
+    { createdAt: 'x', refinerHistory: [1], finalizeOutput: {} },
+    { refinerHistory: [], finalizeOutput: null },
+  ],
+  [
+    {
+      quotationsList: [
+        { text: ' Yes. ' },
+        { text: ' ' },
+        'No',
+        { id: 'q', text: 'Hm', questionContext: 'Why?' },
+      ],
+    },
+    {
+      quotationsList: [
+        { id: expect.stringMatching(/^q_\d+_\w{4}$/), text: 'Yes.' },
+        { id: 'q', questionContext: 'Why?' },
+      ],
+    },
+  ],
+])('a save of %j', async (changes, expected) => {
+  const piece = await createPiece({ releaseDate: '2026-01-01' });
+  const { status, body } = await patch(`/content/pieces/${piece.id}`, changes);
+  expect(status).toBe(200);
+  expect(body.piece).toMatchObject({ ...expected, id: piece.id, createdAt: piece.createdAt });
+});
+
+test('sources that arrive while others are added or removed are all kept', async () => {
+  const { id } = await createPiece();
+  const source = (id: string) => ({ id, type: 'text', label: id, content: '' });
+  await Promise.all(
+    ['a', 'b', 'c'].map((name) => patch(`/content/pieces/${id}`, { addSources: [source(name)] })),
+  );
+  const changes = { addSources: [source('a'), source('d')], removeSourceIds: ['b'] };
+  const { body } = await patch(`/content/pieces/${id}`, changes);
+  expect(body.piece.sources.map((each: { id: string }) => each.id).sort()).toEqual(['a', 'c', 'd']);
+});
+
+test('another site has other pages', async () => {
+  const piece = await createPiece({ sitemapUrl: 'https://a.org/map.xml' });
+  const pages = { sitemapPages: [{ url: 'https://a.org/', title: 'A' }], sitemapLastFetchedAt: 'now' };
+  await writing.writeWritingFile(`pieces/${piece.id}.json`, { ...piece, ...pages });
+  const save = async (sitemapUrl: string) =>
+    (await patch(`/content/pieces/${piece.id}`, { sitemapUrl })).body.piece;
+  expect(await save(' https://a.org/map.xml ')).toMatchObject(pages);
+  expect(await save('https://b.org/map.xml')).toMatchObject({ sitemapPages: [], sitemapLastFetchedAt: null });
+});
+
+test('no save takes away what another window wrote', async () => {
+  const { id } = await createPiece({ draft: 'One' });
+  const save = async (draft: string, draftBase?: string) =>
+    (await patch(`/content/pieces/${id}`, { draft, draftBase })).body.piece;
+  expect((await save('One, two', 'One')).refinerHistory).toEqual([]);
+  expect((await save('One, two, three', await hashText('One, two'))).refinerHistory).toEqual([]);
+  expect(await save('One from elsewhere', 'One')).toMatchObject({
+    draft: 'One from elsewhere',
+    refinerHistory: [{ inputDraft: 'One, two, three', isCheckpoint: true }],
+  });
+  // Whoever clears the editor by accident can go back as well.
+  expect((await save('<p></p>', 'One from elsewhere')).refinerHistory).toHaveLength(2);
+});
+
+test('a full history gives up what stands elsewhere before it gives up a text', async () => {
+  const piece = await createPiece({ draft: 'now' });
+  const entries = Array.from({ length: 20 }, (_, index) => ({
+    inputDraft: index === 10 ? 'text 3\ntext 4' : `text ${index}`,
+    isCheckpoint: true,
+  }));
+  await writing.writeWritingFile(`pieces/${piece.id}.json`, { ...piece, refinerHistory: entries });
+  const keep = async (draft: string) => {
+    const { body } = await post(`/content/pieces/${piece.id}/checkpoint`, {
+      draft,
+      draftBase: 'now',
+      label: 'L',
+    });
+    return body.piece.refinerHistory.map((entry: { inputDraft: string }) => entry.inputDraft);
+  };
+  const first = await keep('later');
+  expect(first).toHaveLength(20);
+  expect(first[0]).toBe('later');
+  expect(first).toContain('text 19');
+  expect(first).not.toContain('text 3\ntext 4');
+});
+
+test('the list holds the newest piece first, and a damaged file costs no other its place', async () => {
+  const { status } = await get('/content/pieces');
+  expect(status).toBe(200);
+  const piece = { writingType: 'blog', draft: 'two words', sources: 3 };
+  await writing.writeWritingFile('pieces/piece_old1.json', { ...piece, id: 'piece_old1', createdAt: '2001' });
+  await writing.writeWritingFile('pieces/piece_new1.json', { ...piece, id: 'piece_new1', createdAt: '2999' });
+  await writing.writeWritingFile('pieces/piece_null.json', 'null');
+  await writing.writeWritingFile('pieces/piece_torn.json', '{"draft": "cut sho');
+  const list = async () => (await get('/content/pieces')).body.pieces;
+  const [newest, ...others] = await list();
+  expect(newest).toMatchObject({ id: 'piece_new1', wordCount: 2, sourceCount: 0, refinerPassCount: 0 });
+  expect(others.at(-1).id).toBe('piece_old1');
+  await patch('/content/pieces/piece_old1', { draft: 'now three words' });
+  expect((await list()).at(-1)).toMatchObject({ id: 'piece_old1', wordCount: 3 });
+  expect((await get('/content/pieces/piece_torn')).status).toBe(404);
+  expect(await writing.readWritingFile('pieces/piece_torn.json')).toBe('{"draft": "cut sho');
+});
+
+test('a piece from an earlier version reads like a new one', async () => {
+  await writing.writeWritingFile('pieces/piece_older.json', {
+    id: 'piece_older',
+    writingType: 'press_release',
+    title: null,
+    brief: { angleNotes: 'Why' },
+    draft: '**AB-3:** Text',
+    extra: 1,
+  });
+  expect((await get('/content/pieces/piece_older')).body.piece).toMatchObject({
+    title: null,
+    brief: { angleNotes: 'Why', targetLength: 450, audience: '' },
+    draft: 'Text',
+    relatedKeywords: [],
+    extra: 1,
+  });
+});
+
+test.each(['piece_abc', 'piece_abc.def', 'piece_..%2F..%2Fx', 'x'])('%s names no piece', async (id) => {
+  expect(await get(`/content/pieces/${id}`)).toEqual({ status: 400, body: { error: 'Invalid piece id' } });
+});
+
+test('a deleted piece stays deleted', async () => {
+  const { id } = await createPiece({ draft: 'Text' });
+  expect((await writing.delete(`/content/pieces/${id}`)).body).toEqual({ success: true });
+  for (const answer of [
+    await writing.delete(`/content/pieces/${id}`),
+    await patch(`/content/pieces/${id}`, { draft: 'x' }),
+  ]) {
+    expect(answer).toEqual({ status: 404, body: { error: 'Piece not found' } });
+  }
+});

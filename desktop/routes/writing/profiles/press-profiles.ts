@@ -1,0 +1,108 @@
+import { Router } from 'express';
+import { cutText } from '../../../../src/shared/cut-text.js';
+import { type JsonRecord, recordOf } from '../../../../src/shared/unknown-values.js';
+import type { PressProfile } from '../../../../src/shared/writing.js';
+import { randomBase36 } from '../../../../src/shared/writing-piece.js';
+import type { PressProfileAnswer, PressProfileList } from '../../../../src/shared/writing-requests.js';
+import { failWith, Refusal } from '../../../utils/system/http/refusal.js';
+import { hydratePressProfile, toText } from '../../../utils/writing/pieces/hydrate-records.js';
+import { openWriting, type WritingContext } from '../writing-context.js';
+
+const MAX_LABEL_LENGTH = 120;
+const MAX_BOILERPLATE_LENGTH = 5000;
+
+export function createPressProfileRoutes(context: WritingContext) {
+  const router = Router();
+
+  router.get(
+    '/content/press-profiles',
+    async (_req, res) => {
+      const stored = await openWriting(context).pressProfiles.read();
+      const profiles = stored
+        .map((profile) => hydratePressProfile(profile))
+        .sort((a, b) => a.label.localeCompare(b.label));
+      res.json({ profiles } satisfies PressProfileList);
+    },
+    failWith(() => 'Failed to list press profiles'),
+  );
+
+  router.post(
+    '/content/press-profiles',
+    async (req, res) => {
+      const { pressProfiles } = openWriting(context);
+      const { label, boilerplate, organization, mediaContact } = recordOf(req.body);
+      const profile = hydratePressProfile({
+        id: `pp_${randomBase36(8)}_${Date.now().toString(36)}`,
+        label: readLabel(label),
+        boilerplate: readBoilerplate(boilerplate),
+        organization,
+        mediaContact,
+      });
+      if (!profile.label) throw new Refusal(400, 'Label is required (e.g. the organization name)');
+      await pressProfiles.update((profiles) => profiles.push(profile));
+      res.json({ profile } satisfies PressProfileAnswer);
+    },
+    failWith(() => 'Failed to create press profile'),
+  );
+
+  router.patch(
+    '/content/press-profiles/:id',
+    async (req, res) => {
+      const { pressProfiles } = openWriting(context);
+      const id = requireProfileId(req.params.id);
+      const profile = await pressProfiles.update((profiles) => {
+        const index = findIndex(profiles, id);
+        const changed = changeProfile(hydratePressProfile(profiles[index]), recordOf(req.body));
+        profiles[index] = changed;
+        return changed;
+      });
+      res.json({ profile } satisfies PressProfileAnswer);
+    },
+    failWith(() => 'Failed to update press profile'),
+  );
+
+  router.delete(
+    '/content/press-profiles/:id',
+    async (req, res) => {
+      const { pressProfiles } = openWriting(context);
+      const id = requireProfileId(req.params.id);
+      await pressProfiles.update((profiles) => profiles.splice(findIndex(profiles, id), 1));
+      res.json({ success: true });
+    },
+    failWith(() => 'Failed to delete press profile'),
+  );
+
+  return router;
+}
+
+/** Only what is given changes, down to single fields. */
+function changeProfile(profile: PressProfile, changes: JsonRecord): PressProfile {
+  const { label, boilerplate, organization, mediaContact } = changes;
+  return hydratePressProfile({
+    ...profile,
+    label: (typeof label === 'string' && readLabel(label)) || profile.label,
+    boilerplate: typeof boilerplate === 'string' ? readBoilerplate(boilerplate) : profile.boilerplate,
+    organization: { ...profile.organization, ...recordOf(organization) },
+    mediaContact: { ...profile.mediaContact, ...recordOf(mediaContact) },
+    updatedAt: new Date().toISOString(),
+  });
+}
+
+function readLabel(value: unknown): string {
+  return cutText(toText(value).trim(), MAX_LABEL_LENGTH).trim();
+}
+
+function readBoilerplate(value: unknown): string {
+  return cutText(toText(value), MAX_BOILERPLATE_LENGTH);
+}
+
+function requireProfileId(id: string): string {
+  if (!/^pp_[\w-]{4,80}$/.test(id)) throw new Refusal(400, 'Invalid press profile id');
+  return id;
+}
+
+function findIndex(profiles: JsonRecord[], id: string): number {
+  const index = profiles.findIndex((profile) => profile.id === id);
+  if (index < 0) throw new Refusal(404, 'Press profile not found');
+  return index;
+}

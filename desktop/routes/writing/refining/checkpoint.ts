@@ -1,0 +1,40 @@
+import { Router } from 'express';
+import { cutText } from '../../../../src/shared/cut-text.js';
+import { recordOf, textOf } from '../../../../src/shared/unknown-values.js';
+import type { CheckpointAnswer } from '../../../../src/shared/writing-requests.js';
+import type { RefinerHistoryEntry } from '../../../../src/shared/writing-steps.js';
+import { failWith, Refusal } from '../../../utils/system/http/refusal.js';
+import {
+  addHistoryEntry,
+  createCheckpoint,
+  replaceDraft,
+} from '../../../utils/writing/pieces/draft-history.js';
+import { changePiece, openWriting, readPathId, type WritingContext } from '../writing-context.js';
+
+const MAX_LABEL_LENGTH = 200;
+
+/** Keeps a state of the draft to which the user can go back. */
+export function createCheckpointRoutes(context: WritingContext) {
+  return Router().post(
+    '/content/pieces/:id/checkpoint',
+    async (req, res) => {
+      const files = openWriting(context);
+      const id = readPathId(req);
+      const { label, draft, draftBase } = recordOf(req.body);
+      let checkpoint: RefinerHistoryEntry | undefined;
+      const piece = await changePiece(files, id, (current) => {
+        // The editor may be ahead of its last save.
+        if (textOf(draft)) replaceDraft(current, textOf(draft), textOf(draftBase) || undefined);
+        if (!current.draft?.trim()) {
+          throw new Refusal(400, 'Piece has no draft to checkpoint — generate or type one first.');
+        }
+        checkpoint = createCheckpoint(current.draft, {
+          label: cutText(textOf(label), MAX_LABEL_LENGTH).trim(),
+        });
+        addHistoryEntry(current, checkpoint);
+      });
+      res.json({ success: true, piece, checkpoint: checkpoint! } satisfies CheckpointAnswer);
+    },
+    failWith(() => 'Failed to create checkpoint'),
+  );
+}

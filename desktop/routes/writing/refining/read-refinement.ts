@@ -1,0 +1,26 @@
+import { isRecord, type JsonRecord, listOf, textOf } from '../../../../src/shared/unknown-values.js';
+import type { RefinerHistoryEntry, RefinerSuggestion } from '../../../../src/shared/writing-steps.js';
+import { isLocalModelId } from '../../../utils/models/model-id/model-id.js';
+import { replaceOnce } from '../draft-text/replace-once.js';
+
+export function readRefinement(
+  answer: JsonRecord,
+  { draft, model }: { draft: string; model: string | null },
+): RefinerHistoryEntry['result'] {
+  const assessment = textOf(answer.assessment);
+  const suggestions = listOf(answer.suggestions).filter(isRecord) as RefinerSuggestion[];
+  const written = textOf(answer.revisedDraft);
+  if (written.trim()) {
+    return { assessment, suggestions, revisedDraft: written, revisedDraftFallback: false };
+  }
+  // Local models rarely manage to write a whole article again, but their suggestions say what to change.
+  const revisedDraft = model && isLocalModelId(model) ? applySuggestions(draft, suggestions) : draft;
+  return { assessment, suggestions, revisedDraft, revisedDraftFallback: revisedDraft === draft };
+}
+
+function applySuggestions(draft: string, suggestions: RefinerSuggestion[]): string {
+  return suggestions.reduce(
+    (text, { original, suggested }) => replaceOnce(text, original, suggested) ?? text,
+    draft,
+  );
+}

@@ -1,0 +1,143 @@
+import { Router } from 'express';
+import { cutText } from '../../../../src/shared/cut-text.js';
+import {
+  isRecord,
+  type JsonRecord,
+  listOf,
+  recordOf,
+  textOf,
+} from '../../../../src/shared/unknown-values.js';
+import type { WritingPiece } from '../../../../src/shared/writing.js';
+import type { ResearchAnswer, ResearchCandidate } from '../../../../src/shared/writing-sources.js';
+import { parseUrl } from '../../../security/trusted-url.js';
+import { failWith, Refusal } from '../../../utils/system/http/refusal.js';
+import { askWritingModel, readJsonList } from '../ask-model.js';
+import { normalizeLinkHost } from '../checks/link-checks.js';
+import {
+  findPiece,
+  openWriting,
+  readBodyId,
+  type WritingContext,
+  type WritingServices,
+} from '../writing-context.js';
+import { type FoundPage, findPages } from './find-pages.js';
+import { composeQueryPrompt, composeRankingPrompt } from './research-prompts.js';
+
+const USUAL_RESULT_COUNT = 10;
+const MAX_RANKED = 40;
+const MAX_RATIONALE_LENGTH = 300;
+
+const MODEL_CALL = { feature: 'content-writing-research', skipLumoraIdentity: true } as const;
+
+/** Proposes pages that a text could cite. Stores nothing: the user decides what to keep. */
+export function createResearchRoutes(context: WritingContext, services: WritingServices) {
+  return Router().post(
+    '/content/research',
+    async (req, res) => {
+      const files = openWriting(context);
+      const piece = await findPiece(files, readBodyId(req));
+      const { narrowDirection, ...body } = recordOf(req.body);
+      const direction = textOf(narrowDirection);
+      if (!hasContext(piece, direction)) {
+        throw new Refusal(400, 'Need some context to research — set a title, brief, or keywords first');
+      }
+      const resultCount = readResultCount(body.resultCount);
+      const isQuick = textOf(body.searchDepth).toLowerCase() === 'quick';
+      const queries = await writeQueries(piece, direction, isQuick ? 1 : 3);
+
+      const excludedHosts = listExcludedHosts(piece, body.excludedDomains);
+      const { pages, provider, searchErrors } = await findPages(context, services, files, {
+        queries,
+        resultsPerQuery: isQuick ? 10 : 8,
+        excludedHosts,
+      });
+      const found = { queries, provider, excludedHosts: [...excludedHosts], searchErrors };
+      if (pages.length === 0) {
+        res.json({
+          candidates: [],
+          ...found,
+          message:
+            'Web search returned no usable results — try a different narrow-direction or broader keywords.',
+        } satisfies ResearchAnswer);
+        return;
+      }
+      const candidates = pages.slice(0, MAX_RANKED);
+      const ranking = composeRankingPrompt({ piece, direction, resultCount, queries, candidates });
+      const picks = await rankPages(context, ranking, candidates, resultCount);
+      if (picks.length > 0) {
+        res.json({ candidates: picks, ...found } satisfies ResearchAnswer);
+        return;
+      }
+      const unranked = candidates.slice(0, resultCount).map((page) => ({ ...page, rationale: '' }));
+      res.json({ candidates: unranked, ...found, rankingFailed: true } satisfies ResearchAnswer);
+    },
+    failWith((message) => message || 'Research phase failed'),
+  );
+}
+
+function hasContext(
+  { title, brief, targetKeyword, relatedKeywords }: WritingPiece,
+  direction: string,
+): boolean {
+  const facts = [title, brief.angleNotes, brief.audience, targetKeyword, ...relatedKeywords, direction];
+  return facts.some(Boolean);
+}
+
+function readResultCount(value: unknown): number {
+  return Math.min(20, Math.max(3, Number.parseInt(String(value), 10) || USUAL_RESULT_COUNT));
+}
+
+/** The user's own site is for internal links. */
+function listExcludedHosts({ sitemapUrl }: WritingPiece, excludedDomains: unknown): Set<string> {
+  const domains = listOf(excludedDomains).map((domain) =>
+    textOf(domain)
+      .trim()
+      .toLowerCase()
+      .replace(/^https?:\/\//, '')
+      .replace(/\/.*/s, ''),
+  );
+  return new Set([parseUrl(sitemapUrl)?.hostname, ...domains].map(normalizeLinkHost).filter(Boolean));
+}
+
+async function writeQueries(piece: WritingPiece, direction: string, count: number): Promise<string[]> {
+  const { text } = await askWritingModel({ ...MODEL_CALL, ...composeQueryPrompt(piece, direction, count) });
+  const queries = readJsonList(text)
+    .map((query) => textOf(query).trim())
+    .filter(Boolean)
+    .slice(0, count);
+  if (queries.length === 0) {
+    throw new Refusal(
+      502,
+      'Could not generate research queries from the brief — try adding more context (angle notes, keywords, narrow direction)',
+    );
+  }
+  return queries;
+}
+
+/** Empty when the model gave no usable order: the pages are worth showing all the same. */
+async function rankPages(
+  { debugLog }: WritingContext,
+  prompt: { system: string; user: string },
+  pages: FoundPage[],
+  resultCount: number,
+): Promise<ResearchCandidate[]> {
+  try {
+    const { text } = await askWritingModel({ ...MODEL_CALL, ...prompt });
+    const ranked = readJsonList(text).filter(isRecord);
+    return pickRanked(ranked, pages).slice(0, resultCount);
+  } catch (error) {
+    debugLog('[writing studio] research ranking failed', error);
+    return [];
+  }
+}
+
+/** Models make addresses up, so only those that were found count. */
+function pickRanked(ranked: JsonRecord[], pages: FoundPage[]): ResearchCandidate[] {
+  const left = new Map(pages.map((page) => [page.url.toLowerCase(), page]));
+  return ranked.flatMap(({ url, rationale }) => {
+    const key = textOf(url).trim().toLowerCase();
+    const page = left.get(key);
+    left.delete(key);
+    return page ? [{ ...page, rationale: cutText(textOf(rationale), MAX_RATIONALE_LENGTH) }] : [];
+  });
+}

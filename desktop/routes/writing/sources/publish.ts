@@ -1,0 +1,37 @@
+import { Router } from 'express';
+import { recordOf, textOf } from '../../../../src/shared/unknown-values.js';
+import type { WritingPiece } from '../../../../src/shared/writing.js';
+import type { PublishAnswer } from '../../../../src/shared/writing-sources.js';
+import { failWith } from '../../../utils/system/http/refusal.js';
+import { changePiece, findPiece, openWriting, readPathId, type WritingContext } from '../writing-context.js';
+
+/** Copies a draft into the notebook, where it is found like any other page. Each time makes a new page. */
+export function createPublishRoutes(context: WritingContext) {
+  const { notebookManager, activeProfileId } = context;
+  return Router().post(
+    '/content/pieces/:id/publish-to-notebook',
+    async (req, res) => {
+      const files = openWriting(context);
+      const id = readPathId(req);
+      const source = await findPiece(files, id);
+      const domain = textOf(recordOf(req.body).domain).trim() || 'Writing';
+      const page = await notebookManager.createPage(
+        activeProfileId,
+        domain,
+        null,
+        titleOf(source),
+        source.draft,
+      );
+      const piece = await changePiece(files, id, (current) => {
+        current.publishedNotebookPageId = page.id;
+      });
+      res.json({ success: true, page, piece } satisfies PublishAnswer);
+    },
+    failWith(() => 'Failed to publish to Notebook'),
+  );
+}
+
+function titleOf({ title, writingType, createdAt }: WritingPiece): string {
+  const day = new Date(createdAt).toLocaleDateString();
+  return title.trim() || `Untitled ${writingType || 'piece'} — ${day}`;
+}

@@ -1,0 +1,96 @@
+import type { AsyncQuery, AsyncQueryResult } from '../../../../src/shared/async-query.js';
+import type { CloudProvider } from '../../../../src/shared/models/catalog.js';
+import { errorMessage, isRecord, listOf, recordOf, textOf } from '../../../../src/shared/unknown-values.js';
+import { CHAT_PATHS } from '../../models/chat/ask-provider.js';
+import { NO_TEXT_NOTICE } from '../../models/chat/no-text-notice.js';
+import { apiFetch } from '../../system/http/api-fetch.js';
+
+/** In the order of the results. The model is a mere label: the provider's route chooses it by the settings. */
+const TARGETS = [
+  { key: 'gpt', provider: 'openai', model: 'gpt-4o' },
+  { key: 'claude', provider: 'anthropic', model: 'claude-sonnet' },
+  { key: 'gemini', provider: 'google', model: 'gemini-2.5-flash' },
+] as const;
+
+const SYNTHESIS = 'async-query-synthesis';
+
+/** By it the activity log tells these calls from those of the agents themselves. */
+export const ASYNC_QUERY_SOURCE = 'async-query';
+
+type Answer = { text: string; toolCallCount: number; error?: string };
+
+/** The program that asks, as it named itself. */
+export type Asker = { clientId?: string | null };
+
+/** Puts the question to all models at once. A model that fails leaves a result that says so. */
+export async function askModels(
+  { message, targetModels }: AsyncQuery,
+  asker: Asker,
+): Promise<AsyncQueryResult[]> {
+  const asked = TARGETS.filter(({ key }) => targetModels.includes(key));
+  return Promise.all(
+    asked.map(async ({ provider, model }) => {
+      const startedAtMs = performance.now();
+      try {
+        const answer = await ask(provider, message, 'async-query-fanout', asker);
+        return { model, provider, ...answer, latencyMs: Math.round(performance.now() - startedAtMs) };
+      } catch (error) {
+        return { model, provider, text: `Error: ${errorMessage(error)}`, latencyMs: 0, toolCallCount: 0 };
+      }
+    }),
+  );
+}
+
+/** Has the answers brought together. Never rejects. */
+export async function synthesizeAnswers(
+  message: string,
+  results: AsyncQueryResult[],
+  asker: Asker,
+): Promise<string> {
+  const prompt = [
+    `You are synthesizing the responses of several AI models to this question: "${message}"`,
+    ...results.map(({ provider, text }) => `### ${provider}\n${text}`),
+    'Write a concise synthesis that highlights where they agree, where they disagree, and the best combined answer.',
+  ].join('\n\n');
+  try {
+    const { text, error } = await ask('openai', prompt, SYNTHESIS, asker);
+    return text || !error ? text : `Synthesis failed: ${error}`;
+  } catch (error) {
+    return `Synthesis failed: ${errorMessage(error)}`;
+  }
+}
+
+async function ask(
+  provider: CloudProvider,
+  question: string,
+  feature: string,
+  { clientId }: Asker,
+): Promise<Answer> {
+  const response = await apiFetch(CHAT_PATHS[provider], {
+    method: 'POST',
+    headers: {
+      'content-type': 'application/json',
+      // Without it, the memory would keep the agent's words as the user's own.
+      'x-kestrelbay-actor': 'external-ai',
+      'x-kestrelbay-agent-source': ASYNC_QUERY_SOURCE,
+      ...(clientId && { 'x-kestrelbay-client-id': clientId }),
+    },
+    body: JSON.stringify({
+      messages: [{ role: 'user', content: question }],
+      toolMode: 'none',
+      feature,
+      // The answers are remembered already, each with the question that was really asked.
+      noMemoryCapture: feature === SYNTHESIS,
+    }),
+  });
+  const reply = recordOf(await response.json());
+  const turns = listOf(reply.processedTurns).filter(isRecord);
+  const said = turns.find(({ type, content }) => type === 'assistantText' && content !== NO_TEXT_NOTICE);
+  const text = textOf(said?.content);
+  const error = textOf(reply.error) || textOf(reply.notice);
+  return {
+    text,
+    toolCallCount: turns.filter(({ type }) => type === 'toolCall').length,
+    ...(!text && error && { error }),
+  };
+}

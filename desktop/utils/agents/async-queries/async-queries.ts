@@ -1,0 +1,73 @@
+import { join } from 'node:path';
+import { systemClock } from '../../../../src/backend/base/clock/clock.js';
+import { randomLetters } from '../../../../src/backend/base/random-letters.js';
+import type { AsyncQuery } from '../../../../src/shared/async-query.js';
+import { errorMessage } from '../../../../src/shared/unknown-values.js';
+import type { RouteContext } from '../../../server/route-context.js';
+import { type Asker, askModels, synthesizeAnswers } from './ask-models.js';
+import { createAsyncQueryStore } from './async-query-store.js';
+
+type AsyncQueriesContext = Pick<RouteContext, 'debugLog' | 'desktopApp' | 'notificationStore' | 'clock'>;
+
+const MAX_NOTICE_LENGTH = 50;
+
+/** Answers questions of outside agents in the background, and tells the user when one is done. */
+export function createAsyncQueries(context: AsyncQueriesContext) {
+  const { debugLog, desktopApp, notificationStore, clock = systemClock } = context;
+  const folder = join(desktopApp.userDataDir, 'async_queries');
+  const store = createAsyncQueryStore({ folder, clock, debugLog });
+
+  /** Comes back at once; the answers are found in the stored question later. */
+  async function post(
+    question: Pick<AsyncQuery, 'message' | 'targetModels' | 'synthesize'>,
+    asker: Asker,
+  ): Promise<string> {
+    const query: AsyncQuery = {
+      queryId: `aq_${clock.now().toString(36)}_${randomLetters(4)}`,
+      ...question,
+      status: 'queued',
+      createdAt: new Date(clock.now()).toISOString(),
+      results: null,
+      synthesis: null,
+      completedAt: null,
+    };
+    await store.add(query);
+    query.status = 'running';
+    await store.save(query);
+    void run(query, asker);
+    return query.queryId;
+  }
+
+  async function run(query: AsyncQuery, asker: Asker): Promise<void> {
+    try {
+      const results = await askModels(query, asker);
+      // Nobody waits any more for what would cost another call.
+      if (store.isDeleted(query.queryId)) return;
+      query.results = results;
+      if (query.synthesize && results.length >= 2) {
+        query.synthesis = await synthesizeAnswers(query.message, results, asker);
+      }
+      query.completedAt = new Date(clock.now()).toISOString();
+      query.status = 'complete';
+      if (!store.isDeleted(query.queryId)) tellUser(query.message);
+      debugLog('[async-query] complete');
+    } catch (error) {
+      query.status = 'error';
+      query.error = errorMessage(error);
+      debugLog('[async-query] failed');
+    }
+    await store.save(query);
+  }
+
+  function tellUser(message: string): void {
+    const isShort = message.length <= MAX_NOTICE_LENGTH;
+    notificationStore.addNotification({
+      type: 'async_query_done',
+      title: 'Query Complete',
+      message: isShort ? message : `${message.slice(0, MAX_NOTICE_LENGTH)}...`,
+      targetView: 'agentHub',
+    });
+  }
+
+  return { post, find: store.find, list: store.list, remove: store.remove };
+}

@@ -1,0 +1,150 @@
+import { homedir } from 'node:os';
+import { isAbsolute, join } from 'node:path';
+import { systemClock } from '../../../../src/backend/base/clock/clock.js';
+import type {
+  ExportBundle,
+  ExportBundleRequest,
+  ExportMcpEntry,
+  ExportPreview,
+  ExportPreviewRequest,
+  ExportStaleness,
+  McpInstallation,
+} from '../../../../src/shared/claude-code-export.js';
+import type { Keystone } from '../../../../src/shared/keystones.js';
+import { errorMessage } from '../../../../src/shared/unknown-values.js';
+import type { RouteContext } from '../../../server/route-context.js';
+import { describeProviderFailure } from '../../models/chat/provider-failure.js';
+import { Refusal } from '../../system/http/refusal.js';
+import { createBridgeEntry } from '../assistant-configs/bridge-entry.js';
+import { findConfigFile } from '../assistant-configs/client-files.js';
+import { createKeystoneClassifier } from './classify-keystones.js';
+import { isRegistered, readClaudeJson, registerServer, SERVER_KEY } from './claude-json.js';
+import { assembleClaudeMd } from './claude-md.js';
+import { type ExportSourcesContext, readExportSources } from './export-sources.js';
+import { createExportState } from './export-state.js';
+import { categorizeKeystones, countKeystones } from './keystone-sections.js';
+import { isRedactionCategory, REDACTION_CATEGORIES } from './redaction-categories.js';
+import { writeBundle } from './write-bundle.js';
+
+export type ClaudeCodeExportContext = ExportSourcesContext &
+  Pick<RouteContext, 'clock' | 'desktopApp' | 'KESTRELBAY_ROOT' | 'recordChange' | 'writeText'>;
+
+/** Hands what Kestrelbay knows of the user on to Claude Code, as far as the user wants it. */
+export function createClaudeCodeExport(context: ClaudeCodeExportContext) {
+  const { clock = systemClock, debugLog, desktopApp, KESTRELBAY_ROOT, recordChange, resolvedPaths } = context;
+  const classify = createKeystoneClassifier(context);
+  const state = createExportState(resolvedPaths);
+
+  async function createPreview(request: ExportPreviewRequest): Promise<ExportPreview> {
+    const { redactionCategories, includeLumora } = request;
+    const sources = await readExportSources(context);
+    const { profileId, name, keystones } = sources;
+    const { kept, stats } = await leaveOut(redactionCategories, keystones);
+    const sections = categorizeKeystones(kept);
+    const brief = includeLumora ? sources.brief : '';
+    const generatedAt = new Date(clock.now()).toISOString();
+    return {
+      markdown: assembleClaudeMd({ name, profileId, sections, brief, generatedAt }),
+      meta: {
+        profileName: name,
+        profileId,
+        keystoneCount: countKeystones(sections),
+        hasLumoraBrief: sources.brief !== '',
+        lumoraIncluded: brief !== '',
+        installTarget: join(homedir(), '.claude', 'CLAUDE.md'),
+        generatedAt,
+        redactionStats: stats,
+        redactionCategoriesApplied: redactionCategories,
+        includeLumoraApplied: includeLumora,
+      },
+      mcp: await describeMcp(profileId),
+      // Of all keystones: what the filters leave out is no change since the last export.
+      staleness: await state.computeStaleness(sources, clock.now()),
+      redactionVocabulary: REDACTION_CATEGORIES,
+    };
+  }
+
+  async function leaveOut(categories: string[], keystones: Keystone[]) {
+    const stats: Record<string, number> = {};
+    if (categories.length === 0) return { kept: keystones, stats };
+    const unwanted = categories.filter(isRedactionCategory);
+    const classification = await classify(keystones).catch((error: unknown) => {
+      if (unwanted.length === 0) return new Map<string, string[]>();
+      // Without an answer, the file would hold just what the user wants to keep out of it.
+      throw new Refusal(502, `The keystones could not be filtered: ${describeProviderFailure(error)}`);
+    });
+    const kept = keystones.filter(({ id }) => {
+      const reasons = (classification.get(id) ?? []).filter((tag) => unwanted.includes(tag));
+      for (const reason of new Set(reasons)) stats[reason] = (stats[reason] ?? 0) + 1;
+      return reasons.length === 0;
+    });
+    return { kept, stats };
+  }
+
+  async function describeMcp(profileId: string): Promise<ExportMcpEntry> {
+    const { absoluteConfigPath: targetPath } = findConfigFile('claude-code');
+    const serverEntry = createEntry(profileId);
+    const found = await readClaudeJson(targetPath).catch(errorMessage);
+    return {
+      serverKey: SERVER_KEY,
+      targetPath,
+      snippet: createSnippet(profileId),
+      alreadyRegistered: typeof found !== 'string' && isRegistered(found),
+      readError: typeof found === 'string' ? found : null,
+      serverEntry,
+    };
+  }
+
+  function createEntry(profileId: string) {
+    return createBridgeEntry({
+      clientId: `claude-code-${profileId}`,
+      isPackaged: desktopApp.isPackaged,
+      dataRoot: KESTRELBAY_ROOT,
+    });
+  }
+
+  function createSnippet(profileId: string): string {
+    return JSON.stringify({ mcpServers: { [SERVER_KEY]: createEntry(profileId) } }, null, 2);
+  }
+
+  async function readStaleness(): Promise<ExportStaleness> {
+    return state.computeStaleness(await readExportSources(context), clock.now());
+  }
+
+  async function installMcp(): Promise<McpInstallation> {
+    const { profileId } = await readExportSources(context);
+    const { absoluteConfigPath: targetPath } = findConfigFile('claude-code');
+    const installation = await registerServer(targetPath, createEntry(profileId));
+    const verb = installation.previouslyRegistered ? 're-registered' : 'registered';
+    recordChange('export', `MCP entry "${SERVER_KEY}" ${verb} in ${targetPath}`);
+    return { ok: true, targetPath, ...installation };
+  }
+
+  async function saveBundle({
+    content,
+    targetPath,
+    includeMcp = true,
+  }: ExportBundleRequest): Promise<ExportBundle> {
+    const { profileId } = await readExportSources(context);
+    if (!isAbsolute(targetPath)) throw new Refusal(400, 'targetPath must be absolute');
+    if (/[/\\]/.test(profileId)) throw new Refusal(400, 'The profile id holds a path separator');
+    const generatedAt = new Date(clock.now()).toISOString();
+    const bundlePath = join(targetPath, `kestrelbay-export-${profileId}-${generatedAt.slice(0, 10)}`);
+    const files = await writeBundle(bundlePath, {
+      profileId,
+      claudeMd: content,
+      mcpSnippet: includeMcp ? createSnippet(profileId) : null,
+      generatedAt,
+    });
+    recordChange('export', `Claude Code bundle written to ${bundlePath}`);
+    try {
+      await state.save(await readExportSources(context), bundlePath, clock.now());
+    } catch {
+      // The bundle is there all the same; only its age will not be known.
+      debugLog('[ExportCC] state write failed');
+    }
+    return { ok: true, bundlePath, files };
+  }
+
+  return { createPreview, readStaleness, installMcp, saveBundle };
+}

@@ -1,0 +1,74 @@
+import { dirname, join } from 'node:path';
+import { DAY_MS } from '../../../../src/backend/base/clock/clock.js';
+import { readIfPresent } from '../../../../src/backend/base/files/json-file.js';
+import { writeFileAtomic } from '../../../../src/backend/base/files/write-atomic.js';
+import type { ExportStaleness } from '../../../../src/shared/claude-code-export.js';
+import { isRecord, type JsonRecord, recordOf, textOf } from '../../../../src/shared/unknown-values.js';
+import type { ExportSources } from './export-sources.js';
+import { categorizeKeystones, countKeystones } from './keystone-sections.js';
+import { hashShortly } from './short-hash.js';
+
+const STATE_FILE = 'claude-code-export-state.json';
+
+/** What an export was made of, so that a later look can tell whether that has changed. */
+function computeSnapshot({ profileId, brief, keystones }: ExportSources) {
+  const ids = keystones.filter(({ scope }) => scope !== 'project').flatMap(({ id }) => id || []);
+  return {
+    profileId,
+    keystoneCount: countKeystones(categorizeKeystones(keystones)),
+    keystoneIdsHash: hashShortly(ids.sort().join(',')),
+    lumoraBriefHash: brief ? hashShortly(brief) : null,
+  };
+}
+
+/** The memory of the last export, in the profile itself. */
+export function createExportState({ memoryPath }: { memoryPath: string }) {
+  const path = join(dirname(memoryPath), STATE_FILE);
+
+  async function save(sources: ExportSources, bundlePath: string, nowMs: number): Promise<void> {
+    const state = {
+      lastExportedAt: new Date(nowMs).toISOString(),
+      lastExportType: 'bundle',
+      targetPath: bundlePath,
+      snapshot: computeSnapshot(sources),
+    };
+    await writeFileAtomic(path, JSON.stringify(state, null, 2));
+  }
+
+  /** Without a readable state, nothing was ever exported. */
+  async function readState(): Promise<JsonRecord> {
+    try {
+      return recordOf(JSON.parse((await readIfPresent(path)) ?? '{}'));
+    } catch {
+      return {};
+    }
+  }
+
+  async function computeStaleness(sources: ExportSources, nowMs: number): Promise<ExportStaleness> {
+    const { snapshot: stored, lastExportedAt, lastExportType } = await readState();
+    if (!isRecord(stored)) {
+      return {
+        hasEverExported: false,
+        isStale: false,
+        lastExportedAt: null,
+        daysSinceExport: null,
+        keystoneDelta: null,
+        lumoraBriefChanged: false,
+      };
+    }
+    const current = computeSnapshot(sources);
+    const lumoraBriefChanged = current.lumoraBriefHash !== (stored.lumoraBriefHash ?? null);
+    const exportedMs = Date.parse(textOf(lastExportedAt));
+    return {
+      hasEverExported: true,
+      isStale: lumoraBriefChanged || current.keystoneIdsHash !== stored.keystoneIdsHash,
+      lastExportedAt: textOf(lastExportedAt) || null,
+      lastExportType: textOf(lastExportType) || null,
+      daysSinceExport: Number.isNaN(exportedMs) ? null : Math.floor((nowMs - exportedMs) / DAY_MS),
+      keystoneDelta: current.keystoneCount.total - (Number(recordOf(stored.keystoneCount).total) || 0),
+      lumoraBriefChanged,
+    };
+  }
+
+  return { save, computeStaleness };
+}

@@ -1,0 +1,41 @@
+import { mkdir } from 'node:fs/promises';
+import { join } from 'node:path';
+import { writeFileAtomic } from '../../../../src/backend/base/files/write-atomic.js';
+import { buildBundleReadme } from './bundle-readme.js';
+
+type BundleContent = {
+  profileId: string;
+  claudeMd: string;
+  /** Left out when it is null. */
+  mcpSnippet: string | null;
+  /** ISO 8601. */
+  generatedAt: string;
+};
+
+/** Writes the files into the folder and answers their names. Those of an earlier bundle are replaced. */
+export async function writeBundle(folder: string, content: BundleContent): Promise<string[]> {
+  const { profileId, claudeMd, mcpSnippet, generatedAt } = content;
+  const descriptions = {
+    'claude/CLAUDE.md': 'User-global instructions for Claude Code',
+    ...(mcpSnippet !== null && {
+      'claude/mcp-snippet.json': 'MCP server entry to merge into ~/.claude.json',
+    }),
+  };
+  const manifest = {
+    format: 'kestrelbay-export-v1',
+    exportType: 'claude-code',
+    profileId,
+    generatedAt,
+    sourcePlatform: process.platform,
+    files: descriptions,
+  };
+  const files = {
+    'claude/CLAUDE.md': claudeMd,
+    ...(mcpSnippet !== null && { 'claude/mcp-snippet.json': mcpSnippet }),
+    'README.md': buildBundleReadme(profileId, mcpSnippet !== null),
+    'manifest.json': JSON.stringify(manifest, null, 2),
+  };
+  await mkdir(join(folder, 'claude'), { recursive: true });
+  for (const [name, text] of Object.entries(files)) await writeFileAtomic(join(folder, name), text);
+  return Object.keys(files);
+}

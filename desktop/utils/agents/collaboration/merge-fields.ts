@@ -1,0 +1,20 @@
+import type { WorkingProfile } from '../../../../src/shared/agent-records.js';
+import { isRecord } from '../../../../src/shared/unknown-values.js';
+
+/** Lists grow, objects take over the given members, and anything else is replaced. */
+export function mergeFields(profile: WorkingProfile, fields: [string, unknown][]): WorkingProfile {
+  const members = new Map(Object.entries(profile));
+  for (const [name, given] of fields) members.set(name, mergeValue(members.get(name), given));
+  return Object.fromEntries(members);
+}
+
+/** The members of an object from outside, without the one that would change what the object inherits. */
+export function ownFields(fields: object): [string, unknown][] {
+  return Object.entries(fields).filter(([name]) => name !== '__proto__');
+}
+
+function mergeValue(stored: unknown, given: unknown): unknown {
+  if (Array.isArray(stored) && Array.isArray(given)) return [...stored, ...given];
+  if (isRecord(stored) && isRecord(given)) return { ...stored, ...Object.fromEntries(ownFields(given)) };
+  return given;
+}

@@ -1,0 +1,109 @@
+import { systemClock } from '../../../../src/backend/base/clock/clock.js';
+import { createWorkQueue } from '../../../../src/backend/base/files/work-queue.js';
+import type { DecisionSummary } from '../../../../src/shared/agent-records.js';
+import { cutText } from '../../../../src/shared/cut-text.js';
+import { toLine } from '../../../../src/shared/to-line.js';
+import type { RouteContext } from '../../../server/route-context.js';
+import { mapInGroups } from '../../knowledge/notebook/map-in-groups.js';
+import type { NotebookPageMeta } from '../../knowledge/notebook/notebook-types.js';
+import {
+  DECISIONS_DOMAIN,
+  type Decision,
+  type LoggedDecision,
+  readDecisionPage,
+  writeDecisionPage,
+} from './decision-page.js';
+
+type DecisionLogServices = Pick<RouteContext, 'notebookManager' | 'recordChange' | 'clock'>;
+
+const READ_TOGETHER = 16;
+const MAX_FOUND = 200;
+const MAX_SUMMARY_LENGTH = 300;
+
+/** One after another, so that two assistants who log the same decision make one page. */
+const logQueue = createWorkQueue();
+
+/** What the user and AI agents have decided: pages of one domain of the notebook. */
+export function createDecisionLog({
+  notebookManager,
+  recordChange,
+  clock = systemClock,
+}: DecisionLogServices) {
+  /** A decision that still stands is not logged again: the answer names its page. */
+  function log(profileId: string, decision: Decision) {
+    return logQueue.run(profileId, async () => {
+      const { topic, title, content, ...written } = writeDecisionPage(decision, clock.now());
+      const standing = await findStanding(profileId, topic, decision);
+      if (standing) return { topic, ...standing };
+      const page = await notebookManager.createPage(profileId, DECISIONS_DOMAIN, null, title, content);
+      recordChange('decisions', `Logged: ${topic}`);
+      return { topic, ...written, pageId: page.id };
+    });
+  }
+
+  async function findStanding(profileId: string, topic: string, { choice, projectId = '' }: Decision) {
+    const pages = await notebookManager.listPages(profileId, DECISIONS_DOMAIN);
+    const onTopic = await readAll(
+      profileId,
+      pages.filter(({ title }) => title.startsWith(`Decision: ${topic} (`)),
+    );
+    const latest = latestOfEachTopic(onTopic).find(
+      (other) => other.topic === topic && (other.projectId ?? '') === toLine(projectId),
+    );
+    if (!latest || toLine(latest.choice ?? '') !== toLine(choice)) return null;
+    const { decisionId, pageId, timestamp } = latest;
+    return { decisionId, pageId, timestamp };
+  }
+
+  /** Newest first. */
+  async function list(profileId: string, maxCount: number): Promise<DecisionSummary[]> {
+    const pages = await notebookManager.listPages(profileId, DECISIONS_DOMAIN);
+    const newestFirst = pages.toSorted((a, b) => timeOf(b) - timeOf(a));
+    return (await readAll(profileId, newestFirst.slice(0, maxCount))).map(summarize);
+  }
+
+  /** Best first, and behind all others those that a newer decision on the same topic has replaced. */
+  async function search(profileId: string, question: string): Promise<DecisionSummary[]> {
+    const pages = await notebookManager.findPages(profileId, question, { domain: DECISIONS_DOMAIN });
+    const found = await readAll(profileId, pages.slice(0, MAX_FOUND));
+    const latest = new Set(latestOfEachTopic(found));
+    return [...latest, ...found.filter((decision) => !latest.has(decision))].map(summarize);
+  }
+
+  function readAll(profileId: string, pages: NotebookPageMeta[]): Promise<LoggedDecision[]> {
+    return mapInGroups(pages, READ_TOGETHER, async (meta) => {
+      // One page that cannot be read must not hide the others.
+      const page = await notebookManager.getPage(profileId, meta.id).catch(() => null);
+      return readDecisionPage(page ?? { ...meta, content: '' });
+    });
+  }
+
+  return { log, list, search };
+}
+
+/** Each topic of a project once, where its first decision stood. */
+export function latestOfEachTopic<Item extends LoggedDecision>(decisions: readonly Item[]): Item[] {
+  const latest = new Map<string, Item>();
+  for (const decision of decisions) {
+    const { topic, projectId, timestamp } = decision;
+    const key = JSON.stringify([toLine(topic ?? '').toLowerCase(), projectId]);
+    const other = latest.get(key);
+    if (!other || (timestamp ?? '') > (other.timestamp ?? '')) latest.set(key, decision);
+  }
+  return [...latest.values()];
+}
+
+function summarize({ decisionId, topic, choice, rationale, timestamp, pageId }: LoggedDecision) {
+  return {
+    decisionId,
+    topic: topic ?? 'Unknown',
+    choice: choice && cutText(choice, MAX_SUMMARY_LENGTH),
+    rationale: rationale && cutText(rationale, MAX_SUMMARY_LENGTH),
+    timestamp,
+    pageId,
+  };
+}
+
+function timeOf({ createdAt }: NotebookPageMeta): number {
+  return Date.parse(createdAt) || 0;
+}

@@ -1,0 +1,99 @@
+import { randomLetters } from '../../../../src/backend/base/random-letters.js';
+import { localDay } from '../../../../src/shared/local-day.js';
+import { toLine } from '../../../../src/shared/to-line.js';
+import type { NotebookPage } from '../../knowledge/notebook/notebook-types.js';
+import { toPageText } from '../../knowledge/notebook/page-text.js';
+
+export type Decision = {
+  topic: string;
+  choice: string;
+  rationale: string;
+  alternatives?: string;
+  context?: string;
+  projectId?: string;
+  /** Who logged it, such as `user` or `mcp-agent`. */
+  source: string;
+  /** For the note that an AI wrote this; missing where the user did. */
+  recordedBy?: string;
+};
+
+/** Decisions are pages of this domain of the notebook. */
+export const DECISIONS_DOMAIN = 'Decisions';
+
+/** A decision as a page of the notebook. The log finds its entries again by the lines at the top. */
+export function writeDecisionPage(decision: Decision, nowMs: number) {
+  const { choice, rationale, alternatives, context, recordedBy } = decision;
+  const topic = toLine(decision.topic);
+  const projectId = toLine(decision.projectId ?? '');
+  const source = toLine(decision.source);
+  const decisionId = `dec_${nowMs.toString(36)}_${randomLetters(4)}`;
+  const timestamp = new Date(nowMs).toISOString();
+  const content = [
+    '---',
+    `decisionId: ${decisionId}`,
+    `topic: ${topic}`,
+    ...(projectId ? [`projectId: ${projectId}`] : []),
+    `timestamp: ${timestamp}`,
+    `source: ${source}`,
+    '---',
+    '',
+    `# Decision: ${topic}`,
+    '',
+    ...(recordedBy
+      ? [
+          `> _**AI-logged decision** — recorded by an ${toLine(recordedBy)}. The choice and rationale below reflect the AI's reasoning, not yours. Edit or delete freely if you disagree._`,
+          '',
+        ]
+      : []),
+    '## Choice',
+    choice,
+    '',
+    '## Rationale',
+    rationale,
+    ...(alternatives ? ['', '## Alternatives Considered', alternatives] : []),
+    ...(context ? ['', '## Context', context] : []),
+  ].join('\n');
+  const title = `Decision: ${topic} (${localDay(nowMs)})`;
+  return { decisionId, topic, timestamp, title, content };
+}
+
+export type LoggedDecision = Awaited<ReturnType<typeof readDecisionPage>>;
+
+/** What a page of the log says. Parts that it lacks are null: it may have been written by hand. */
+export async function readDecisionPage({ id, title, content, createdAt }: NotebookPage) {
+  const text = await toPageText(content);
+  const lines = (text === content ? text : restoreLines(text)).split(/\r?\n/);
+  const field = (name: string) => {
+    const line = lines.find((line) => line.startsWith(`${name}:`));
+    return line?.slice(name.length + 1).trim() || null;
+  };
+  const section = (heading: string) => {
+    const start = lines.findIndex((line) => line.trimEnd() === `## ${heading}`) + 1;
+    if (start === 0) return null;
+    const end = lines.findIndex((line, number) => number >= start && line.startsWith('##'));
+    return lines
+      .slice(start, end < 0 ? undefined : end)
+      .join('\n')
+      .trim();
+  };
+  return {
+    decisionId: field('decisionId'),
+    topic: field('topic') || title || null,
+    choice: section('Choice'),
+    rationale: section('Rationale'),
+    projectId: field('projectId'),
+    source: field('source'),
+    timestamp: field('timestamp') || createdAt || null,
+    pageId: id,
+  };
+}
+
+/** An editor saves the fields as one paragraph or heading, and older ones everything. */
+function restoreLines(text: string): string {
+  return text
+    .replace(
+      /^.*?(decisionId: \S+) (topic: .*?)(?: (projectId: .*?))? (timestamp: \S+) (source: \S+)/m,
+      (_, ...fields: (string | undefined)[]) => fields.slice(0, 5).filter(Boolean).join('\n'),
+    )
+    .replace(/ (## (?:Choice|Rationale|Alternatives Considered|Context)) /g, '\n$1\n');
+}

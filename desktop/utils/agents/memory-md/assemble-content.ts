@@ -1,0 +1,178 @@
+import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
+import { cutText } from '../../../../src/shared/cut-text.js';
+import { isRecord, textOf } from '../../../../src/shared/unknown-values.js';
+import type { RouteContext } from '../../../server/route-context.js';
+import { listPrivateProjects } from '../../canvas/projects/private-projects.js';
+import type { Keystone } from '../../knowledge/keystones/keystone.js';
+import { isShared } from '../../knowledge/keystones/tellable-keystones.js';
+import type { NotebookPageMeta } from '../../knowledge/notebook/notebook-types.js';
+import { toPageText } from '../../knowledge/notebook/page-text.js';
+import { withoutPrivatePages } from '../../knowledge/notebook/private-folders.js';
+import { parseModelJson } from '../../models/model-output/parse-model-json.js';
+import { DECISIONS_DOMAIN } from '../decisions/decision-page.js';
+import { asText } from '../wfp/protocol-fields.js';
+
+export type MemoryMdServices = Pick<
+  RouteContext,
+  | 'activeProfileId'
+  | 'debugLog'
+  | 'getKeystoneBaseDir'
+  | 'keystoneIndexUtils'
+  | 'notebookManager'
+  | 'projectIndexUtils'
+  | 'settingsManager'
+>;
+
+export type MemoryMdContent = {
+  content: string;
+  /** What had something to say. */
+  sources: string[];
+  lineCount: number;
+};
+
+/** Readers take in the first 200 lines or so. */
+const MAX_RULES = 15;
+const MAX_OTHER_KEYSTONES = 20;
+const MAX_PROJECTS = 5;
+const MAX_DECISIONS = 10;
+
+const RULE_CATEGORIES: readonly unknown[] = ['constraint', 'rule'];
+
+/** What is known of the user and their work, for tools that read a Markdown file before they begin. */
+export async function assembleContent(services: MemoryMdServices): Promise<MemoryMdContent> {
+  const { debugLog } = services;
+  const keystones = await orNothing(readKeystones(services), 'keystones', debugLog);
+  const rules = keystones.filter(isRule);
+  const sections = [
+    { source: 'keystones', title: 'Keystones', lines: groupByCategory(keystones) },
+    {
+      source: 'projects',
+      title: 'Projects',
+      lines: await orNothing(describeProjects(services), 'projects', debugLog),
+    },
+    {
+      title: 'Known Gotchas',
+      lines: rules.map(({ category, content }) => `- [${category}] ${toLine(content, 200)}`),
+    },
+    {
+      source: 'collaboration',
+      title: 'Collaboration Style',
+      lines: await orNothing(describeCollaboration(services), 'the working profile', debugLog),
+    },
+    {
+      source: 'decisions',
+      title: 'Recent Decisions',
+      lines: await orNothing(describeDecisions(services), 'decisions', debugLog),
+    },
+    { source: 'settings', title: 'User Context', lines: describeUser(services) },
+  ].filter(({ lines }) => lines.length > 0);
+  const lines = sections.flatMap(({ title, lines }) => [`## ${title}`, ...lines, '']);
+  return {
+    content: lines.join('\n'),
+    sources: sections.flatMap(({ source }) => source ?? []),
+    lineCount: lines.length,
+  };
+}
+
+/** A source that cannot be read costs only its own section. */
+function orNothing<T>(entries: Promise<T[]>, source: string, debugLog: DebugLog): Promise<T[]> {
+  return entries.catch(() => {
+    debugLog(`[MemoryMD] ${source} could not be read and are left out`);
+    return [];
+  });
+}
+
+/** In the order of the index, newest first; what the user keeps private stays out. */
+async function readKeystones({
+  keystoneIndexUtils,
+  getKeystoneBaseDir,
+  projectIndexUtils,
+}: MemoryMdServices) {
+  if (!keystoneIndexUtils) return [];
+  const privateProjects = await listPrivateProjects(projectIndexUtils);
+  const { approved = [] } = await keystoneIndexUtils.readIndex(getKeystoneBaseDir());
+  const current = approved
+    .map(keystoneIndexUtils.hydrateDefaults)
+    .filter((keystone) => keystone.status !== 'superseded' && isShared(keystone))
+    .filter(({ projectId }) => !(projectId && privateProjects.has(projectId)));
+  const chosen = new Set([
+    ...current.filter(isRule).slice(0, MAX_RULES),
+    ...current.filter((keystone) => !isRule(keystone)).slice(0, MAX_OTHER_KEYSTONES),
+  ]);
+  return current.filter((keystone) => chosen.has(keystone));
+}
+
+function isRule({ category }: Keystone): boolean {
+  return RULE_CATEGORIES.includes(category);
+}
+
+function groupByCategory(keystones: Keystone[]): string[] {
+  const categories = new Set(keystones.map(categoryOf));
+  return [...categories].flatMap((category) => [
+    `### ${category.charAt(0).toUpperCase()}${category.slice(1)}`,
+    ...keystones
+      .filter((keystone) => categoryOf(keystone) === category)
+      .map(({ content }) => `- ${toLine(content, 500) || '(empty)'}`),
+  ]);
+}
+
+function categoryOf({ category }: Keystone): string {
+  return category || 'general';
+}
+
+async function describeProjects({ projectIndexUtils }: MemoryMdServices): Promise<string[]> {
+  const { projects } = await projectIndexUtils.loadProjectsIndex();
+  return projects
+    .filter(({ archived, isPrivate }) => !archived && !isPrivate)
+    .slice(0, MAX_PROJECTS)
+    .map(({ name, description = '' }) => {
+      // Projects made by the program only repeat their names there.
+      const isTelling = description && description !== name && !/^project:/i.test(description);
+      return `- **${toLine(name)}**${isTelling ? `: ${toLine(description, 120)}` : ''}`;
+    });
+}
+
+async function describeCollaboration({
+  notebookManager,
+  activeProfileId,
+}: MemoryMdServices): Promise<string[]> {
+  const found = await notebookManager.searchPages(activeProfileId, 'Working Profile', { titleOnly: true });
+  const pages = await withoutPrivatePages(notebookManager, activeProfileId, found);
+  const page = pages.find(({ title }) => title === 'Working Profile');
+  const profile = page && parseModelJson(await toPageText(page.content));
+  if (!isRecord(profile) || !isRecord(profile.workingStyle)) return [];
+  return Object.entries(profile.workingStyle).map(([name, value]) => `- ${name}: ${toLine(asText(value))}`);
+}
+
+async function describeDecisions({ notebookManager, activeProfileId }: MemoryMdServices): Promise<string[]> {
+  const all = await notebookManager.listPages(activeProfileId, DECISIONS_DOMAIN);
+  const pages = await withoutPrivatePages(notebookManager, activeProfileId, all);
+  return Promise.all(
+    pages.slice(0, MAX_DECISIONS).map(async ({ id, title, createdAt }: NotebookPageMeta) => {
+      const page = await notebookManager.getPage(activeProfileId, id).catch(() => null);
+      const choice = page ? findChoice(await toPageText(page.content)) : '';
+      const topic = toLine(title).replace(/^decision:\s*/i, '') || 'Untitled';
+      const date = createdAt ? ` (${createdAt.slice(0, 10)})` : '';
+      return `- ${topic}${date}${choice && ` — ${toLine(choice, 150)}`}`;
+    }),
+  );
+}
+
+/** Below its heading, or after the word in pages that were written by hand. */
+function findChoice(text: string): string {
+  const [, choice = ''] = /^#+[ \t]*choice[ \t]*\n\s*(.*)/im.exec(text) ?? /choice:\s*(.*)/i.exec(text) ?? [];
+  return choice;
+}
+
+function describeUser({ settingsManager }: MemoryMdServices): string[] {
+  const { userName, preferredModel } = settingsManager.getSettings();
+  return [
+    ...(userName ? [`- User: ${toLine(userName)}`] : []),
+    ...(preferredModel ? [`- Preferred model: ${toLine(preferredModel)}`] : []),
+  ];
+}
+
+/** A line break would end the entry, and could begin a heading. */
+function toLine(value: unknown, maxLength = Number.POSITIVE_INFINITY): string {
+  return cutText(textOf(value).replace(/\s+/g, ' ').trim(), maxLength);
+}

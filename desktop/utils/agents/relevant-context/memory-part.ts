@@ -1,0 +1,77 @@
+import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
+import { tagValue } from '../../../../src/backend/common/memory-entry.js';
+import type { MemoryManager } from '../../../../src/backend/common/memory-manager.js';
+import { cutText } from '../../../../src/shared/cut-text.js';
+import { isOfProject } from '../../canvas/projects/private-projects.js';
+import type { Keystone } from '../../knowledge/keystones/keystone.js';
+import { expandQuery, readKeystoneTokens } from './query-variants.js';
+
+/** Search results carry no score; the field stands for readers that expect one. */
+type Found = { content: string; score: null; timestamp: string | null };
+type Gotcha = { content: string; category: string | null } & Partial<Found>;
+
+const MAX_LENGTH = 300;
+const MAX_SCANNED = 5;
+
+type MemoryQuery = {
+  memoryManager: Pick<MemoryManager, 'hybridSearch'>;
+  debugLog: DebugLog;
+  query: string;
+  max: number;
+  /** Their copies among the memories are passed over. */
+  withheld: Keystone[];
+  /** Of the notebook, whose pages are found here, too. */
+  privateFolders: ReadonlySet<string>;
+  privateProjects: ReadonlySet<string>;
+};
+
+/** What the memories hold on a query, sorted by what it is good for. */
+export async function searchMemories(asked: MemoryQuery) {
+  const { memoryManager, debugLog, query, max, withheld, privateFolders, privateProjects } = asked;
+  const memories: (Found & { type: string })[] = [];
+  const decisions: Found[] = [];
+  const gotchas: Gotcha[] = [];
+  const seen = new Set(withheld.map(({ content }) => fingerprintOf(content)));
+  const variants = expandQuery(query);
+
+  for (const variant of variants) {
+    const results = await memoryManager.hybridSearch(variant, { max }).catch(() => {
+      debugLog('[relevant-context] a memory search failed');
+      return [];
+    });
+    for (const { id, type, content, tags, timestamp } of results) {
+      const marks = [`id:${id}`, fingerprintOf(content)];
+      if (marks.some((mark) => seen.has(mark))) continue;
+      for (const mark of marks) seen.add(mark);
+      if (type === 'notebook_page' && privateFolders.has(tagValue(tags, 'domain:') ?? '')) continue;
+      if (isOfProject(tags, privateProjects)) continue;
+      const found = { content: cutText(content, MAX_LENGTH), score: null, timestamp: timestamp ?? null };
+      if (type === 'keystone') {
+        const category = tagValue(tags, 'category:')?.split(':')[0] ?? null;
+        gotchas.push({ ...found, category });
+      } else if (tags?.includes('decision')) decisions.push(found);
+      else memories.push({ ...found, type: type || 'memory' });
+    }
+  }
+  return { variants, memories, decisions, gotchas, isSeen: (text: string) => seen.has(fingerprintOf(text)) };
+}
+
+/** Keystones that hold a word of the query, but for those that the search has found. */
+export function scanKeystones(
+  keystones: Keystone[],
+  query: string,
+  isSeen: (text: string) => boolean,
+): Gotcha[] {
+  const tokens = readKeystoneTokens(query);
+  return keystones
+    .filter(
+      ({ content }) => tokens.some((token) => content.toLowerCase().includes(token)) && !isSeen(content),
+    )
+    .slice(0, MAX_SCANNED)
+    .map(({ content, category }) => ({ content: cutText(content, MAX_LENGTH), category: category ?? null }));
+}
+
+/** Texts that begin alike count as one. Never like an id, which has a mark before it. */
+function fingerprintOf(text: string): string {
+  return `text:${text.slice(0, 200).trim().toLowerCase()}`;
+}

@@ -1,0 +1,79 @@
+import { cutText } from '../../../../src/shared/cut-text.js';
+import { toLine } from '../../../../src/shared/to-line.js';
+import type {
+  NotebookManager,
+  NotebookPage,
+  NotebookPageMeta,
+} from '../../knowledge/notebook/notebook-types.js';
+import { withoutPrivatePages } from '../../knowledge/notebook/private-folders.js';
+import { withoutTags } from '../../knowledge/notebook/without-tags.js';
+import { latestOfEachTopic } from '../decisions/decision-log.js';
+import { DECISIONS_DOMAIN, readDecisionPage } from '../decisions/decision-page.js';
+
+type Notebook = Pick<NotebookManager, 'findPages' | 'getPage' | 'listDomains'>;
+
+const KNOWLEDGE_BASE_DOMAIN = 'Knowledge Base';
+const MAX_PAGES = 5;
+/** Later decisions replace earlier ones on the same topic, so more are read than shown. */
+const MAX_READ_DECISIONS = 25;
+
+export const NO_PAGES: Awaited<ReturnType<typeof searchNotebook>> = {
+  distilledTopics: [],
+  relatedPages: [],
+  decisions: [],
+};
+
+/** Everything that a profile's notebook holds on a query, from one search of it. */
+export async function searchNotebook(notebookManager: Notebook, profileId: string, query: string) {
+  const all = await notebookManager.findPages(profileId, query);
+  const found = await withoutPrivatePages(notebookManager, profileId, all);
+  const inDomain = (name: string) => found.filter(({ breadcrumb }) => breadcrumb.domain === name);
+  const others = found.filter(({ breadcrumb }) => breadcrumb.domain !== DECISIONS_DOMAIN);
+  const [topics, pages, decisions] = await Promise.all([
+    readPages(notebookManager, profileId, inDomain(KNOWLEDGE_BASE_DOMAIN).slice(0, MAX_PAGES)),
+    readPages(notebookManager, profileId, others.slice(0, MAX_PAGES)),
+    readDecisions(notebookManager, profileId, inDomain(DECISIONS_DOMAIN)),
+  ]);
+  return {
+    distilledTopics: topics.map(describePage),
+    relatedPages: pages.map((page) => ({ ...describePage(page), domain: page.breadcrumb.domain || null })),
+    decisions,
+  };
+}
+
+async function readDecisions(notebookManager: Notebook, profileId: string, found: NotebookPageMeta[]) {
+  const pages = await readPages(notebookManager, profileId, found.slice(0, MAX_READ_DECISIONS));
+  const decisions = await Promise.all(
+    pages.map(async (page) => ({
+      ...(await readDecisionPage(page)),
+      content: cutText(withoutTags(page.content), 300),
+    })),
+  );
+  return latestOfEachTopic(decisions)
+    .slice(0, MAX_PAGES)
+    .map(({ content, topic, choice, rationale, source, timestamp, pageId }) => ({
+      content,
+      topic,
+      choice: choice && cutText(choice, 200),
+      rationale: rationale && cutText(rationale, 300),
+      source,
+      timestamp,
+      pageId,
+      authoredBy: profileId,
+    }));
+}
+
+async function readPages(notebookManager: Notebook, profileId: string, pages: NotebookPageMeta[]) {
+  const read = await Promise.all(
+    pages.map(({ id }) => notebookManager.getPage(profileId, id).catch(() => null)),
+  );
+  return read.filter((page) => page !== null);
+}
+
+function describePage({ id, title, content }: NotebookPage) {
+  return {
+    title: title || 'Untitled',
+    preview: cutText(toLine(withoutTags(content)), 200),
+    pageId: id,
+  };
+}

@@ -1,0 +1,104 @@
+import { mkdir, readdir, readFile, rm, stat } from 'node:fs/promises';
+import { type Clock, DAY_MS, systemClock } from '../../../../src/backend/base/clock/clock.js';
+import { isMissing } from '../../../../src/backend/base/files/json-file.js';
+import { fileQueue } from '../../../../src/backend/base/files/work-queue.js';
+import { writeFileAtomic } from '../../../../src/backend/base/files/write-atomic.js';
+import {
+  type PathProof,
+  type PathResult,
+  resolveWithinRoot,
+  revalidateWithinRoot,
+} from '../../../../src/backend/base/paths/path-policy.js';
+import type { ScratchEntry, ScratchNote } from '../../../../src/shared/agent-records.js';
+import { Refusal } from '../../system/http/refusal.js';
+
+const EXPIRY_MS = 7 * DAY_MS;
+const ENDING = '.md';
+
+/** The notes in one scratchpad folder, each a plain file. Assistants that share it write one after the other. */
+export function openScratchpad(folder: PathProof, clock: Clock = systemClock) {
+  const inTurn = <T>(task: () => Promise<T>) => fileQueue.run(folder.path, task);
+
+  /** Null when `isExpected` does not accept the note that would be replaced. */
+  function write(
+    key: string,
+    content: string,
+    isExpected: (stored: ScratchEntry | null) => boolean,
+  ): Promise<ScratchEntry | null> {
+    return inTurn(async () => {
+      await mkdir(locateFolder(), { recursive: true });
+      if (!isExpected(await describe(key))) return null;
+      await writeFileAtomic(locate(key), content);
+      return describe(key);
+    });
+  }
+
+  function read(key: string): Promise<ScratchNote | null> {
+    return inTurn(async () => {
+      const entry = await describe(key);
+      return entry && { ...entry, content: await readFile(locate(key), 'utf8') };
+    });
+  }
+
+  /** Newest change first. */
+  function list(): Promise<ScratchEntry[]> {
+    return inTurn(async () => {
+      const entries = await Promise.all((await listKeys()).map(describe));
+      return entries
+        .filter((entry) => entry !== null)
+        .sort((a, b) => Date.parse(b.updatedAt) - Date.parse(a.updatedAt));
+    });
+  }
+
+  /** Answers the number of notes that are gone; null where there never was one. */
+  function clear(): Promise<number | null> {
+    return inTurn(async () => {
+      if (!(await findStats(locateFolder()))) return null;
+      const keys = await listKeys();
+      for (const key of keys) await rm(locate(key));
+      return keys.length;
+    });
+  }
+
+  async function describe(key: string): Promise<ScratchEntry | null> {
+    const stats = await findStats(locate(key));
+    return (
+      stats && {
+        key,
+        size: stats.size,
+        createdAt: stats.birthtime.toISOString(),
+        updatedAt: stats.mtime.toISOString(),
+        expired: clock.now() - stats.mtimeMs > EXPIRY_MS,
+      }
+    );
+  }
+
+  async function listKeys(): Promise<string[]> {
+    if (!(await findStats(locateFolder()))) return [];
+    const files = await readdir(locateFolder(), { withFileTypes: true });
+    return files
+      .filter((file) => file.isFile() && file.name.endsWith(ENDING))
+      .filter(({ name }) => resolveWithinRoot(folder.path, name).ok)
+      .map(({ name }) => name.slice(0, -ENDING.length));
+  }
+
+  /** Both are proved again for each use: a link may have come into the way. */
+  const locateFolder = () => requireInside(revalidateWithinRoot(folder));
+  const locate = (key: string) => requireInside(resolveWithinRoot(locateFolder(), `${key}${ENDING}`));
+
+  return { write, read, list, clear };
+}
+
+function requireInside(result: PathResult): string {
+  if (!result.ok) throw new Refusal(400, result.error.message);
+  return result.path;
+}
+
+async function findStats(path: string) {
+  try {
+    return await stat(path);
+  } catch (error) {
+    if (isMissing(error)) return null;
+    throw error;
+  }
+}

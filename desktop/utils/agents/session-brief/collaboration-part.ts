@@ -1,0 +1,39 @@
+import { listOf, recordOf } from '../../../../src/shared/unknown-values.js';
+import type { NotebookManager } from '../../knowledge/notebook/notebook-types.js';
+import { withoutPrivatePages } from '../../knowledge/notebook/private-folders.js';
+import { parsePageContent, WORKING_PROFILE_TITLE } from '../collaboration/working-profile-page.js';
+import { asText } from '../wfp/protocol-fields.js';
+import type { BriefSections } from './brief-markdown.js';
+
+const MAX_OBSERVATIONS = 5;
+
+type CollaborationPart = Pick<BriefSections, 'collaborationSummary' | 'recentObservations'>;
+
+/** How the user and the agents work together; null where the notebook has no page on it. */
+export async function readCollaborationPart(
+  notebookManager: Pick<NotebookManager, 'searchPages' | 'listDomains'>,
+  profileId: string,
+): Promise<CollaborationPart | null> {
+  const found = await notebookManager.searchPages(profileId, WORKING_PROFILE_TITLE);
+  const pages = await withoutPrivatePages(notebookManager, profileId, found);
+  const timeOf = ({ updatedAt }: { updatedAt: string }) => Date.parse(updatedAt) || 0;
+  const [latest] = pages.sort((a, b) => timeOf(b) - timeOf(a));
+  if (!latest) return null;
+  const profile = recordOf(await parsePageContent(latest.content));
+  const { totalSessions } = recordOf(profile.interactionPatterns);
+  const { autonomyLevel, communicationPreference } = recordOf(profile.workingStyle);
+  const phrases = [
+    totalSessions && `${asText(totalSessions)} sessions together`,
+    autonomyLevel && `autonomy: ${asText(autonomyLevel)}`,
+    communicationPreference && `communication: ${asText(communicationPreference)}`,
+  ].filter(Boolean);
+  return {
+    collaborationSummary: phrases.length > 0 ? `${phrases.join('. ')}.` : null,
+    recentObservations: listOf(profile.observations)
+      .slice(-MAX_OBSERVATIONS)
+      .map((entry) => {
+        const { note, category } = recordOf(entry);
+        return { note: asText(note || entry), category: asText(category) || 'general' };
+      }),
+  };
+}

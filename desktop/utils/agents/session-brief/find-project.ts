@@ -1,0 +1,36 @@
+import { foldText } from '../../../../src/backend/common/words/fold-letters.js';
+import type { ProjectEntry } from '../../../../src/shared/projects.js';
+import type { ProjectIndexUtils } from '../../canvas/projects/project-index-utils.js';
+
+/**
+ * The project that an agent works on. Agents seldom know its id, so they may also give its name or the folder that they
+ * work in; without either it is the one that the user opened last. Never one that is kept from agents.
+ */
+export async function findProject(
+  { loadProjectsIndex }: Pick<ProjectIndexUtils, 'loadProjectsIndex'>,
+  asked: string,
+): Promise<ProjectEntry | null> {
+  const projects = (await loadProjectsIndex()).projects.filter(({ isPrivate }) => !isPrivate);
+  if (asked) {
+    const name = keyOf(lastNameOf(asked));
+    const isNamed = (project: ProjectEntry) =>
+      [project.name, project.folderName ?? ''].some((own) => name !== '' && keyOf(own) === name);
+    return projects.find(({ id }) => id === asked) ?? projects.find(isNamed) ?? null;
+  }
+  const [latest] = projects.filter(({ archived }) => !archived).sort((a, b) => openedMs(b) - openedMs(a));
+  return latest ?? null;
+}
+
+/** Of a path, the last folder. */
+export function lastNameOf(path: string): string {
+  return path.split(/[/\\]/).findLast(Boolean) ?? '';
+}
+
+/** "Tide tables" and "tide-tables" are one name. */
+function keyOf(name: string): string {
+  return foldText(name).replace(/[^\p{L}\p{M}\p{N}]+/gu, '');
+}
+
+function openedMs({ lastOpenedAt = '' }: ProjectEntry): number {
+  return Date.parse(lastOpenedAt) || 0;
+}

@@ -1,0 +1,158 @@
+import { DAY_MS, systemClock } from '../../../../src/backend/base/clock/clock.js';
+import { getDataFolders } from '../../../../src/backend/base/paths/data-root.js';
+import { newestFirst } from '../../../../src/backend/common/memory-entry.js';
+import { foldText } from '../../../../src/backend/common/words/fold-letters.js';
+import { cutText } from '../../../../src/shared/cut-text.js';
+import type { RouteContext } from '../../../server/route-context.js';
+import { isOfProject, listPrivateProjects } from '../../canvas/projects/private-projects.js';
+import type { Keystone } from '../../knowledge/keystones/keystone.js';
+import { readTellableKeystones } from '../../knowledge/keystones/tellable-keystones.js';
+import { getPartnerMemoryPath, getPartnerProfileId } from '../../system/profiles/partnerships.js';
+import type { BriefSections } from './brief-markdown.js';
+import { readCollaborationPart } from './collaboration-part.js';
+import { findProject, lastNameOf } from './find-project.js';
+
+export type BriefServices = Pick<
+  RouteContext,
+  | 'KESTRELBAY_ROOT'
+  | 'activeProfileId'
+  | 'clock'
+  | 'debugLog'
+  | 'getKeystoneBaseDir'
+  | 'keystoneIndexUtils'
+  | 'memoryManager'
+  | 'notebookManager'
+  | 'projectIndexUtils'
+  | 'settingsManager'
+>;
+
+const MAX_IDENTITY_ITEMS = 5;
+const MAX_PARTNER_ITEMS = 5;
+const MAX_GOTCHAS = 8;
+const MAX_RECENT = 5;
+const RECENT_DAYS = 7;
+const MAX_ITEM_LENGTH = 200;
+/** What must not be done comes before what is only liked. */
+const GOTCHA_RANKS = new Map([
+  ['constraint', 1],
+  ['rule', 1],
+  ['preference', 2],
+]);
+
+/**
+ * What an agent should know when it begins to work with the user. No model is asked. A source that fails costs only its
+ * own part; `dataSources` names those that had something to say.
+ */
+export async function assembleBrief(
+  services: BriefServices,
+  { projectId, notebookProfileId }: { projectId: string; notebookProfileId: string },
+): Promise<{ sections: BriefSections; dataSources: string[] }> {
+  const { debugLog, projectIndexUtils, notebookManager, getKeystoneBaseDir } = services;
+
+  function orElse<T>(part: Promise<T>, source: string, fallback: T): Promise<T> {
+    return part.catch(() => {
+      debugLog(`[session-brief] ${source} could not be read and are left out`);
+      return fallback;
+    });
+  }
+
+  const privateProjects = await listPrivateProjects(projectIndexUtils);
+  const project = await orElse(findProject(projectIndexUtils, projectId), 'projects', null);
+  const projectName = project?.name ?? lastNameOf(projectId);
+  const [{ tellable, pendingCount }, partnerObservations, recentContext, collaboration] = await Promise.all([
+    orElse(readTellableKeystones(services, getKeystoneBaseDir(), privateProjects), 'keystones', {
+      tellable: [],
+      withheld: [],
+      pendingCount: 0,
+    }),
+    orElse(readPartnerObservations(services), 'keystones of the partner', []),
+    orElse(readRecentContext(services, projectId && projectName, privateProjects), 'memories', []),
+    orElse(readCollaborationPart(notebookManager, notebookProfileId), 'notebook pages', null),
+  ]);
+  const identityItems = tellable.filter(({ category }) => category === 'identity');
+
+  const sections: BriefSections = {
+    identity:
+      identityItems.length > 0
+        ? {
+            keystoneCount: tellable.length,
+            items: identityItems.slice(0, MAX_IDENTITY_ITEMS).map(({ content }) => content),
+          }
+        : null,
+    partnerObservations,
+    activeProject: project && {
+      id: project.id,
+      name: project.name,
+      description: project.description || null,
+      lastActivity: project.lastOpenedAt || null,
+    },
+    recentContext,
+    // Nobody has looked at them yet, and a miner may have found something private: their number is enough.
+    openQuestions:
+      pendingCount > 0
+        ? [{ content: `Awaiting the user's review: ${pendingCount}`, source: 'keystones', createdAt: null }]
+        : [],
+    knownGotchas: selectGotchas(tellable, project),
+    collaborationSummary: collaboration?.collaborationSummary ?? null,
+    recentObservations: collaboration?.recentObservations ?? [],
+  };
+  const dataSources = [
+    ...(sections.identity ? ['keystones'] : []),
+    ...(partnerObservations.length > 0 ? ['partner-keystones'] : []),
+    ...(project ? ['project'] : []),
+    ...(recentContext.length > 0 ? ['memory-search'] : []),
+    ...(pendingCount > 0 && !sections.identity ? ['keystones'] : []),
+    ...(collaboration ? ['collaboration-profile'] : []),
+  ];
+  return { sections, dataSources };
+}
+
+async function readPartnerObservations(services: BriefServices) {
+  const { settingsManager, activeProfileId, KESTRELBAY_ROOT } = services;
+  const partner = getPartnerProfileId(settingsManager, activeProfileId, 'keystones');
+  const { PROFILES_ROOT } = getDataFolders(KESTRELBAY_ROOT);
+  const memoryPath = getPartnerMemoryPath(settingsManager, activeProfileId, PROFILES_ROOT, 'keystones');
+  if (!partner || !memoryPath) return [];
+  const { tellable } = await readTellableKeystones(services, memoryPath);
+  return tellable
+    .slice(0, MAX_PARTNER_ITEMS)
+    .map(({ content, category }) => ({ content, category: category || 'note', from: partner }));
+}
+
+/** Of the last days: what names the project that the agent has asked for, or else anything of note. */
+async function readRecentContext(
+  { memoryManager, clock = systemClock }: BriefServices,
+  projectName: string,
+  privateProjects: ReadonlySet<string>,
+) {
+  const options = {
+    // Copies of keystones, which have a part of their own.
+    excludeTypes: ['keystone'],
+    timestamp_after: clock.now() - RECENT_DAYS * DAY_MS,
+  };
+  const found = projectName
+    ? newestFirst(
+        await memoryManager.substringSearch(projectName, { ...options, max: Number.POSITIVE_INFINITY }),
+      )
+    : await memoryManager.hybridSearch('recent activity session work', { ...options, max: 8 });
+  const shared = found.filter(({ tags }) => !isOfProject(tags, privateProjects));
+  return shared.slice(0, MAX_RECENT).map(({ type, content, timestamp }) => ({
+    type: type || 'memory',
+    summary: cutText(content, MAX_ITEM_LENGTH),
+    timestamp: timestamp ?? null,
+  }));
+}
+
+/** Those on the project come first. */
+function selectGotchas(keystones: Keystone[], project: { id: string; name: string } | null) {
+  const name = foldText(project?.name ?? '');
+  const rankOf = ({ category = '', content, projectId }: Keystone) => {
+    const isOnProject = project && (projectId === project.id || foldText(content).includes(name));
+    return isOnProject ? 0 : GOTCHA_RANKS.get(category)!;
+  };
+  return keystones
+    .filter(({ category = '' }) => GOTCHA_RANKS.has(category))
+    .toSorted((a, b) => rankOf(a) - rankOf(b))
+    .slice(0, MAX_GOTCHAS)
+    .map(({ content, category = '' }) => ({ content: cutText(content, MAX_ITEM_LENGTH), category }));
+}

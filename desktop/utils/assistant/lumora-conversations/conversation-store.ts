@@ -1,0 +1,153 @@
+import { randomBytes } from 'node:crypto';
+import { existsSync } from 'node:fs';
+import { mkdir, readdir } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
+import { type Clock, systemClock } from '../../../../src/backend/base/clock/clock.js';
+import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
+import { readIfPresent, removeFile } from '../../../../src/backend/base/files/json-file.js';
+import { fileQueue } from '../../../../src/backend/base/files/work-queue.js';
+import { writeFileAtomic } from '../../../../src/backend/base/files/write-atomic.js';
+import type {
+  OverlayConversation,
+  OverlayConversationSummary,
+  OverlayMessage,
+} from '../../../../src/shared/lumora-chat.js';
+import { isRecord, listOf, textOf } from '../../../../src/shared/unknown-values.js';
+
+export type ConversationStore = ReturnType<typeof createConversationStore>;
+
+type StoreOptions = {
+  /** Empty when no profile is open: then nothing is found and nothing is kept. */
+  memoryPath: string;
+  debugLog: DebugLog;
+  clock?: Clock;
+};
+
+const CONVERSATION_ID = /^gc_\w+$/;
+
+/** The conversations with the assistant that opens over every screen, each in a file of its own. */
+export function createConversationStore({ memoryPath, debugLog, clock = systemClock }: StoreOptions) {
+  const folder = memoryPath && join(dirname(memoryPath), 'memories', 'Lumora', 'global-chats');
+
+  const pathOf = (id: string) => join(folder, `${id}.json`);
+
+  /** Where the conversations lie, for a search through all of them. */
+  async function getGlobalChatsDir(): Promise<string | null> {
+    if (!folder) return null;
+    await mkdir(folder, { recursive: true }).catch(() => debugLog('[lumora-global] mkdir failed'));
+    return folder;
+  }
+
+  /** Newest first. What cannot be read is left out, and stays where it is. */
+  async function listConversations(): Promise<OverlayConversationSummary[]> {
+    const dir = await getGlobalChatsDir();
+    if (!dir) return [];
+    const summaries: OverlayConversationSummary[] = [];
+    for (const name of await readdir(dir).catch(() => [])) {
+      const conversation = name.endsWith('.json') && (await readConversation(name.slice(0, -'.json'.length)));
+      if (conversation) summaries.push(summarize(conversation));
+    }
+    return summaries.sort((a, b) => timeOf(b).localeCompare(timeOf(a)));
+  }
+
+  /** Null also for what is no id of a conversation. */
+  async function readConversation(id: unknown): Promise<OverlayConversation | null> {
+    if (!folder || !isConversationId(id)) return null;
+    try {
+      return parseConversation(id, JSON.parse((await readIfPresent(pathOf(id))) ?? 'null'));
+    } catch {
+      debugLog('[lumora-global] read failed');
+      return null;
+    }
+  }
+
+  /** It has no file until it is saved. */
+  function startConversation(currentView?: string): OverlayConversation {
+    const now = clock.now();
+    const timestamp = new Date(now).toISOString();
+    return {
+      id: `gc_${now}_${randomBytes(4).toString('hex')}`,
+      title: null,
+      createdAt: timestamp,
+      updatedAt: timestamp,
+      messages: [],
+      viewsVisited: currentView ? [currentView] : [],
+    };
+  }
+
+  /** Rejects when it could not be written. */
+  async function saveNewConversation(conversation: OverlayConversation): Promise<void> {
+    if (!folder) return;
+    const path = pathOf(conversation.id);
+    await fileQueue.run(path, () => writeFileAtomic(path, toText(conversation)));
+  }
+
+  /** The same for one that has a file. Answers false when that was deleted: it must not come back. */
+  async function saveConversation(conversation: OverlayConversation): Promise<boolean> {
+    if (!folder) return true;
+    const path = pathOf(conversation.id);
+    return fileQueue.run(path, async () => {
+      if (!existsSync(path)) return false;
+      await writeFileAtomic(path, toText(conversation));
+      return true;
+    });
+  }
+
+  /** Answers false when there is none. */
+  async function deleteConversation(id: string): Promise<boolean> {
+    if (!isConversationId(id)) return false;
+    const path = pathOf(id);
+    return fileQueue.run(path, () => removeFile(path));
+  }
+
+  return {
+    getGlobalChatsDir,
+    listConversations,
+    readConversation,
+    startConversation,
+    saveNewConversation,
+    saveConversation,
+    deleteConversation,
+  };
+}
+
+/** It becomes the name of a file, and may come from anywhere. */
+function isConversationId(id: unknown): id is string {
+  return typeof id === 'string' && CONVERSATION_ID.test(id);
+}
+
+/** Older files may lack a list. Fields that nobody here knows stay. */
+function parseConversation(id: string, value: unknown): OverlayConversation | null {
+  if (!isRecord(value)) return null;
+  return {
+    ...value,
+    // It names the file to save into, and what the file says of itself may have come from elsewhere.
+    id,
+    title: textOf(value.title) || null,
+    createdAt: textOf(value.createdAt),
+    updatedAt: textOf(value.updatedAt),
+    // Only this store writes them.
+    messages: listOf(value.messages).filter(isRecord) as OverlayMessage[],
+    viewsVisited: listOf(value.viewsVisited).map(textOf).filter(Boolean),
+  };
+}
+
+function summarize(conversation: OverlayConversation): OverlayConversationSummary {
+  const { id, title, createdAt, updatedAt, messages, viewsVisited } = conversation;
+  return {
+    id,
+    title: title || 'Untitled chat',
+    createdAt,
+    updatedAt,
+    messageCount: messages.length,
+    viewsVisited,
+  };
+}
+
+function timeOf({ updatedAt, createdAt }: OverlayConversationSummary): string {
+  return updatedAt || createdAt;
+}
+
+function toText(conversation: OverlayConversation): string {
+  return JSON.stringify(conversation, null, 2);
+}

@@ -1,0 +1,16 @@
+import { cutText } from '../../../../src/shared/cut-text.js';
+
+export const UNNAMED_CHAT = 'Lumora chat';
+
+const MAX_LENGTH = 60;
+/** A last word that begins before this would leave too little of the title. */
+const MIN_LENGTH = 30;
+
+/** The first words of a conversation name it. */
+export function deriveTitle(message: string): string {
+  const text = message.replaceAll(/\s+/g, ' ').trim();
+  if (text.length <= MAX_LENGTH) return text || UNNAMED_CHAT;
+  const start = cutText(text, MAX_LENGTH);
+  const lastBlank = start.lastIndexOf(' ');
+  return `${lastBlank > MIN_LENGTH ? start.slice(0, lastBlank) : start}…`;
+}

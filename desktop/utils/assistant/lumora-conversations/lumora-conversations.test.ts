@@ -1,0 +1,72 @@
+import { expect, test } from 'vitest';
+import type { NewMemory } from '../../../../src/backend/common/memory-writer.js';
+import { createConversationStore } from './conversation-store.js';
+import { deriveTitle } from './derive-title.js';
+import { createTurnMemory } from './remember-turn.js';
+
+const words = (length: number) => 'x'.repeat(length);
+
+test.each([
+  [' \n', 'Lumora chat'],
+  ['What  is\ntea? ', 'What is tea?'],
+  [words(60), words(60)],
+  [`${words(45)} ${words(54)}`, `${words(45)}…`],
+  [`${words(30)} ${words(69)}`, `${words(30)} ${words(29)}…`],
+  [`${words(59)}🌍`, `${words(59)}…`],
+])('%j is named %j', (message, title) => {
+  expect(deriveTitle(message)).toBe(title);
+});
+
+test('without a profile nothing is found and nothing is kept', async () => {
+  const store = createConversationStore({ memoryPath: '', debugLog: () => {} });
+  const conversation = store.startConversation('home');
+  await store.saveNewConversation(conversation);
+  expect(await store.readConversation(conversation.id)).toBeNull();
+  expect(await store.listConversations()).toEqual([]);
+  expect(await store.getGlobalChatsDir()).toBeNull();
+});
+
+test.each<[{ question?: string; thinking?: string; isOn?: boolean }, number]>([
+  [{}, 2],
+  [{ thinking: ' Hm. ' }, 2],
+  [{ thinking: ' Hm. ', isOn: true }, 3],
+  [{ thinking: ' \n', isOn: true }, 2],
+  [{ question: ' ' }, 1],
+])(
+  'of a turn with %j, %i memories are kept',
+  async ({ thinking, question = 'Tea?', isOn = false }, count) => {
+    const memories: NewMemory[] = [];
+    const remember = createTurnMemory({
+      debugLog: () => {},
+      settingsManager: { getSettings: () => ({ anthropicThinkingInMemorySearch: isOn }) as never },
+      memoryManager: {
+        async addMemory(memory) {
+          memories.push(memory);
+          return { ...memory, id: '1' };
+        },
+      },
+    });
+    const [timestamp, viewAtTime, provider] = ['2026-07-04T12:00:00.000Z', null, 'anthropic'] as const;
+    await remember(
+      { id: 'gc_1', title: null },
+      { role: 'user', content: question, timestamp, viewAtTime },
+      {
+        role: 'assistant',
+        content: 'Yes.',
+        timestamp,
+        viewAtTime,
+        model: 'm',
+        provider,
+        toolCalls: [],
+        thinking,
+      },
+    );
+    expect(memories).toHaveLength(count);
+    const lastTags = memories.at(-1)?.tags;
+    expect(lastTags).toEqual(expect.arrayContaining(['conversation:gc_1', 'title:Lumora chat', 'model:m']));
+    if (count === 3) {
+      expect(memories.at(-1)?.content).toMatch(/^\[Model thinking .*\]\nHm\.$/);
+      expect(lastTags).toContain('kind:model-thinking');
+    }
+  },
+);

@@ -1,0 +1,148 @@
+import { join } from 'node:path';
+import { createJsonFile } from '../../../../src/backend/base/files/json-file.js';
+import { randomLetters } from '../../../../src/backend/base/random-letters.js';
+import type {
+  LumoraKeystone,
+  LumoraKeystoneList,
+  LumoraKeystones,
+} from '../../../../src/shared/lumora-identity.js';
+import { isRecord, listOf, textOf } from '../../../../src/shared/unknown-values.js';
+
+const TEXT_FIELDS: ReadonlySet<string> = new Set([
+  'category',
+  'status',
+  'source',
+  'proposedAt',
+  'approvedAt',
+  'lastReviewedAt',
+  'claim',
+  'proposalType',
+  'targetId',
+  'newContent',
+  'newCategory',
+  'reason',
+]);
+const NUMBER_FIELDS: ReadonlySet<string> = new Set(['confidence', 'reaffirmedCount', 'corroborationScore']);
+const LIST_FIELDS: ReadonlySet<string> = new Set([
+  'revisions',
+  'reaffirmReasons',
+  'mergedFrom',
+  'supersedes',
+  'targetIds',
+]);
+
+/** As stored, for those who change it. A missing or damaged file reads as an empty one. */
+export function readStoredKeystones(profileRoot: string): Promise<LumoraKeystones> {
+  return openKeystoneFile(profileRoot).read();
+}
+
+/** For those who show it: what older records lack is filled in. */
+export async function readLumoraKeystones(profileRoot: string): Promise<LumoraKeystoneList> {
+  const { approved, pending, denied } = await readStoredKeystones(profileRoot);
+  return {
+    approved: approved.map(hydrateKeystoneDefaults),
+    pending: pending.map((proposal) => ({ ...proposal, proposalType: proposal.proposalType || 'new' })),
+    denied,
+  };
+}
+
+/**
+ * The one way to change Lumora's keystones: reads them, lets `change` work on them and writes them, with no other change
+ * in between. Answers what `change` answers; when that throws, or the file is damaged, nothing is written.
+ *
+ * Whoever has asked a model meanwhile applies its answer here, by id: the lists that the model saw may be old by now.
+ */
+export async function updateLumoraKeystones<Result>(
+  profileRoot: string,
+  change: (keystones: LumoraKeystones) => Result | Promise<Result>,
+): Promise<Result> {
+  let result!: Result;
+  await openKeystoneFile(profileRoot).update(async (keystones) => {
+    result = await change(keystones);
+    return keystones;
+  });
+  return result;
+}
+
+type NewKeystone = Pick<LumoraKeystone, 'content' | 'category' | 'source' | 'sourceNotes'>;
+
+/** Adds one that counts at once: nobody but Lumora decides on who she is. */
+export async function addLumoraKeystone(
+  profileRoot: string,
+  { content, category, ...origin }: NewKeystone,
+): Promise<LumoraKeystone> {
+  const now = new Date().toISOString();
+  const keystone: LumoraKeystone = {
+    id: generateId(),
+    content: content.trim(),
+    category: category?.trim().toLowerCase() || 'self-awareness',
+    ...origin,
+    proposedAt: now,
+    approvedAt: now,
+    confidence: 0.8,
+    status: 'active',
+    reaffirmedCount: 0,
+    lastReviewedAt: null,
+  };
+  await updateLumoraKeystones(profileRoot, ({ approved }) => approved.push(keystone));
+  return keystone;
+}
+
+export function isActive({ status }: LumoraKeystone): boolean {
+  return !status || status === 'active';
+}
+
+export function hydrateKeystoneDefaults(keystone: LumoraKeystone): LumoraKeystoneList['approved'][number] {
+  return {
+    ...keystone,
+    status: keystone.status || 'active',
+    reaffirmedCount: keystone.reaffirmedCount ?? 0,
+    lastReviewedAt: keystone.lastReviewedAt ?? null,
+    supersededBy: keystone.supersededBy ?? null,
+    supersedes: keystone.supersedes ?? null,
+    mergedInto: keystone.mergedInto ?? null,
+    mergedFrom: keystone.mergedFrom ?? null,
+    revisions: keystone.revisions ?? [],
+  };
+}
+
+/** The id of a new keystone of Lumora's. */
+export function generateId(): string {
+  return `hk_${Date.now().toString(36)}${randomLetters(6)}`;
+}
+
+function openKeystoneFile(profileRoot: string) {
+  return createJsonFile<LumoraKeystones>({
+    path: join(profileRoot, 'memories', 'Lumora', 'keystones.json'),
+    parse: parseKeystones,
+    empty: () => ({ approved: [], pending: [], denied: [] }),
+    mustBeWhole: true,
+  });
+}
+
+function parseKeystones(value: unknown): LumoraKeystones {
+  if (!isRecord(value)) throw new Error('Not a store of keystones');
+  return {
+    approved: parseKeystoneList(value.approved),
+    pending: parseKeystoneList(value.pending),
+    denied: parseKeystoneList(value.denied),
+  };
+}
+
+/** A record may have come from an imported bundle: a field of another type than expected counts as missing. */
+export function parseKeystoneList(list: unknown): LumoraKeystone[] {
+  return listOf(list)
+    .filter(isRecord)
+    .map((record) => ({
+      ...Object.fromEntries(Object.entries(record).filter(([name, value]) => isUsable(name, value))),
+      id: textOf(record.id),
+      content: textOf(record.content),
+    }));
+}
+
+function isUsable(name: string, value: unknown): boolean {
+  if (value === null) return true;
+  if (TEXT_FIELDS.has(name)) return typeof value === 'string';
+  if (NUMBER_FIELDS.has(name)) return typeof value === 'number';
+  return !LIST_FIELDS.has(name) || Array.isArray(value);
+}

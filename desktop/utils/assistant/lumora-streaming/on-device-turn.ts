@@ -1,0 +1,71 @@
+import { createWorkQueue } from '../../../../src/backend/base/files/work-queue.js';
+import { errorMessage, type JsonRecord } from '../../../../src/shared/unknown-values.js';
+import { findDownloadedModel } from '../../models/local-models/find-downloaded-model.js';
+import type { LocalChatEvent, LocalInference } from '../../models/local-models/local-inference-types.js';
+import { describeImage, type ImageReader } from './image-note.js';
+import { createToolRunner } from './tool-runner.js';
+import { composeMessages } from './turn-messages.js';
+import type { TurnReport } from './turn-report.js';
+import type { StreamTurnOptions, TurnEnding } from './turn-types.js';
+
+export type LocalEngine = Pick<LocalInference, 'getStatus' | 'listModels' | 'loadModel' | 'chatStream'>;
+
+const NO_TOKENS = { inputTokens: 0, outputTokens: 0, cacheReadTokens: 0, cacheCreationTokens: 0 };
+
+/** The engine works through the whole turn itself, and only has the tools run for it. */
+export async function playOnDeviceTurn(
+  engine: LocalEngine,
+  ocr: ImageReader | null | undefined,
+  turn: StreamTurnOptions,
+  report: TurnReport,
+): Promise<TurnEnding> {
+  const fault = await loadModel(engine, turn.model);
+  if (fault) return { error: fault };
+
+  const system = turn.systemPrompt + (await describeImage(ocr, turn));
+  const messages = await composeMessages({ messages: turn.messages });
+  const { runCalls } = createToolRunner(turn, report);
+  // The engine may ask for several at once, of which one may need what another writes.
+  const queue = createWorkQueue();
+  let isNewPiece = true;
+  let error: string | undefined;
+
+  async function executeTool(name: string, args: JsonRecord): Promise<string> {
+    const call = { name, arguments: args, textPosAtCall: report.textLength() };
+    const { outcomes } = await queue.run('tools', () => runCalls([call]));
+    isNewPiece = true;
+    const { text, isError } = outcomes[0]!;
+    // Thrown, the engine tells the model that the tool has failed.
+    if (isError) throw new Error(text);
+    return text;
+  }
+
+  function onEvent(event: LocalChatEvent): void {
+    if (event.type === 'error') error = event.error;
+    if (event.type !== 'assistantText') return;
+    report.addText({ text: event.text, isNewPiece });
+    isNewPiece = false;
+  }
+
+  report.addUsage(NO_TOKENS);
+  const prompt = system ? [{ role: 'system', content: system }, ...messages] : messages;
+  await engine.chatStream(prompt, turn.tools, executeTool, onEvent, turn.signal);
+  return { error };
+}
+
+/** Says why there is no such model. */
+async function loadModel(engine: LocalEngine, filename: string): Promise<string | undefined> {
+  try {
+    const { loaded, modelName } = await engine.getStatus();
+    if (loaded && modelName === filename) return undefined;
+    const found = findDownloadedModel(await engine.listModels(), filename);
+    if (!found) {
+      return `Local model "${filename}" isn't downloaded. Get it from Tools > Local Models.`;
+    }
+    if (loaded && modelName === found.filename) return undefined;
+    await engine.loadModel(found.filename);
+    return (await engine.getStatus()).loaded ? undefined : `Failed to load local model "${filename}".`;
+  } catch (error) {
+    return `Local model load failed: ${errorMessage(error)}`;
+  }
+}

@@ -1,0 +1,144 @@
+import { join } from 'node:path';
+import { type Clock, systemClock } from '../../../../../src/backend/base/clock/clock.js';
+import { type JsonRecord, listOf, recordOf, textOf } from '../../../../../src/shared/unknown-values.js';
+import { createRefinement, isSafeBioId } from '../../../profile/bios/bio-record.js';
+import { describeParameters, text } from '../../../tools/catalogue/parameters.js';
+import { ToolError } from '../tool-error.js';
+import type { ToolFamily, ToolTurn } from '../tool-types.js';
+import { changeDocument, readDocument } from './document-file.js';
+import { readPassage, replacePassage } from './replace-passage.js';
+
+type BioServices = { getProfileDir(): string; clock?: Clock };
+
+type Edit = {
+  tool: string;
+  /** Makes the new draft of the present one. */
+  transform(draft: string): string;
+};
+
+const SHOWN_REFINEMENTS = 5;
+
+const CURRENT_DRAFT = {
+  name: 'current draft',
+  advice: 'Re-read the bio via read_bio and check whitespace + punctuation; the match is byte-sensitive.',
+};
+
+const bioId = text('The id of the bio that is open, as the `bio` of the view context tells it');
+const summary = text("A short caption of the edit, for the bio's history of refinements. Recommended");
+
+/** The assistant reads and edits the bio that is open. */
+export function createBioTools({ getProfileDir, clock = systemClock }: BioServices): ToolFamily {
+  async function readBio(args: JsonRecord) {
+    const { id, path } = locateBio(args);
+    const bio = await readDocument(path).catch(() => null);
+    if (!bio) throw new ToolError(`Bio not found: ${id}`);
+    const draft = textOf(bio.draft);
+    return {
+      bioId: bio.id,
+      title: textOf(bio.title),
+      preset: bio.preset,
+      perspective: bio.perspective,
+      directive: textOf(bio.directive),
+      sources: recordOf(bio.sources),
+      draft,
+      draftWordCount: draft.split(/\s+/).filter(Boolean).length,
+      updatedAt: bio.updatedAt,
+      recentRefinements: listOf(bio.refinementHistory)
+        .slice(-SHOWN_REFINEMENTS)
+        .map((refinement) => {
+          const { timestamp, instruction } = recordOf(refinement);
+          return { timestamp, instruction };
+        }),
+    };
+  }
+
+  async function writeBioWithHistory(args: JsonRecord, turn: ToolTurn, { tool, transform }: Edit) {
+    const { id, path } = locateBio(args);
+    const summary = textOf(args.summary);
+    const told = { bioId: id, summary: summary || '(no summary)', previousDraftLength: 0, newDraftLength: 0 };
+    try {
+      await changeDocument(path, (bio) => {
+        if (!bio) throw new ToolError(`Bio not found: ${id}`);
+        const before = textOf(bio.draft);
+        const after = transform(before);
+        if (!after.trim()) {
+          throw new ToolError('New draft would be empty. Refusing to overwrite the bio with empty content.');
+        }
+        Object.assign(told, { previousDraftLength: before.length, newDraftLength: after.length });
+        const refinement = createRefinement(
+          { instruction: `[${tool}] ${summary || '(no summary provided)'}`, before, after },
+          clock.now(),
+        );
+        const refinementHistory = [...listOf(bio.refinementHistory), refinement];
+        return { ...bio, draft: after, updatedAt: refinement.timestamp, refinementHistory };
+      });
+    } catch (error) {
+      if (error instanceof ToolError) throw error;
+      // What does not parse is no bio.
+      throw new ToolError(
+        error instanceof SyntaxError ? `Bio not found: ${id}` : 'Failed to write bio file.',
+      );
+    }
+    turn.writeEvent({ type: 'bio-updated', ...told, tool });
+    return { success: true, ...told };
+  }
+
+  function locateBio({ bioId }: JsonRecord): { id: string; path: string } {
+    if (!isSafeBioId(bioId)) {
+      throw new ToolError('Invalid bioId — expected format bio_<timestamp>_<random>.');
+    }
+    try {
+      return { id: bioId, path: join(getProfileDir(), 'bios', `${bioId}.json`) };
+    } catch {
+      throw new ToolError(`Bio not found: ${bioId}`);
+    }
+  }
+
+  return {
+    view: 'bio',
+    tools: [
+      {
+        name: 'read_bio',
+        description:
+          'Reads the bio that is open: its title, preset, perspective, directive, sources and draft, the number of its words, and what was lately asked of it. Read it again before you give feedback or edit it.',
+        parameters: describeParameters({ bioId }, ['bioId']),
+        run: readBio,
+      },
+      {
+        name: 'update_bio',
+        description:
+          'Replaces the whole draft of the bio. Call it only when the user explicitly wants a rewrite; for small edits use `find_and_replace_in_bio`. The draft before it is kept in the history.',
+        parameters: describeParameters(
+          { bioId, newDraft: text('The complete new draft, which must not be empty'), summary },
+          ['bioId', 'newDraft'],
+        ),
+        run(args, turn) {
+          const newDraft = textOf(args.newDraft);
+          if (!newDraft.trim()) throw new ToolError('newDraft is required and must be a non-empty string.');
+          return writeBioWithHistory(args, turn, { tool: 'update_bio', transform: () => newDraft });
+        },
+      },
+      {
+        name: 'find_and_replace_in_bio',
+        description:
+          'Replaces one exact passage of the bio, for small edits that the user has approved. The passage must occur exactly once: when you are told otherwise, read the bio with `read_bio` and take in more of the text around it.',
+        parameters: describeParameters(
+          {
+            bioId,
+            find: text('The exact text, with so much around it that it is unique'),
+            replace: text('What stands there afterwards; an empty text deletes the passage'),
+            summary,
+          },
+          ['bioId', 'find', 'replace'],
+        ),
+        run(args, turn) {
+          const passage = readPassage(args);
+          return writeBioWithHistory(args, turn, {
+            tool: 'find_and_replace_in_bio',
+            transform: (draft) => replacePassage(draft, passage, CURRENT_DRAFT),
+          });
+        },
+      },
+    ],
+  };
+}

@@ -1,0 +1,212 @@
+import { cutText } from '../../../../../src/shared/cut-text.js';
+import { hashText } from '../../../../../src/shared/hash-text.js';
+import { errorMessage, type JsonRecord, textOf } from '../../../../../src/shared/unknown-values.js';
+import { PageChangedError } from '../../../knowledge/notebook/notebook-files.js';
+import type { NotebookManager, PageUpdates } from '../../../knowledge/notebook/notebook-types.js';
+import { describePage, findPage, readPageTool } from '../../../tools/catalogue/notebook-tools.js';
+import { describeParameters, text } from '../../../tools/catalogue/parameters.js';
+import { ToolError } from '../tool-error.js';
+import type { ToolFamily, ToolTurn } from '../tool-types.js';
+import { replaceHtmlSection } from './replace-html-section.js';
+import { readPassage, replacePassage } from './replace-passage.js';
+import { readSection } from './section.js';
+import { countStructuralTags, warnOfFormatLoss } from './structural-tags.js';
+
+type NotebookServices = {
+  notebookManager: Pick<NotebookManager, 'getPage' | 'updatePage'>;
+  activeProfileId: string;
+};
+
+type Edit = { pageId: string; tool: string; summary: string; failure: string };
+
+const CURRENT_PAGE = {
+  name: 'current page content',
+  advice:
+    'Re-read the page via read-notebook-page and check whitespace + punctuation; the match is byte-sensitive. Notebook content is HTML — if your target sits inside a paragraph tag, include the `<p>` or other surrounding tags in find.',
+};
+
+const CHANGED_PAGE =
+  'The page has been changed since you read it. Nothing was written. Read it again via read-notebook-page, and keep what has been added.';
+const CLIPPED_PAGE =
+  'You have read only a part of this page, and the rest would be lost. Use find_and_replace_in_notebook_page or replace_notebook_section.';
+
+const pageId = text('Exactly the `page.id` of the view context');
+const summary = text('A short caption of the edit. Recommended');
+
+/** The assistant edits the page that is open in the notebook. */
+export function createNotebookTools(services: NotebookServices): ToolFamily {
+  const { notebookManager, activeProfileId } = services;
+  /**
+   * The pages that the model has seen in a conversation, each by the hash of its content; null for one seen in part. A
+   * rewrite is often agreed on in one turn and made in the next, and the user writes in between.
+   */
+  const seenPages = new Map<string, Map<string, string | null>>();
+
+  function seenIn({ conversation: { id } }: ToolTurn): Map<string, string | null> {
+    const seen = seenPages.get(id) ?? new Map<string, string | null>();
+    seenPages.set(id, seen);
+    return seen;
+  }
+
+  async function readNotebookPage(args: JsonRecord, turn: ToolTurn) {
+    const page = await findPage(args, services);
+    const answer = await describePage(page, args);
+    const isWhole = !answer.clipped && !args.start;
+    seenIn(turn).set(page.id, isWhole ? await hashText(page.content) : null);
+    return answer;
+  }
+
+  async function updateNotebookPage(args: JsonRecord, turn: ToolTurn) {
+    const edit = readEdit(args, 'update_notebook_page', 'Failed to update notebook page', 'Lumora edit');
+    const { newContent, title } = args;
+    if (typeof newContent !== 'string') {
+      throw new ToolError('newContent is required (use an empty string to clear the page).');
+    }
+    const baseHash = seenIn(turn).get(edit.pageId);
+    if (baseHash === null) throw new ToolError(CLIPPED_PAGE);
+
+    const old = await notebookManager.getPage(activeProfileId, edit.pageId).catch(() => null);
+    const priorStructuralTags = countStructuralTags(old?.content ?? '');
+    const newStructuralTags = countStructuralTags(newContent);
+    const newTitle = textOf(title).trim();
+    const page = await writePage(edit, turn, {
+      content: newContent,
+      baseHash,
+      ...(newTitle && { title: newTitle }),
+    });
+    seenIn(turn).set(edit.pageId, await hashText(newContent));
+    return {
+      success: true,
+      pageId: edit.pageId,
+      summary: edit.summary,
+      newContentLength: newContent.length,
+      title: page.title,
+      priorStructuralTags,
+      newStructuralTags,
+      warning: warnOfFormatLoss(priorStructuralTags, newStructuralTags),
+    };
+  }
+
+  /** Changes a part of the page, whatever else has been written in it meanwhile. */
+  async function editPage(edit: Edit, turn: ToolTurn, transform: (content: string) => string) {
+    const { content } = await guard(edit, async () => {
+      const page = await notebookManager.getPage(activeProfileId, edit.pageId);
+      if (!page) throw new ToolError(`Page not found: ${edit.pageId}`);
+      return page;
+    });
+    const newContent = transform(content);
+    const baseHash = await hashText(content);
+    const page = await writePage(edit, turn, { content: newContent, baseHash });
+    const seen = seenIn(turn);
+    if (seen.get(edit.pageId) === baseHash) seen.set(edit.pageId, await hashText(newContent));
+    return {
+      success: true,
+      pageId: edit.pageId,
+      summary: edit.summary,
+      oldLength: content.length,
+      newLength: newContent.length,
+      title: page.title,
+    };
+  }
+
+  async function writePage(edit: Edit, turn: ToolTurn, updates: PageUpdates & { content: string }) {
+    const { pageId, summary, tool } = edit;
+    const page = await guard(edit, () => notebookManager.updatePage(activeProfileId, pageId, updates));
+    turn.writeEvent({
+      type: 'page-updated',
+      pageId,
+      summary,
+      newContentLength: updates.content.length,
+      tool,
+    });
+    return page;
+  }
+
+  return {
+    view: 'notebook',
+    tools: [
+      { ...readPageTool, run: readNotebookPage },
+      {
+        name: 'update_notebook_page',
+        description:
+          'Replaces the whole content of a notebook page. Call it only when the user explicitly asks you to edit or rewrite the page; never infer that from a question. Read the page as HTML first, and keep its headings, lists and emphasis. Its title stays unless you give one. For small edits use `find_and_replace_in_notebook_page` or `replace_notebook_section`. Afterwards confirm briefly what changed.',
+        parameters: describeParameters(
+          {
+            pageId,
+            newContent: text('The complete new HTML of the page, which replaces the old one in full'),
+            title: text('A new title; the page keeps its own when left out'),
+            summary,
+          },
+          ['pageId', 'newContent'],
+        ),
+        run: updateNotebookPage,
+      },
+      {
+        name: 'find_and_replace_in_notebook_page',
+        description:
+          'Replaces one exact passage of a notebook page, for small edits that the user has approved. The passage must occur exactly once: when you are told otherwise, read the page with `read-notebook-page` and take in more of the text around it. Where the passage is formatted, `find` and `replace` hold its HTML tags, such as the whole paragraph element; for unformatted prose, plain text will do. For most of a page use `update_notebook_page`, for a whole section `replace_notebook_section`.',
+        parameters: describeParameters(
+          {
+            pageId,
+            find: text('The exact text, also in its tags, blanks and punctuation, so long that it is unique'),
+            replace: text('What stands there afterwards; an empty text deletes the passage'),
+            summary,
+          },
+          ['pageId', 'find', 'replace'],
+        ),
+        run(args, turn) {
+          const edit = readEdit(
+            args,
+            'find_and_replace_in_notebook_page',
+            'Failed to find-and-replace in notebook page',
+            'Lumora find/replace edit',
+          );
+          const passage = readPassage(args);
+          return editPage(edit, turn, (content) => replacePassage(content, passage, CURRENT_PAGE));
+        },
+      },
+      {
+        name: 'replace_notebook_section',
+        description:
+          'Replaces what stands under one heading of a notebook page, up to the next heading of the same or a higher level; deeper headings belong to the section. The heading itself stays. For tiny edits use `find_and_replace_in_notebook_page`.',
+        parameters: describeParameters(
+          {
+            pageId,
+            heading: text(
+              'The heading as Markdown writes it, such as `## My Section`. The number of hashes is its level in the HTML of the page',
+            ),
+            newContent: text('The new HTML of the section, without the heading'),
+            summary,
+          },
+          ['pageId', 'heading', 'newContent'],
+        ),
+        async run(args, turn) {
+          const edit = readEdit(args, 'replace_notebook_section', 'Failed to replace notebook section', '');
+          const section = readSection(args);
+          const { title: heading, level: headingLevel } = section;
+          const summary = edit.summary || `Lumora rewrote "${heading}" section`;
+          const answer = await editPage({ ...edit, summary }, turn, (content) =>
+            replaceHtmlSection(content, section),
+          );
+          return { ...answer, headingLevel, heading };
+        },
+      },
+    ],
+  };
+}
+
+function readEdit(args: JsonRecord, tool: string, failure: string, usualSummary: string): Edit {
+  const pageId = textOf(args.pageId);
+  if (!pageId.trim()) throw new ToolError('pageId is required.');
+  return { pageId, tool, failure, summary: cutText(textOf(args.summary), 200).trim() || usualSummary };
+}
+
+async function guard<T>({ failure }: Edit, work: () => Promise<T>): Promise<T> {
+  try {
+    return await work();
+  } catch (error) {
+    if (error instanceof ToolError) throw error;
+    if (error instanceof PageChangedError) throw new ToolError(CHANGED_PAGE);
+    throw new ToolError(`${failure}: ${errorMessage(error)}`);
+  }
+}

@@ -1,0 +1,70 @@
+import { newestFirst, type StoredEntry } from '../../../../../src/backend/common/memory-entry.js';
+import { cutText } from '../../../../../src/shared/cut-text.js';
+import type { JsonRecord } from '../../../../../src/shared/unknown-values.js';
+import type { RouteContext } from '../../../../server/route-context.js';
+import { describeParameters, number, text } from '../../../tools/catalogue/parameters.js';
+import { readCount, requireText } from '../tool-arguments.js';
+import { ToolError } from '../tool-error.js';
+import type { ToolFamily } from '../tool-types.js';
+
+const PREVIEW_LENGTH = 300;
+
+/** The assistant reads the summaries that the system has written of conversations. */
+export function createMemoTools({ memoryManager }: Pick<RouteContext, 'memoryManager'>): ToolFamily {
+  async function readMemos(): Promise<StoredEntry[]> {
+    // Where the store could not be opened, it would read as empty.
+    if (!('addMemory' in memoryManager)) throw new ToolError('Memory manager unavailable.');
+    return (await memoryManager.getMemories()).filter(({ type }) => type === 'memo');
+  }
+
+  async function listMemos(args: JsonRecord) {
+    const query = String(args.q || '').toLowerCase();
+    const projectId = String(args.projectId || '');
+    const limit = readCount(args, 'limit', { fallback: 50, max: 200 });
+    const found = (await readMemos()).filter(
+      ({ tags, content }) =>
+        (!projectId || tags?.includes(`project:${projectId}`)) && content.toLowerCase().includes(query),
+    );
+    const memos = newestFirst(found)
+      .slice(0, limit)
+      .map(({ id, timestamp, content, tags = [] }) => ({
+        id,
+        timestamp,
+        preview: cutText(content, PREVIEW_LENGTH),
+        tags,
+      }));
+    return { memos, total: found.length, returned: memos.length };
+  }
+
+  async function readMemo(args: JsonRecord) {
+    const id = requireText(args, 'id');
+    const memo = (await readMemos()).find((each) => each.id === id);
+    if (!memo) throw new ToolError(`Memo not found: ${id}`);
+    const { timestamp, content, tags = [] } = memo;
+    return { id, timestamp, content, tags };
+  }
+
+  return {
+    view: 'memos',
+    place: 'the Memos view',
+    tools: [
+      {
+        name: 'list_memos',
+        description:
+          'Lists memos, the summaries that the system has written, newest first, each with its beginning. Find a memo here, then read it with `read_memo` before you speak of it.',
+        parameters: describeParameters({
+          q: text('Only memos that hold this text; capitals do not matter'),
+          projectId: text('Only memos of this project'),
+          limit: number('50 when left out, 200 at most'),
+        }),
+        run: listMemos,
+      },
+      {
+        name: 'read_memo',
+        description: 'Reads one memo.',
+        parameters: describeParameters({ id: text('The id of the memo, from `list_memos`') }, ['id']),
+        run: readMemo,
+      },
+    ],
+  };
+}

@@ -1,0 +1,77 @@
+import type { JsonRecord } from '../../../../../src/shared/unknown-values.js';
+import type { RouteContext } from '../../../../server/route-context.js';
+import { isDigestIdentifier } from '../../../feeds/twitter-trends/digest-store.js';
+import type { TwitterTrends } from '../../../feeds/twitter-trends/twitter-trends.js';
+import { describeParameters, text } from '../../../tools/catalogue/parameters.js';
+import { ToolError } from '../tool-error.js';
+import type { ToolFamily } from '../tool-types.js';
+import { describeScan } from './describe-scan.js';
+import { directive, readDirective } from './read-directive.js';
+
+const MAX_LISTED = 30;
+
+/** The assistant reads the trends on X everywhere. */
+export function createTrendReaders({ twitterTrends }: Pick<RouteContext, 'twitterTrends'>): ToolFamily {
+  return {
+    tools: [
+      {
+        name: 'list_twitter_digests',
+        description:
+          'Lists the latest 30 digests of trends on X, newest first. Pass the `date` of one to `read_twitter_digest`.',
+        parameters: describeParameters({}),
+        run: () => listTrendDigests(twitterTrends),
+      },
+      {
+        name: 'read_twitter_digest',
+        description: 'Reads one digest of trends on X.',
+        parameters: describeParameters(
+          { identifier: text('The `date` of the digest, from `list_twitter_digests`') },
+          ['identifier'],
+        ),
+        run: (args) => readTrendDigest(twitterTrends, args),
+      },
+    ],
+  };
+}
+
+/** On their own screen she also says what they are to be about, and fetches them. */
+export function createTrendTools({ twitterTrends }: Pick<RouteContext, 'twitterTrends'>): ToolFamily {
+  return {
+    view: 'twitterTrends',
+    place: 'the Twitter Trends view',
+    tools: [
+      {
+        name: 'update_twitter_directive',
+        description:
+          'Replaces what the user asks of the curator of the trends. It holds for every scan to come. Take over what shall stay: nothing is appended.',
+        parameters: describeParameters({ directive }, ['directive']),
+        run: (args) => twitterTrends.saveDirective(readDirective(args)),
+      },
+      {
+        name: 'run_twitter_scan',
+        description:
+          "Makes a new digest of trends on X from recent posts on the user's interests. It needs the user's X account to be connected, takes 15 to 40 seconds and uses up reads of the account's monthly quota, which may be as few as 100. Call it only when the user explicitly asks for it.",
+        parameters: describeParameters({}),
+        run: async () => describeScan(await twitterTrends.runScan()),
+      },
+    ],
+  };
+}
+
+/** The `date` is what the other tool takes: a day may have several. */
+export async function listTrendDigests(trends: TwitterTrends) {
+  const digests = (await trends.listDigests()).slice(0, MAX_LISTED);
+  return { digests: digests.map(({ identifier, ...digest }) => ({ ...digest, date: identifier })) };
+}
+
+export async function readTrendDigest(trends: TwitterTrends, args: JsonRecord) {
+  const identifier = String(args.identifier || args.date || '');
+  if (!isDigestIdentifier(identifier)) {
+    throw new ToolError(
+      'identifier must be YYYY-MM-DD or YYYY-MM-DD__HHMMSS — get one from list_twitter_digests',
+    );
+  }
+  const digest = await trends.readDigest(identifier);
+  if (!digest) throw new ToolError(`No Twitter digest found for ${identifier}`);
+  return { digest };
+}

@@ -1,0 +1,115 @@
+import { readdir } from 'node:fs/promises';
+import { cutText, cutTextStart } from '../../../../../src/shared/cut-text.js';
+import type { OverlayConversation } from '../../../../../src/shared/lumora-chat.js';
+import { errorMessage, textOf } from '../../../../../src/shared/unknown-values.js';
+import type { ConversationStore } from '../../lumora-conversations/conversation-store.js';
+import { readCount, requireText } from '../tool-arguments.js';
+import { ToolError } from '../tool-error.js';
+import type { LumoraTool } from '../tool-types.js';
+
+/** They stand in every question and say nothing of what it is about. */
+const STOP_WORDS = new Set(
+  (
+    'what when where which while this that those these with from into they them their have been were will would ' +
+    'could should some such than then about over your mine ours just also only'
+  ).split(' '),
+);
+const SHORTEST_WORD = 4;
+/** So many matches are looked at for each one that is shown: the newest of them count. */
+const SPARE_MATCHES = 3;
+const SNIPPET_BEFORE = 60;
+const SNIPPET_AFTER = 140;
+
+type Match = ReturnType<typeof describeMatch>;
+
+export function createChatSearch({
+  getGlobalChatsDir,
+  readConversation,
+}: Pick<ConversationStore, 'getGlobalChatsDir' | 'readConversation'>): LumoraTool['run'] {
+  return async function searchGlobalChats(args, { conversation: current }) {
+    const query = requireText(args, 'query');
+    const limit = readCount(args, 'limit', { fallback: 10, max: 30 });
+    const currentConversationOnly = args.currentConversationOnly === true;
+
+    const terms = readTerms(query);
+    const matches: Match[] = [];
+    const otherIds = currentConversationOnly ? [] : await listOtherIds(current.id);
+    for (const id of [current.id, ...otherIds]) {
+      // The file of the open conversation may hold the beginning of the reply that asks.
+      const conversation = id === current.id ? current : await readConversation(id);
+      if (conversation) matches.push(...findMatches(conversation, terms, conversation === current));
+      if (matches.length >= limit * SPARE_MATCHES) break;
+    }
+    const best = matches.slice(0, limit * SPARE_MATCHES).sort(compareMatches);
+    const results = best.slice(0, limit);
+    return {
+      query,
+      resultCount: results.length,
+      totalMatched: best.length,
+      currentConversationOnly,
+      results,
+    };
+  };
+
+  /** Newest first: their names begin with the time. */
+  async function listOtherIds(currentId: string): Promise<string[]> {
+    const folder = await getGlobalChatsDir();
+    if (!folder) throw new ToolError('Global chats directory not available');
+    try {
+      const names = (await readdir(folder)).filter((name) => name.endsWith('.json'));
+      const ids = names.map((name) => name.slice(0, -'.json'.length));
+      return ids.filter((id) => id !== currentId).sort((a, b) => b.localeCompare(a));
+    } catch (error) {
+      throw new ToolError(`Failed to list conversations: ${errorMessage(error)}`);
+    }
+  }
+}
+
+/** The whole query, then its telling words: the first that a message contains is what its snippet shows. */
+function readTerms(query: string): string[] {
+  const whole = query.toLowerCase();
+  const words = whole.split(/[^\p{L}\p{M}\p{N}_]+/u);
+  return [whole, ...words.filter((word) => word.length >= SHORTEST_WORD && !STOP_WORDS.has(word))];
+}
+
+function findMatches(conversation: OverlayConversation, terms: string[], isCurrent: boolean) {
+  return conversation.messages.flatMap((message, index) => {
+    const content = textOf(message.content);
+    const searched = content.toLowerCase();
+    const term = terms.find((term) => searched.includes(term));
+    if (!term) return [];
+    const snippet = cutSnippet(content, searched.indexOf(term));
+    return [describeMatch(conversation, index, snippet, isCurrent)];
+  });
+}
+
+function describeMatch(
+  { id, title, messages }: OverlayConversation,
+  messageIndex: number,
+  snippet: string,
+  isCurrentConversation: boolean,
+) {
+  const { role, timestamp, viewAtTime } = messages[messageIndex]!;
+  return {
+    conversationId: id,
+    conversationTitle: title || 'Untitled chat',
+    role,
+    timestamp: timestamp ?? null,
+    viewAtTime: viewAtTime ?? null,
+    snippet,
+    messageIndex,
+    isCurrentConversation,
+  };
+}
+
+function cutSnippet(text: string, position: number): string {
+  const before = cutTextStart(text.slice(0, position), SNIPPET_BEFORE);
+  const after = cutText(text.slice(position), SNIPPET_AFTER);
+  const isWhole = position + after.length === text.length;
+  return `${before.length < position ? '…' : ''}${before}${after}${isWhole ? '' : '…'}`;
+}
+
+function compareMatches(a: Match, b: Match): number {
+  if (a.isCurrentConversation !== b.isCurrentConversation) return a.isCurrentConversation ? -1 : 1;
+  return (b.timestamp ?? '').localeCompare(a.timestamp ?? '');
+}

@@ -1,0 +1,98 @@
+import { dirname } from 'node:path';
+import { errorMessage, type JsonRecord } from '../../../../src/shared/unknown-values.js';
+import type { ToolDefinition } from '../../models/chat/tool-converters.js';
+import type { SpecialToolResult } from '../lumora-streaming/turn-types.js';
+import { ToolError } from './tool-error.js';
+import { TOOL_FAMILIES, type ToolServices } from './tool-families.js';
+import type { LumoraTool, LumoraTools, ToolAnswer, ToolFamily, ToolTurn } from './tool-types.js';
+
+/** What the assistant may use of the tools that all chats share: nothing that changes what belongs to the user. */
+const LUMORA_READ_TOOLS: ReadonlySet<string> = new Set([
+  'kestrelbay_help_search',
+  'memory-search',
+  // The search clips long memories, and refers to this.
+  'read_memory',
+  'search-conversation-history',
+  'search_self_memory',
+  'keystone-list',
+  'get_timeline',
+  'get_daily_insights',
+  'list_interests',
+  'list_news_digests',
+  'read_news_digest',
+  'list_twitter_digests',
+  'read_twitter_digest',
+  'list-notebook-pages',
+  'read-notebook-page',
+  'search-notebook-pages',
+  'list-ingested-documents',
+  'get-document-chunks',
+  'get-specific-chunk-content',
+  'fetch-notebook-image',
+  'write-self-note',
+  'lumora-keystone-propose',
+]);
+
+/**
+ * Only built-in tools are looked at: a server of the user could give a tool of its own one of the names above, and would
+ * be waited for at each message.
+ */
+export function createLumoraTools(services: ToolServices): LumoraTools {
+  const families = TOOL_FAMILIES.map((create) => create(services));
+  const ownTools = new Map(
+    families.flatMap((family) => family.tools.map((tool) => [tool.name, { tool, family }] as const)),
+  );
+  const sharedTools = services.getBuiltInTools().filter(({ name }) => LUMORA_READ_TOOLS.has(name));
+  const { memoryPath } = services.resolvedPaths;
+  /** System messages name full paths, and with them often the person who uses this machine. */
+  const profileRoot = memoryPath && dirname(memoryPath);
+
+  function getLumoraTools(currentView: string | undefined): ToolDefinition[] {
+    const offered = families
+      .filter(({ view }) => !view || view === currentView)
+      .flatMap(({ tools }) =>
+        tools.map(({ name, description, parameters }) => ({ name, description, parameters })),
+      );
+    // Providers refuse a request that names a tool twice.
+    const names = new Set(offered.map(({ name }) => name));
+    return [...sharedTools.filter(({ name }) => !names.has(name)), ...offered];
+  }
+
+  async function runTool(name: string, args: JsonRecord, turn: ToolTurn): Promise<SpecialToolResult | null> {
+    const own = ownTools.get(name);
+    if (!own) {
+      if (sharedTools.some((tool) => tool.name === name)) return null;
+      return fail(`Tool '${name}' is not available in the overlay.`);
+    }
+    try {
+      requireView(own, turn);
+      return toResult(await own.tool.run(args, turn));
+    } catch (error) {
+      const message = errorMessage(error).replaceAll(profileRoot, '');
+      return fail(error instanceof ToolError ? message : `${name} failed: ${message}`);
+    }
+  }
+
+  return { getLumoraTools, createSpecialTools: (turn) => (name, args) => runTool(name, args, turn) };
+}
+
+/** A model may call a tool that it was offered on another screen. */
+function requireView(
+  { tool, family }: { tool: LumoraTool; family: ToolFamily },
+  { currentView }: ToolTurn,
+): void {
+  const { view, place } = family;
+  if (!place || view === currentView) return;
+  const current = currentView || 'unknown';
+  throw new ToolError(
+    tool.refuse?.(current) ?? `${tool.name} is only available on ${place}. Currently on '${current}'.`,
+  );
+}
+
+function toResult(answer: ToolAnswer): SpecialToolResult {
+  return 'resultText' in answer ? answer : { resultText: JSON.stringify(answer) };
+}
+
+function fail(error: string): SpecialToolResult {
+  return { resultText: JSON.stringify({ error }), isError: true };
+}

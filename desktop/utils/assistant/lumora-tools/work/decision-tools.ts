@@ -1,0 +1,59 @@
+import type { JsonRecord } from '../../../../../src/shared/unknown-values.js';
+import type { RouteContext } from '../../../../server/route-context.js';
+import { createDecisionLog } from '../../../agents/decisions/decision-log.js';
+import { describeParameters, text } from '../../../tools/catalogue/parameters.js';
+import { readText, requireText } from '../tool-arguments.js';
+import { ToolError } from '../tool-error.js';
+import type { ToolFamily } from '../tool-types.js';
+
+type DecisionServices = Pick<RouteContext, 'activeProfileId' | 'notebookManager' | 'recordChange' | 'clock'>;
+
+/** The assistant writes down what she and the user have decided. */
+export function createDecisionTools(services: DecisionServices): ToolFamily {
+  const { activeProfileId } = services;
+  const decisionLog = createDecisionLog(services);
+
+  async function logDecision(args: JsonRecord) {
+    const decision = {
+      topic: requireText(args, 'topic'),
+      choice: requireText(args, 'choice'),
+      rationale: requireText(args, 'rationale'),
+      alternatives: String(args.alternatives || ''),
+      context: String(args.context || ''),
+      projectId: readText(args, 'projectId'),
+      source: 'mcp-agent',
+      recordedBy: 'AI agent (logged via Lumora chat overlay)',
+    };
+    if (!activeProfileId) throw new ToolError('No active profile.');
+    const logged = await decisionLog.log(activeProfileId, decision);
+    return {
+      success: true,
+      ...logged,
+      note: 'Decision logged to Agent Hub → Decisions tab.',
+    };
+  }
+
+  return {
+    view: 'agentHub',
+    place: 'the Agent Hub view',
+    tools: [
+      {
+        name: 'log_decision',
+        description:
+          'Records a significant decision on architecture, design or process, with its reasons, in the lasting log that the Agent Hub shows on its Decisions tab. The entry says that an AI wrote it. It is not for trifles or passing preferences. Ask the user before you log one, and afterwards say what you have recorded and where it is found.',
+        parameters: describeParameters(
+          {
+            topic: text('A few words, such as storage-format'),
+            choice: text('What was decided'),
+            rationale: text('Why'),
+            alternatives: text('What else was considered'),
+            context: text('Constraints and trade-offs'),
+            projectId: text('The project that it belongs to'),
+          },
+          ['topic', 'choice', 'rationale'],
+        ),
+        run: logDecision,
+      },
+    ],
+  };
+}

@@ -1,0 +1,91 @@
+import type { ProjectEntry } from '../../../../../src/shared/projects.js';
+import type { JsonRecord } from '../../../../../src/shared/unknown-values.js';
+import type { RouteContext } from '../../../../server/route-context.js';
+import { describeParameters, flag, text } from '../../../tools/catalogue/parameters.js';
+import { requireText } from '../tool-arguments.js';
+import { ToolError } from '../tool-error.js';
+import type { ToolFamily } from '../tool-types.js';
+import { findProject, PROJECT_MANAGER, projectId } from './find-project.js';
+
+type ProjectServices = Pick<RouteContext, 'projectIndexUtils' | 'recordChange'>;
+
+/** The assistant lists and edits projects. Only the user creates and deletes them. */
+export function createProjectTools({ projectIndexUtils, recordChange }: ProjectServices): ToolFamily {
+  async function listProjects(args: JsonRecord) {
+    const includeArchived = args.includeArchived === true;
+    const { projects } = await projectIndexUtils.loadProjectsIndex();
+    const listed = projects.filter(({ archived }) => includeArchived || !archived).map(summarize);
+    return { projects: listed, count: listed.length, includeArchived };
+  }
+
+  async function updateProject(args: JsonRecord) {
+    const id = requireText(args, 'projectId');
+    const { projects } = await projectIndexUtils.updateProjectsIndex((index) => {
+      const project = findProject(index, id);
+      Object.assign(project, readChanges(args, project, index.projects));
+      return index;
+    });
+    const { name, description = '', archived } = findProject({ projects }, id);
+    recordChange('projects', `Updated: ${name}`);
+    return { success: true, project: { id, name, description, archived: Boolean(archived) } };
+  }
+
+  return {
+    ...PROJECT_MANAGER,
+    tools: [
+      {
+        name: 'list_projects',
+        description:
+          "Lists the user's projects: name, id, description, the id of the main canvas, whether it is archived or a favourite, and when it was last opened. Use it to find a project by its name before you do anything with it.",
+        parameters: describeParameters({
+          includeArchived: flag('true for the archived ones as well; false when left out'),
+        }),
+        run: listProjects,
+      },
+      {
+        name: 'update_project',
+        description:
+          'Renames, describes, archives or restores a project. It changes only what you name. Creating and deleting projects stays with the user.',
+        parameters: describeParameters(
+          {
+            projectId,
+            name: text('The new name, which no other project has'),
+            description: text('The new description; an empty text clears it'),
+            archived: flag('true archives the project, false brings it back'),
+          },
+          ['projectId'],
+        ),
+        run: updateProject,
+      },
+    ],
+  };
+}
+
+function summarize(project: ProjectEntry) {
+  return {
+    id: project.id,
+    name: project.name,
+    description: project.description ?? '',
+    primaryGraphId: project.primaryGraphId,
+    archived: Boolean(project.archived),
+    lastTouchedAt: project.lastOpenedAt ?? null,
+    favorite: Boolean(project.favorited),
+  };
+}
+
+function readChanges(
+  { name, description, archived }: JsonRecord,
+  project: ProjectEntry,
+  projects: ProjectEntry[],
+): Partial<ProjectEntry> {
+  const newName = typeof name === 'string' ? name.trim() : '';
+  const key = newName.toLowerCase();
+  if (newName && projects.some((other) => other !== project && other.name.toLowerCase() === key)) {
+    throw new ToolError(`A project with name '${newName}' already exists.`);
+  }
+  return {
+    ...(newName && { name: newName }),
+    ...(typeof description === 'string' && { description }),
+    ...(typeof archived === 'boolean' && { archived }),
+  };
+}

@@ -1,0 +1,182 @@
+import { type JsonRecord, textOf } from '../../../../../src/shared/unknown-values.js';
+import type { RouteContext } from '../../../../server/route-context.js';
+import type { Settings } from '../../../../settings/settings.js';
+import { describeCron, validateCron } from '../../../jobs/scheduled-tasks/cron-match.js';
+import { publicScheduledTaskShape } from '../../../jobs/scheduled-tasks/public-scheduled-task-shape.js';
+import {
+  createScheduledTaskStore,
+  type TaskFields,
+} from '../../../jobs/scheduled-tasks/scheduled-task-store.js';
+import { requireProfileRoot } from '../../../system/profiles/profile-root.js';
+import { describeParameters, flag, text } from '../../../tools/catalogue/parameters.js';
+import { readText, requireText } from '../tool-arguments.js';
+import { ToolError } from '../tool-error.js';
+import type { ToolFamily } from '../tool-types.js';
+
+type TaskServices = Pick<RouteContext, 'getProfileDir' | 'resolvedPaths' | 'debugLog' | 'clock'> & {
+  settingsManager: Pick<Settings, 'getSettings'>;
+};
+
+const id = text('The id of the task, from `list_scheduled_tasks`');
+const schedule = text('Five cron fields: minute, hour, day of the month, month, day of the week');
+const enabled = flag('Has no effect: only the user can switch a task on or off, on this screen');
+const exposeHttp = flag("Whether others may read the task's output over HTTP without the user's key");
+
+/**
+ * The assistant writes scheduled tasks, and never has them run: the user switches each one on, and has to do so again when
+ * the assistant has changed its code.
+ */
+export function createScheduledTaskTools({
+  getProfileDir,
+  resolvedPaths,
+  settingsManager,
+  debugLog,
+  clock,
+}: TaskServices): ToolFamily {
+  const store = createScheduledTaskStore({
+    getProfileRoot() {
+      try {
+        return getProfileDir();
+      } catch {
+        // Where the scheduler looks then.
+        return requireProfileRoot(resolvedPaths);
+      }
+    },
+    isExecutionEnabled: () => settingsManager.getSettings().scheduledTasksExecutionEnabled === true,
+    debugLog,
+    clock,
+  });
+
+  async function listTasks() {
+    const tasks = (await store.listTasks()).map((task) => publicScheduledTaskShape(task));
+    return { tasks, count: tasks.length };
+  }
+
+  async function readTask(args: JsonRecord) {
+    const id = requireText(args, 'id');
+    const task = (await store.getTask(id)) ?? refuseUnknown(id);
+    return { task: publicScheduledTaskShape(task, { includeHistory: true }) };
+  }
+
+  async function createTask(args: JsonRecord) {
+    const name = requireText(args, 'name');
+    const code = textOf(args.code);
+    if (!code) throw new ToolError('code is required');
+    const task = await store.createTask({
+      name,
+      description: textOf(args.description),
+      code,
+      schedule: requireSchedule(readText(args, 'schedule')),
+      exposeHttp: args.exposeHttp === true,
+      enabled: false,
+    });
+    return { task: publicScheduledTaskShape(task) };
+  }
+
+  async function updateTask(args: JsonRecord) {
+    const id = requireText(args, 'id');
+    const changes: TaskFields = {
+      ...(typeof args.name === 'string' && { name: args.name }),
+      ...(typeof args.description === 'string' && { description: args.description }),
+      ...(typeof args.code === 'string' && { code: args.code }),
+      ...(typeof args.schedule === 'string' && { schedule: requireSchedule(args.schedule.trim()) }),
+      ...(typeof args.exposeHttp === 'boolean' && { exposeHttp: args.exposeHttp }),
+    };
+    const task = await store.updateTask(id, ({ code }) => {
+      // What the user has switched on is the code as it was.
+      const isNewCode = 'code' in changes && changes.code !== code;
+      return isNewCode ? { ...changes, enabled: false } : changes;
+    });
+    return { task: publicScheduledTaskShape(task ?? refuseUnknown(id)) };
+  }
+
+  async function deleteTask(args: JsonRecord) {
+    const id = requireText(args, 'id');
+    if (!(await store.deleteTask(id))) refuseUnknown(id);
+    return { success: true, deletedId: id };
+  }
+
+  return {
+    view: 'scheduledTasks',
+    place: 'the Scheduled Tasks view',
+    tools: [
+      {
+        name: 'list_scheduled_tasks',
+        description:
+          "Lists the user's scheduled tasks with their code, their schedule also in words, whether they are switched on, and how the last run went. Use it to find a task by its name before you edit it.",
+        parameters: describeParameters({}),
+        run: listTasks,
+      },
+      {
+        name: 'read_scheduled_task',
+        description:
+          'Reads one scheduled task with its whole code and its last 20 runs: how each ended, how long it took, its log, its error and the files that it wrote.',
+        parameters: describeParameters({ id }, ['id']),
+        run: readTask,
+      },
+      {
+        name: 'create_scheduled_task',
+        description:
+          'Creates a scheduled task, switched off. It runs once the user has switched it on and also allows scheduled tasks to run at all. Tell the user plainly what the code does.',
+        parameters: describeParameters(
+          {
+            name: text('A short name for the list'),
+            description: text('One line on what it is for'),
+            code: text('The body of the script'),
+            schedule,
+            enabled,
+            exposeHttp,
+          },
+          ['name', 'code', 'schedule'],
+        ),
+        run: createTask,
+      },
+      {
+        name: 'update_scheduled_task',
+        description:
+          'Changes what you name of a scheduled task. With other code the task is switched off, until the user has looked at it and switches it on again: tell them so.',
+        parameters: describeParameters(
+          {
+            id,
+            name: text('The new name'),
+            description: text('The new description'),
+            code: text('The whole new body of the script, not a part of it'),
+            schedule,
+            enabled,
+            exposeHttp,
+          },
+          ['id'],
+        ),
+        run: updateTask,
+      },
+      {
+        name: 'delete_scheduled_task',
+        description:
+          'Deletes a scheduled task with the history of its runs. Call it only when the user explicitly asks to delete this task. To stop a task and keep it, the user switches it off.',
+        parameters: describeParameters({ id }, ['id']),
+        run: deleteTask,
+      },
+      {
+        name: 'validate_cron',
+        description:
+          'Checks a schedule and tells in words when it is due. Confirm that with the user before you create or change a task.',
+        parameters: describeParameters({ schedule }, ['schedule']),
+        run(args) {
+          const expression = readText(args, 'schedule');
+          const check = validateCron(expression);
+          return check.valid ? { valid: true, description: describeCron(expression) } : check;
+        },
+      },
+    ],
+  };
+}
+
+function requireSchedule(schedule: string): string {
+  const check = validateCron(schedule);
+  if (!check.valid) throw new ToolError(`invalid schedule: ${check.error}`);
+  return schedule;
+}
+
+function refuseUnknown(id: string): never {
+  throw new ToolError(`Task not found: ${id}`);
+}

@@ -1,0 +1,57 @@
+import { readdir } from 'node:fs/promises';
+import { listOf, recordOf, textOf } from '../../../../src/shared/unknown-values.js';
+import { DECK } from '../../../config/glimmerwork-deck.js';
+import { pieceDir, readManifest } from './piece-library.js';
+
+export type RecentHistory = {
+  /** Newest first. */
+  labels: string[];
+  /** What most of them were made with. */
+  overworked: string | null;
+  /** Cards that none of them used; empty unless something is overworked. */
+  untraveled: string[];
+};
+
+const MAX_ENTRIES = 8;
+/** Fewer pieces show no habit. */
+const MIN_ENTRIES_OF_HABIT = 6;
+const MIN_SAME_OF_HABIT = 5;
+const MAX_SUGGESTIONS = 3;
+
+/** The newest pieces of a category, so that the next one can be another. What cannot be read is left out. */
+export async function readRecentHistory(libraryDir: string, category: string): Promise<RecentHistory> {
+  const entries = (await readEntries(libraryDir, category)).slice(0, MAX_ENTRIES);
+  const labels = entries.map(({ label }) => label);
+  const overworked = findHabit(entries.map(({ detected }) => detected));
+  const used = new Set(entries.map(({ craft }) => craft));
+  const cards = [...DECK.techniques, ...DECK.stacks].map(({ name }) => name);
+  const untraveled = overworked ? cards.filter((name) => !used.has(name)).slice(0, MAX_SUGGESTIONS) : [];
+  return { labels, overworked, untraveled };
+}
+
+async function readEntries(libraryDir: string, category: string) {
+  // There is no such folder before the first piece.
+  const slugs = await readdir(pieceDir(libraryDir, '')).catch(() => []);
+  const entries = [];
+  for (const slug of slugs) {
+    const manifest = recordOf(await readManifest(pieceDir(libraryDir, slug)));
+    const title = textOf(manifest.title);
+    if (manifest.category !== category || !title) continue;
+    const { craft, seeds } = recordOf(manifest.prompt);
+    const detected = textOf(manifest.detected);
+    const style = detected || textOf(listOf(seeds)[0]);
+    entries.push({
+      created: textOf(manifest.created),
+      label: style ? `"${title}" (${style})` : `"${title}"`,
+      craft: textOf(craft),
+      detected,
+    });
+  }
+  return entries.sort((one, other) => other.created.localeCompare(one.created));
+}
+
+function findHabit(stacks: string[]): string | null {
+  if (stacks.length < MIN_ENTRIES_OF_HABIT) return null;
+  const isHabit = (stack: string) => stacks.filter((each) => each === stack).length >= MIN_SAME_OF_HABIT;
+  return stacks.find((stack) => stack && isHabit(stack)) ?? null;
+}

@@ -1,0 +1,83 @@
+import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
+import type { ProjectCategory } from '../../../../src/shared/projects.js';
+import type { WriteText } from '../../models/model-policy/write-text.js';
+import { buildSummaryPrompts } from './category-summary-prompt.js';
+import { hydrateCategoryDefaults } from './project-categories.js';
+import type { ProjectIndex } from './project-index.js';
+
+export type CategorySummaries = ReturnType<typeof createCategorySummaries>;
+
+export type CategorySummaryServices = {
+  projectIndexUtils: Pick<ProjectIndex, 'loadProjectsIndex' | 'updateProjectsIndex'>;
+  writeText: WriteText;
+  debugLog: DebugLog;
+};
+
+const MAX_TOKENS = 2048;
+
+/** Has a model condense the shared notes of a category, which are too long to go with every chat. */
+export function createCategorySummaries(services: CategorySummaryServices) {
+  const { projectIndexUtils, writeText, debugLog } = services;
+  /** The last run of each category since the server started. */
+  const latestRuns = new Map<string, symbol>();
+
+  /** Runs in the background and never rejects: its outcome stands in the category. */
+  async function regenerateCategorySummary(categoryId: string): Promise<void> {
+    const run = Symbol(categoryId);
+    latestRuns.set(categoryId, run);
+    try {
+      const outcome = await summarize(categoryId);
+      // Of two runs the later one knows the newer notes.
+      if (latestRuns.get(categoryId) === run) await storeOutcome(categoryId, outcome);
+    } catch {
+      debugLog('[categories] summary not stored');
+      if (latestRuns.get(categoryId) === run) latestRuns.delete(categoryId);
+    }
+  }
+
+  /** A run that failed leaves the previous summary in use. */
+  async function summarize(categoryId: string): Promise<Partial<ProjectCategory>> {
+    try {
+      const { categories = [] } = await projectIndexUtils.loadProjectsIndex();
+      const category = categories.map(hydrateCategoryDefaults).find(({ id }) => id === categoryId);
+      return {
+        contextSummary: category?.contextBlocks.length ? await askModel(category) : '',
+        contextSummaryUpdatedAt: new Date().toISOString(),
+        contextSummaryStatus: 'idle',
+      };
+    } catch {
+      debugLog('[categories] summary failed');
+      return { contextSummaryStatus: 'failed' };
+    }
+  }
+
+  async function askModel(category: Required<ProjectCategory>): Promise<string> {
+    const { text, isTruncated } = await writeText({
+      functionKey: 'categorySummary',
+      ...buildSummaryPrompts(category),
+      maxTokens: MAX_TOKENS,
+      feature: 'category-summary',
+      route: '/api/category-summary',
+    });
+    // It would stand in for notes of which it lacks the end.
+    if (isTruncated) throw new Error('The summary broke off');
+    return text;
+  }
+
+  async function storeOutcome(categoryId: string, outcome: Partial<ProjectCategory>): Promise<void> {
+    await projectIndexUtils.updateProjectsIndex((index) => {
+      const category = index.categories?.find(({ id }) => id === categoryId);
+      if (category) Object.assign(category, outcome);
+      return index;
+    });
+  }
+
+  /** The category as the interface shows it. A run that no longer goes on, as after a restart, has failed. */
+  function describeCategory(category: ProjectCategory): Required<ProjectCategory> {
+    const described = hydrateCategoryDefaults(category);
+    const isLost = described.contextSummaryStatus === 'generating' && !latestRuns.has(category.id);
+    return isLost ? { ...described, contextSummaryStatus: 'failed' } : described;
+  }
+
+  return { regenerateCategorySummary, describeCategory };
+}

@@ -1,0 +1,69 @@
+import { validatePathId } from '../../../../src/backend/base/paths/path-policy.js';
+import type { MemoryManager } from '../../../../src/backend/common/memory-manager.js';
+import type { ProjectEntry, ProjectsIndex } from '../../../../src/shared/projects.js';
+import { errorMessage } from '../../../../src/shared/unknown-values.js';
+import { requireSafe } from '../../system/http/refusal.js';
+import type { ProjectIndex } from './project-index.js';
+import type { ProjectWorkspaces } from './project-workspaces.js';
+import { requireProject } from './require-project.js';
+
+type DeletionServices = {
+  projectIndexUtils: Pick<ProjectIndex, 'updateProjectsIndex'>;
+  workspaces: ProjectWorkspaces;
+  memoryManager: Pick<MemoryManager, 'stageGraphDefinitionDeletion'>;
+};
+
+/**
+ * Takes the project off the list and moves its folder and main graph aside, all or nothing. Rejects when a step failed,
+ * with the undo steps that failed too in the message.
+ */
+export async function deleteProject(projectId: string, services: DeletionServices): Promise<ProjectEntry> {
+  const { updateProjectsIndex } = services.projectIndexUtils;
+  let deleted!: ProjectEntry;
+  let formerIndex!: ProjectsIndex;
+  let failure: unknown;
+  // The list comes first: after a crash in between, it must name no project whose files are gone.
+  const removal = updateProjectsIndex((index) => {
+    deleted = requireProject(index, projectId);
+    formerIndex = index;
+    const { projects, deletedPrivateIds = [] } = index;
+    return {
+      ...index,
+      projects: projects.filter((project) => project !== deleted),
+      ...(deleted.isPrivate && { deletedPrivateIds: [...deletedPrivateIds, deleted.id] }),
+    };
+  });
+  // Both changes are asked for at once, so that no new project can take over the folder between them.
+  const clearance = updateProjectsIndex(async (index) => {
+    await removal;
+    try {
+      await moveFilesAside(deleted, services);
+      return index;
+    } catch (error) {
+      failure = error;
+      return formerIndex;
+    }
+  });
+  await Promise.all([removal, clearance]);
+  if (failure) throw failure;
+  return deleted;
+}
+
+async function moveFilesAside(
+  project: ProjectEntry,
+  { workspaces, memoryManager }: DeletionServices,
+): Promise<void> {
+  const { primaryGraphId } = project;
+  const graphId = primaryGraphId ? requireSafe(validatePathId(primaryGraphId)).value : null;
+  const moved = requireSafe(await workspaces.moveProjectWorkspaceToRecovery(project));
+  try {
+    if (graphId) await memoryManager.stageGraphDefinitionDeletion(graphId);
+  } catch (error) {
+    try {
+      requireSafe(await workspaces.restoreProjectWorkspaceFromRecovery(project, moved));
+    } catch (undoError) {
+      throw new Error(`${errorMessage(error)}; workspace rollback failed: ${errorMessage(undoError)}`);
+    }
+    throw error;
+  }
+}

@@ -1,0 +1,30 @@
+import type { CategoryContextBlock, ProjectCategory } from '../../../../src/shared/projects.js';
+import { isRecord, textOf } from '../../../../src/shared/unknown-values.js';
+
+/** A category as readers get it: one that never had shared context is stored without the fields for it. */
+export function hydrateCategoryDefaults(category: ProjectCategory): Required<ProjectCategory> {
+  const { contextBlocks, contextSummary, contextSummaryUpdatedAt, contextSummaryStatus } = category;
+  return {
+    ...category,
+    contextBlocks: Array.isArray(contextBlocks) ? contextBlocks : [],
+    contextSummary: contextSummary || '',
+    contextSummaryUpdatedAt: contextSummaryUpdatedAt || null,
+    contextSummaryStatus: contextSummaryStatus || 'idle',
+  };
+}
+
+/** Blocks as they come from outside. Those without a text of their own are dropped. */
+export function sanitizeContextBlocks(blocks: unknown[]): CategoryContextBlock[] {
+  const now = new Date();
+  return blocks.flatMap((block, position) => {
+    if (!isRecord(block) || typeof block.content !== 'string') return [];
+    const { id, title, content, createdAt } = block;
+    return {
+      id: typeof id === 'string' && id ? id : `blk_${now.getTime().toString(36)}_${position}`,
+      title: textOf(title),
+      content,
+      createdAt: typeof createdAt === 'string' ? createdAt : now.toISOString(),
+      updatedAt: now.toISOString(),
+    };
+  });
+}

@@ -1,0 +1,94 @@
+import { readdir } from 'node:fs/promises';
+import { join } from 'node:path';
+import { GRAPH_FOLDERS } from '../../../../src/backend/common/graph-store.js';
+import { runStoreJob } from '../../../../src/backend/common/workers/store-workers.js';
+import type {
+  GraphSearchMatch,
+  GraphSearchResult,
+  GraphSearchScope,
+} from '../../../../src/shared/graph/graph-search.js';
+import type { ProjectEntry } from '../../../../src/shared/projects.js';
+import type { ProjectIndexOperations } from './project-index-utils.js';
+
+export type GraphSearchOptions = {
+  query: string;
+  limit?: number;
+  /** `category`: only projects of `categoryId` or, without one, of the current project's categories. */
+  scope?: GraphSearchScope;
+  categoryId?: string;
+  currentProjectId?: string;
+  excludeCurrentProject?: boolean;
+  projectIndexUtils: Pick<ProjectIndexOperations, 'loadProjectsIndex'>;
+  memoryPath: string;
+};
+
+type GraphFile = { graphId: string; path: string; project: ProjectEntry };
+
+export const MIN_QUERY_LENGTH = 2;
+const DEFAULT_LIMIT = 50;
+/** Few enough that other work of the store gets its turn in between. */
+const FILES_AT_ONCE = 50;
+
+/** Finds the exact words in the flows of the projects, without regard to case. */
+export async function searchProjectGraphs(options: GraphSearchOptions): Promise<GraphSearchResult> {
+  const { query, limit = DEFAULT_LIMIT, scope = 'all', memoryPath } = options;
+  const nothing = { results: [], totalScanned: 0, totalMatches: 0, scopedTo: scope, targetCategoryIds: [] };
+  if (query.length < MIN_QUERY_LENGTH || !memoryPath) return nothing;
+
+  const { projects } = await options.projectIndexUtils.loadProjectsIndex();
+  const targetCategoryIds = scope === 'category' ? findCategories(projects, options) : [];
+  if (scope === 'category' && targetCategoryIds.length === 0) return nothing;
+  const isWanted = ({ id, archived, categories = [] }: ProjectEntry) =>
+    !archived &&
+    !(options.excludeCurrentProject && id === options.currentProjectId) &&
+    (scope === 'all' || categories.some((category) => targetCategoryIds.includes(category)));
+
+  const files = (await listGraphFiles(memoryPath, projects)).filter(({ project }) => isWanted(project));
+  const matches = await searchFiles(files, query);
+  matches.sort((a, b) => b.score - a.score || a.projectName.localeCompare(b.projectName));
+  return {
+    results: matches.slice(0, limit),
+    totalScanned: files.length,
+    totalMatches: matches.length,
+    scopedTo: scope,
+    targetCategoryIds,
+  };
+}
+
+function findCategories(
+  projects: readonly ProjectEntry[],
+  { categoryId, currentProjectId }: GraphSearchOptions,
+): string[] {
+  if (categoryId) return [categoryId];
+  return projects.find(({ id }) => id === currentProjectId)?.categories ?? [];
+}
+
+/** The flow of each project. Where an older copy lies in another folder, it is the one that the canvas opens. */
+async function listGraphFiles(memoryPath: string, projects: readonly ProjectEntry[]): Promise<GraphFile[]> {
+  const owners = new Map(projects.map((project) => [project.primaryGraphId, project]));
+  const files = new Map<string, GraphFile>();
+  for (const folder of GRAPH_FOLDERS) {
+    // Most sources were never imported.
+    const names = await readdir(join(memoryPath, folder)).catch(() => []);
+    for (const name of names) {
+      const graphId = name.slice(0, -'.json'.length);
+      const project = name.endsWith('.json') && owners.get(graphId);
+      if (!project || files.has(graphId)) continue;
+      files.set(graphId, { graphId, path: join(memoryPath, folder, name), project });
+    }
+  }
+  return [...files.values()];
+}
+
+async function searchFiles(files: readonly GraphFile[], query: string): Promise<GraphSearchMatch[]> {
+  const found: GraphSearchMatch[] = [];
+  for (let start = 0; start < files.length; start += FILES_AT_ONCE) {
+    const batch = files.slice(start, start + FILES_AT_ONCE);
+    const matches = await runStoreJob('searchGraphs', [query, ...batch.map(({ path }) => path)]);
+    for (const [place, { graphId, project }] of batch.entries()) {
+      const { id: projectId, name: projectName } = project;
+      for (const match of matches[place]!) found.push({ graphId, projectId, projectName, ...match });
+    }
+  }
+  return found;
+}

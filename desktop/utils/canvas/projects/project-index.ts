@@ -1,0 +1,94 @@
+import { homedir } from 'node:os';
+import { join } from 'node:path';
+import { createJsonFile } from '../../../../src/backend/base/files/json-file.js';
+import type { ProjectEntry, ProjectsIndex } from '../../../../src/shared/projects.js';
+import { isRecord } from '../../../../src/shared/unknown-values.js';
+import {
+  ensureUniqueFolderName,
+  generateFolderName,
+  migrateProjectsWithFolderNames,
+  validateFolderName,
+} from './folder-names.js';
+import { rescueProjects } from './rescue-projects.js';
+
+export type ProjectIndex = ReturnType<typeof createProjectIndex>;
+
+/**
+ * The projects and categories of a profile, kept in one file. Change them with `updateProjectsIndex`: a load and a
+ * later save undo whatever others have changed in between.
+ */
+export function createProjectIndex({ indexDir = activeProfileDir() }: { indexDir?: string } = {}) {
+  const file = createJsonFile<ProjectsIndex>({
+    path: join(indexDir, 'projects_index.json'),
+    parse: parseProjectsIndex,
+    empty: () => ({ projects: [] }),
+    rescue: (text) => rescueProjects(text, indexDir),
+  });
+
+  async function loadProjectsIndex(): Promise<ProjectsIndex> {
+    const index = await file.read();
+    if (index.projects.every(({ folderName }) => folderName)) return index;
+    // The names are needed also when they cannot be stored now; the next load finds the same ones.
+    return updateProjectsIndex((current) => current).catch(() => withFolderNames(index));
+  }
+
+  /**
+   * `change` may alter the index it is given, and must not use this index itself: that would wait for the change to
+   * end. What it throws ends the change, and nothing is written.
+   */
+  function updateProjectsIndex(
+    change: (index: ProjectsIndex) => ProjectsIndex | Promise<ProjectsIndex>,
+  ): Promise<ProjectsIndex> {
+    return file.update((index) => change(withFolderNames(index)));
+  }
+
+  async function saveProjectsIndex(index: ProjectsIndex): Promise<void> {
+    await file.update(() => index);
+  }
+
+  async function getProjectById(id: string): Promise<ProjectEntry | null> {
+    const { projects } = await loadProjectsIndex();
+    return projects.find((project) => project.id === id) ?? null;
+  }
+
+  async function getProjectFolderName(id: string): Promise<string | null> {
+    const project = await getProjectById(id);
+    return project && (project.folderName || project.id);
+  }
+
+  return {
+    loadProjectsIndex,
+    updateProjectsIndex,
+    saveProjectsIndex,
+    isProjectsIndexDamaged: file.isDamaged,
+    getProjectById,
+    getProjectFolderName,
+    generateFolderName,
+    ensureUniqueFolderName,
+    validateFolderName,
+    migrateProjectsWithFolderNames,
+  };
+}
+
+function activeProfileDir(): string {
+  return process.env.KESTRELBAY_USER_DATA_DIR || join(homedir(), 'kestrelbay');
+}
+
+function parseProjectsIndex(value: unknown): ProjectsIndex {
+  if (!isRecord(value) || !Array.isArray(value.projects)) throw new Error('Not a project index');
+  return { ...value, projects: value.projects.filter(hasId).map(withName) };
+}
+
+/** Without an id a project cannot be opened; everything else may be missing. */
+function hasId(value: unknown): value is ProjectEntry {
+  return isRecord(value) && typeof value.id === 'string';
+}
+
+function withName(project: ProjectEntry): ProjectEntry {
+  const { id, name, folderName } = project;
+  return typeof name === 'string' ? project : { ...project, name: folderName || id };
+}
+
+function withFolderNames(index: ProjectsIndex): ProjectsIndex {
+  return { ...index, projects: migrateProjectsWithFolderNames(index).projects };
+}

@@ -1,0 +1,91 @@
+import { randomBytes } from 'node:crypto';
+import { existsSync } from 'node:fs';
+import { rename } from 'node:fs/promises';
+import {
+  type PathFailure,
+  type PathResult,
+  pathFailure,
+  resolveProjectWorkspaceWithProof,
+  resolveWithinRoot,
+  revalidateWithinRoot,
+} from '../../../../src/backend/base/paths/path-policy.js';
+import type { ProjectEntry } from '../../../../src/shared/projects.js';
+import { ensureFolder } from '../../system/storage/ensure-folder.js';
+
+export type ProjectWorkspaces = ReturnType<typeof createProjectWorkspaces>;
+
+/** `path` is null when the project had no folder, and there is nothing to restore. */
+type MovedWorkspace = { ok: true; path: null } | { ok: true; path: string; recoveryName: string };
+
+type WorkspaceOwner = Pick<ProjectEntry, 'id' | 'folderName'>;
+
+const RECOVERY_FOLDER = '.recovery';
+
+/** The folders of projects. A deleted project's folder is moved aside and never erased. */
+export function createProjectWorkspaces({ projectsPath }: { projectsPath: string }) {
+  /** The folder need not exist. */
+  function resolveProjectWorkspace(project: WorkspaceOwner): Promise<PathResult> {
+    return resolveProjectWorkspaceWithProof({
+      projectId: project.id,
+      projectsPath,
+      getProjectById: () => project,
+    });
+  }
+
+  function ensureProjectWorkspace(project: WorkspaceOwner): Promise<PathResult> {
+    return ensureFolder(() => resolveProjectWorkspace(project));
+  }
+
+  async function moveProjectWorkspaceToRecovery(
+    project: WorkspaceOwner,
+  ): Promise<MovedWorkspace | PathFailure> {
+    const workspace = await resolveProjectWorkspace(project);
+    if (!workspace.ok) return workspace;
+    if (!existsSync(workspace.path)) return { ok: true, path: null };
+
+    const recovery = await ensureFolder(() => resolveWithinRoot(projectsPath, RECOVERY_FOLDER));
+    if (!recovery.ok) return recovery;
+    const folderName = project.folderName || project.id;
+    const recoveryName = `${folderName}-deleted-${Date.now()}-${randomBytes(4).toString('hex')}`;
+    const moved = await moveFolder(workspace, resolveWithinRoot(recovery.path, recoveryName));
+    return moved.ok ? { ok: true, path: moved.path, recoveryName } : moved;
+  }
+
+  async function restoreProjectWorkspaceFromRecovery(
+    project: WorkspaceOwner,
+    moved: MovedWorkspace,
+  ): Promise<PathResult | { ok: true; path: null }> {
+    if (moved.path === null) return { ok: true, path: null };
+    const workspace = await resolveProjectWorkspace(project);
+    if (!workspace.ok) return workspace;
+    if (existsSync(workspace.path)) {
+      return pathFailure(
+        'workspace_restore_conflict',
+        'The original project workspace path is already occupied',
+      );
+    }
+    const recovered = resolveWithinRoot(projectsPath, `${RECOVERY_FOLDER}/${moved.recoveryName}`);
+    if (!recovered.ok) return recovered;
+    if (!existsSync(recovered.path)) {
+      return pathFailure('workspace_recovery_missing', 'The recovered project workspace could not be found');
+    }
+    return moveFolder(recovered, workspace);
+  }
+
+  return {
+    resolveProjectWorkspace,
+    ensureProjectWorkspace,
+    moveProjectWorkspaceToRecovery,
+    restoreProjectWorkspaceFromRecovery,
+  };
+}
+
+/** Proves both places again right before the move: a link put in the way since would lead it elsewhere. */
+async function moveFolder(from: PathResult, to: PathResult): Promise<PathResult> {
+  const target = to.ok ? revalidateWithinRoot(to) : to;
+  if (!target.ok) return target;
+  const source = revalidateWithinRoot(from);
+  if (!source.ok) return source;
+  await rename(source.path, target.path);
+  return target;
+}

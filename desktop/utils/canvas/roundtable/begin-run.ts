@@ -1,0 +1,111 @@
+import { randomLetters } from '../../../../src/backend/base/random-letters.js';
+import type {
+  CostBreakdown,
+  RoundtableReply,
+  RoundtableResult,
+} from '../../../../src/shared/graph/roundtable-run.js';
+import type { RouteContext } from '../../../server/route-context.js';
+import { readProvenanceSource } from '../../models/chat/provenance.js';
+import { resolveModelProvider } from '../../models/model-id/model-id.js';
+import { latestText, nameResult } from './results.js';
+import type { RoundtableRequest } from './roundtable-request.js';
+import { runSynthesis } from './synthesis/run-synthesis.js';
+import type { TranscriptStore } from './transcripts.js';
+
+export type RunServices = Pick<RouteContext, 'debugLog' | 'getOrchestratorModel' | 'saveConversationTurn'> & {
+  desktopApp: Pick<RouteContext['desktopApp'], 'version'>;
+  transcripts: TranscriptStore;
+};
+
+type RunEnd = {
+  results: RoundtableResult[];
+  costBreakdown: CostBreakdown;
+  /** How many were asked for, where the transcript is to tell. */
+  rounds?: number;
+};
+
+/** The beginning and the end that all roundtables have in common. */
+export function beginRun(services: RunServices, request: RoundtableRequest) {
+  const startedAtMs = Date.now();
+  const runId = `rt_${startedAtMs}_${randomLetters(6)}`;
+  const model = services.getOrchestratorModel();
+  const orchestrator = { provider: resolveModelProvider(model), model };
+  const { config, synthesisDepth, place } = request;
+
+  /** Has the answers brought together, and keeps the run. */
+  async function conclude({ results, costBreakdown, rounds }: RunEnd): Promise<RoundtableReply> {
+    const header = `Enhanced Lumora (orchestrator: ${orchestrator.provider}/${model}) synthesized ${results.length} result(s):`;
+    const outcome = await runSynthesis({
+      mode: config.synthesisMode === 'neutral' ? 'neutral' : 'lumora',
+      message: request.message ?? '',
+      results,
+      depth: synthesisDepth,
+      header,
+      orchestratorProvider: orchestrator.provider,
+      place,
+    });
+    const synthesis = outcome.ok ? outcome.text : writeFallback(header, outcome.error, results);
+    const synthesisToolCalls = outcome.ok ? outcome.synthesisToolCalls : [];
+    if (outcome.ok) remember(outcome.text.slice(header.length).trim());
+    const endedAtMs = Date.now();
+    try {
+      await services.transcripts.save({
+        runId,
+        appVersion: services.desktopApp.version,
+        startedAt: new Date(startedAtMs).toISOString(),
+        endedAt: new Date(endedAtMs).toISOString(),
+        durationMs: endedAtMs - startedAtMs,
+        orchestrator,
+        config: { roundtableConfig: config, rounds, synthesisDepth },
+        input: { message: request.message, chatHistory: request.chatHistory },
+        results,
+        synthesis,
+        synthesisToolCalls,
+        costBreakdown,
+        context: place,
+      });
+    } catch {
+      // The answers have cost money and minutes: they are worth having without their transcript, too.
+      services.debugLog('[roundtable] transcript not written');
+    }
+    return {
+      response: synthesis,
+      synthesisError: outcome.error,
+      synthesisToolCalls,
+      roundtableResults: results,
+      costBreakdown,
+      context: { orchestrator: { model, provider: orchestrator.provider }, ...place },
+      runId,
+    };
+  }
+
+  /** As the answer to the question. Nobody waits for it, and it never rejects. */
+  function remember(synthesis: string): void {
+    const { message = '' } = request;
+    void services.saveConversationTurn({
+      userMessage: message,
+      assistantMessage: synthesis,
+      ...orchestrator,
+      projectId: place.projectId,
+      currentGraphId: place.graphId,
+      actor: readProvenanceSource(message),
+    });
+  }
+
+  return { runId, conclude };
+}
+
+function writeFallback(header: string, reason: string, results: RoundtableResult[]): string {
+  const answers = results.map((result) => `• ${nameResult(result)}: ${latestText(result)}`);
+  return [
+    header,
+    '',
+    `⚠️ **Synthesis could not be generated** (reason: ${reason}). Showing raw model responses as a fallback — use "Regenerate synthesis" to try again.`,
+    '',
+    '---',
+    '',
+    '### Raw model responses',
+    '',
+    ...answers,
+  ].join('\n');
+}

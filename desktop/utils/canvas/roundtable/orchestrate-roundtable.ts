@@ -1,0 +1,136 @@
+import { cutText } from '../../../../src/shared/cut-text.js';
+import type {
+  RoundtableReply,
+  RoundtableResult,
+  ThreadEntry,
+} from '../../../../src/shared/graph/roundtable-run.js';
+import type { CloudProvider } from '../../../../src/shared/models/catalog.js';
+import type { JsonRecord } from '../../../../src/shared/unknown-values.js';
+import { beginRun, type RunServices } from './begin-run.js';
+import { costOfRun, costOfSynthesis } from './costs.js';
+import type { createLocalParticipant } from './local/local-participant.js';
+import { type Answer, gatherParticipants, type Participant } from './participants.js';
+import { findAnswer, latestText, listSpokenTexts, listTexts, nameResult, readToolCall } from './results.js';
+import { type RoundtableRequest, readRoundtableRequest } from './roundtable-request.js';
+
+export type RoundtableServices = RunServices & {
+  runLocalParticipant: ReturnType<typeof createLocalParticipant>;
+};
+
+const MAX_FOLLOW_UPS = 2;
+const MAX_SAMPLE_LENGTH = 300;
+
+/** By these names callers know the participants of this route, whichever model the settings choose. */
+const MODEL_LABELS: Record<CloudProvider, string> = {
+  openai: 'gpt-4o',
+  anthropic: 'claude-sonnet-4-20250514',
+  google: 'gemini-2.5-flash',
+  xai: 'grok-3',
+};
+
+/** A whole roundtable in one answer, or only a new synthesis of one. */
+export async function orchestrateRoundtable(
+  services: RoundtableServices,
+  body: unknown,
+): Promise<RoundtableReply> {
+  const request = readRoundtableRequest(body);
+  const run = beginRun(services, request);
+  const { mode, rounds, total } = planRounds(request.config);
+  const results = request.givenResults ?? [];
+  if (!request.givenResults) {
+    const note = mode === 'roundtable' ? writePrimer(request) : undefined;
+    const participants = gatherParticipants(request, { ...services, note });
+    results.push(...(await Promise.all(participants.map(answerFirst))));
+    const discusses = mode === 'roundtable' && !request.synthesisOnly && results.length > 0;
+    for (let round = 2; discusses && round <= total; round++) {
+      await discuss(participants, results, round);
+    }
+  }
+  const costBreakdown = request.synthesisOnly ? costOfSynthesis() : costOfRun(results.length);
+  const reply = await run.conclude({ results, costBreakdown, rounds });
+  return { ...reply, synthesisProcess: { stage: 'complete' } };
+}
+
+/** `rounds` is what was asked for, `total` what is played. */
+function planRounds({ followUps, mode, rounds }: JsonRecord) {
+  if (typeof followUps === 'number') {
+    const total = 1 + clamp(followUps, 0, MAX_FOLLOW_UPS);
+    return { mode: total > 1 ? 'roundtable' : 'direct', rounds: total, total };
+  }
+  const asked = Number(rounds ?? 1);
+  const count = Number.isNaN(asked) ? 1 : asked;
+  return { mode, rounds: count, total: clamp(count, 1, 1 + MAX_FOLLOW_UPS) };
+}
+
+function clamp(value: number, min: number, max: number): number {
+  return Math.min(Math.max(value, min), max);
+}
+
+/** Without it, models complain in the first round that they cannot see each other. */
+function writePrimer({ toolMode }: RoundtableRequest): string {
+  const tools =
+    toolMode === 'prefer'
+      ? 'Tools are available in this context. Each model is limited to a maximum of 10 tool calls per individual roundtable turn, so plan your tool usage accordingly.'
+      : 'Tools are NOT available in this context. If a tool would have helped, state in your text which one and what for.';
+  return `You are participating in a multi-model roundtable. Round 1: You will NOT receive other models' replies. Give a clear and concise answer. Mention neither the roundtable nor the absence of other replies, and add no meta disclaimers.
+${tools}
+Subsequent rounds may include compact summaries of others' replies.`;
+}
+
+async function answerFirst(participant: Participant): Promise<RoundtableResult> {
+  const { provider } = participant;
+  const answer = await participant.ask();
+  const { turns, failure, refusal, notice, latencyMs, localModel } = answer;
+  const text = failure === undefined ? findAnswer(turns) : `Error: ${failure}`;
+  return {
+    model: provider === 'local' ? localModel : MODEL_LABELS[provider],
+    provider,
+    text,
+    error: refusal ?? notice,
+    latencyMs,
+    thread: failure === undefined ? toThread(answer) : [toEntry(text)],
+  };
+}
+
+function toThread({ turns }: Answer): ThreadEntry[] {
+  return turns.flatMap((turn) => readToolCall(turn) ?? listTexts([turn]).map(toEntry));
+}
+
+/** Everybody hears in a few words what the others have said, and answers to it. */
+async function discuss(
+  participants: Participant[],
+  results: RoundtableResult[],
+  round: number,
+): Promise<void> {
+  const answers = await Promise.all(
+    participants.map(async (participant, index) => {
+      const content = writeFollowUp(results.toSpliced(index, 1), round);
+      return describeFollowUp(participant, round, await participant.ask([{ role: 'user', content }]));
+    }),
+  );
+  answers.forEach((text, index) => {
+    results[index]?.thread?.push(toEntry(text));
+  });
+}
+
+function writeFollowUp(others: RoundtableResult[], round: number): string {
+  const samples = others.map((result) => {
+    const text = latestText(result);
+    const sample = text.length > MAX_SAMPLE_LENGTH ? `${cutText(text, MAX_SAMPLE_LENGTH)}…` : text;
+    return `${nameResult(result)}: ${sample}`;
+  });
+  return `Other models responded (round ${round - 1}):
+${samples.join('\n')}
+
+Please critique or build on their points in 3-6 concise bullets, then give a short recommendation. Do not add meta disclaimers. Do not remark on whether you can see summaries of other replies.`;
+}
+
+/** One text for the thread, which tells of no tools in these rounds. */
+function describeFollowUp({ provider }: Participant, round: number, { turns, failure }: Answer): string {
+  if (failure === undefined) return listSpokenTexts(turns).join('\n\n');
+  return provider === 'local' ? `Error: ${failure}` : `Error in discussion round ${round}: ${failure}`;
+}
+
+function toEntry(text: string): ThreadEntry {
+  return { role: 'model', text };
+}

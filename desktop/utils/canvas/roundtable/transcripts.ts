@@ -1,0 +1,71 @@
+import { readdir } from 'node:fs/promises';
+import { join } from 'node:path';
+import { isMissing, readIfPresent } from '../../../../src/backend/base/files/json-file.js';
+import { writeFileAtomic } from '../../../../src/backend/base/files/write-atomic.js';
+import { getActiveDataRoot } from '../../../../src/backend/base/paths/data-root.js';
+import { resolveWithinRoot } from '../../../../src/backend/base/paths/path-policy.js';
+import { cutText } from '../../../../src/shared/cut-text.js';
+import type {
+  RoundtableRun,
+  RoundtableTranscriptSummary,
+} from '../../../../src/shared/graph/roundtable-run.js';
+import { textOf } from '../../../../src/shared/unknown-values.js';
+
+const MAX_MESSAGE_LENGTH = 200;
+
+export type TranscriptStore = ReturnType<typeof createTranscriptStore>;
+
+/** Every run leaves one file in the profile, which nobody changes afterwards. */
+export function createTranscriptStore(dataRoot: string) {
+  const getFolder = () => join(getActiveDataRoot(dataRoot), 'roundtable_runs');
+
+  async function save(run: RoundtableRun & { runId: string }): Promise<void> {
+    await writeFileAtomic(join(getFolder(), `${run.runId}.json`), JSON.stringify(run, null, 2));
+  }
+
+  /** The text of the file; null when there is none, or when the id would lead elsewhere. */
+  async function read(runId: string): Promise<string | null> {
+    const file = resolveWithinRoot(getFolder(), `${runId}.json`);
+    return file.ok ? readIfPresent(file.path) : null;
+  }
+
+  /** The newest first. A limit below zero leaves out that many of the oldest. */
+  async function list(limit: number): Promise<RoundtableTranscriptSummary[]> {
+    const folder = getFolder();
+    const names = await readdir(folder).catch((error: unknown) => {
+      if (isMissing(error)) return [];
+      throw error;
+    });
+    const newest = names
+      .filter((name) => name.endsWith('.json'))
+      .sort()
+      .reverse()
+      .slice(0, limit);
+    const summaries: RoundtableTranscriptSummary[] = [];
+    // One after the other: a long conversation makes a large file.
+    for (const name of newest) {
+      try {
+        summaries.push(summarize(JSON.parse((await readIfPresent(join(folder, name))) ?? '')));
+      } catch {
+        // One damaged file must not hide the others.
+      }
+    }
+    return summaries;
+  }
+
+  return { save, read, list };
+}
+
+function summarize(run: RoundtableRun): RoundtableTranscriptSummary {
+  const { runId, startedAt, durationMs, orchestrator, config, input, results } = run;
+  const depth = config?.synthesisDepth ?? config?.roundtableConfig?.synthesisDepth;
+  return {
+    runId,
+    startedAt,
+    durationMs,
+    orchestrator,
+    modelCount: results?.length ?? 0,
+    synthesisDepth: textOf(depth) || undefined,
+    message: cutText(textOf(input?.message), MAX_MESSAGE_LENGTH),
+  };
+}

@@ -1,0 +1,108 @@
+import { readdir, readFile } from 'node:fs/promises';
+import { join, resolve } from 'node:path';
+import { DAY_MS } from '../../../../src/backend/base/clock/clock.js';
+import { createJsonFile } from '../../../../src/backend/base/files/json-file.js';
+import { fileQueue } from '../../../../src/backend/base/files/work-queue.js';
+import { writeFileAtomic } from '../../../../src/backend/base/files/write-atomic.js';
+import { localDay } from '../../../../src/shared/local-day.js';
+import type { NewsDeepRead, NewsDigest, NewsSource, NewsStory } from '../../../../src/shared/news.js';
+import { isRecord, listOf, textOf } from '../../../../src/shared/unknown-values.js';
+import { requireProfileRoot } from '../../system/profiles/profile-root.js';
+
+type Paths = { memoryPath: string };
+
+const DATE_KEY = /^\d{4}-\d\d-\d\d$/;
+
+export function isDateKey(date: unknown): date is string {
+  return typeof date === 'string' && DATE_KEY.test(date);
+}
+
+/** The days that have a digest, newest first. */
+export async function listDigestFiles(resolvedPaths: Paths, nowMs = Date.now()): Promise<string[]> {
+  const names = await readdir(getFolder(resolvedPaths)).catch(() => []);
+  // Written while the clock was wrong, a digest of next year would be the newest until then. Travellers have tomorrow.
+  const tomorrow = localDay(nowMs + DAY_MS);
+  return names
+    .filter((name) => name.endsWith('.json'))
+    .map((name) => name.slice(0, -'.json'.length))
+    .filter((date) => isDateKey(date) && date <= tomorrow)
+    .sort()
+    .reverse();
+}
+
+/** Null when that day has none that can be read. */
+export async function readDigest(resolvedPaths: Paths, date: string): Promise<NewsDigest | null> {
+  // Models name the date too, and it becomes part of a path.
+  if (!isDateKey(date)) return null;
+  return openDigestFile(resolvedPaths, date)
+    .read()
+    .catch(() => null);
+}
+
+export async function writeDigest(resolvedPaths: Paths, digest: NewsDigest): Promise<void> {
+  if (!isDateKey(digest.date)) throw new Error('A digest needs the date of its day');
+  await openDigestFile(resolvedPaths, digest.date).update(() => digest);
+}
+
+/** A new scan may have replaced the digest since it was read: where the source is gone, nothing is written. */
+export async function storeDeepRead(
+  resolvedPaths: Paths,
+  { date, url, deepRead }: { date: string; url: string; deepRead: NewsDeepRead },
+): Promise<void> {
+  const { path } = openDigestFile(resolvedPaths, date);
+  await fileQueue.run(resolve(path), async () => {
+    // The file's own reader sets a damaged file aside, and would wait for this task to do so.
+    const digest = await readFile(path, 'utf8')
+      .then((text) => parseDigest(JSON.parse(text), date))
+      .catch(() => null);
+    const found = digest && findSource(digest, url);
+    if (!found) return;
+    found.source.deepRead = deepRead;
+    await writeFileAtomic(path, `${JSON.stringify(digest, null, 2)}\n`);
+  });
+}
+
+export function findSource(
+  { stories }: NewsDigest,
+  url: string,
+): { story: NewsStory; source: NewsSource } | undefined {
+  const key = normalizeUrl(url);
+  return stories
+    .flatMap((story) => story.sources.map((source) => ({ story, source })))
+    .find(({ source }) => normalizeUrl(source.url) === key);
+}
+
+/** The same for two addresses of one article. Only ever compared, never fetched. */
+export function normalizeUrl(url: unknown): string {
+  return textOf(url)
+    .trim()
+    .toLowerCase()
+    .replace(/\/+$/, '')
+    .replaceAll(/[?&](?:utm_|fbclid|gclid)[^&]*/g, '');
+}
+
+function openDigestFile(resolvedPaths: Paths, date: string) {
+  return createJsonFile<NewsDigest | null>({
+    path: join(getFolder(resolvedPaths), `${date}.json`),
+    parse: (value) => parseDigest(value, date),
+    empty: () => null,
+  });
+}
+
+function getFolder(resolvedPaths: Paths): string {
+  return join(requireProfileRoot(resolvedPaths), 'news');
+}
+
+function parseDigest(value: unknown, date: string): NewsDigest {
+  if (!isRecord(value)) throw new Error('Not a news digest');
+  const stories = listOf(value.stories)
+    .filter(isRecord)
+    .map((story) => ({ ...story, sources: listOf(story.sources).filter(isRecord) }));
+  // Only this application writes digests; older ones may lack a list.
+  return {
+    ...value,
+    date,
+    interestsSnapshot: listOf(value.interestsSnapshot),
+    stories,
+  } as unknown as NewsDigest;
+}

@@ -1,0 +1,96 @@
+import { type Clock, systemClock } from '../../../../src/backend/base/clock/clock.js';
+import type {
+  NewsDeepReadResult,
+  NewsDigest,
+  NewsDigestSummary,
+  NewsSettings,
+} from '../../../../src/shared/news.js';
+import type { NotificationStore } from '../../jobs/notifications/notification-store.js';
+import { createSafeFetch, type SafeFetch } from '../../system/http/safe-fetch.js';
+import { extractArticle, searchWeb } from '../../tools/web-search/web-search.js';
+import { runDeepReadPipeline } from './deep-read.js';
+import { findSource, listDigestFiles, readDigest, storeDeepRead } from './digest-store.js';
+import { createNewsSchedule } from './news-schedule.js';
+import type { NewsServices } from './news-services.js';
+import { readNewsSettings, updateNewsSettings } from './news-settings.js';
+import { runScanPipeline } from './scan/run-scan.js';
+
+export type News = ReturnType<typeof createNews>;
+
+type NewsContext = Omit<NewsServices, 'webSearch' | 'clock'> & {
+  notificationStore: Pick<NotificationStore, 'addNotification'>;
+  webSearch?: NewsServices['webSearch'];
+  safeFetch?: SafeFetch;
+  clock?: Clock;
+};
+
+/** A daily digest of the news on the user's interests, for the screens and the assistant alike. */
+export function createNews({
+  webSearch = { searchWeb, extractArticle },
+  safeFetch = createSafeFetch(),
+  clock = systemClock,
+  ...context
+}: NewsContext) {
+  const { resolvedPaths } = context;
+  const services = { ...context, webSearch, safeFetch, clock };
+  const runScan = () => runScanPipeline(services);
+  const schedule = createNewsSchedule({ ...services, runScan });
+
+  /** Newest first, without those that cannot be read. */
+  async function listDigests(): Promise<NewsDigestSummary[]> {
+    const digests: NewsDigestSummary[] = [];
+    for (const date of await listDigestFiles(resolvedPaths, clock.now())) {
+      const digest = await readDigest(resolvedPaths, date);
+      if (digest) digests.push(summarize(date, digest));
+    }
+    return digests;
+  }
+
+  function saveDirective(directive: string): Promise<NewsSettings> {
+    return updateNewsSettings(resolvedPaths, {
+      directive,
+      lastUpdated: new Date(clock.now()).toISOString(),
+    });
+  }
+
+  /** Null when the digest does not name the address. What was read once is answered again, unless `force` is set. */
+  async function readDeeper(
+    digest: NewsDigest,
+    { url, force }: { url: string; force: boolean },
+  ): Promise<NewsDeepReadResult | null> {
+    const found = findSource(digest, url);
+    if (!found) return null;
+    const { story, source } = found;
+    if (source.deepRead?.summary && !force) {
+      return { success: true, cached: true, deepRead: source.deepRead };
+    }
+    const result = await runDeepReadPipeline({ url, story, digest }, services);
+    if (result.success) {
+      await storeDeepRead(resolvedPaths, { date: digest.date, url, deepRead: result.deepRead });
+    } else {
+      context.debugLog('[news] deep read failed');
+    }
+    return result;
+  }
+
+  return {
+    readSettings: () => readNewsSettings(resolvedPaths),
+    saveDirective,
+    changeSchedule: (changes: Partial<NewsSettings>) => updateNewsSettings(resolvedPaths, changes),
+    ...schedule,
+    listDigests,
+    readDigest: (date: string) => readDigest(resolvedPaths, date),
+    runScan,
+    readDeeper,
+  };
+}
+
+function summarize(date: string, { ranAt, stories, model, rawArticlesCount }: NewsDigest): NewsDigestSummary {
+  return {
+    date,
+    ranAt: ranAt ?? null,
+    storyCount: stories.length,
+    model: model ?? null,
+    rawArticlesCount: rawArticlesCount ?? 0,
+  };
+}

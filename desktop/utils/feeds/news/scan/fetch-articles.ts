@@ -1,0 +1,74 @@
+import { DAY_MS } from '../../../../../src/backend/base/clock/clock.js';
+import { cutText } from '../../../../../src/shared/cut-text.js';
+import { localDay } from '../../../../../src/shared/local-day.js';
+import type { NewsInterest } from '../../../../../src/shared/news.js';
+import { listDigestFiles, normalizeUrl, readDigest } from '../digest-store.js';
+import type { NewsServices } from '../news-services.js';
+
+export type NewsArticle = {
+  title: string;
+  url: string;
+  snippet: string;
+  /** As the search reported it. */
+  publishedAt: string | null;
+  /** Whose search has found it. */
+  interestTitle: string;
+};
+
+const MAX_ARTICLES_PER_INTEREST = 5;
+/** Bounds the prompt. Interests after the one that reaches it are not searched. */
+const RAW_ARTICLES_HARD_CAP = 40;
+export const DEDUPE_DAYS_BACK = 7;
+
+/** One search for each interest, one after the other. One that fails costs only its own articles. */
+export async function fetchArticlesForInterests(
+  interests: NewsInterest[],
+  { resolvedPaths, settingsManager, usageLog, webSearch, debugLog }: NewsServices,
+): Promise<NewsArticle[]> {
+  const articles: NewsArticle[] = [];
+  for (const { title: interestTitle } of interests) {
+    if (articles.length >= RAW_ARTICLES_HARD_CAP) break;
+    try {
+      const answer = await webSearch.searchWeb({
+        query: interestTitle,
+        maxResults: MAX_ARTICLES_PER_INTEREST,
+        freshnessDays: DEDUPE_DAYS_BACK,
+        topic: 'news',
+        settingsManager,
+        resolvedPaths,
+        usageLog,
+        feature: 'news-scan-tavily',
+      });
+      const results = 'results' in answer ? answer.results.filter(({ url }) => url) : [];
+      articles.push(
+        ...results.map(({ title, url, snippet, publishedAt }) => ({
+          title: cutText(title, 200),
+          url,
+          snippet: cutText(snippet, 500),
+          publishedAt: publishedAt ?? null,
+          interestTitle,
+        })),
+      );
+    } catch {
+      debugLog('[news] search failed');
+    }
+  }
+  return articles.slice(0, RAW_ARTICLES_HARD_CAP);
+}
+
+/** The keys of all addresses that the digests of the last days name. */
+export async function collectRecentSourceUrls(
+  { resolvedPaths, clock }: Pick<NewsServices, 'resolvedPaths' | 'clock'>,
+  daysBack: number,
+): Promise<Set<string>> {
+  const now = clock.now();
+  const firstDay = localDay(now - daysBack * DAY_MS);
+  const urls = new Set<string>();
+  for (const date of await listDigestFiles(resolvedPaths, now)) {
+    if (date < firstDay) break;
+    const { stories = [] } = (await readDigest(resolvedPaths, date)) ?? {};
+    for (const { url } of stories.flatMap(({ sources }) => sources)) urls.add(normalizeUrl(url));
+  }
+  urls.delete('');
+  return urls;
+}

@@ -1,0 +1,12 @@
+import type { NewsScanResult } from '../../../../../src/shared/news.js';
+
+export type ScanFailure = Extract<NewsScanResult, { success: false }>;
+
+/** A scan that ends without a digest. The user reads the note, so it never holds what a model has written. */
+export function failScan(
+  reason: ScanFailure['reason'],
+  note: string,
+  counts: Pick<ScanFailure, 'rawArticles' | 'freshArticles' | 'skippedDuplicates'> = {},
+): ScanFailure {
+  return { success: false, reason, note, ...counts };
+}

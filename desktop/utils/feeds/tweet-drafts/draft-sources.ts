@@ -1,0 +1,130 @@
+import { join } from 'node:path';
+import { createJsonFile } from '../../../../src/backend/base/files/json-file.js';
+import { cutText } from '../../../../src/shared/cut-text.js';
+import type { TweetSource, TweetSourceAnswer } from '../../../../src/shared/tweet-drafts.js';
+import { isRecord, type JsonRecord, listOf, textOf } from '../../../../src/shared/unknown-values.js';
+import { makeDraftId } from './draft-id.js';
+
+type SourcesFile = { sources: TweetSource[] };
+
+const MAX_LABEL_LENGTH = 120;
+const MAX_TEXT_LENGTH = 50_000;
+const MADE_LABEL_LENGTH = 60;
+const COMPARED_LENGTH = 200;
+
+export function isSourceId(id: string): boolean {
+  return /^src_[\w-]{4,80}$/.test(id);
+}
+
+/** Newest first, each once. */
+export async function readSources(folder: string): Promise<TweetSource[]> {
+  const { sources } = await openSourcesFile(folder).read();
+  // What has got into the file twice is cleaned up on the way.
+  const hasDuplicates = dedupeSources(sources).length < sources.length;
+  return hasDuplicates ? changeSources(folder, (file) => file.sources) : sources;
+}
+
+/** Pages are known by their address, texts by their name. */
+export async function findSourceOfPage(folder: string, sourceUrl: string): Promise<TweetSource | undefined> {
+  return findSame(await readSources(folder), { sourceUrl });
+}
+
+/** Stores a source unless it is there already. */
+export function addSource(
+  folder: string,
+  source: Omit<TweetSource, 'id' | 'createdAt' | 'enabled'>,
+  nowMs: number,
+): Promise<TweetSourceAnswer> {
+  return changeSources(folder, (file) => {
+    const existing = findSame(file.sources, source);
+    if (existing) return { source: existing, wasExisting: true };
+    const createdAt = new Date(nowMs).toISOString();
+    const added = { id: `src_${makeDraftId(nowMs)}`, ...source, createdAt, enabled: true };
+    file.sources.unshift(added);
+    return { source: added };
+  });
+}
+
+/** A pasted text. Without a name it is called by its beginning. */
+export function describeTextSource(text: string, label: unknown) {
+  const content = cutText(text.trim(), MAX_TEXT_LENGTH);
+  const beginning = cutText(content, MADE_LABEL_LENGTH).replaceAll(/\s+/g, ' ');
+  const madeLabel = content.length > MADE_LABEL_LENGTH ? `${beginning}…` : beginning;
+  return { type: 'text', label: readLabel(label) || madeLabel, content } as const;
+}
+
+/** Refused as a duplicate where two sources would become the same: the next reader would drop one of them. */
+export function changeSource(
+  folder: string,
+  id: string,
+  { enabled, label, content }: JsonRecord,
+): Promise<TweetSource | 'not-found' | 'duplicate'> {
+  return changeSources(folder, ({ sources }) => {
+    const source = sources.find((each) => each.id === id);
+    if (!source) return 'not-found';
+    const changed = {
+      ...source,
+      ...(enabled !== undefined && { enabled: Boolean(enabled) }),
+      ...(typeof label === 'string' && { label: readLabel(label) }),
+      ...(typeof content === 'string' && { content: cutText(content.trim(), MAX_TEXT_LENGTH) }),
+    };
+    const others = sources.filter((each) => each !== source);
+    return findSame(others, changed) ? 'duplicate' : Object.assign(source, changed);
+  });
+}
+
+/** False when there is no such source. */
+export function removeSource(folder: string, id: string): Promise<boolean> {
+  return changeSources(folder, (file) => {
+    const count = file.sources.length;
+    file.sources = file.sources.filter((source) => source.id !== id);
+    return file.sources.length < count;
+  });
+}
+
+export function readLabel(label: unknown): string {
+  return cutText(String(label ?? '').trim(), MAX_LABEL_LENGTH);
+}
+
+/** Lets `change` work on the file's content, with no other change in between, and answers what it answers. */
+async function changeSources<Result>(folder: string, change: (file: SourcesFile) => Result): Promise<Result> {
+  let result!: Result;
+  await openSourcesFile(folder).update(({ sources }) => {
+    const file = { sources: dedupeSources(sources) };
+    result = change(file);
+    return file;
+  });
+  return result;
+}
+
+function openSourcesFile(folder: string) {
+  return createJsonFile<SourcesFile>({
+    path: join(folder, 'sources.json'),
+    parse(value) {
+      if (!isRecord(value)) throw new Error('Not a list of sources');
+      // Only this application writes the file, so its sources are what was put in.
+      return { sources: listOf(value.sources).filter(isRecord) as TweetSource[] };
+    },
+    empty: () => ({ sources: [] }),
+  });
+}
+
+function dedupeSources(sources: TweetSource[]): TweetSource[] {
+  return sources.filter((source) => [undefined, source].includes(findSame(sources, source)));
+}
+
+type Comparable = Partial<Pick<TweetSource, 'sourceUrl' | 'label' | 'content'>>;
+
+function findSame(sources: TweetSource[], candidate: Comparable): TweetSource | undefined {
+  const key = sourceDedupeKey(candidate);
+  return key === null ? undefined : sources.find((source) => sourceDedupeKey(source) === key);
+}
+
+function sourceDedupeKey({ sourceUrl, label, content }: Comparable): string | null {
+  const parts = { url: sourceUrl, label, content: textOf(content).slice(0, COMPARED_LENGTH) };
+  for (const [name, text] of Object.entries(parts)) {
+    const value = textOf(text).trim().toLowerCase();
+    if (value) return `${name}::${value}`;
+  }
+  return null;
+}

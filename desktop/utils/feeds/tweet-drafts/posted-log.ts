@@ -1,0 +1,60 @@
+import { join, resolve } from 'node:path';
+import { readIfPresent } from '../../../../src/backend/base/files/json-file.js';
+import { appendJsonLines, parseJsonLines } from '../../../../src/backend/base/files/json-lines.js';
+import { fileQueue } from '../../../../src/backend/base/files/work-queue.js';
+import { writeFileAtomic } from '../../../../src/backend/base/files/write-atomic.js';
+import type { PostedTweet } from '../../../../src/shared/tweet-drafts.js';
+import { isRecord } from '../../../../src/shared/unknown-values.js';
+import type { StoredDraft } from './draft-queue.js';
+
+const POSTED_LIST_CAP = 100;
+
+/** The latest, newest first. */
+export async function listPosted(folder: string): Promise<PostedTweet[]> {
+  const text = (await readIfPresent(getLogPath(folder))) ?? '';
+  // Only this application writes the log, so its entries are what was put in.
+  const entries = parseJsonLines(text).filter(isRecord) as PostedTweet[];
+  return entries.slice(-POSTED_LIST_CAP).reverse();
+}
+
+export async function addPosted(
+  folder: string,
+  { draft, postedUrl, nowMs }: { draft: StoredDraft; postedUrl: string; nowMs: number },
+): Promise<PostedTweet> {
+  const { id, text, source, generatedAt, editedAt = null, model } = draft;
+  const postedAt = new Date(nowMs).toISOString();
+  const entry = {
+    id,
+    text,
+    source,
+    generatedAt,
+    editedAt,
+    postedAt,
+    postedUrl: postedUrl.trim() || null,
+    model,
+  };
+  // The draft is deleted next.
+  await appendJsonLines(getLogPath(folder), [entry], { isFlushed: true });
+  return entry;
+}
+
+/** Removes the oldest entry of this id. Lines that cannot be read stay as they are. */
+export function removePosted(folder: string, id: string): Promise<'removed' | 'no-entry' | 'no-log'> {
+  const path = getLogPath(folder);
+  return fileQueue.run(resolve(path), async () => {
+    const text = await readIfPresent(path);
+    if (text === null) return 'no-log';
+    const lines = text.split('\n').filter(Boolean);
+    const index = lines.findIndex((line) =>
+      parseJsonLines(line).some((entry) => isRecord(entry) && entry.id === id),
+    );
+    if (index < 0) return 'no-entry';
+    const kept = lines.toSpliced(index, 1);
+    await writeFileAtomic(path, kept.map((line) => `${line}\n`).join(''));
+    return 'removed';
+  });
+}
+
+function getLogPath(folder: string): string {
+  return join(folder, 'posted.jsonl');
+}

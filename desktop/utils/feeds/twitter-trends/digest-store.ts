@@ -1,0 +1,112 @@
+import { existsSync } from 'node:fs';
+import { readdir } from 'node:fs/promises';
+import { join, resolve } from 'node:path';
+import { DAY_MS } from '../../../../src/backend/base/clock/clock.js';
+import { createJsonFile } from '../../../../src/backend/base/files/json-file.js';
+import { fileQueue } from '../../../../src/backend/base/files/work-queue.js';
+import { writeFileAtomic } from '../../../../src/backend/base/files/write-atomic.js';
+import { localDay } from '../../../../src/shared/local-day.js';
+import type { TrendDigest } from '../../../../src/shared/twitter-trends.js';
+import { isRecord, listOf, textOf } from '../../../../src/shared/unknown-values.js';
+import { requireProfileRoot } from '../../system/profiles/profile-root.js';
+
+type Paths = { memoryPath: string };
+
+/** The day of the scan, with its time behind it where the day had a digest already. */
+const IDENTIFIER = /^\d{4}-\d\d-\d\d(?:__\d{6})?$/;
+
+export function isDigestIdentifier(identifier: string): boolean {
+  return IDENTIFIER.test(identifier);
+}
+
+export function dateOfIdentifier(identifier: string): string {
+  return identifier.slice(0, 'YYYY-MM-DD'.length);
+}
+
+/** Newest first. */
+export async function listDigestFiles(resolvedPaths: Paths, nowMs = Date.now()): Promise<string[]> {
+  const names = await readdir(getFolder(resolvedPaths)).catch(() => []);
+  // Written while the clock was wrong, a digest of next year would be the newest until then. Travellers have tomorrow.
+  const tomorrow = localDay(nowMs + DAY_MS);
+  return names
+    .filter((name) => name.endsWith('.json'))
+    .map((name) => name.slice(0, -'.json'.length))
+    .filter((identifier) => isDigestIdentifier(identifier) && dateOfIdentifier(identifier) <= tomorrow)
+    .sort()
+    .reverse();
+}
+
+/** Null when there is none that can be read. */
+export async function readDigest(resolvedPaths: Paths, identifier: string): Promise<TrendDigest | null> {
+  // Models name identifiers too, and they become part of a path.
+  if (!isDigestIdentifier(identifier)) return null;
+  const file = createJsonFile<TrendDigest | null>({
+    path: getDigestPath(resolvedPaths, identifier),
+    parse: (value) => parseDigest(value, identifier),
+    empty: () => null,
+  });
+  return file.read().catch(() => null);
+}
+
+/** Stores a digest under a name of its own, also when two scans end at the same time. */
+export function storeDigest(
+  resolvedPaths: Paths,
+  { digest, nowMs }: { digest: Omit<TrendDigest, 'identifier' | 'date'>; nowMs: number },
+): Promise<TrendDigest> {
+  return fileQueue.run(resolve(getFolder(resolvedPaths)), async () => {
+    const identifier = pickNextDigestIdentifier(resolvedPaths, nowMs);
+    const { version, ...content } = digest;
+    const stored = { version, identifier, date: dateOfIdentifier(identifier), ...content };
+    await writeFileAtomic(getDigestPath(resolvedPaths, identifier), `${JSON.stringify(stored, null, 2)}\n`);
+    return stored;
+  });
+}
+
+/** The tweets that the digests of the last days cite. */
+export async function collectRecentTweetIds(
+  resolvedPaths: Paths,
+  { daysBack, nowMs }: { daysBack: number; nowMs: number },
+): Promise<Set<string>> {
+  const firstDay = localDay(nowMs - daysBack * DAY_MS);
+  const ids = new Set<string>();
+  for (const identifier of await listDigestFiles(resolvedPaths, nowMs)) {
+    if (dateOfIdentifier(identifier) < firstDay) break;
+    const { trends = [] } = (await readDigest(resolvedPaths, identifier)) ?? {};
+    for (const { tweetId } of trends.flatMap(({ tweets }) => tweets)) ids.add(tweetId);
+  }
+  return ids;
+}
+
+function pickNextDigestIdentifier(resolvedPaths: Paths, nowMs: number): string {
+  const isTaken = (identifier: string) => existsSync(getDigestPath(resolvedPaths, identifier));
+  const date = localDay(nowMs);
+  if (!isTaken(date)) return date;
+  for (let timeMs = nowMs; ; timeMs += 1000) {
+    const time = new Date(timeMs).toTimeString().slice(0, 'HH:MM:SS'.length).replaceAll(':', '');
+    const identifier = `${date}__${time}`;
+    if (!isTaken(identifier)) return identifier;
+  }
+}
+
+function getDigestPath(resolvedPaths: Paths, identifier: string): string {
+  return join(getFolder(resolvedPaths), `${identifier}.json`);
+}
+
+function getFolder(resolvedPaths: Paths): string {
+  return join(requireProfileRoot(resolvedPaths), 'twitter-trends');
+}
+
+function parseDigest(value: unknown, identifier: string): TrendDigest {
+  if (!isRecord(value)) throw new Error('Not a digest of trends');
+  const trends = listOf(value.trends)
+    .filter(isRecord)
+    .map((trend) => ({ ...trend, tweets: listOf(trend.tweets).filter(isRecord) }));
+  // Only this application writes digests; older ones may lack a list.
+  return {
+    ...value,
+    identifier,
+    date: textOf(value.date) || dateOfIdentifier(identifier),
+    interestsSnapshot: listOf(value.interestsSnapshot),
+    trends,
+  } as unknown as TrendDigest;
+}

@@ -1,0 +1,128 @@
+import { basename } from 'node:path';
+import { findThread } from '../../../../src/backend/server/utils/importers/find-thread.js';
+import {
+  isRecord,
+  type JsonRecord,
+  listOf,
+  recordOf,
+  textOf,
+} from '../../../../src/shared/unknown-values.js';
+import { ERROR_MODEL, isMessageLine, readModel, readTranscript } from './read-transcript.js';
+
+/** Something that the user or the model said. */
+export type ClaudeCodeMessage = {
+  role: 'user' | 'assistant';
+  text: string;
+  timestamp?: string;
+  model?: string;
+};
+
+export type ClaudeCodeSessionMetadata = {
+  sessionId: string;
+  models: string[];
+  toolsUsed: string[];
+  firstTimestamp: string | null;
+  lastTimestamp: string | null;
+  cwd: string | null;
+  gitBranch: string | null;
+  version: string | null;
+};
+
+export type ParsedSession = {
+  messages: ClaudeCodeMessage[];
+  metadata: ClaudeCodeSessionMetadata;
+  /** The ids of all lines: a session that was resumed under a new name repeats those of the old one. */
+  lineIds: string[];
+};
+
+type Line = { id?: string; parent: unknown; message?: ClaudeCodeMessage };
+
+/** What the assistant itself writes in the user's place. */
+const NOT_SAID = /^\s*(<command-|<local-command-|\[Request interrupted)/;
+
+/** Reads what was said in a session: the thread as it ended, without versions that the user took back. */
+export async function parseSession(filePath: string): Promise<ParsedSession> {
+  const lines: Line[] = [];
+  const metadata = createMetadata(basename(filePath, '.jsonl'));
+  const models = new Set<string>();
+  const toolsUsed = new Set<string>();
+
+  for await (const record of readTranscript(filePath)) {
+    const isMessage = isMessageLine(record);
+    const id = textOf(record.uuid) || undefined;
+    // Sub-agents talk among themselves.
+    if ((!isMessage && !id) || record.isSidechain === true) continue;
+    lines.push({
+      id,
+      parent: record.parentUuid ?? record.logicalParentUuid ?? record.parentUuid,
+      message: isMessage ? readMessage(record) : undefined,
+    });
+    if (!isMessage) continue;
+    noteFacts(metadata, record);
+    if (record.type !== 'assistant') continue;
+    const message = recordOf(record.message);
+    const model = readModel(message);
+    if (model) models.add(model);
+    for (const { type, name } of listOf(message.content).filter(isRecord)) {
+      if (type === 'tool_use' && textOf(name)) toolsUsed.add(textOf(name));
+    }
+  }
+
+  return {
+    messages: takeThread(lines).flatMap(({ message }) => message ?? []),
+    metadata: { ...metadata, models: [...models], toolsUsed: [...toolsUsed] },
+    lineIds: lines.flatMap(({ id }) => id ?? []),
+  };
+}
+
+function takeThread(lines: Line[]): Line[] {
+  const hasTree = lines.some(({ parent }) => typeof parent === 'string');
+  if (!hasTree) return lines;
+  return findThread(lines, { idOf: ({ id }) => id, parentOf: ({ parent }) => parent });
+}
+
+function createMetadata(sessionId: string): ClaudeCodeSessionMetadata {
+  return {
+    sessionId,
+    models: [],
+    toolsUsed: [],
+    firstTimestamp: null,
+    lastTimestamp: null,
+    cwd: null,
+    gitBranch: null,
+    version: null,
+  };
+}
+
+function noteFacts(metadata: ClaudeCodeSessionMetadata, record: JsonRecord): void {
+  const timestamp = textOf(record.timestamp) || null;
+  metadata.firstTimestamp ??= timestamp;
+  metadata.lastTimestamp = timestamp ?? metadata.lastTimestamp;
+  metadata.cwd ??= textOf(record.cwd) || null;
+  metadata.gitBranch ??= textOf(record.gitBranch) || null;
+  metadata.version ??= textOf(record.version) || null;
+}
+
+function readMessage(record: JsonRecord): ClaudeCodeMessage | undefined {
+  if (record.isMeta === true || record.isCompactSummary === true) return undefined;
+  const message = recordOf(record.message);
+  const timestamp = textOf(record.timestamp) || undefined;
+  if (record.type === 'user') {
+    const text = readTexts(message.content)
+      .filter((said) => !NOT_SAID.test(said))
+      .join('\n')
+      .trim();
+    return text ? { role: 'user', text, timestamp } : undefined;
+  }
+  if (!Array.isArray(message.content) || message.model === ERROR_MODEL) return undefined;
+  const text = readTexts(message.content).filter(Boolean).join('\n').trim();
+  return text ? { role: 'assistant', text, timestamp, model: readModel(message) } : undefined;
+}
+
+function readTexts(content: unknown): string[] {
+  if (typeof content === 'string') return [content];
+  return listOf(content)
+    .filter(isRecord)
+    .filter(({ type }) => type === 'text')
+    .map(({ text }) => textOf(text));
+}

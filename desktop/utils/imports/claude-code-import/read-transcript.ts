@@ -1,0 +1,34 @@
+import { open } from 'node:fs/promises';
+import { readPieces, splitLines } from '../../../../src/backend/common/growing-file.js';
+import { parseRecord } from '../../../../src/backend/common/parse-record.js';
+import type { JsonRecord } from '../../../../src/shared/unknown-values.js';
+
+/** The records of a transcript, which may be larger than memory. What is no record is passed over. */
+export async function* readTranscript(path: string): AsyncGenerator<JsonRecord> {
+  const file = await open(path);
+  try {
+    for await (const piece of readPieces(file.fd)) {
+      for (const line of splitLines(piece)) {
+        // A bare carriage return ends a line too: within a record it would be escaped.
+        for (const text of line.toString().split('\r')) {
+          const record = parseRecord(text);
+          if (record) yield record;
+        }
+      }
+    }
+  } finally {
+    await file.close();
+  }
+}
+
+export function isMessageLine({ type }: JsonRecord): boolean {
+  return type === 'user' || type === 'assistant';
+}
+
+/** The model that wrote a line; none for messages of errors, which the assistant itself puts in a model's place. */
+export function readModel(message: JsonRecord): string | undefined {
+  const { model } = message;
+  return typeof model === 'string' && model && model !== ERROR_MODEL ? model : undefined;
+}
+
+export const ERROR_MODEL = '<synthetic>';

@@ -1,0 +1,154 @@
+import { readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import type { DebugLog } from '../../../../../src/backend/base/debug-log.js';
+import { isMissing } from '../../../../../src/backend/base/files/json-file.js';
+import { writeFileAtomic } from '../../../../../src/backend/base/files/write-atomic.js';
+import { generateSafePathId } from '../../../../../src/backend/base/paths/path-policy.js';
+import { holdsGraphs } from '../../../../../src/backend/common/graph-store.js';
+import type { MemoryManager } from '../../../../../src/backend/common/memory-manager.js';
+import type { ConversionResult, ConvertedFile } from '../../../../../src/shared/converter.js';
+import { losesLetters } from '../../../../../src/shared/portable-name.js';
+import type { ProjectEntry } from '../../../../../src/shared/projects.js';
+import type { ProjectIndexUtils } from '../../../canvas/projects/project-index-utils.js';
+import { createProjectWorkspaces } from '../../../canvas/projects/project-workspaces.js';
+import type { ResolvedPaths } from '../../../system/profiles/profile-storage.js';
+import { sanitizeProjectNameEmbedded, toUsableName } from '../project-folder-names.js';
+import {
+  chooseViewport,
+  createEdgesFromNodesEmbedded,
+  createNodesFromMessagesEmbedded,
+} from './conversation-graph.js';
+import {
+  type ParsedConversation,
+  parseJSONFileEmbedded,
+  parseJSONLFileEmbedded,
+} from './parse-conversation.js';
+import { openStagedImages } from './staged-images.js';
+
+type ConverterContext = {
+  debugLog: DebugLog;
+  memoryManager: Pick<MemoryManager, 'readGraphSaveTime'>;
+  projectIndexUtils: Pick<
+    ProjectIndexUtils,
+    'ensureUniqueFolderName' | 'isProjectsIndexDamaged' | 'updateProjectsIndex'
+  >;
+  resolvedPaths: Pick<ResolvedPaths, 'memoryPath' | 'projectsPath'>;
+};
+
+/** Makes a project of a conversation in the memory store, with a graph that shows it and can go on with it. */
+export async function convertSingleFileToProjectEmbedded(
+  file: ConvertedFile,
+  context: ConverterContext,
+): Promise<ConversionResult> {
+  const { projectIndexUtils } = context;
+  // The change below would begin a new list, and the user could not have the old one back without losing the new project.
+  if (await projectIndexUtils.isProjectsIndexDamaged()) {
+    throw new Error('The list of projects is damaged. It was left as it is, and nothing was converted.');
+  }
+  const conversation = await readConversation(file, context);
+  // All within one change of the index, so that no other project gets the same folder meanwhile.
+  const { projects } = await projectIndexUtils.updateProjectsIndex(async (index) => {
+    const project = await createProject(file, conversation, index.projects, context);
+    return { ...index, projects: [...index.projects, project] };
+  });
+  const { id, folderName } = projects.at(-1)!;
+  return {
+    success: true,
+    projectId: id,
+    projectName: folderName!,
+    graphId: folderName!,
+    messageCount: conversation.messages.length,
+    title: conversation.title,
+  };
+}
+
+async function readConversation(
+  { source, subfolder, filename }: ConvertedFile,
+  { debugLog, resolvedPaths: { memoryPath } }: ConverterContext,
+): Promise<ParsedConversation> {
+  const path = join(memoryPath, source, subfolder, filename);
+  const notFound = `Source file not found: ${path}`;
+  if (![source, subfolder, filename].every(isPlainName)) throw new Error(notFound);
+  const text = await readFile(path, 'utf8').catch((error) => {
+    throw isMissing(error) ? new Error(notFound) : error;
+  });
+  if (filename.endsWith('.jsonl')) return parseJSONLFileEmbedded(text, filename, debugLog);
+  if (filename.endsWith('.json')) return parseJSONFileEmbedded(text, filename);
+  throw new Error(`Unsupported file type: ${filename}`);
+}
+
+/** Creates everything but the entry in the index. */
+async function createProject(
+  { source, filename }: ConvertedFile,
+  { title, messages }: ParsedConversation,
+  projects: ProjectEntry[],
+  context: ConverterContext,
+): Promise<ProjectEntry> {
+  const {
+    debugLog,
+    resolvedPaths: { memoryPath, projectsPath },
+  } = context;
+  const folderName = await findFreeName(title, projects, context);
+  const now = new Date().toISOString();
+  const description = `Converted from ${source}: ${title}`;
+  const project = {
+    id: generateSafePathId(),
+    // Of a title in another script the folder's name has kept nothing that its owner would recognise.
+    name: losesLetters(title) ? title : folderName,
+    description,
+    folderName,
+    primaryGraphId: folderName,
+    createdAt: now,
+    lastOpenedAt: now,
+    source,
+    originalFile: filename,
+    messageCount: messages.length,
+  };
+  const workspace = await createProjectWorkspaces({ projectsPath }).ensureProjectWorkspace(project);
+  if (!workspace.ok) throw new Error(workspace.error.message);
+
+  const images = await openStagedImages({ source, memoryPath, workspacePath: workspace.path, debugLog });
+  const nodes = await createNodesFromMessagesEmbedded(messages, {
+    source,
+    projectId: project.id,
+    copyImage: images.copyToProject,
+  });
+  const graph = {
+    id: folderName,
+    name: title,
+    description,
+    createdAt: now,
+    nodes,
+    edges: createEdgesFromNodesEmbedded(nodes),
+    viewport: chooseViewport(nodes),
+  };
+  // The canvas looks for graphs in the folders of some sources only.
+  const converted = `${source}/converted`;
+  const graphFolder = holdsGraphs(converted) ? converted : 'flow/graphs';
+  await writeJson(join(memoryPath, graphFolder, `${folderName}.json`), graph);
+  await writeJson(join(workspace.path, 'project.json'), project);
+  return project;
+}
+
+/** A name that no project has, nor any graph: those of removed projects stay. */
+async function findFreeName(
+  title: string,
+  projects: Pick<ProjectEntry, 'id' | 'folderName'>[],
+  { memoryManager, projectIndexUtils }: ConverterContext,
+): Promise<string> {
+  const base = toUsableName(sanitizeProjectNameEmbedded(title));
+  const taken = [...projects];
+  for (;;) {
+    const folderName = projectIndexUtils.ensureUniqueFolderName(base, taken);
+    if ((await memoryManager.readGraphSaveTime(folderName)) === null) return folderName;
+    taken.push({ id: '', folderName });
+  }
+}
+
+function writeJson(path: string, value: object): Promise<void> {
+  return writeFileAtomic(path, JSON.stringify(value, null, 2));
+}
+
+function isPlainName(name: string): boolean {
+  return name !== '' && name !== '.' && name !== '..' && !/[/\\]/.test(name);
+}

@@ -1,0 +1,46 @@
+import { constants } from 'node:fs';
+import { copyFile, mkdir, readdir } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
+import type { DebugLog } from '../../../../../src/backend/base/debug-log.js';
+import { createWorkQueue } from '../../../../../src/backend/base/files/work-queue.js';
+import { ensureThumbnail } from '../../../system/images/image-thumbnails.js';
+
+type StagedImagesOptions = {
+  source: string;
+  memoryPath: string;
+  /** The folder of the project that gets the pictures. */
+  workspacePath: string;
+  debugLog: DebugLog;
+};
+
+/** One at a time: a conversation may hold hundreds of pictures, and each takes much memory while it is drawn. */
+const thumbnails = createWorkQueue();
+
+/** The pictures that an import has put aside for the canvas. */
+export async function openStagedImages({ source, memoryPath, workspacePath, debugLog }: StagedImagesOptions) {
+  const stagingPath = join(dirname(memoryPath), 'imported-media', (source || 'chatgpt').toLowerCase());
+  // Most conversations have no pictures.
+  const staged = await readdir(stagingPath).catch(() => []);
+  const names = new Set(staged);
+
+  /** Copies a picture into the project. Answers the name of its file there, or nothing when there is none. */
+  async function copyToProject(name: string): Promise<string | undefined> {
+    // ChatGPT's are put aside under their ids, with an ending behind.
+    const fileName = names.has(name) ? name : name && staged.find((other) => other.startsWith(name));
+    if (!fileName) return undefined;
+    const target = join(workspacePath, 'images', fileName);
+    try {
+      await mkdir(dirname(target), { recursive: true });
+      await copyFile(join(stagingPath, fileName), target, constants.COPYFILE_EXCL);
+    } catch (error) {
+      if ((error as NodeJS.ErrnoException).code !== 'EEXIST') {
+        debugLog('[converter] a picture could not be copied');
+        return undefined;
+      }
+    }
+    void thumbnails.run('', () => ensureThumbnail(target));
+    return fileName;
+  }
+
+  return { copyToProject };
+}

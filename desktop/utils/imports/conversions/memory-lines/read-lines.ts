@@ -1,0 +1,40 @@
+import type { DebugLog } from '../../../../../src/backend/base/debug-log.js';
+import { createWorkSlices } from '../../../../../src/backend/base/processes/work-slices.js';
+import { splitLines } from '../../../../../src/backend/common/growing-file.js';
+import { tagValue } from '../../../../../src/backend/common/memory-entry.js';
+import { parseRecord } from '../../../../../src/backend/common/parse-record.js';
+import { listOf, textOf } from '../../../../../src/shared/unknown-values.js';
+
+/** A message of a conversation, from a line of a memory file. */
+export type MemoryLine = {
+  conversationId: string;
+  /** Undefined when the line tells none. */
+  title?: string;
+  /** "user", "assistant" or whatever else the line says. */
+  speaker: string;
+  /** Nothing where the line holds something else. */
+  content?: string;
+  timestamp: string;
+};
+
+/** The messages of a memory file; other memories lie between them. The file may be large, so others are served meanwhile. */
+export async function* readMemoryLines(file: Buffer, debugLog: DebugLog): AsyncGenerator<MemoryLine> {
+  const slices = createWorkSlices();
+  for (const line of splitLines(file)) {
+    if (slices.isOver()) await slices.next();
+    const text = line.toString().trim();
+    if (!text) continue;
+    const record = parseRecord(text);
+    if (!record) debugLog('[memory lines] passed over a line that cannot be read');
+    const tags = listOf(record?.tags).map(String);
+    const conversationId = tagValue(tags, 'conversation:');
+    if (!record || conversationId === undefined) continue;
+    yield {
+      conversationId,
+      title: tagValue(tags, 'title:')?.replaceAll('_', ' '),
+      speaker: tagValue(tags, 'speaker:') ?? 'unknown',
+      content: typeof record.content === 'string' ? record.content : undefined,
+      timestamp: textOf(record.timestamp),
+    };
+  }
+}

@@ -1,0 +1,42 @@
+import { createHash } from 'node:crypto';
+import { createJsonFile } from '../../../../src/backend/base/files/json-file.js';
+import { writeFileAtomic } from '../../../../src/backend/base/files/write-atomic.js';
+import { type JsonRecord, recordOf } from '../../../../src/shared/unknown-values.js';
+import type { CursorTurn } from './cursor-turn.js';
+
+export type TurnTracker = Awaited<ReturnType<typeof openTurnTracker>>;
+
+const TEXT_LENGTH = 200;
+const KEY_LENGTH = 24;
+
+/** Remembers every turn that was ever imported. An import has it to itself. */
+export async function openTurnTracker(path: string) {
+  const file = createJsonFile<JsonRecord>({ path, parse: recordOf, empty: () => ({}) });
+  // A name from the file may be one that every object has.
+  const imported = new Map(Object.entries(recordOf((await file.read()).importedTurns)));
+  let hasChanged = false;
+
+  return {
+    has: (key: string) => imported.has(key),
+    add(key: string, workspaceId: string, role: CursorTurn['role']): void {
+      imported.set(key, { importedAt: new Date().toISOString(), workspaceId, role });
+      hasChanged = true;
+    },
+    async save(): Promise<void> {
+      if (!hasChanged) return;
+      const tracker = { version: 1, importedTurns: Object.fromEntries(imported) };
+      await writeFileAtomic(path, `${JSON.stringify(tracker, null, 2)}\n`);
+      hasChanged = false;
+    },
+  };
+}
+
+/** The same for the same turn in every import. `turnIndex` is its place among the turns of the workspace. */
+export function makeTurnKey(workspaceId: string, turnIndex: number, turn: CursorTurn): string {
+  const { bubbleId, composerId = '', role, text, unixMs = '' } = turn;
+  const identity =
+    bubbleId === undefined
+      ? [workspaceId, turnIndex, role, text.slice(0, TEXT_LENGTH), unixMs]
+      : [workspaceId, composerId, `bubble:${bubbleId}`];
+  return createHash('sha256').update(identity.join('|')).digest('hex').slice(0, KEY_LENGTH);
+}

@@ -1,0 +1,94 @@
+import { readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { runInWorker } from '../../../../src/backend/base/processes/run-in-worker.js';
+import { buildZip } from '../../system/zip/build-test-zip.js';
+import { buildTestPdf } from './build-test-pdf.js';
+import { readDocumentText } from './document-text.js';
+import { extractPdfText } from './pdf-text.js';
+
+const TYPE = 'application/vnd.openxmlformats-officedocument.wordprocessingml';
+
+const WORD_DOCUMENT = buildZip([
+  {
+    name: '[Content_Types].xml',
+    content: `<Types><Override PartName="/word/document2.xml" ContentType="${TYPE}.document.main+xml"/>
+      <Override ContentType="${TYPE}.footnotes+xml" PartName="/word/footnotes.xml"/></Types>`,
+  },
+  {
+    name: 'word/document2.xml',
+    content: `<w:p><w:t>A day costs </w:t><w:del w:id="1"><w:r><w:delText>35</w:delText></w:r></w:del><w:ins><w:t>30 &#8364;</w:t></w:ins>
+<w:instrText xml:space="preserve"> HYPERLINK "x" </w:instrText></w:p><mc:AlternateContent><mc:Choice><w:p><w:t>Box &amp;lt;</w:t></w:p></mc:Choice><mc:Fallback><w:p><w:t>Box</w:t></w:p></mc:Fallback></mc:AlternateContent>`,
+  },
+  { name: 'word/footnotes.xml', content: '<w:footnote><w:p><w:t>Without jackets.</w:t></w:p></w:footnote>' },
+]);
+
+const WIKI_PAGE = `Date: Fri, 1 May 2026 08:00:00 +0000
+MIME-Version: 1.0
+Content-Type: multipart/related; boundary="--x"
+
+----x
+Content-Type: text/html; charset=UTF-8
+Content-Transfer-Encoding: quoted-printable
+
+<h1>K=C3=A4se</h1><p>5 =
+=E2=82=AC</p>
+----x
+Content-Type: image/png
+
+...
+----x--`;
+
+test.each<[string, Buffer | string, string | null]>([
+  ['letter.docx, as its readers see it', WORD_DOCUMENT, 'A day costs 30 €\n\nBox &lt;\n\nWithout jackets.'],
+  [
+    'note.rtf of Word',
+    String.raw`{\rtf1\ansi\ansicpg1252\uc1{\fonttbl{\f0 Times;}}{\info{\author Ida}}\pard{\ltrch Dear B\'f6rje,
+\par {\field{\*\fldinst {HYPERLINK "x"}}{\fldrslt our page}}: 40 \u8364\'80\line Zofia \u321?ab\u281?dzka{\pict\bin3 }{}}\par\pard\intbl Port\cell\pard\intbl Hull\cell\row}}` +
+      '\0',
+    'Dear Börje,\nour page: 40 €\nZofia Łabędzka\n\nPort\tHull',
+  ],
+  [
+    'note.doc in a Russian code page',
+    String.raw`{\rtf1\ansi\ansicpg1251\cocoartf2822 \'cf\'f0\'e8\'e2\'e5\'f2\
+\uc0\u9973 \{\'95\}}`,
+    'Привет\n⛵{•}',
+  ],
+  ['wiki.doc, a page with pictures', WIKI_PAGE, '# Käse\n\n5 €'],
+  ['ticket.doc, a page', ' <html><p>Sch&auml;kel</p></html>', 'Schäkel'],
+  ['wiki.eml, a mail', WIKI_PAGE, WIKI_PAGE],
+  ['list.txt in another encoding', Buffer.from('Sch\xE4kel \x96 7 \x80', 'latin1'), 'Schäkel – 7 €'],
+  ['sheet.docx, which is something else', buildZip([{ name: 'xl/workbook.xml' }]), null],
+])('the words are read of %s', async (title, file, text) => {
+  expect(await readDocumentText(Buffer.from(file as string), title.split(/[, ]/)[0]!)).toBe(text);
+});
+
+test('the words are read of a document from before 2007', async () => {
+  const letter = await readFile(join(import.meta.dirname, 'fixtures', 'letter.doc'));
+  expect(await readDocumentText(letter, 'letter.doc')).toBe(
+    'Dear Zofia Łabędzka,\nthe key’s place is new – 40 €.',
+  );
+  // The container alone tells of no text.
+  await expect(readDocumentText(letter.subarray(0, 600), 'letter.doc')).rejects.toThrow(
+    'not a Word document',
+  );
+});
+
+test('a PDF gives the text of each page, and none for a picture', async () => {
+  expect(await extractPdfText(buildTestPdf(['One (1)', '', 'Three']))).toBe('One (1)\n\n\n\nThree');
+  expect(await extractPdfText(buildTestPdf(['']))).toBe('');
+});
+
+test.each([
+  [0, 'empty PDF buffer'],
+  [10, 'This is not a PDF file, or it is damaged'],
+  [104_857_601, 'PDF too large to parse (100 MB exceeds the 100 MB cap)'],
+  [157_286_400, 'PDF too large to parse (150 MB exceeds the 100 MB cap)'],
+])('a PDF of %i zero bytes is refused', async (size, message) => {
+  await expect(extractPdfText(new Uint8Array(size))).rejects.toThrow(message);
+});
+
+test('a reader that never ends is ended', async () => {
+  const timeLimit = { ms: 200, message: 'PDF parse timed out' };
+  await expect(runInWorker('for (;;);', { input: {}, timeLimit })).rejects.toThrow(timeLimit.message);
+});

@@ -1,0 +1,26 @@
+import { createRequire } from 'node:module';
+import { runInWorker } from '../../../../src/backend/base/processes/run-in-worker.js';
+import workerSource from './pdf-worker.cjs?raw';
+
+const MIB = 2 ** 20;
+
+export const MAX_PDF_BYTES = 100 * MIB;
+const PARSE_TIMEOUT_MS = 30_000;
+
+/**
+ * The text of all pages, with an empty line between two. It is empty when the pages are pictures. What it throws is for
+ * the user to read.
+ */
+export async function extractPdfText(bytes: Uint8Array | undefined): Promise<string> {
+  if (!bytes?.length) throw new Error('empty PDF buffer');
+  if (bytes.length > MAX_PDF_BYTES) {
+    const size = Math.round(bytes.length / MIB);
+    throw new Error(`PDF too large to parse (${size} MB exceeds the ${MAX_PDF_BYTES / MIB} MB cap)`);
+  }
+  const readerPath = createRequire(import.meta.url).resolve('@embedpdf/pdfium');
+  const text = await runInWorker(workerSource, {
+    input: { readerPath, bytes },
+    timeLimit: { ms: PARSE_TIMEOUT_MS, message: 'PDF parse timed out' },
+  });
+  return String(text);
+}

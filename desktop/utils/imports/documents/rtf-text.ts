@@ -1,0 +1,131 @@
+import { createWorkSlices } from '../../../../src/backend/base/processes/work-slices.js';
+import { decodeAs } from '../../../../src/backend/base/text/decode-text.js';
+import { ownValue } from '../../../../src/shared/unknown-values.js';
+
+/** A control word with its number, a byte, a control sign, a brace, or text. Line breaks in the file mean nothing. */
+const TOKEN = /\\([a-z]+)(-?\d+)? ?|\\'([\da-fA-F]{2})|\\([\s\S])|([{}])|([^\\{}\r\n]+)|[\r\n]+/g;
+
+/** What these begin is no text, or none that belongs to the page's own. */
+const HIDDEN_GROUPS = new Set(
+  'fonttbl colortbl stylesheet info pict fldinst deleted header headerl headerr headerf footer footerl footerr footerf'.split(
+    ' ',
+  ),
+);
+
+const CHARACTERS: Record<string, string> = {
+  par: '\n',
+  line: '\n',
+  sect: '\n',
+  page: '\n',
+  row: '\n',
+  tab: '\t',
+  cell: '\t',
+  emdash: '—',
+  endash: '–',
+  bullet: '•',
+  lquote: '‘',
+  rquote: '’',
+  ldblquote: '“',
+  rdblquote: '”',
+  // Signs.
+  '~': '\u00A0',
+  _: '-',
+  '\\': '\\',
+  '{': '{',
+  '}': '}',
+  '\r': '\n',
+  '\n': '\n',
+};
+
+type Group = {
+  isHidden: boolean;
+  /** How many characters follow each Unicode number, for programs that know none. */
+  standInCount: number;
+};
+
+export function isRtf(bytes: Buffer): boolean {
+  return bytes.toString('latin1', 0, 5) === '{\\rtf';
+}
+
+export async function readRtfText(bytes: Buffer): Promise<string> {
+  const source = bytes.toString('latin1');
+  const encoding = findCodePage(source);
+  const slices = createWorkSlices();
+  const groups: Group[] = [];
+  let group: Group = { isHidden: false, standInCount: 1 };
+  const parts: string[] = [];
+  /** In the file's own code page, where a character may have two bytes. */
+  let undecoded = '';
+  let standIns = 0;
+
+  function write(characters: string): void {
+    const isPlain = !/[\x80-\xFF]/.test(undecoded);
+    if (undecoded) parts.push(isPlain ? undecoded : decodeAs(Buffer.from(undecoded, 'latin1'), encoding));
+    if (characters) parts.push(characters);
+    undecoded = '';
+  }
+
+  function writeBytes(characters: string): void {
+    if (!group.isHidden) undecoded += characters.slice(standIns);
+    standIns = Math.max(0, standIns - characters.length);
+  }
+
+  function obey(word: string, number: number): void {
+    if (HIDDEN_GROUPS.has(word) || word === '*') group.isHidden = true;
+    if (word === 'uc') group.standInCount = number;
+    if (group.isHidden) return;
+    if (word === 'u') {
+      write(String.fromCharCode(number & 0xffff));
+      standIns = group.standInCount;
+    } else if (word === 'pard') {
+      // A new kind of paragraph stands apart from the one before.
+      write('');
+      if (parts.at(-1)?.endsWith('\n')) write('\n');
+    } else {
+      const character = ownValue(CHARACTERS, word);
+      if (character) write(character);
+    }
+  }
+
+  const tokens = new RegExp(TOKEN);
+  for (let token = tokens.exec(source); token; token = tokens.exec(source)) {
+    if (slices.isOver()) await slices.next();
+    const [, word, number, byte, sign, brace, letters] = token;
+    // Pictures may come as they are, with any signs in them.
+    if (word === 'bin') tokens.lastIndex += Math.max(0, Number(number ?? 0));
+    else if (word || sign) obey(word ?? sign!, Number(number ?? 0));
+    else if (byte) writeBytes(String.fromCharCode(Number.parseInt(byte, 16)));
+    else if (letters) writeBytes(letters);
+    else if (brace === '{') {
+      groups.push(group);
+      group = { ...group };
+    } else if (brace === '}') {
+      write('');
+      standIns = 0;
+      group = groups.pop() ?? group;
+      // Some programs write more behind the end.
+      if (groups.length === 0) break;
+    }
+  }
+  write('');
+  return parts
+    .join('')
+    .replaceAll(/\t?\n/g, '\n')
+    .replaceAll(/\n{3,}/g, '\n\n')
+    .trim();
+}
+
+const CODE_PAGES: Record<string, string> = {
+  '874': 'windows-874',
+  '932': 'shift_jis',
+  '936': 'gb18030',
+  '949': 'euc-kr',
+  '950': 'big5',
+  '10000': 'macintosh',
+  '65001': 'utf-8',
+};
+
+function findCodePage(source: string): string {
+  const number = /\\ansicpg(\d+)/.exec(source)?.[1] ?? '1252';
+  return ownValue(CODE_PAGES, number) ?? (/^125[0-8]$/.test(number) ? `windows-${number}` : 'windows-1252');
+}

@@ -1,0 +1,64 @@
+import { copyFile, mkdir } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
+import { toPortableName } from '../../../../src/backend/base/archives/extract-archive.js';
+import { copySourceFile, type FileSource } from '../../../../src/backend/base/archives/file-source.js';
+import { openArchive } from '../../../../src/backend/base/archives/open-archive.js';
+import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
+import type { MemoryManager } from '../../../../src/backend/common/memory-manager.js';
+import type { OneNoteZipImport } from '../../../../src/shared/onenote-import.js';
+import { getNotebookFolder, getNotebookName, getUploadPath } from './onenote-folders.js';
+
+const PAGE_FILE = /\.(?:one|onetoc2|html|mht|png|jpg|jpeg|pdf)$/i;
+
+type ArchiveImport = {
+  archivePath: string;
+  /** As the user knows it. */
+  archiveName: string;
+  memoryPath: string;
+  memoryManager: Pick<MemoryManager, 'addMemory'>;
+  debugLog: DebugLog;
+};
+
+/** Remembers which files a notebook has, and unpacks them beside the memories. Rejects for what is no archive. */
+export async function importNotebookArchive({
+  archivePath,
+  archiveName,
+  memoryPath,
+  memoryManager,
+  debugLog,
+}: ArchiveImport): Promise<Omit<OneNoteZipImport, 'markdownPath'>> {
+  const notebook = getNotebookName(archiveName);
+  const archive = await openArchive(archivePath);
+  try {
+    const pageFiles = archive.files.map(({ path }) => path).filter((path) => PAGE_FILE.test(path));
+    const createdAt = new Date().toISOString();
+    const total = archive.entryCount;
+    await memoryManager.addMemory({
+      type: 'onenote_index',
+      content: JSON.stringify({ notebookName: notebook, totalFiles: total, pageFiles, createdAt }, null, 2),
+      tags: ['source:onenote', 'format:zip', 'index'],
+      timestamp: createdAt,
+    });
+    const unpacked = await unpack(archive).catch(() => {
+      // What was written stays, and the user is told that it is not all.
+      debugLog('[onenote] the notebook could not be unpacked to its end');
+      return { extractedPath: null, extractedFiles: 0 };
+    });
+    return { indexed: pageFiles.length, total, notebook, ...unpacked };
+  } finally {
+    archive.close();
+  }
+
+  async function unpack({ files }: FileSource) {
+    const keptPath = getUploadPath(memoryPath, archiveName);
+    const extractedPath = getNotebookFolder(memoryPath, notebook);
+    await mkdir(extractedPath, { recursive: true });
+    await copyFile(archivePath, keptPath);
+    for (const file of files) {
+      const target = join(extractedPath, ...file.path.split('/').map(toPortableName));
+      await mkdir(dirname(target), { recursive: true });
+      await copySourceFile(file, target);
+    }
+    return { extractedPath, extractedFiles: files.length };
+  }
+}

@@ -1,0 +1,45 @@
+import { isContinuation } from '../../../../src/shared/continuation.js';
+import { restoreCode } from '../../../../src/shared/graph/moved-code.js';
+import {
+  CHAT_INPUT_TYPES,
+  CHAT_RESPONSE_TYPES,
+  NODE_TYPE_PROVIDER,
+} from '../../../../src/shared/graph/node-families.js';
+import { isRecord, type JsonRecord } from '../../../../src/shared/unknown-values.js';
+import type { Message } from './transcript-line.js';
+
+/** The messages of a saved canvas from top to bottom, or null for what is no graph. */
+export function listGraphMessages(graph: unknown): Message[] | null {
+  if (!isRecord(graph) || !Array.isArray(graph.nodes)) return null;
+  return graph.nodes
+    .filter(isRecord)
+    .sort((a, b) => readHeight(a) - readHeight(b))
+    .flatMap(readMessage);
+}
+
+function readHeight({ position }: JsonRecord): number {
+  return isRecord(position) && typeof position.y === 'number' ? position.y : 0;
+}
+
+function readMessage({ type, data }: JsonRecord): Message[] {
+  if (typeof type !== 'string' || !isRecord(data)) return [];
+  const { userMessage, content } = data;
+  if (
+    CHAT_INPUT_TYPES.has(type) &&
+    typeof userMessage === 'string' &&
+    userMessage &&
+    !isContinuation(userMessage)
+  ) {
+    return [{ speaker: 'user', text: userMessage }];
+  }
+  if (CHAT_RESPONSE_TYPES.has(type) && typeof content === 'string' && content) {
+    return [{ speaker: 'assistant', text: restoreCode(content, data), model: nameModel(type) }];
+  }
+  return [];
+}
+
+/** A saved answer tells only which provider it came from. */
+function nameModel(type: string): string | undefined {
+  const provider = NODE_TYPE_PROVIDER[type];
+  return provider === 'lumora' ? 'lumora-orchestrator' : provider;
+}

@@ -1,0 +1,115 @@
+import { readdir, stat } from 'node:fs/promises';
+import { dirname, join, resolve } from 'node:path';
+import { isMissing, readIfPresent } from '../../../../src/backend/base/files/json-file.js';
+import { fileQueue } from '../../../../src/backend/base/files/work-queue.js';
+import { writeFileAtomic } from '../../../../src/backend/base/files/write-atomic.js';
+import { appendShardLines } from '../../../../src/backend/common/append-lines.js';
+import type { MemoryManager } from '../../../../src/backend/common/memory-manager.js';
+import { getMemoryFilePath } from '../../../../src/backend/common/shard-path.js';
+import { isContinuation } from '../../../../src/shared/continuation.js';
+import type { ProjectEntry } from '../../../../src/shared/projects.js';
+import { listGraphMessages } from './graph-messages.js';
+import { type Conversation, createTranscriptLine, type Message } from './transcript-line.js';
+
+type TranscriptPlace = { graphId?: string; projectId?: string };
+
+type TranscriptServices = {
+  memoryPath: string;
+  memoryManager: Pick<MemoryManager, 'loadGraphDefinition' | 'invalidateTypeCounts'>;
+  projectIndexUtils: { getProjectById(id: string): Promise<ProjectEntry | null> };
+};
+
+/**
+ * The transcripts of the canvas: one file per graph in the memory store, one line per message. The store files the
+ * turns that it captures itself under the same name.
+ */
+export function createTranscripts({ memoryPath, memoryManager, projectIndexUtils }: TranscriptServices) {
+  async function append(messages: Message[], place: TranscriptPlace): Promise<{ filePath: string }> {
+    const { filePath, conversation } = await open(place);
+    const spoken = messages.filter(({ speaker, text }) => speaker !== 'user' || !isContinuation(text));
+    if (spoken.length === 0) return { filePath };
+    const lines = spoken.map((message) => createTranscriptLine(message, conversation));
+    const writtenPath = await appendShardLines(filePath, lines);
+    await announceChange(writtenPath);
+    return { filePath: writtenPath };
+  }
+
+  /** Writes the transcript of a graph that has none yet, from its saved nodes. */
+  async function ensureFromGraph(graphId: string, projectId?: string) {
+    const { filePath, conversation } = await open({ graphId, projectId });
+    // Whoever else writes this file waits meanwhile, so that no line of theirs is replaced.
+    const result = await fileQueue.run(resolve(filePath), async () => {
+      const isTold = (await hasContent(filePath)) || (await isToldElsewhere(dirname(filePath), graphId));
+      if (isTold) return { status: 'exists' };
+      const messages = listGraphMessages(await loadGraph(graphId));
+      const lines = messages?.map((message) =>
+        JSON.stringify(createTranscriptLine(message, { ...conversation, projectId: undefined })),
+      );
+      await writeFileAtomic(filePath, lines?.map((line) => `${line}\n`).join('') ?? '');
+      return lines ? { status: 'created_from_graph', count: lines.length } : { status: 'created_empty' };
+    });
+    if (result.count !== undefined) await announceChange(filePath);
+    return { filePath, ...result };
+  }
+
+  async function open({ graphId, projectId }: TranscriptPlace) {
+    // A project that cannot be looked up counts as none: the messages matter more than the name of their file.
+    const project = projectId ? await projectIndexUtils.getProjectById(projectId).catch(() => null) : null;
+    const fileTitle =
+      project?.name || project?.folderName || project?.primaryGraphId || graphId || `proj_${Date.now()}`;
+    const filePath = getMemoryFilePath(undefined, new Date(), 'chat', [], undefined, memoryPath, {
+      source: 'kestrelbay',
+      title: fileTitle,
+      id: graphId,
+    });
+    const title = project?.name || graphId || 'Kestrelbay conversation';
+    return {
+      filePath,
+      conversation: { graphId, projectId, title } satisfies Conversation,
+    };
+  }
+
+  async function loadGraph(graphId: string): Promise<unknown> {
+    // A graph that the store cannot load counts as none.
+    const graph = await memoryManager.loadGraphDefinition(graphId).catch(() => null);
+    return graph ?? readEarlyGraph(join(memoryPath, 'graphs', `${graphId}.json`));
+  }
+
+  async function announceChange(filePath: string): Promise<void> {
+    try {
+      await memoryManager.invalidateTypeCounts(filePath);
+    } catch {
+      // The lines are stored; a store that is not there has no counts either.
+    }
+  }
+
+  return { append, ensureFromGraph };
+}
+
+/**
+ * A renamed project gets a new file, while the old one holds what was said before. When all of that was deleted, a line
+ * break is left, and nothing may bring it back.
+ */
+async function isToldElsewhere(folder: string, graphId: string): Promise<boolean> {
+  const ending = `__${graphId.slice(0, 8)}.jsonl`;
+  for (const name of await readdir(folder)) {
+    if (!name.endsWith(ending)) continue;
+    const lines = await readIfPresent(join(folder, name));
+    if (lines === '\n' || lines?.includes(JSON.stringify(`conversation:${graphId}`))) return true;
+  }
+  return false;
+}
+
+/** Where early versions kept their graphs. */
+async function readEarlyGraph(path: string): Promise<unknown> {
+  return JSON.parse((await readIfPresent(path)) ?? 'null');
+}
+
+async function hasContent(path: string): Promise<boolean> {
+  try {
+    return (await stat(path)).size > 0;
+  } catch (error) {
+    if (isMissing(error)) return false;
+    throw error;
+  }
+}

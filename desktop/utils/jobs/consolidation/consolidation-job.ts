@@ -1,0 +1,132 @@
+import type { MemoryManager } from '../../../../src/backend/common/memory-manager.js';
+import type { ConsolidationSummary } from '../../../../src/shared/consolidation.js';
+import { errorMessage } from '../../../../src/shared/unknown-values.js';
+import { LEGACY } from '../../models/model-policy/cloud-chains.js';
+import type { JobBody, JobReport, JobRun } from '../registry/internal-jobs.js';
+import { type ConsolidationOptions, readConsolidationOptions } from './consolidation-options.js';
+import { describeMemory } from './describe-memory.js';
+import { findGroups, type MemoryGroup } from './find-groups.js';
+import { createFollowOns, type FollowOnServices } from './follow-ons.js';
+import { createLastConsolidation } from './last-consolidation.js';
+import { askForMemo, type MemoStore, storeMemo, takeReadable } from './write-memo.js';
+
+type ConsolidationServices = FollowOnServices & {
+  debugLogPath: string;
+  memoryManager: MemoStore & Pick<MemoryManager, 'getMemories'>;
+};
+
+/** So many in a row mean that there is no model, and that asking on would only cost. */
+const MAX_FAILURES = 3;
+
+/**
+ * Has old memories summed up, month by month: one memo for each group and run. What a memo covers is stored with it, so a
+ * run that was cut short costs nothing, and the next one goes on.
+ */
+export function createConsolidationJob(services: ConsolidationServices): JobBody {
+  const { memoryManager, settingsManager } = services;
+  const queueNightlyFollowOns = createFollowOns(services);
+  const lastConsolidation = createLastConsolidation(services);
+
+  return async function runConsolidationWrite(run, givenOptions) {
+    const options = readConsolidationOptions(givenOptions);
+    const { trigger } = options;
+    const { log } = run;
+    let report: JobReport;
+    try {
+      report = await consolidate(run, options);
+    } catch (error) {
+      if (trigger === 'nightly' && !run.signal.aborted) {
+        const reason = 'consolidation failed — running independent jobs anyway';
+        queueNightlyFollowOns({ trigger, log, reason });
+      }
+      throw error;
+    }
+    // Of several that were queued, the last one does it for all.
+    if (!run.isNextWaiting()) queueNightlyFollowOns({ trigger, log });
+    return report;
+  };
+
+  async function consolidate(run: JobRun, options: ConsolidationOptions): Promise<JobReport> {
+    const { log } = run;
+    const { olderThanDays, maxItemsPerGroup, maxGroups } = options;
+    log(
+      `Starting consolidation write (olderThanDays=${olderThanDays}, maxItemsPerGroup=${maxItemsPerGroup}, maxGroups=${maxGroups})`,
+    );
+    const found = await findGroups(await memoryManager.getMemories(), options);
+    log(`Memory: ${describeMemory()}`);
+    log(`Rolling window: ${found.coveredCount} items already consolidated`);
+    const groups = found.groups.filter(({ key }) => options.groupKeys?.has(key) ?? true);
+    const pending = groups.filter(({ uncovered }) => uncovered.length > 0).sort(byKey);
+    const chosen = options.isForAllGroups ? pending : pending.slice(0, maxGroups);
+    const deferred = `${found.deferredCount} newer item${found.deferredCount === 1 ? '' : 's'} deferred until ≥${olderThanDays}d old`;
+    log(
+      `${found.eligibleCount} items eligible (≥${olderThanDays}d old) → ${groups.length} groups; ${pending.length} with uncovered items; will process ${chosen.length}.${found.deferredCount > 0 ? ` (${deferred})` : ''}`,
+    );
+
+    const startedMs = Date.now();
+    const { worked, model, provider, leftCount } = await workGroups(run, chosen, maxItemsPerGroup);
+    const itemsCovered = worked.reduce((sum, { items }) => sum + items, 0);
+    await saveSummary(run, {
+      timestamp: new Date().toISOString(),
+      durationMs: Date.now() - startedMs,
+      trigger: options.trigger ?? 'manual',
+      model: model ?? (settingsManager.getSettings().processingModel || LEGACY.processingDefault),
+      provider,
+      groupsProcessed: worked.length,
+      memosCreated: worked.length,
+      itemsCovered,
+      totalCandidates: found.eligibleCount,
+      totalGroups: groups.length,
+      pendingGroups: pending.length,
+      groups: worked,
+    });
+    const done = `Processed ${worked.length} group${worked.length === 1 ? '' : 's'} covering ${itemsCovered} items`;
+    return {
+      message: leftCount > 0 ? `${done}. No memo came of ${leftCount}: the next run tries again.` : done,
+    };
+  }
+
+  /** Rejects when the model has written nothing at all. */
+  async function workGroups(run: JobRun, groups: MemoryGroup[], maxItems: number) {
+    const worked: ConsolidationSummary['groups'] = [];
+    let author: { model?: string; provider?: string } = {};
+    let failures: unknown[] = [];
+    for (const { key, uncovered } of groups) {
+      await run.checkpoint();
+      const entries = takeReadable(uncovered.slice(0, maxItems));
+      run.log(`Summarizing group ${key} (${entries.length} new items)...`);
+      run.log(`Calling /api/memo/generate (items=${entries.length})`);
+      const answer = await askForMemo(key, entries, run.signal).catch((error: unknown) => {
+        run.signal.throwIfAborted();
+        run.log(`Model memo generation failed: ${errorMessage(error)}`);
+        failures.push(error);
+      });
+      if (!answer) {
+        if (failures.length === MAX_FAILURES) break;
+        continue;
+      }
+      failures = [];
+      if (answer.model) author = { model: answer.model, provider: answer.provider ?? undefined };
+
+      const { memoId, linkCount } = await storeMemo({ key, memo: answer.memo, entries }, memoryManager);
+      run.log(`Created memo ${memoId} for group ${key}`);
+      run.log(`Linked ${linkCount} items to memo ${memoId}`);
+      worked.push({ key, items: linkCount, memoId });
+      run.setProgress((100 * worked.length) / groups.length);
+      run.log(`Memory: ${describeMemory()} after ${key}`);
+    }
+    if (worked.length === 0 && failures.length > 0) throw failures.at(-1);
+    return { worked, ...author, leftCount: groups.length - worked.length };
+  }
+
+  async function saveSummary(run: JobRun, summary: ConsolidationSummary): Promise<void> {
+    await lastConsolidation.save(summary).catch((error) => {
+      run.log(`Failed to save run summary: ${errorMessage(error)}`);
+    });
+  }
+}
+
+/** The oldest month first. */
+function byKey(a: MemoryGroup, b: MemoryGroup): number {
+  return a.key < b.key ? -1 : 1;
+}

@@ -1,0 +1,102 @@
+import { setTimeout as wait } from 'node:timers/promises';
+import { type StoredEntry, tagValue } from '../../../../src/backend/common/memory-entry.js';
+import type { MemoryManager } from '../../../../src/backend/common/memory-manager.js';
+import { cutText } from '../../../../src/shared/cut-text.js';
+import { requestMemo } from '../../assistant/lumora-identity/request-memo.js';
+import { CONSOLIDATION_TAG, COVERAGE_REASON } from './find-groups.js';
+
+export type MemoStore = Pick<MemoryManager, 'addMemory' | 'flushBulkImport'>;
+
+const PROJECT_TAG = 'project:';
+const MAX_ENTRY_LENGTH = 500;
+const MAX_PROMPT_LENGTH = 6000;
+const LINKS_BETWEEN_PAUSES = 25;
+
+const SYSTEM_PROMPT = `You are a consolidation assistant. Write a concise memo of the key ideas and decisions in what you are given: 5 to 12 short, information-dense bullets.
+
+Avoid long quotations, and prefer synthesis to copying. End with a short "Why it matters" note.
+
+Begin directly with the first bullet of substance, without a preamble or a restatement of the task.`;
+
+/**
+ * The first ones, as many as fit into one question. A memo covers no others: what the model has not read would be lost
+ * to the summaries for good.
+ */
+export function takeReadable(entries: readonly StoredEntry[]): StoredEntry[] {
+  let length = -1;
+  const end = entries.findIndex((entry) => {
+    length += 1 + writeLine(entry).length;
+    return length > MAX_PROMPT_LENGTH;
+  });
+  return end < 0 ? [...entries] : entries.slice(0, Math.max(1, end));
+}
+
+/** Rejects when the model gives no text. */
+export async function askForMemo(key: string, entries: readonly StoredEntry[], signal: AbortSignal) {
+  const { memo, model, provider, error } = await requestMemo({
+    system: SYSTEM_PROMPT,
+    prompt: `Summarize the following ${entries.length} items (group ${key}).\n\n${entries.map(writeLine).join('\n')}`,
+    feature: 'consolidation-memo',
+    currentProjectId: findMainProject(entries),
+    signal,
+  });
+  if (!memo) throw new Error(error ?? 'The model answered without a text');
+  return { memo, model, provider };
+}
+
+/** Stores a memo with its links to the memories that it sums up. Answers its id and the number of links. */
+export async function storeMemo(
+  { key, memo, entries }: { key: string; memo: string; entries: readonly StoredEntry[] },
+  memoryManager: MemoStore,
+): Promise<{ memoId: string; linkCount: number }> {
+  const place = { projectId: findMainProject(entries), timestamp: `${key.slice(0, 7)}-15T00:00:00.000Z` };
+  const { id: memoId } = await memoryManager.addMemory({
+    type: 'memo',
+    content: memo,
+    tags: [CONSOLIDATION_TAG, 'summary', `consolidated:${key}`, ...listProjectTags(entries)],
+    // Should the application end before the links are there, nothing is summed up twice.
+    data: { coveredIds: entries.map(({ id }) => id) },
+    ...place,
+  });
+  let linkCount = 0;
+  for (const [index, { id: toId }] of entries.entries()) {
+    const link = { fromId: memoId, toId, reason: COVERAGE_REASON, groupKey: key };
+    await memoryManager
+      .addMemory({
+        type: 'related_edge',
+        content: JSON.stringify(link),
+        tags: ['related', CONSOLIDATION_TAG],
+        bulkImport: true,
+        ...place,
+      })
+      .then(
+        () => {
+          linkCount += 1;
+        },
+        // The memo serves without it as well.
+        () => {},
+      );
+    if ((index + 1) % LINKS_BETWEEN_PAUSES === 0) await wait(5);
+  }
+  await memoryManager.flushBulkImport();
+  return { memoId, linkCount };
+}
+
+function writeLine({ type, content }: StoredEntry): string {
+  return `- [${type}] ${cutText(content, MAX_ENTRY_LENGTH)}`;
+}
+
+/** The project that most of them belong to, the first one in a tie. */
+function findMainProject(entries: readonly StoredEntry[]): string | undefined {
+  return listProjectTags(entries)[0]?.slice(PROJECT_TAG.length);
+}
+
+/** All of them, the main one first: what is kept private of one project must not be read in the memo. */
+function listProjectTags(entries: readonly StoredEntry[]): string[] {
+  const counts = new Map<string, number>();
+  for (const { tags } of entries) {
+    const project = tagValue(tags, PROJECT_TAG);
+    if (project) counts.set(project, (counts.get(project) ?? 0) + 1);
+  }
+  return [...counts].sort(([, a], [, b]) => b - a).map(([project]) => `${PROJECT_TAG}${project}`);
+}

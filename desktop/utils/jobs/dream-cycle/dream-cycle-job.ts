@@ -1,0 +1,104 @@
+import { filterInSlices } from '../../../../src/backend/base/processes/work-slices.js';
+import type { StoredEntry } from '../../../../src/backend/common/memory-entry.js';
+import type { DreamResult, DreamSummary } from '../../../../src/shared/dream-cycle.js';
+import { errorMessage } from '../../../../src/shared/unknown-values.js';
+import type { JobBody, JobRun } from '../registry/internal-jobs.js';
+import { type DreamOptions, type DreamRun, type DreamServices, readDreamOptions } from './dream-run.js';
+import { auditKeystones } from './keystone-audit/audit-keystones.js';
+import { saveLastDreamRun } from './last-runs.js';
+import { maintainPersona } from './persona/maintain-persona.js';
+import { cleanVectors } from './quality/clean-vectors.js';
+import { purgeArchive } from './quality/purge-archive.js';
+import { type Scoring, scoreMemories } from './quality/score-memories.js';
+import { sweepMemories } from './quality/sweep-memories.js';
+import { isCurated, isJudged } from './quality/worthless.js';
+import { createRunHistory } from './run-history.js';
+import { summarizeRun } from './summarize-run.js';
+
+const NOT_SCORED: Scoring = { reviewed: 0, archivedIds: [], low: 0, validated: 0 };
+
+/**
+ * What happens to the memories while the user sleeps: the worthless ones go to the archive, Lumora looks at who she is,
+ * and the user's keystones are checked. Each step stores what it has done, so that a run that was cut short costs
+ * nothing: the next one goes on with what is left.
+ */
+export function createDreamCycleJob(services: DreamServices): JobBody {
+  const { memoryManager, settingsManager, activeProfileId } = services;
+  const history = createRunHistory(services);
+
+  return async function runDreamCycle(job, givenOptions) {
+    try {
+      return await dream(job, readDreamOptions(givenOptions));
+    } catch (error) {
+      if (!job.signal.aborted) job.log(`Dream cycle fatal error: ${errorMessage(error)}`);
+      throw error;
+    }
+  };
+
+  async function dream(job: JobRun, options: DreamOptions) {
+    const startedMs = Date.now();
+    const { log } = job;
+    const { isScoring, scoreThreshold, batchSize, isDryRun } = options;
+    log(
+      `Starting dream cycle (llmScoring=${isScoring}, scoreThreshold=${scoreThreshold}, batchSize=${batchSize}, dryRun=${isDryRun})`,
+    );
+    log('Phase 1: Heuristic sweep');
+    const run: DreamRun = { ...job, options, memories: await memoryManager.getMemories() };
+    log(`Loaded ${run.memories.length} total memories`);
+    const summary = await curateMemories(run, startedMs);
+
+    const selfNotesGenerated = await maintainPersona(run, services);
+    const keystoneAudit = await auditKeystones(run, services);
+    const result: DreamResult = {
+      ...summary,
+      selfNotesGenerated,
+      ...(keystoneAudit && { keystoneAudit }),
+    };
+    return { message: report(result, log), result };
+  }
+
+  async function curateMemories(run: DreamRun, startedMs: number): Promise<DreamSummary> {
+    const { log, options, memories } = run;
+    const candidates = await filterInSlices(memories, (entry) => isCurated(entry) && !isJudged(entry));
+    log(`${candidates.length} embeddable memories after filtering (skipped tagged)`);
+    const sweep = await sweepMemories(run, candidates, memoryManager);
+    const scoring = await score(run, candidates, sweep.archivedIds);
+    run.setProgress(75);
+    const cleanup = await cleanVectors(run, [...sweep.archivedIds, ...scoring.archivedIds], memoryManager);
+    await purgeArchive(run, { memoryManager, settingsManager, history });
+    run.setProgress(90);
+
+    log('Phase 4: Saving summary');
+    const summary = summarizeRun(run, startedMs, { sweep, scoring, cleanup });
+    await history.saveSummary(summary, log);
+    if (options.isDryRun) return summary;
+    try {
+      await saveLastDreamRun(settingsManager, activeProfileId, summary.timestamp);
+    } catch (error) {
+      log(`Failed to persist lastDreamRunAt: ${errorMessage(error)}`);
+    }
+    return summary;
+  }
+
+  async function score(run: DreamRun, candidates: StoredEntry[], archivedIds: string[]): Promise<Scoring> {
+    if (!run.options.isScoring) {
+      run.log('Phase 2: Skipped (llmScoring=false)');
+      return NOT_SCORED;
+    }
+    run.log('Phase 2: LLM quality scoring');
+    const archived = new Set(archivedIds);
+    const left = candidates.filter(({ id }) => !archived.has(id));
+    return scoreMemories(run, left, memoryManager);
+  }
+}
+
+/** Answers what the user is told. */
+function report(result: DreamResult, log: JobRun['log']): string {
+  const { totalArchived, llmValidated, embeddingsRemoved, selfNotesGenerated } = result;
+  const { heuristicArchived, llmArchived, orphanEdgesArchived } = result;
+  const selfNotes = selfNotesGenerated.length > 0 ? `, self-notes: [${selfNotesGenerated.join(', ')}]` : '';
+  log(
+    `Dream cycle complete: ${totalArchived} archived (${heuristicArchived} heuristic + ${llmArchived} LLM + ${orphanEdgesArchived} orphan edges), ${llmValidated} validated, ${embeddingsRemoved} embeddings removed${selfNotes}`,
+  );
+  return `${totalArchived} archived, ${llmValidated} validated, ${embeddingsRemoved} embeddings removed`;
+}

@@ -1,0 +1,47 @@
+import type { StoredEntry } from '../../../../src/backend/common/memory-entry.js';
+import type { JsonRecord } from '../../../../src/shared/unknown-values.js';
+import { textOf } from '../../../../src/shared/unknown-values.js';
+import type { RouteContext } from '../../../server/route-context.js';
+import type { JobRun } from '../registry/internal-jobs.js';
+
+/** What the whole Dream Cycle uses of the server. */
+export type DreamServices = Pick<
+  RouteContext,
+  | 'activeProfileId'
+  | 'debugLogPath'
+  | 'memoryManager'
+  | 'notebookManager'
+  | 'notificationStore'
+  | 'resolvedPaths'
+  | 'settingsManager'
+>;
+
+/** One night, as its phases see it. */
+export type DreamRun = JobRun & {
+  options: DreamOptions;
+  /** All memories as they were when the run began: what comes meanwhile waits for the next one. */
+  memories: StoredEntry[];
+};
+
+export type DreamOptions = ReturnType<typeof readDreamOptions>;
+
+const DEFAULT_SCORE_THRESHOLD = 1;
+const DEFAULT_BATCH_SIZE = 20;
+const STARTED_BY_HAND: ReadonlySet<string> = new Set(['manual', 'audit-dry-run']);
+
+export function readDreamOptions({ llmScoring, scoreThreshold, batchSize, dryRun, _trigger }: JsonRecord) {
+  const threshold = Number(scoreThreshold ?? DEFAULT_SCORE_THRESHOLD);
+  const size = Number(batchSize);
+  const trigger = textOf(_trigger) || 'manual';
+  return {
+    isScoring: llmScoring !== false,
+    /** Up to this score, from 1 to 5, a memory goes to the archive. */
+    scoreThreshold: Number.isNaN(threshold) ? DEFAULT_SCORE_THRESHOLD : threshold,
+    batchSize: Number.isInteger(size) && size > 0 ? size : DEFAULT_BATCH_SIZE,
+    /** Changes no memory; the models are asked all the same. */
+    isDryRun: Boolean(dryRun),
+    trigger,
+    /** Nobody waits for it, or has thought of what it costs. */
+    isUnattended: !STARTED_BY_HAND.has(trigger),
+  };
+}

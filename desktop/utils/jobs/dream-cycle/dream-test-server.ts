@@ -1,0 +1,158 @@
+import { mkdir, readFile, writeFile } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
+import { Router } from 'express';
+import { afterAll, vi } from 'vitest';
+import { createTestClock, DAY_MS } from '../../../../src/backend/base/clock/clock.js';
+import type { MemoryEntry } from '../../../../src/backend/common/memory-entry.js';
+import { MemoryManager } from '../../../../src/backend/common/memory-manager.js';
+import type { JsonRecord } from '../../../../src/shared/unknown-values.js';
+import { createJobRoutes } from '../../../routes/jobs/index.js';
+import { createKeystoneRoutes } from '../../../routes/keystones/index.js';
+import { createTestHost } from '../../../server/test-host.js';
+import { startTestServer } from '../../../server/test-server.js';
+import type { SettingsValues } from '../../../settings/settings.js';
+import * as keystoneIndexUtils from '../../knowledge/keystones/keystone-index.js';
+import { createKeystoneProposer } from '../../knowledge/keystones/propose-keystone.js';
+import { createNotebookManager } from '../../knowledge/notebook/notebook-manager.js';
+import { createProfileRegistry } from '../../system/profiles/profile-registry.js';
+import { createNotificationStore } from '../notifications/notification-store.js';
+
+type Question = { feature: string; targetGenus?: string; system: string; prompt: string };
+/** A text, or what is to be written as JSON; a number is the status of a failure. */
+type Answer = unknown;
+
+type DreamWorld = {
+  memories?: MemoryEntry[];
+  /** Paths in the profile's folder. */
+  files?: Record<string, unknown>;
+  settings?: Partial<SettingsValues>;
+  /** By feature, what the model says. Without one, it says nothing. */
+  answers?: Record<string, Answer | ((question: Question) => Answer)>;
+  /** What begins by itself begins when the test lets this time pass. */
+  clock?: ReturnType<typeof createTestClock>;
+};
+
+const closers: (() => Promise<void>)[] = [];
+afterAll(async () => {
+  for (const close of closers) await close();
+});
+
+/** The background jobs over a real profile, with a model that says what it is told to. */
+export async function openDream({
+  memories = [],
+  files = {},
+  settings = {},
+  answers = {},
+  clock = createTestClock(Date.now()),
+}: DreamWorld) {
+  // The store tells of all that it does.
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const host = await createTestHost();
+  closers.push(host.remove);
+  host.settings.saveSettings(settings);
+  const profileDir = join(host.dataRoot, 'users', 'tester');
+  const memoryPath = join(profileDir, 'memories');
+  const write = async (path: string, content: unknown) => {
+    await mkdir(dirname(join(profileDir, path)), { recursive: true });
+    await writeFile(join(profileDir, path), typeof content === 'string' ? content : JSON.stringify(content));
+  };
+  await write(
+    'memories/global/2026-01.jsonl',
+    memories.map((entry) => `${JSON.stringify(entry)}\n`).join(''),
+  );
+  for (const [path, content] of Object.entries(files)) await write(path, content);
+
+  const profilesRoot = join(host.dataRoot, 'users');
+  const registry = createProfileRegistry({ profilesRoot });
+  registry.create({ id: 'tester', name: 'Tester' });
+  const notebookManager = createNotebookManager({
+    runtimeProfileRegistry: registry,
+    getActiveDataRoot: () => profileDir,
+  });
+  const memoryManager = new MemoryManager({
+    baseMemoryPath: memoryPath,
+    skipMigrations: true,
+    // Nothing is like anything else.
+    embeddingProviderFactory: () => async () => [[]],
+  });
+  const getKeystoneBaseDir = () => memoryPath;
+  const notifications = createNotificationStore();
+  const debugLogPath = join(host.dataRoot, 'logs', 'debug.log');
+
+  const questions: Question[] = [];
+  const router = Router();
+  router.post('/memo/generate', async (req, res) => {
+    const { feature, targetGenus, messages } = req.body;
+    const question = { feature, targetGenus, system: messages[0].content, prompt: messages[1].content };
+    questions.push(question);
+    const given = answers[feature];
+    const answer = typeof given === 'function' ? await given(question) : (given ?? '');
+    if (typeof answer === 'number') res.status(answer).json({ error: 'Empty memo result' });
+    else res.json({ memo: typeof answer === 'string' ? answer : JSON.stringify(answer), model: 'm-1' });
+  });
+  router.use(
+    createKeystoneRoutes({
+      debugLog() {},
+      recordChange() {},
+      memoryManager,
+      keystoneIndexUtils,
+      getKeystoneBaseDir,
+      proposeKeystone: createKeystoneProposer({ memoryManager, getKeystoneBaseDir }),
+    }),
+    createJobRoutes({
+      clock,
+      desktopApp: host.shell.app,
+      debugLog() {},
+      debugLogPath,
+      memoryManager,
+      notebookManager,
+      notificationStore: notifications,
+      settingsManager: host.settings,
+      activeProfileId: 'tester',
+      resolvedPaths: { memoryPath, projectsPath: '', codebasePath: '' },
+    }),
+  );
+  const api = await startTestServer(router);
+
+  async function start(options: JsonRecord = {}, type = 'dream-cycle'): Promise<string> {
+    return (await api.post('/jobs/start', { type, options })).body.job.id;
+  }
+
+  /** Answers how the job has ended, with its log as one text. */
+  async function untilOver(id: string) {
+    return vi.waitUntil(
+      async () => {
+        const { job } = (await api.get(`/jobs/${id}`)).body;
+        const log: string = job.logs.map(({ message }: { message: string }) => message).join('\n');
+        return /^(completed|failed|cancelled)$/.test(job.status) && { ...job, log };
+      },
+      { timeout: 60_000, interval: 20 },
+    );
+  }
+
+  return {
+    ...api,
+    memoryManager,
+    notebookManager,
+    notifications,
+    questions,
+    answers,
+    settings: host.settings,
+    desktopApp: host.shell.app,
+    start,
+    untilOver,
+    run: async (options?: JsonRecord, type?: string) => untilOver(await start(options, type)),
+    write,
+    readText: (path: string) => readFile(join(profileDir, path), 'utf8'),
+    read: async (path: string) => JSON.parse(await readFile(join(profileDir, path), 'utf8')),
+    readLog: (name: string) => readFile(join(host.dataRoot, 'logs', name), 'utf8'),
+    writeLog: (name: string, text: string) => writeFile(join(host.dataRoot, 'logs', name), text),
+    readTags: async () =>
+      Object.fromEntries((await memoryManager.getMemories()).map(({ id, tags = [] }) => [id, tags])),
+  };
+}
+
+export function daysAgo(days: number): string {
+  return new Date(Date.now() - days * DAY_MS).toISOString();
+}

@@ -1,0 +1,71 @@
+import type { StoredEntry } from '../../../../../src/backend/common/memory-entry.js';
+import { tagValue } from '../../../../../src/backend/common/memory-entry.js';
+import type { DeniedRevision, Keystone, KeystoneList } from '../../../../../src/shared/keystones.js';
+import { isRecord, listOf, recordOf } from '../../../../../src/shared/unknown-values.js';
+import { readTurn } from '../../../../memory/turn-text.js';
+import { isUserVoiceMemory } from '../../../knowledge/semantic-types/user-voice.js';
+import { apiFetch } from '../../../system/http/api-fetch.js';
+import type { SweepFinding } from './contradiction-sweep.js';
+import { filterAlreadyProposed } from './filter-already-proposed.js';
+import type { Statement } from './truth-inputs.js';
+
+type Detector = 'contradiction-sweep' | 'expiry-check';
+
+export type RevisionDesk = Awaited<ReturnType<typeof openRevisionDesk>>;
+
+/** What the user thinks of their keystones, and where corrections are filed for them to decide on. */
+export async function openRevisionDesk(log: (line: string) => void) {
+  const response = await apiFetch('/api/keystone2/list?scope=global').catch(() => null);
+  if (response?.status !== 200) {
+    const status = response?.status ?? 'no-response';
+    throw new Error(`keystone list fetch failed (HTTP ${status}) — audit skipped this run`);
+  }
+  const lists: Partial<Record<keyof KeystoneList, unknown>> = recordOf(await response.json());
+  const approved = listOf(lists.approved) as Keystone[];
+  const denied = listOf(lists.deniedRevisions) as DeniedRevision[];
+  /** Grows with what is filed here, so that each keystone gets one correction a night. */
+  const pending = listOf(lists.pending) as Partial<Keystone>[];
+  let filedCount = 0;
+
+  /** Files those that the user has not been asked about yet, and answers how many the others are. */
+  async function file(findings: SweepFinding[], detector: Detector): Promise<number> {
+    const fresh = filterAlreadyProposed(findings, pending, denied);
+    for (const finding of fresh) await proposeRevision(finding, detector);
+    return findings.length - fresh.length;
+  }
+
+  async function proposeRevision({ keystone, revisedClaim, evidence }: SweepFinding, detector: Detector) {
+    const answer = await apiFetch('/api/keystone2/propose', {
+      method: 'POST',
+      headers: { 'content-type': 'application/json' },
+      body: JSON.stringify({
+        content: revisedClaim,
+        category: keystone.category || 'identity',
+        scope: 'global',
+        supersedes: keystone.id,
+        sensitivity: keystone.sensitivity || undefined,
+        evidence: { ...evidence, detector },
+        generatedBy: `process:${detector}`,
+      }),
+    }).catch(() => null);
+    if (answer?.status !== 200) {
+      log(`Phase 6: proposal post failed (HTTP ${answer?.status ?? 'n/a'})`);
+      return;
+    }
+    // The keystones may know the claim already, and then nothing is filed.
+    if (!isRecord(recordOf(await answer.json()).added)) return;
+    filedCount += 1;
+    pending.push({ supersedes: keystone.id });
+  }
+
+  return { approved, file, countFiled: () => filedCount };
+}
+
+/** The user's own words in a memory. Of a saved turn, the half that is theirs. */
+export function readStatement(entry: StoredEntry): Statement | undefined {
+  const { content, timestamp, tags, type } = entry;
+  const isOwn = ['user', 'human', undefined].includes(tagValue(tags, 'actor:'));
+  if (!isOwn) return undefined;
+  const words = type === 'conversation' ? readTurn(content)?.user : isUserVoiceMemory(entry) && content;
+  return words ? { content: words, timestamp } : undefined;
+}

@@ -1,0 +1,88 @@
+import { DAY_MS } from '../../../../../src/backend/base/clock/clock.js';
+import { type StoredEntry, timeOf } from '../../../../../src/backend/common/memory-entry.js';
+import { cutText } from '../../../../../src/shared/cut-text.js';
+import type { Keystone } from '../../../../../src/shared/keystones.js';
+import { localDay } from '../../../../../src/shared/local-day.js';
+import { errorMessage } from '../../../../../src/shared/unknown-values.js';
+import { requestMemo } from '../../../assistant/lumora-identity/request-memo.js';
+import type { DreamRun, DreamServices } from '../dream-run.js';
+import { type RevisionDesk, readStatement } from './audit-context.js';
+import {
+  buildCheckinPrompt,
+  MAX_CHECKINS_PER_RUN,
+  parseCheckinVerdict,
+  selectExpiringKeystones,
+} from './expiry-checkin.js';
+import type { Statement } from './truth-inputs.js';
+
+type Services = Pick<DreamServices, 'memoryManager' | 'settingsManager'>;
+
+const EVIDENCE_DAYS = 60;
+const MAX_EVIDENCE = 6;
+/** A keystone stays due until the user has looked at it. Asking a model every night would tell nothing new. */
+const DAYS_BETWEEN_CHECKINS = 30;
+
+/** Looks for news of keystones whose review date has passed. Answers how many the user should look at. */
+export async function checkExpiredKeystones(
+  { log }: DreamRun,
+  desk: RevisionDesk,
+  { memoryManager, settingsManager }: Services,
+): Promise<number> {
+  const nowMs = Date.now();
+  const due = selectExpiringKeystones(desk.approved, localDay(nowMs), { limit: Number.POSITIVE_INFINITY });
+  const lastCheckins = Object.entries(settingsManager.getSettings().keystoneCheckins ?? {});
+  const recent = lastCheckins.filter(
+    ([, time]) => Math.abs(nowMs - Date.parse(time)) < DAYS_BETWEEN_CHECKINS * DAY_MS,
+  );
+  const checked = new Map(recent);
+  const chosen = due.filter(({ id }) => !checked.has(id)).slice(0, MAX_CHECKINS_PER_RUN);
+  for (const keystone of chosen) {
+    try {
+      await check(keystone);
+      checked.set(keystone.id, new Date(nowMs).toISOString());
+    } catch (error) {
+      log(`Phase 6b check-in error (non-fatal): ${errorMessage(error)}`);
+    }
+  }
+  if (chosen.length > 0) {
+    await settingsManager.rememberSettings(() => ({ keystoneCheckins: Object.fromEntries(checked) }));
+  }
+  return due.length;
+
+  async function check(keystone: Keystone): Promise<void> {
+    const name = `"${cutText(keystone.content, 60)}…"`;
+    const evidence = await findEvidence(keystone);
+    if (evidence.length === 0) {
+      log(`Phase 6b: ${name} past stale_after — no recent evidence; awaiting user check-in`);
+      return;
+    }
+    const { system, user } = buildCheckinPrompt(keystone, evidence);
+    const { memo } = await requestMemo({ system, prompt: user, feature: 'keystone-expiry-checkin' });
+    const { verdict, revisedClaim, evidence: receipt } = parseCheckinVerdict(memo);
+    if (verdict !== 'contradicted' || !revisedClaim) {
+      log(`Phase 6b: ${name} — verdict ${verdict}; awaiting user check-in`);
+      return;
+    }
+    const filedBefore = desk.countFiled();
+    const suppressed = await desk.file([{ keystone, revisedClaim, evidence: receipt }], 'expiry-check');
+    if (suppressed > 0) {
+      log(
+        `Phase 6b: contradiction finding suppressed for ${keystone.id} (already pending or recently denied)`,
+      );
+    } else if (desk.countFiled() > filedBefore) {
+      log(`Phase 6b: contradiction proposal filed for expired keystone (${keystone.id})`);
+    }
+  }
+
+  async function findEvidence({ content }: Keystone): Promise<Statement[]> {
+    const query = cutText(content, 200);
+    const hits: StoredEntry[] = await memoryManager
+      .hybridSearch(query, { max: 8 })
+      .catch(() => memoryManager.search(query, { max: 8 }))
+      .catch(() => []);
+    return hits
+      .filter((hit) => timeOf(hit) >= nowMs - EVIDENCE_DAYS * DAY_MS)
+      .flatMap((hit) => readStatement(hit) ?? [])
+      .slice(0, MAX_EVIDENCE);
+  }
+}

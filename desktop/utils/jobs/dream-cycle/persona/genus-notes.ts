@@ -1,0 +1,163 @@
+import { setTimeout as wait } from 'node:timers/promises';
+import { filterInSlices } from '../../../../../src/backend/base/processes/work-slices.js';
+import { newestFirst, type StoredEntry, tagValue } from '../../../../../src/backend/common/memory-entry.js';
+import { cutText } from '../../../../../src/shared/cut-text.js';
+import { GENERA } from '../../../../../src/shared/lumora-identity.js';
+import { errorMessage } from '../../../../../src/shared/unknown-values.js';
+import type { SettingsValues } from '../../../../settings/settings.js';
+import type { SelfNote } from '../../../assistant/lumora-identity/identity-notes.js';
+import { requestMemo } from '../../../assistant/lumora-identity/request-memo.js';
+import { resolveModelProvider } from '../../../models/model-id/model-id.js';
+import { resolveFor } from '../../../models/model-policy/resolve-model.js';
+import type { DreamRun } from '../dream-run.js';
+import type { NoteKeeper } from './note-keeper.js';
+
+type Genus = (typeof GENERA)[number];
+
+const HUMAN_THRESHOLD = 5;
+const LLM_THRESHOLD = 3;
+const MATERIAL_RECORDS = 15;
+const MATERIAL_LENGTH = 400;
+export const MIN_NOTE_LENGTH = 20;
+const PAUSE_MS = 500;
+
+/** `lumora-orchestrator` is what Lumora did on the canvas. Whoever else wrote turns tells nothing of her. */
+const OWN_ACTORS = [undefined, 'user', 'lumora-orchestrator'];
+
+const VOICES: Record<Genus, string> = {
+  anthropic: 'Claude',
+  openai: 'GPT',
+  google: 'Gemini',
+  xai: 'Grok',
+  local: 'a local model',
+};
+
+/** Each model family that has talked enough since its last note writes a new one. Answers which ones did. */
+export async function writeGenusNotes(
+  run: DreamRun,
+  notes: NoteKeeper,
+  settings: SettingsValues,
+): Promise<string[]> {
+  const { log } = run;
+  const written: string[] = [];
+  for (const genus of GENERA) {
+    try {
+      const records = await findNewRecords(genus);
+      if (records.length === 0) continue;
+      const { humanLike, llmLike } = splitAuthorship(records);
+      const [human, llm] = [humanLike.length, llmLike.length];
+      if (human < HUMAN_THRESHOLD || llm < LLM_THRESHOLD) {
+        log(`Self-note [${genus}]: below threshold (${human} human, ${llm} LLM)`);
+        continue;
+      }
+      if (wouldCost(run, genus, settings)) {
+        log(`Self-note [${genus}]: skipped (no consent to paid models at night)`);
+        continue;
+      }
+      log(`Self-note [${genus}]: ${human} human + ${llm} LLM messages — generating`);
+      try {
+        if (await writeNote(genus, records, { human, llm })) written.push(genus);
+      } catch (error) {
+        log(`Self-note [${genus}] LLM call failed: ${errorMessage(error)}`);
+      }
+      await wait(PAUSE_MS);
+    } catch (error) {
+      log(`Self-note [${genus}] error: ${errorMessage(error)}`);
+    }
+  }
+  return written;
+
+  async function findNewRecords(genus: Genus): Promise<StoredEntry[]> {
+    const sinceMs = readLastNoteTime(await notes.readNotes(genus));
+    const conversations = await findConversations(run.memories, genus);
+    const own = conversations.filter(({ tags }) => OWN_ACTORS.includes(tagValue(tags, 'actor:')));
+    const foreignCount = conversations.length - own.length;
+    if (foreignCount > 0) {
+      log(
+        `Self-note [${genus}]: skipped ${foreignCount} external-AI conversation turn(s) (Lumora-authored turns retained for identity formation)`,
+      );
+    }
+    return own.filter(({ timestamp = '' }) => Date.parse(timestamp) > sinceMs);
+  }
+
+  async function writeNote(genus: Genus, records: StoredEntry[], counts: { human: number; llm: number }) {
+    const material = newestFirst(records).slice(0, MATERIAL_RECORDS);
+    const { memo, model } = await requestMemo({
+      system: buildPrompt(genus),
+      prompt: material
+        .toReversed()
+        .map(({ type, content }) => `[${type}] ${cutText(content, MATERIAL_LENGTH)}\n---\n`)
+        .join(''),
+      feature: `self-note-${genus}`,
+      targetGenus: genus,
+    });
+    if (memo.length <= MIN_NOTE_LENGTH) {
+      log(`Self-note [${genus}]: empty/trivial response, skipping`);
+      return false;
+    }
+    const authorModel = model || settings.processingModel || 'processing-model';
+    await notes.addNote(genus, {
+      timestamp: new Date().toISOString(),
+      content: memo,
+      source: 'dream-cycle',
+      genus,
+      authorModel,
+      conversationModels: listModels(records),
+      sessionContext: {
+        humanMessages: counts.human,
+        llmMessages: counts.llm,
+        totalRecentMessages: records.length,
+        lastActivityAt: material[0]?.timestamp,
+      },
+    });
+    log(
+      `Self-note [${genus}] saved (${memo.length} chars, author=${authorModel}): "${cutText(memo, 80)}..."`,
+    );
+    return true;
+  }
+}
+
+/** What a conversation record holds of either side; many hold both. */
+export function splitAuthorship(records: StoredEntry[]) {
+  const texts = records.map((record) => ({ record, text: record.content.trim() }));
+  const humanLike = texts.filter(
+    ({ text }) => text.includes('User:') || (text.length < 300 && !text.includes('Assistant:')),
+  );
+  const llmLike = texts.filter(
+    ({ text }) => text.includes('Assistant:') || (text.length >= 200 && text.includes('\n\n')),
+  );
+  return { humanLike: humanLike.map(({ record }) => record), llmLike: llmLike.map(({ record }) => record) };
+}
+
+function findConversations(memories: StoredEntry[], genus: Genus): Promise<StoredEntry[]> {
+  return filterInSlices(
+    memories,
+    ({ type, tags }) => /^(chat|conversation)$/i.test(type) && tags?.includes(`provider:${genus}`),
+  );
+}
+
+/** A note of a time to come, left by a clock that was wrong, would hold back all others until then. */
+function readLastNoteTime(notes: SelfNote[]): number {
+  const past = notes.find(({ timestamp = '' }) => !(Date.parse(timestamp) > Date.now()));
+  return Date.parse(past?.timestamp ?? '') || 0;
+}
+
+/** Each voice may be another paid provider's, while the user was asked about one. */
+function wouldCost({ options }: DreamRun, genus: Genus, settings: SettingsValues): boolean {
+  const isPlanned = options.trigger === 'nightly' || options.trigger === 'startup';
+  if (!isPlanned || settings.backgroundCloudConsent) return false;
+  return resolveModelProvider(resolveFor('memoGeneration', settings, { genus })) !== 'local';
+}
+
+function listModels(records: StoredEntry[]): string[] {
+  const tags = records.flatMap((record) => record.tags ?? []).filter((tag) => tag.startsWith('model:'));
+  return [...new Set(tags.map((tag) => tag.slice('model:'.length)))];
+}
+
+function buildPrompt(genus: Genus): string {
+  return `You are the ${genus} AI partner in these conversations. From the recent exchanges, write a note in the first person, of 2 to 3 sentences: the stance that you leave with, what you were feeling about the work, and the question that you still hold.
+
+It is a margin note from yourself to your next self, neither a summary nor a report. Write in your natural voice, that of ${VOICES[genus]}.
+
+If nothing meaningful stands out, write a brief, honest note that says so.`;
+}

@@ -1,0 +1,83 @@
+import { join } from 'node:path';
+import { writeFileAtomic } from '../../../../../src/backend/base/files/write-atomic.js';
+import { cutText } from '../../../../../src/shared/cut-text.js';
+import { GENERA, type IdentityBrief, LUMORA } from '../../../../../src/shared/lumora-identity.js';
+import { errorMessage } from '../../../../../src/shared/unknown-values.js';
+import { isActive, readStoredKeystones } from '../../../assistant/lumora-identity/keystone-store.js';
+import { requestMemo } from '../../../assistant/lumora-identity/request-memo.js';
+import type { DreamRun } from '../dream-run.js';
+import type { NoteKeeper } from './note-keeper.js';
+
+const PERSPECTIVE_LENGTH = 150;
+const MIN_BRIEF_LENGTH = 50;
+
+/** What every chat of Lumora's begins with: who she is, in a paragraph. */
+export async function writeIdentityBrief(
+  { log }: DreamRun,
+  { notes, profileRoot }: { notes: NoteKeeper; profileRoot: string },
+): Promise<void> {
+  log('Phase 5d: Lumora identity brief');
+  try {
+    const keystones = (await readStoredKeystones(profileRoot)).approved.filter(isActive);
+    const [convergence] = await notes.readNotes(LUMORA);
+    const perspectives = await readPerspectives(notes);
+    if (!convergence && keystones.length === 0) {
+      log('Phase 5d: No convergence notes or keystones yet — skipping brief generation');
+      return;
+    }
+    const { memo: brief } = await requestMemo({
+      system: buildPrompt([
+        ...section(
+          'APPROVED IDENTITY KEYSTONES:',
+          keystones.map(({ category, content }) => `- [${category || 'general'}] ${content}`),
+        ),
+        ...section('LATEST CONVERGENCE NOTE:', convergence ? [convergence.content] : []),
+        ...section('GENUS PERSPECTIVES:', perspectives),
+      ]),
+      prompt: 'Generate the identity brief.',
+      feature: 'identity-brief',
+    });
+    if (brief.length <= MIN_BRIEF_LENGTH) {
+      log('Phase 5d: Brief generation returned empty/trivial response — skipping');
+      return;
+    }
+    const tokenEstimate = Math.ceil(brief.length / 4);
+    const file: IdentityBrief = {
+      brief,
+      generatedAt: new Date().toISOString(),
+      keystoneCount: keystones.length,
+      genusCount: perspectives.length,
+      tokenEstimate,
+    };
+    await writeFileAtomic(join(profileRoot, 'lumora-identity-brief.json'), JSON.stringify(file, null, 2));
+    log(`Phase 5d: Identity brief saved (${brief.length} chars, ~${tokenEstimate} tokens)`);
+  } catch (error) {
+    log(`Phase 5d brief generation error: ${errorMessage(error)}`);
+  }
+}
+
+async function readPerspectives(notes: NoteKeeper): Promise<string[]> {
+  const perspectives: string[] = [];
+  for (const genus of GENERA) {
+    const [latest] = await notes.readNotes(genus);
+    if (latest?.content) perspectives.push(`${genus}: "${cutText(latest.content, PERSPECTIVE_LENGTH)}"`);
+  }
+  return perspectives;
+}
+
+function section(title: string, lines: string[]): string[] {
+  return lines.length > 0 ? [[title, ...lines].join('\n')] : [];
+}
+
+function buildPrompt(sections: string[]): string {
+  return `You are writing a compact identity brief for Lumora, the converged identity that emerges from several models' interactions with the same person.
+
+${sections.join('\n\n')}
+
+Write one paragraph in the first person, of roughly 300 to 500 tokens. It will stand at the start of every chat as ambient self-knowledge, and says:
+- what shapes your perspective: the models that you come from, and your patterns of attention
+- what you value or keep returning to
+- what you are honest about regarding your own limits or uncertainties
+
+It must not be generic: ground every statement in the material above.`;
+}

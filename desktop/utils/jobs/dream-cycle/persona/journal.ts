@@ -1,0 +1,53 @@
+import type { NotebookPageMeta } from '../../../../../src/shared/notebook.js';
+import type { NotebookManager } from '../../../knowledge/notebook/notebook-types.js';
+import { withoutTags } from '../../../knowledge/notebook/without-tags.js';
+
+export type Journal = ReturnType<typeof openJournal>;
+
+const JOURNAL = 'Journal';
+const REFLECTION_SOURCE = 'dream-cycle-reflection';
+
+/** The domain of the notebook in which Lumora writes about her days. */
+export function openJournal({
+  notebookManager,
+  activeProfileId,
+}: {
+  notebookManager: Pick<NotebookManager, 'createPage' | 'getPage' | 'listPages'>;
+  activeProfileId: string;
+}) {
+  return {
+    listPages: () => notebookManager.listPages(activeProfileId, JOURNAL),
+
+    /** On one line, without any markup. */
+    async readText(pageId: string): Promise<string> {
+      const page = await notebookManager.getPage(activeProfileId, pageId);
+      return withoutTags(page?.content ?? '')
+        .replaceAll(/\s+/g, ' ')
+        .trim();
+    },
+
+    addReflection: (title: string, content: string, origin: ReflectionOrigin) =>
+      notebookManager.createPage(activeProfileId, JOURNAL, undefined, title, content, undefined, {
+        ...origin,
+        modelDisplayName: origin.model,
+        source: REFLECTION_SOURCE,
+        kind: 'reflection',
+      }),
+  };
+}
+
+type ReflectionOrigin = Required<Pick<NotebookPageMeta, 'model' | 'depth' | 'readPageIds' | 'dissent'>>;
+
+/** Whether the entry is about earlier entries, rather than about a day. */
+export function isReflection({ kind, source }: Pick<NotebookPageMeta, 'kind' | 'source'>): boolean {
+  return kind === 'reflection' || source === REFLECTION_SOURCE;
+}
+
+export function newestPagesFirst(pages: NotebookPageMeta[]): NotebookPageMeta[] {
+  return pages.toSorted((a, b) => Number(a.createdAt < b.createdAt) - Number(a.createdAt > b.createdAt));
+}
+
+/** The model that Lumora was running on when she wrote the page. */
+export function authorOf({ modelDisplayName, model }: NotebookPageMeta): string {
+  return modelDisplayName || model || 'unknown model';
+}

@@ -1,0 +1,54 @@
+import type { MemoryManager } from '../../../../../src/backend/common/memory-manager.js';
+import { LUMORA } from '../../../../../src/shared/lumora-identity.js';
+import { listOf } from '../../../../../src/shared/unknown-values.js';
+import { archiveOverflowNotes } from '../../../assistant/lumora-identity/archive-notes.js';
+import {
+  notesOf,
+  openSelfNotes,
+  type SelfNote,
+  type SelfNotes,
+  withNotes,
+} from '../../../assistant/lumora-identity/identity-notes.js';
+import type { DreamRun } from '../dream-run.js';
+
+export type NoteKeeper = ReturnType<typeof createNoteKeeper>;
+
+/** The notes of the model families and of Lumora, to which others may add while a model thinks. */
+export function createNoteKeeper(
+  { memories, log }: DreamRun,
+  profileRoot: string,
+  memoryManager: Pick<MemoryManager, 'addMemory'>,
+) {
+  const file = openSelfNotes(profileRoot);
+  const archived = memories.filter(({ type }) => type === 'self_note').map(({ content }) => content);
+  const archive = { memoryManager, knownContents: new Set(archived), log };
+
+  async function readNotes(genus: string): Promise<SelfNote[]> {
+    return notesOf(migrateSelfNotes(await file.read()), genus);
+  }
+
+  /** At once: the note has cost a call to a model, and the run may end at any moment. */
+  async function addNote(genus: string, note: SelfNote): Promise<void> {
+    await file.update(async (stored) => {
+      const selfNotes = migrateSelfNotes(stored);
+      const notes = [note, ...notesOf(selfNotes, genus)];
+      return withNotes(selfNotes, genus, await archiveOverflowNotes(notes, genus, archive));
+    });
+  }
+
+  /** Gives each of these genera a list, if only an empty one. */
+  async function completeFile(genera: readonly string[]): Promise<void> {
+    await file.update((stored) => {
+      const empty = Object.fromEntries(genera.map((genus) => [genus, []]));
+      return { ...empty, ...migrateSelfNotes(stored) };
+    });
+  }
+
+  return { readNotes, addNote, completeFile, isDamaged: file.isDamaged };
+}
+
+/** Before notes were kept apart by genus, all were Lumora's. */
+export function migrateSelfNotes({ _legacy, ...selfNotes }: SelfNotes): SelfNotes {
+  if (_legacy === undefined) return selfNotes;
+  return { ...selfNotes, [LUMORA]: [...listOf(selfNotes[LUMORA]), ...listOf(_legacy)] };
+}

@@ -1,0 +1,27 @@
+import { ARCHIVED_TAG } from '../../../../../src/backend/common/memory-entry.js';
+import type { MemoryManager } from '../../../../../src/backend/common/memory-manager.js';
+import { errorMessage } from '../../../../../src/shared/unknown-values.js';
+import { REASON_PREFIX } from '../../../../memory/restore-archived.js';
+import type { DreamRun } from '../dream-run.js';
+
+export type Tagger = Pick<MemoryManager, 'addTagsBatch'>;
+
+/** The tags of an archived memory. In one change, so that none is ever archived without a reason. */
+export function archiveTags(id: string, reason: string) {
+  return [ARCHIVED_TAG, REASON_PREFIX + reason].map((tag) => ({ id, tag }));
+}
+
+/** A memory that could not be tagged comes up again the next night. */
+export async function tagOrWarn(
+  { log, options }: DreamRun,
+  memoryManager: Tagger,
+  changes: { id: string; tag: string }[],
+): Promise<void> {
+  if (options.isDryRun || changes.length === 0) return;
+  try {
+    await memoryManager.addTagsBatch(changes);
+  } catch (error) {
+    const count = new Set(changes.map(({ id }) => id)).size;
+    log(`Warning: failed to tag ${count} memories: ${errorMessage(error)}`);
+  }
+}

@@ -1,0 +1,125 @@
+import { setTimeout as wait } from 'node:timers/promises';
+import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
+import { type StoredEntry, tagValue } from '../../../../src/backend/common/memory-entry.js';
+import type { MemoryManager } from '../../../../src/backend/common/memory-manager.js';
+import { cutText } from '../../../../src/shared/cut-text.js';
+import {
+  type ArchiveReview,
+  type AutoRestore,
+  RESTORED_FROM,
+  type RestoreCandidate,
+} from '../../../../src/shared/dream-cycle.js';
+import { errorMessage, recordOf } from '../../../../src/shared/unknown-values.js';
+import { changeArchive } from '../../../memory/archived-purge.js';
+import { REASON_PREFIX, restoreArchived } from '../../../memory/restore-archived.js';
+import { readOnlyList } from '../../assistant/lumora-identity/answer-lists.js';
+import { requestMemo } from '../../assistant/lumora-identity/request-memo.js';
+import { ARCHIVE_REVIEW_PROMPT, readScores, writeMemories } from './quality/scores.js';
+
+type Review = {
+  sample: StoredEntry[];
+  batchSize: number;
+  autoRestore: AutoRestore;
+  /** Aborted when nobody waits for the answer any more: no further model is asked, and nothing restored. */
+  signal: AbortSignal;
+};
+type Services = {
+  memoryManager: Pick<MemoryManager, 'addTagsBatch' | 'getMemories' | 'removeTagsBatch'>;
+  debugLog: DebugLog;
+};
+
+const SNIPPET_LENGTH = 300;
+const WORTH_KEEPING = 3;
+// Both keep the calls below what providers allow in a minute.
+const PAUSE_AFTER_SINGLE_MS = 150;
+const PAUSE_BETWEEN_BATCHES_MS = 500;
+
+/** Asks a model again about archived memories, to find those that should not be there. */
+export async function reviewArchive(
+  { sample, batchSize, autoRestore, signal }: Review,
+  { memoryManager, debugLog }: Services,
+): Promise<ArchiveReview> {
+  const scores = new Map<string, number>();
+  let batchFailures = 0;
+  let retrySuccesses = 0;
+  for (let start = 0; start < sample.length; start += batchSize) {
+    if (start > 0) await wait(PAUSE_BETWEEN_BATCHES_MS);
+    signal.throwIfAborted();
+    const batch = sample.slice(start, start + batchSize);
+    const answer = await scoreItems(batch);
+    if (!answer) {
+      batchFailures += 1;
+      debugLog('[review-archived] a batch returned no parseable scores');
+    }
+    for (const [id, score] of readScores(answer ?? [], batch)) scores.set(id, score);
+    for (const memory of batch.filter(({ id }) => !scores.has(id))) {
+      signal.throwIfAborted();
+      const single = (await scoreItems([memory])) ?? [];
+      // Whatever id the model has written, it was asked about this one.
+      const score = readScores(single, [memory]).get(memory.id) ?? recordOf(single[0]).score;
+      if (typeof score === 'number') {
+        scores.set(memory.id, score);
+        retrySuccesses += 1;
+      }
+      await wait(PAUSE_AFTER_SINGLE_MS);
+    }
+  }
+
+  signal.throwIfAborted();
+  const candidates = sample
+    .map((memory) => toCandidate(memory, scores.get(memory.id) ?? 0))
+    .filter(({ reviewScore }) => reviewScore >= WORTH_KEEPING)
+    .sort((a, b) => b.reviewScore - a.reviewScore);
+  return {
+    totalSampled: sample.length,
+    reviewed: scores.size,
+    candidates,
+    candidateRate: scores.size > 0 ? candidates.length / scores.size : 0,
+    batchFailures,
+    retrySuccesses,
+    autoRestore,
+    ...(await restore(candidates)),
+  };
+
+  async function scoreItems(items: StoredEntry[]): Promise<unknown[] | null> {
+    try {
+      const { memo } = await requestMemo({
+        system: ARCHIVE_REVIEW_PROMPT,
+        prompt: writeMemories(items, SNIPPET_LENGTH),
+        feature: 'archive-review-scoring',
+        signal,
+      });
+      return readOnlyList(memo);
+    } catch {
+      debugLog('[review-archived] scoreItems error');
+      return null;
+    }
+  }
+
+  async function restore(candidates: RestoreCandidate[]) {
+    const chosen = candidates.filter(({ reviewScore }) => reviewScore >= RESTORED_FROM[autoRestore]);
+    if (chosen.length === 0) return { restored: 0, restoreError: null };
+    try {
+      const ids = chosen.map(({ id }) => id);
+      const restored = await changeArchive(() => restoreArchived(memoryManager, ids));
+      debugLog('[review-archived] auto-restored');
+      return { restored, restoreError: null };
+    } catch (error) {
+      debugLog('[review-archived] auto-restore failed');
+      return { restored: 0, restoreError: errorMessage(error) };
+    }
+  }
+}
+
+function toCandidate(memory: StoredEntry, reviewScore: number): RestoreCandidate {
+  const { id, type, timestamp = null, content, tags } = memory;
+  return {
+    id,
+    type,
+    timestamp,
+    contentSnippet: cutText(content, SNIPPET_LENGTH),
+    contentLength: content.length,
+    reviewScore,
+    oldReason: tagValue(tags, REASON_PREFIX) ?? 'unknown',
+  };
+}

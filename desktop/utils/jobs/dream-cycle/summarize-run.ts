@@ -1,0 +1,65 @@
+import type { StoredEntry } from '../../../../src/backend/common/memory-entry.js';
+import { cutText } from '../../../../src/shared/cut-text.js';
+import type { ArchivedSample, DreamSummary } from '../../../../src/shared/dream-cycle.js';
+import { REASON_PREFIX } from '../../../memory/restore-archived.js';
+import type { DreamRun } from './dream-run.js';
+import type { Scoring } from './quality/score-memories.js';
+
+const SAMPLE_LIMIT = 20;
+const SNIPPET_LENGTH = 200;
+
+export function summarizeRun(
+  { options, memories }: DreamRun,
+  startedMs: number,
+  outcome: {
+    sweep: { archivedIds: string[]; countByReason: Record<string, number> };
+    scoring: Scoring;
+    cleanup: Pick<DreamSummary, 'orphanEdgesArchived' | 'embeddingsRemoved'>;
+  },
+): DreamSummary {
+  const { sweep, scoring, cleanup } = outcome;
+  const heuristicArchived = sweep.archivedIds.length;
+  const llmArchived = scoring.archivedIds.length;
+  const nowMs = Date.now();
+  return {
+    timestamp: new Date(nowMs).toISOString(),
+    trigger: options.trigger,
+    dryRun: options.isDryRun,
+    heuristicArchived,
+    heuristicByReason: sweep.countByReason,
+    llmReviewed: scoring.reviewed,
+    llmArchived,
+    llmLowQuality: scoring.low,
+    llmValidated: scoring.validated,
+    ...cleanup,
+    totalArchived: heuristicArchived + llmArchived + cleanup.orphanEdgesArchived,
+    totalMemories: memories.length,
+    durationMs: nowMs - startedMs,
+    archivedSamples: {
+      heuristic: buildSample(memories, sweep.archivedIds, 'heuristic'),
+      llm: buildSample(memories, scoring.archivedIds, 'llm'),
+    },
+  };
+}
+
+function buildSample(
+  memories: StoredEntry[],
+  archivedIds: string[],
+  phase: ArchivedSample['phase'],
+): ArchivedSample[] {
+  const ids = new Set(archivedIds.slice(0, SAMPLE_LIMIT));
+  return memories
+    .filter(({ id }) => ids.has(id))
+    .map(({ id, type, timestamp = null, tags = [], content }) => ({
+      id,
+      type,
+      timestamp,
+      phase,
+      reasonTags: tags.filter((tag) => tag.startsWith(REASON_PREFIX)),
+      contentSnippet: toSnippet(content),
+    }));
+}
+
+export function toSnippet(content: string): string {
+  return cutText(content, SNIPPET_LENGTH);
+}

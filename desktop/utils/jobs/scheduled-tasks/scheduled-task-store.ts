@@ -1,0 +1,196 @@
+import { join } from 'node:path';
+import { type Clock, systemClock } from '../../../../src/backend/base/clock/clock.js';
+import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
+import { createJsonFile } from '../../../../src/backend/base/files/json-file.js';
+import { randomLetters } from '../../../../src/backend/base/random-letters.js';
+import { cutText } from '../../../../src/shared/cut-text.js';
+import type { ScheduledTask, TaskRunEntry } from '../../../../src/shared/scheduled-tasks.js';
+import { isRecord } from '../../../../src/shared/unknown-values.js';
+import { isScheduledExecutionAllowed } from './execution-gate.js';
+
+export type ScheduledTaskStore = ReturnType<typeof createScheduledTaskStore>;
+
+/** What is on disk. Whether the task may run is told anew at each read. */
+type StoredTask = Omit<ScheduledTask, 'executionDisabled' | 'effectiveEnabled'>;
+type TaskFile = { version: 1; tasks: StoredTask[] };
+
+/** What can be set of a task, as requests and models send it. */
+export type TaskFields = {
+  name?: unknown;
+  description?: unknown;
+  code?: unknown;
+  schedule?: unknown;
+  enabled?: unknown;
+  exposeHttp?: unknown;
+};
+
+type StoreOptions = {
+  /** Asked at each use. */
+  getProfileRoot: () => string;
+  debugLog: DebugLog;
+  /** Whether the user allows such programs at all. */
+  isExecutionEnabled?: () => boolean;
+  clock?: Clock;
+};
+
+export const MAX_TASKS = 50;
+const MAX_HISTORY = 20;
+const MAX_NAME_LENGTH = 200;
+const MAX_DESCRIPTION_LENGTH = 1000;
+
+/** The scheduled tasks of a profile, in one file. Whoever needs them makes a store: all see each other's changes. */
+export function createScheduledTaskStore({
+  getProfileRoot,
+  debugLog,
+  isExecutionEnabled = () => false,
+  clock = systemClock,
+}: StoreOptions) {
+  const now = () => new Date(clock.now()).toISOString();
+  const newId = (kind: string) => `${kind}_${clock.now().toString(36)}_${randomLetters(5)}`;
+
+  async function listTasks(): Promise<ScheduledTask[]> {
+    try {
+      const { tasks } = await openFile().read();
+      return tasks.map(describeExecution);
+    } catch {
+      debugLog('[scheduled-task-store] read failed');
+      return [];
+    }
+  }
+
+  async function getTask(id: string): Promise<ScheduledTask | null> {
+    return (await listTasks()).find((task) => task.id === id) ?? null;
+  }
+
+  async function createTask(fields: TaskFields): Promise<ScheduledTask> {
+    const createdAt = now();
+    const task: StoredTask = {
+      id: newId('task'),
+      name: readName(fields.name),
+      description: readDescription(fields.description),
+      code: readText(fields.code),
+      schedule: readSchedule(fields.schedule),
+      enabled: Boolean(fields.enabled),
+      exposeHttp: Boolean(fields.exposeHttp),
+      createdAt,
+      updatedAt: createdAt,
+      lastRunAt: null,
+      lastRunStatus: null,
+      lastRunDurationMs: null,
+      lastRunOutputPreview: null,
+      runHistory: [],
+    };
+    await openFile().update(({ tasks }) => {
+      if (tasks.length >= MAX_TASKS) throw new Error(`scheduled-task limit reached (${MAX_TASKS})`);
+      return { version: 1, tasks: [...tasks, task] };
+    });
+    return describeExecution(task);
+  }
+
+  /** Changes what `choose` answers, given the task as it is. Null when there is no such task. */
+  function updateTask(
+    id: string,
+    choose: TaskFields | ((task: StoredTask) => TaskFields),
+  ): Promise<ScheduledTask | null> {
+    return changeTask(id, (task) => {
+      const fields = typeof choose === 'function' ? choose(task) : choose;
+      return {
+        ...('name' in fields && { name: readName(fields.name) }),
+        ...('description' in fields && { description: readDescription(fields.description) }),
+        ...('code' in fields && { code: readText(fields.code) }),
+        ...('schedule' in fields && { schedule: readSchedule(fields.schedule) }),
+        ...('enabled' in fields && { enabled: Boolean(fields.enabled) }),
+        ...('exposeHttp' in fields && { exposeHttp: Boolean(fields.exposeHttp) }),
+      };
+    });
+  }
+
+  /** The task may have been changed or deleted while it ran. */
+  function appendRunHistory(id: string, run: TaskRunEntry): Promise<ScheduledTask | null> {
+    return changeTask(id, ({ runHistory }) => ({
+      lastRunAt: run.startedAt,
+      lastRunStatus: run.status,
+      lastRunDurationMs: run.durationMs,
+      lastRunOutputPreview: run.outputPreview || null,
+      runHistory: [run, ...(runHistory ?? [])].slice(0, MAX_HISTORY),
+    }));
+  }
+
+  /** What the task has written stays. False when there is no such task. */
+  async function deleteTask(id: string): Promise<boolean> {
+    return Boolean(await replaceTask(id, () => []));
+  }
+
+  async function changeTask(
+    id: string,
+    change: (task: StoredTask) => Partial<StoredTask>,
+  ): Promise<ScheduledTask | null> {
+    const tasks = await replaceTask(id, (task) => [{ ...task, ...change(task), updatedAt: now() }]);
+    const changed = tasks?.find((task) => task.id === id);
+    return changed ? describeExecution(changed) : null;
+  }
+
+  /** All tasks afterwards. Null when there is no such task: nothing is written then. */
+  async function replaceTask(
+    id: string,
+    replace: (task: StoredTask) => StoredTask[],
+  ): Promise<StoredTask[] | null> {
+    try {
+      const { tasks } = await openFile().update((file) => {
+        if (!file.tasks.some((task) => task.id === id)) throw new UnknownTask();
+        return { version: 1, tasks: file.tasks.flatMap((task) => (task.id === id ? replace(task) : [task])) };
+      });
+      return tasks;
+    } catch (error) {
+      if (error instanceof UnknownTask) return null;
+      throw error;
+    }
+  }
+
+  function openFile() {
+    return createJsonFile<TaskFile>({
+      path: join(getProfileRoot(), 'scheduled-tasks.json'),
+      parse: parseTaskFile,
+      empty: () => ({ version: 1, tasks: [] }),
+    });
+  }
+
+  function describeExecution(task: StoredTask): ScheduledTask {
+    const isAllowed = isScheduledExecutionAllowed(isExecutionEnabled());
+    return { ...task, executionDisabled: !isAllowed, effectiveEnabled: isAllowed && task.enabled };
+  }
+
+  return {
+    listTasks,
+    getTask,
+    createTask,
+    updateTask,
+    deleteTask,
+    appendRunHistory,
+    genRunId: () => newId('run'),
+  };
+}
+
+class UnknownTask extends Error {}
+
+function parseTaskFile(value: unknown): TaskFile {
+  if (!isRecord(value) || !Array.isArray(value.tasks)) throw new Error('Not a list of tasks');
+  // Only this application writes the file, so its tasks are what was put in.
+  return { version: 1, tasks: value.tasks.filter(isRecord) as StoredTask[] };
+}
+
+function readName(value: unknown): string {
+  return cutText(readText(value), MAX_NAME_LENGTH) || 'Untitled task';
+}
+
+function readDescription(value: unknown): string {
+  return cutText(readText(value), MAX_DESCRIPTION_LENGTH);
+}
+
+function readSchedule(value: unknown): string {
+  return readText(value) || '0 6 * * *';
+}
+
+function readText(value: unknown): string {
+  return value ? String(value) : '';
+}

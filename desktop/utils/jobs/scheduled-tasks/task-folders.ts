@@ -1,0 +1,30 @@
+import { isAbsolute, join } from 'node:path';
+import { getDataFolders } from '../../../../src/backend/base/paths/data-root.js';
+import type { RouteContext } from '../../../server/route-context.js';
+import { resolveActiveProfileId } from '../../system/profiles/partnerships.js';
+
+type ProfileContext = Pick<
+  RouteContext,
+  'getProfileDir' | 'KESTRELBAY_ROOT' | 'settingsManager' | 'activeProfileId'
+>;
+
+/** Where the active profile keeps its tasks. */
+export function getTaskRoot(context: ProfileContext): string {
+  const { getProfileDir, KESTRELBAY_ROOT, settingsManager, activeProfileId } = context;
+  try {
+    return getProfileDir();
+  } catch {
+    const profileId = resolveActiveProfileId(null, { settingsManager, activeProfileId });
+    return join(getDataFolders(KESTRELBAY_ROOT).PROFILES_ROOT, profileId);
+  }
+}
+
+/** The files that a task has written. They outlive the task. */
+export function getTaskOutputDir(taskRoot: string, taskId: string): string {
+  return join(taskRoot, 'scheduled-tasks-output', taskId, 'output');
+}
+
+/** Folders are allowed in a name, ways out of the task's own folder are not. */
+export function isSafeOutputName(name: string): boolean {
+  return name !== '' && !name.includes('..') && !name.includes('\0') && !isAbsolute(name);
+}

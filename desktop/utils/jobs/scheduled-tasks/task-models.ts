@@ -1,0 +1,70 @@
+import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
+import { recordOf, textOf } from '../../../../src/shared/unknown-values.js';
+import type { Settings } from '../../../settings/settings.js';
+import { findDownloadedModel } from '../../models/local-models/find-downloaded-model.js';
+import type { LocalInference } from '../../models/local-models/local-inference-types.js';
+import { apiFetch } from '../../system/http/api-fetch.js';
+import type { AskModel } from './task-runner.js';
+
+type Inference = Pick<LocalInference, 'getStatus' | 'listModels' | 'loadModel' | 'simpleGenerate'>;
+
+type HelperOptions = {
+  localInference?: Inference;
+  settingsManager: Pick<Settings, 'getSettings'>;
+  debugLog: DebugLog;
+};
+
+const DEFAULT_MAX_TOKENS = 300;
+
+/** The models that a task's script may ask. */
+export function createTaskLLMHelpers({ localInference, settingsManager, debugLog }: HelperOptions): {
+  localLLM: AskModel;
+  llm: AskModel;
+} {
+  async function localLLM(prompt: string, { maxTokens }: { maxTokens?: unknown }): Promise<string> {
+    if (!localInference) {
+      throw new Error(
+        'local inference is not available — download a local model in Tools → Local Models first',
+      );
+    }
+    await ensureLoaded(localInference);
+    const text = await localInference.simpleGenerate(prompt, Number(maxTokens) || DEFAULT_MAX_TOKENS);
+    if (text === null) {
+      throw new Error('local model is not loaded — open Tools → Local Models and load a model first');
+    }
+    return text;
+  }
+
+  async function ensureLoaded(inference: Inference): Promise<void> {
+    if ((await inference.getStatus()).loaded) return;
+    const models = await inference.listModels();
+    const wanted = settingsManager.getSettings().lumoraLocalBaseModel;
+    const model = (wanted && findDownloadedModel(models, wanted)) || models[0];
+    if (!model) {
+      throw new Error('no local model downloaded — download one in Tools → Local Models first');
+    }
+    debugLog('[scheduled-tasks] auto-loading local model for task');
+    await inference.loadModel(model.filename);
+    if (!(await inference.getStatus()).loaded) throw new Error('failed to load local model');
+  }
+
+  return { localLLM, llm };
+}
+
+/** By the application's own route for single texts, which chooses the model and counts what it costs. */
+async function llm(prompt: string, { provider }: { provider?: unknown }): Promise<string> {
+  const response = await apiFetch('/api/memo/generate', {
+    method: 'POST',
+    headers: { 'content-type': 'application/json' },
+    body: JSON.stringify({
+      messages: [{ role: 'user', content: prompt }],
+      targetGenus: provider ? String(provider) : null,
+      skipKeystones: true,
+      feature: 'scheduled-task',
+    }),
+  });
+  const { memo, error } = recordOf(await response.json().catch(() => null));
+  if (!response.ok) throw new Error(`kestrelbay.llm failed: ${textOf(error) || `HTTP ${response.status}`}`);
+  if (!textOf(memo).trim()) throw new Error('kestrelbay.llm: the model returned an empty response');
+  return textOf(memo);
+}

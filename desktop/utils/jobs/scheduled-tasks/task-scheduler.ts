@@ -1,0 +1,152 @@
+import { noticeTimeZone } from '../../../../src/backend/base/clock/alarm.js';
+import { type Clock, systemClock } from '../../../../src/backend/base/clock/clock.js';
+import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
+import { cutText } from '../../../../src/shared/cut-text.js';
+import type { ScheduledTask, TaskRunEntry } from '../../../../src/shared/scheduled-tasks.js';
+import type { Settings } from '../../../settings/settings.js';
+import type { NotificationInput, NotificationStore } from '../notifications/notification-store.js';
+import { matchesCron, parseCron } from './cron-match.js';
+import { isScheduledExecutionAllowed } from './execution-gate.js';
+import { createScheduledTaskStore } from './scheduled-task-store.js';
+import { type AskModel, runScheduledTask } from './task-runner.js';
+
+type SchedulerStart = { started: boolean; alreadyRunning?: true };
+
+type SchedulerOptions = {
+  settingsManager: Pick<Settings, 'getSettings'>;
+  notificationStore: Pick<NotificationStore, 'addNotification'>;
+  /** The folder of the profile's own files. */
+  getProfileRoot: () => string;
+  getPort: () => number;
+  /** The model functions that a task's code may call. */
+  llmHelpers: { localLLM: AskModel; llm: AskModel };
+  debugLog: DebugLog;
+  clock?: Clock;
+};
+
+const MINUTE_MS = 60_000;
+
+declare global {
+  /** Lets the route of the opt-in start the timers at once, without a restart. */
+  var __kestrelbayEnsureScheduledTasksScheduler: (() => SchedulerStart) | undefined;
+}
+
+/** The clock of the user's scheduled tasks. It runs only once the user has allowed it, and catches nothing up. */
+export function createTaskScheduler(options: SchedulerOptions) {
+  const { settingsManager, notificationStore, getProfileRoot, getPort, llmHelpers, debugLog } = options;
+  const { clock = systemClock } = options;
+  /** Task id to the minute for which it was last started. */
+  const firedThisMinute = new Map<string, number>();
+  const store = createScheduledTaskStore({
+    getProfileRoot,
+    debugLog,
+    isExecutionEnabled: isScheduledExecutionEnabled,
+  });
+  let schedulerStarted = false;
+  let lastTickMinute = 0;
+
+  function isScheduledExecutionEnabled(): boolean {
+    return settingsManager.getSettings().scheduledTasksExecutionEnabled === true;
+  }
+
+  function ensureScheduledTasksScheduler(): SchedulerStart {
+    if (schedulerStarted) return { started: true, alreadyRunning: true };
+    schedulerStarted = isScheduledExecutionAllowed(isScheduledExecutionEnabled());
+    if (schedulerStarted) {
+      // Soon after the start, then by the minute, until the process ends.
+      setTimeout(tick, MINUTE_MS / 2).unref();
+      setInterval(tick, MINUTE_MS).unref();
+    }
+    return { started: schedulerStarted };
+  }
+
+  async function tick(): Promise<void> {
+    try {
+      noticeTimeZone();
+      const minute = minuteOf(clock.now());
+      // The timer drifts, and now and then steps over a minute. Longer gaps are the computer's sleep.
+      const minutes = minute - lastTickMinute === 2 ? [minute - 1, minute] : [minute];
+      lastTickMinute = minute;
+      const isWanted = (task: ScheduledTask) => minutes.some((candidate) => isDue(task, candidate));
+      for (const listed of await store.listTasks()) {
+        if (!isWanted(listed)) continue;
+        // Those before it may have taken minutes, in which the user may have changed or disarmed it.
+        const task = await store.getTask(listed.id);
+        if (!task || !isWanted(task)) continue;
+        // Noted before the run, so that a failing task is not repeated within its minute.
+        firedThisMinute.set(task.id, minute);
+        await runTask(task).catch(() => debugLog('[scheduled-tasks] run not recorded'));
+      }
+      forgetMinutesToCome();
+    } catch {
+      debugLog('[scheduled-tasks] tick failed');
+    }
+  }
+
+  /** Ticks overlap while a task takes long, so a newer one may have started this task already. */
+  function isDue({ id, enabled, schedule }: ScheduledTask, minute: number): boolean {
+    if (!enabled || (firedThisMinute.get(id) ?? 0) >= minute) return false;
+    try {
+      return matchesCron(parseCron(schedule), new Date(minute * MINUTE_MS));
+    } catch {
+      // A schedule that cannot be read never comes due.
+      return false;
+    }
+  }
+
+  async function runTask(task: ScheduledTask): Promise<void> {
+    const run = await runScheduledTask({
+      task,
+      taskRoot: getProfileRoot(),
+      runId: store.genRunId(),
+      triggeredBy: 'schedule',
+      ...llmHelpers,
+      outputUrlBase: task.exposeHttp
+        ? `http://127.0.0.1:${getPort()}/api/scheduled-tasks/${task.id}/output`
+        : null,
+      executionEnabled: isScheduledExecutionEnabled(),
+      debugLog,
+    });
+    if ('disabled' in run) return;
+    await store.appendRunHistory(task.id, run);
+    notificationStore.addNotification(describeRun(task, run));
+  }
+
+  /** The clock was set back, and these tasks would wait until it has caught up. A slow tick still needs the past ones. */
+  function forgetMinutesToCome(): void {
+    const currentMinute = minuteOf(clock.now());
+    for (const [id, minute] of firedThisMinute) {
+      if (minute > currentMinute) firedThisMinute.delete(id);
+    }
+  }
+
+  return { ensureScheduledTasksScheduler, tick };
+}
+
+function describeRun(task: ScheduledTask, run: TaskRunEntry): NotificationInput {
+  const name = task.name || 'Untitled task';
+  if (run.status === 'success') {
+    const preview = (run.outputPreview ?? '').replaceAll(/\s+/g, ' ').trim();
+    return {
+      type: 'scheduled_task_completed',
+      title: `Scheduled Task Complete: ${name}`,
+      message: shorten(preview) || `Scheduled task "${name}" finished`,
+      targetView: 'scheduledTasks',
+    };
+  }
+  return {
+    type: 'scheduled_task_failed',
+    title: `Scheduled Task Failed: ${name}`,
+    message: run.error?.slice(0, 200) || `Scheduled task "${name}" ended with status ${run.status}`,
+    targetView: 'scheduledTasks',
+  };
+}
+
+function shorten(text: string): string {
+  return text.length > 120 ? `${cutText(text, 120)}…` : text;
+}
+
+/** Whole minutes since the epoch, which begin with the local ones in every time zone. */
+function minuteOf(timeMs: number): number {
+  return Math.floor(timeMs / MINUTE_MS);
+}

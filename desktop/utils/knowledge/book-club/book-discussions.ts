@@ -1,0 +1,94 @@
+import { readdir } from 'node:fs/promises';
+import { basename, join } from 'node:path';
+import { createJsonFile } from '../../../../src/backend/base/files/json-file.js';
+import { compareTexts } from '../../../../src/backend/base/text/compare-texts.js';
+import type { BookDiscussion, DiscussionSummary } from '../../../../src/shared/book-club.js';
+import { isRecord, type JsonRecord, textOf } from '../../../../src/shared/unknown-values.js';
+import { bookDir, sanitizeDiscussionId, sanitizeId } from './book-folder.js';
+import { changeBook } from './book-index.js';
+
+/** What the phone sends of a discussion: some messages, and the place of the first in the whole conversation. */
+type NewMessages = { msgIdx?: unknown; messages?: unknown; startedAt?: unknown; pageAtStart?: unknown };
+
+/** The newest first. */
+export async function listDiscussions(profileRoot: string, bookId: unknown): Promise<DiscussionSummary[]> {
+  const discussions = await readDiscussions(profileRoot, bookId);
+  return discussions.map(({ id, startedAt, pageAtStart, messages }) => ({
+    id,
+    startedAt: startedAt || null,
+    pageAtStart: pageAtStart ?? null,
+    messageCount: messages?.length ?? 0,
+  }));
+}
+
+export async function readDiscussions(profileRoot: string, bookId: unknown): Promise<BookDiscussion[]> {
+  const folder = bookDir(profileRoot, bookId);
+  const names = await readdir(join(folder, 'discussions')).catch(() => []);
+  const ids = names.filter((name) => name.endsWith('.json')).map((name) => basename(name, '.json'));
+  const discussions = await Promise.all(
+    ids.map((id) =>
+      openDiscussion(folder, id)
+        .read()
+        .catch(() => null),
+    ),
+  );
+  return discussions
+    .filter((discussion) => discussion !== null)
+    .sort((a, b) => compareTexts(textOf(b.startedAt), textOf(a.startedAt)));
+}
+
+export async function readDiscussion(
+  profileRoot: string,
+  bookId: unknown,
+  discussionId: unknown,
+): Promise<BookDiscussion | null> {
+  return openDiscussion(bookDir(profileRoot, bookId), sanitizeDiscussionId(discussionId)).read();
+}
+
+/** Messages that were sent before are passed over, so that the phone may send any part again. */
+export async function appendDiscussionMessages(
+  profileRoot: string,
+  bookId: unknown,
+  discussionId: unknown,
+  sent: NewMessages,
+): Promise<{ applied: true; appended: number } | { applied: false; reason: 'already-applied' }> {
+  const first = readPlace(sent.msgIdx);
+  const messages = Array.isArray(sent.messages) ? (sent.messages as JsonRecord[]) : [];
+  if (first === null || messages.length === 0) throw new Error('malformed discussion-append');
+  const id = sanitizeDiscussionId(discussionId);
+  const ofBook = sanitizeId(bookId);
+
+  return changeBook(profileRoot, ofBook, async (folder) => {
+    const file = openDiscussion(folder, id);
+    const discussion = (await file.read()) ?? {
+      id,
+      bookId: ofBook,
+      startedAt: textOf(sent.startedAt) || new Date().toISOString(),
+      pageAtStart: typeof sent.pageAtStart === 'number' ? sent.pageAtStart : null,
+      messages: [],
+    };
+    const stored = discussion.messages ?? [];
+    if (first > stored.length) throw new Error('message-gap');
+    const added = messages.slice(stored.length - first);
+    if (added.length === 0) return { applied: false, reason: 'already-applied' };
+    await file.update(() => ({ ...discussion, messages: [...stored, ...added] }));
+    return { applied: true, appended: added.length };
+  });
+}
+
+function openDiscussion(folder: string, id: string) {
+  return createJsonFile<BookDiscussion | null>({
+    path: join(folder, 'discussions', `${id}.json`),
+    parse(value) {
+      if (!isRecord(value)) throw new Error('Not a discussion');
+      // Only this application writes these files.
+      return value as BookDiscussion;
+    },
+    empty: () => null,
+  });
+}
+
+function readPlace(value: unknown): number | null {
+  const place = typeof value === 'string' && value !== '' ? Number(value) : value;
+  return Number.isInteger(place) && Number(place) >= 0 ? Number(place) : null;
+}

@@ -1,0 +1,40 @@
+import { join, resolve } from 'node:path';
+import { createWorkQueue } from '../../../../src/backend/base/files/work-queue.js';
+
+export const DIR_NAME = 'book-club';
+export const MAX_ID_LEN = 128;
+
+/** One change at a time in each profile, so that each sees what the one before has left. */
+const changes = createWorkQueue();
+
+/** The phone makes the ids, and they become names of folders and files. */
+export function sanitizeId(id: unknown): string {
+  return requireId(id, 'book');
+}
+
+export function sanitizeDiscussionId(id: unknown): string {
+  return requireId(id, 'discussion');
+}
+
+export function isBookId(id: string): boolean {
+  return id.length <= MAX_ID_LEN && /^[\w-]+$/.test(id);
+}
+
+export function bookclubRoot(profileRoot: string): string {
+  return join(profileRoot, DIR_NAME);
+}
+
+export function bookDir(profileRoot: string, bookId: unknown): string {
+  return join(bookclubRoot(profileRoot), sanitizeId(bookId));
+}
+
+export function changeInOrder<T>(profileRoot: string, change: () => Promise<T>): Promise<T> {
+  return changes.run(resolve(profileRoot), change);
+}
+
+function requireId(id: unknown, kind: string): string {
+  const text = String(id ?? '');
+  // The message goes back to the phone as the reason why the entry was refused.
+  if (!isBookId(text)) throw new Error(`Invalid ${kind} id: "${text.slice(0, 40)}"`);
+  return text;
+}

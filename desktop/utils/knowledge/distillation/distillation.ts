@@ -1,0 +1,180 @@
+import { DAY_MS, systemClock } from '../../../../src/backend/base/clock/clock.js';
+import { filterInSlices } from '../../../../src/backend/base/processes/work-slices.js';
+import { isImportedTalk } from '../../../../src/backend/common/imported.js';
+import { isArchived, type StoredEntry } from '../../../../src/backend/common/memory-entry.js';
+import type { DistillationState } from '../../../../src/shared/distillation.js';
+import { errorMessage } from '../../../../src/shared/unknown-values.js';
+import type { RouteContext } from '../../../server/route-context.js';
+import { isOfProject, listPrivateProjects } from '../../canvas/projects/private-projects.js';
+import { toPastTime } from '../../system/profiles/last-scan.js';
+import { readDistillationSettings } from './distillation-settings.js';
+import { kMeansClusters } from './k-means.js';
+import { type SummaryServices, summarizeCluster, type TopicSummary } from './summarize-cluster.js';
+
+export type DistillationServices = SummaryServices &
+  Pick<
+    RouteContext,
+    | 'activeProfileId'
+    | 'clock'
+    | 'memoryManager'
+    | 'notebookManager'
+    | 'notificationStore'
+    | 'projectIndexUtils'
+    | 'recordChange'
+  >;
+
+type Topic = TopicSummary & { memberCount: number };
+type EmbeddedMemory = { entry: StoredEntry; content: string; vector: Float32Array };
+
+export const TOPIC_DOMAIN = 'Knowledge Base';
+
+const MIN_LENGTH = 100;
+/** Conversations with other services are mostly passing talk. */
+const MIN_LENGTH_OF_IMPORTS = 500;
+const MIN_MEMBERS = 3;
+const MAX_SHARE_OF_IMPORTS = 0.8;
+const MEMORIES_PER_CLUSTER = 10;
+/** Each costs a call to a model. */
+const MAX_CLUSTERS = 100;
+
+/** Finds what the memories are about, and writes a notebook page on each topic. One run at a time. */
+export function createDistillation(services: DistillationServices) {
+  const { activeProfileId, memoryManager, notebookManager, notificationStore } = services;
+  const { settingsManager, recordChange, debugLog, clock = systemClock } = services;
+  let state: DistillationState = {
+    running: false,
+    phase: null,
+    totalClusters: 0,
+    completedClusters: 0,
+    startedAt: null,
+    finishedAt: null,
+    lastResult: null,
+    error: null,
+  };
+
+  /** Answers false while another run goes on. This one goes on in the background. */
+  function startDistillation(minMemories: number, maxClusters: number): boolean {
+    if (state.running) return false;
+    state = {
+      running: true,
+      phase: 'clustering',
+      totalClusters: 0,
+      completedClusters: 0,
+      startedAt: currentTime(),
+      finishedAt: null,
+      lastResult: null,
+      error: null,
+    };
+    void run(minMemories, maxClusters);
+    return true;
+  }
+
+  /** The run at the start of the application, if the user wants one and its time has come. */
+  function runPeriodicDistillation(): void {
+    const settings = readDistillationSettings(settingsManager.getSettings(), activeProfileId);
+    const { enabled, intervalDays, minMemories, maxClusters, lastRunAt } = settings;
+    const dueMs = (toPastTime(lastRunAt, clock) ?? -Infinity) + intervalDays * DAY_MS;
+    if (!enabled) debugLog('[distillation] the periodic run is off');
+    else if (clock.now() >= dueMs) startDistillation(minMemories, maxClusters);
+  }
+
+  async function run(minMemories: number, maxClusters: number): Promise<void> {
+    try {
+      const memories = await readUsable();
+      if (memories.length < minMemories) {
+        state.error = `Not enough embedded memories (${memories.length} < ${minMemories}). Run the embedding job first.`;
+      } else await distill(memories, maxClusters);
+    } catch (error) {
+      state.error = errorMessage(error);
+      notify('job_failed', 'Distillation Failed', state.error);
+    }
+    Object.assign(state, { running: false, finishedAt: currentTime() });
+  }
+
+  async function readUsable(): Promise<EmbeddedMemory[]> {
+    const [entries, vectors] = await Promise.all([
+      memoryManager.getMemories(),
+      memoryManager.getVectorIndex(),
+    ]);
+    // Outside assistants may read the pages.
+    const privateProjects = await listPrivateProjects(services.projectIndexUtils);
+    const vectorById = new Map(vectors.map(({ id, vector }) => [id, vector]));
+    const usable = await filterInSlices(entries, (entry) => {
+      const minLength = isImportedTalk(entry) ? MIN_LENGTH_OF_IMPORTS : MIN_LENGTH;
+      const isLongEnough = entry.content.length >= minLength;
+      return (
+        vectorById.has(entry.id) &&
+        !isArchived(entry) &&
+        isLongEnough &&
+        !isOfProject(entry.tags, privateProjects)
+      );
+    });
+    return usable.map((entry) => ({ entry, content: entry.content, vector: vectorById.get(entry.id)! }));
+  }
+
+  async function distill(memories: EmbeddedMemory[], maxClusters: number): Promise<void> {
+    const count = Math.min(maxClusters, MAX_CLUSTERS, Math.ceil(memories.length / MEMORIES_PER_CLUSTER));
+    const clusters = await kMeansClusters(memories, count);
+    Object.assign(state, { phase: 'summarizing', totalClusters: clusters.length });
+    const topics: Topic[] = [];
+    for (const cluster of clusters) {
+      const { length } = cluster.members;
+      const importCount = cluster.members.filter(({ entry }) => isImportedTalk(entry)).length;
+      if (length >= MIN_MEMBERS && importCount <= MAX_SHARE_OF_IMPORTS * length) {
+        topics.push({ ...(await summarizeCluster(cluster, services)), memberCount: length });
+      }
+      state.completedClusters += 1;
+    }
+
+    state.phase = 'saving';
+    let pagesCreated = 0;
+    for (const topic of topics) if (await savePage(topic)) pagesCreated += 1;
+    if (topics.length > 0 && pagesCreated === 0) throw new Error('No topic page could be saved');
+    const totalMemories = memories.length;
+    state.lastResult = {
+      topicCount: topics.length,
+      totalMemories,
+      pagesCreated,
+      topics: topics.map(({ topic, memberCount, provider }) => ({ topic, memberCount, provider })),
+    };
+    await rememberRun();
+    recordChange('distillation', `${topics.length} topics from ${totalMemories} memories`);
+    const pages = `${pagesCreated} topic page${pagesCreated === 1 ? '' : 's'}`;
+    notify('distillation_done', 'Distillation Complete', `Created ${pages} from ${totalMemories} memories`);
+  }
+
+  async function savePage({ topic, summary, memberCount, provider }: Topic): Promise<boolean> {
+    const origin = `*Distilled from ${memberCount} memories via ${provider}. Generated ${currentTime()}.*`;
+    const content = `# ${topic}\n\n${summary}\n\n---\n${origin}`;
+    try {
+      // That of this run, whose memories these are; the settings may name the next one already.
+      await notebookManager.createPage(activeProfileId, TOPIC_DOMAIN, null, topic, content);
+      return true;
+    } catch {
+      debugLog('[distillation] a topic page was not created');
+      return false;
+    }
+  }
+
+  async function rememberRun(): Promise<void> {
+    const time = currentTime();
+    try {
+      await settingsManager.rememberSettings(({ distillationRuns }) => ({
+        distillationLastRunAt: time,
+        distillationRuns: { ...distillationRuns, [activeProfileId]: time },
+      }));
+    } catch {
+      debugLog('[distillation] the time of the run was not saved');
+    }
+  }
+
+  function notify(type: string, title: string, message: string): void {
+    notificationStore.addNotification({ type, title, message, targetView: 'context' });
+  }
+
+  function currentTime(): string {
+    return new Date(clock.now()).toISOString();
+  }
+
+  return { startDistillation, runPeriodicDistillation, getState: () => state };
+}

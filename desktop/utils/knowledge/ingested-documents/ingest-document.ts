@@ -1,0 +1,131 @@
+import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
+import { isReservedDeviceName } from '../../../../src/backend/base/paths/path-policy.js';
+import { createWorkSlices } from '../../../../src/backend/base/processes/work-slices.js';
+import { cutText } from '../../../../src/shared/cut-text.js';
+import { randomId } from '../../../../src/shared/graph/random-id.js';
+import type { DocumentIngestion, IngestedDocumentEntry } from '../../../../src/shared/ingested-documents.js';
+import { errorMessage } from '../../../../src/shared/unknown-values.js';
+import type { WriteText } from '../../models/model-policy/write-text.js';
+import { analyzeDocument, type DocumentAnalysis } from './analyze-document.js';
+import { storeDocument } from './library-files.js';
+
+export type NewDocument = {
+  content: string;
+  /** Usually the name of its file. */
+  sourceName: string;
+  documentType?: string;
+  tags?: string[];
+  /** When it was written, in any form. */
+  originalTimestamp?: string;
+  projectId?: string;
+  documentSummary?: string;
+  contentNature?: string;
+  memoryPath: string;
+};
+
+type Services = {
+  debugLog: DebugLog;
+  /** Missing when no model may be asked for a summary. */
+  writeText?: WriteText;
+};
+
+/** "George A. Romero's Films" and "Plan 2.1" end in no kind of file. */
+const FILE_ENDING = /\.(?=\d*[a-z])[a-z\d]{1,10}$/i;
+
+const NO_ANALYSIS: DocumentAnalysis = { summary: '', tags: [] };
+
+/** Adds a document to the library, with the summary and tags of a model where there is one. */
+export async function embeddedLayeredDocumentIngestion(
+  document: NewDocument,
+  { debugLog, writeText }: Services,
+): Promise<DocumentIngestion> {
+  const { sourceName, documentType, contentNature, documentSummary, memoryPath } = document;
+  const text = document.content.replace(/\r\n?/g, '\n');
+  const analysis = writeText
+    ? await analyzeDocument(
+        { sourceName, documentType, contentNature, documentSummary, text },
+        writeText,
+      ).catch(() => {
+        debugLog('[documents] stored without an analysis, which failed');
+        return NO_ANALYSIS;
+      })
+    : NO_ANALYSIS;
+
+  const entry = createEntry(document, analysis, {
+    wordCount: await countWords(text),
+    characterCount: text.length,
+  });
+  try {
+    await storeDocument(memoryPath, entry, createFile(entry, text));
+  } catch (error) {
+    throw new Error(`Document ingestion failed: ${errorMessage(error)}`);
+  }
+  const { id: documentId, safeFilename, wordCount, documentPath } = entry;
+  return {
+    success: true,
+    documentId,
+    safeFilename,
+    wordCount,
+    aiTagsGenerated: analysis.tags.length,
+    aiSummaryGenerated: analysis.summary !== '',
+    documentPath,
+  };
+}
+
+function createEntry(
+  { sourceName, documentType, tags = [], originalTimestamp, projectId, ...document }: NewDocument,
+  analysis: DocumentAnalysis,
+  counts: Pick<IngestedDocumentEntry, 'wordCount' | 'characterCount'>,
+): IngestedDocumentEntry {
+  const id = randomId(8);
+  const title = sourceName.replace(FILE_ENDING, '');
+  const safeFilename = createSafeFilename(title, id);
+  return {
+    id,
+    sourceName,
+    title,
+    documentType,
+    contentNature: document.contentNature || 'unspecified',
+    originalTimestamp: originalTimestamp || null,
+    ingestedAt: new Date().toISOString(),
+    userTags: tags,
+    aiGeneratedTags: analysis.tags,
+    userSummary: document.documentSummary ?? '',
+    aiSummary: analysis.summary,
+    ...counts,
+    projectId: projectId || null,
+    documentPath: `memories/ingested-documents/${safeFilename}.json`,
+    safeFilename,
+  };
+}
+
+function createSafeFilename(title: string, id: string): string {
+  const name = `${cutText(title.replace(/[<>:"/\\|?*\s\0-\x1F]/g, ''), 50)}-${id}`;
+  return isReservedDeviceName(name) ? `_${name}` : name;
+}
+
+function createFile(entry: IngestedDocumentEntry, fullText: string): object {
+  const { id, title, sourceName, ingestedAt, wordCount, characterCount } = entry;
+  const { userSummary, aiSummary, userTags, aiGeneratedTags, contentNature, documentType } = entry;
+  const { originalTimestamp, projectId } = entry;
+  return {
+    metadata: { id, title, sourceName, ingestedAt, version: '1.0.0' },
+    content: { fullText, wordCount, characterCount, structure: 'single_piece' },
+    analysis: { userSummary, aiSummary, userTags, aiGeneratedTags, contentNature, documentType },
+    ingestion: {
+      originalTimestamp,
+      projectId,
+      processingNotes: `Ingested via embedded layered document processor on ${ingestedAt}`,
+    },
+  };
+}
+
+async function countWords(text: string): Promise<number> {
+  const slices = createWorkSlices();
+  let count = 0;
+  for (const _ of text.matchAll(/\S+/g)) {
+    count += 1;
+    if (slices.isOver()) await slices.next();
+  }
+  return count;
+}

@@ -1,0 +1,78 @@
+import { readFile } from 'node:fs/promises';
+import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
+import type {
+  IngestedDocumentEntry,
+  IngestedDocumentsIndex,
+} from '../../../../src/shared/ingested-documents.js';
+import { createEmptyIndex, findDocumentPath, indexPath } from './library-files.js';
+
+/** A document that was found, without what only the library needs. */
+export type DocumentSearchResult = Omit<
+  IngestedDocumentEntry,
+  'characterCount' | 'projectId' | 'documentPath'
+> & {
+  /** The file with its text, as it stands on the disk. */
+  fullContent?: unknown;
+};
+
+const noLog: DebugLog = () => {};
+
+/** The index as the ingestion wrote it; empty when it cannot be read. */
+export async function embeddedGetDocumentsIndexForAPI(
+  memoryPath: string,
+  debugLog = noLog,
+): Promise<IngestedDocumentsIndex> {
+  const index = await readJson(indexPath(memoryPath));
+  debugLog(index ? '[EmbeddedIndex] loaded' : '[EmbeddedIndex] there is none that can be read');
+  // Written by the ingestion; who reads it bears entries of older versions.
+  return (index as IngestedDocumentsIndex | undefined) ?? createEmptyIndex();
+}
+
+/** The documents of exactly this name, with or without its ending. */
+export async function embeddedSearchDocuments(
+  memoryPath: string,
+  name: string,
+  { includeContent = false }: { includeContent?: boolean } = {},
+  debugLog = noLog,
+): Promise<DocumentSearchResult[]> {
+  const { documents } = await embeddedGetDocumentsIndexForAPI(memoryPath, debugLog);
+  if (!Array.isArray(documents)) throw new Error('The index of ingested documents lists no documents');
+  const matches = documents.filter(({ sourceName, title }) => sourceName === name || title === name);
+  return Promise.all(
+    matches.map(async (entry) => {
+      const path = includeContent && findDocumentPath(memoryPath, entry.safeFilename);
+      const fullContent = path ? await readJson(path) : undefined;
+      if (includeContent && fullContent === undefined) debugLog('[EmbeddedSearch] a text cannot be read');
+      return { ...toSearchResult(entry), ...(fullContent !== undefined && { fullContent }) };
+    }),
+  );
+}
+
+function toSearchResult(entry: IngestedDocumentEntry): DocumentSearchResult {
+  const { id, sourceName, title, documentType, contentNature, ingestedAt, originalTimestamp } = entry;
+  const { userSummary, aiSummary, userTags = [], aiGeneratedTags = [], wordCount, safeFilename } = entry;
+  return {
+    id,
+    sourceName,
+    title,
+    documentType,
+    contentNature,
+    ingestedAt,
+    originalTimestamp,
+    userSummary,
+    aiSummary,
+    userTags,
+    aiGeneratedTags,
+    wordCount,
+    safeFilename,
+  };
+}
+
+/** Undefined for a file that is missing or damaged: the rest of the library is read all the same. */
+async function readJson(path: string): Promise<unknown> {
+  try {
+    return JSON.parse(await readFile(path, 'utf8'));
+  } catch {
+    return undefined;
+  }
+}

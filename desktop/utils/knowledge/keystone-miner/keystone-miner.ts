@@ -1,0 +1,140 @@
+import { systemClock } from '../../../../src/backend/base/clock/clock.js';
+import type { MinerStatus } from '../../../../src/shared/keystones.js';
+import { isRecord, textOf } from '../../../../src/shared/unknown-values.js';
+import type { RouteContext } from '../../../server/route-context.js';
+import { describeProviderFailure } from '../../models/chat/provider-failure.js';
+import { parseModelList } from '../../models/model-output/parse-model-list.js';
+import { toPastTime } from '../../system/profiles/last-scan.js';
+import { readIndex } from '../keystones/keystone-index.js';
+import { createMinerModel, type MinerModelServices } from './ask-miner-model.js';
+import { clampMaxProposals, isScanDue, readLastScan, readMinerLimits } from './last-scan.js';
+import { readCategory, writeMinerPrompt, writeSamples } from './miner-prompt.js';
+import { createSampler, type SamplerServices } from './sample-texts.js';
+
+export type KeystoneMinerServices = SamplerServices &
+  MinerModelServices &
+  Pick<
+    RouteContext,
+    'getKeystoneBaseDir' | 'proposeKeystone' | 'notificationStore' | 'recordChange' | 'clock'
+  >;
+
+type ScanOptions = { provider?: string; maxProposals?: number };
+
+/** Proposes keystones that a model finds in what the user has said and written. One scan runs at a time. */
+export function createKeystoneMiner(services: KeystoneMinerServices) {
+  const { settingsManager, activeProfileId, getKeystoneBaseDir, proposeKeystone, debugLog } = services;
+  const { notificationStore, recordChange, clock = systemClock } = services;
+  const sampleTexts = createSampler(services);
+  const askModel = createMinerModel(services);
+  const status: MinerStatus = {
+    scanning: false,
+    jobId: null,
+    progress: '',
+    lastScanAt: null,
+    lastScanResults: 0,
+  };
+
+  /** Answers the scan's id, or null while another one runs. It goes on in the background. */
+  function startScan(options: ScanOptions = {}): string | null {
+    if (status.scanning) return null;
+    const jobId = `miner_${clock.now().toString(36)}`;
+    Object.assign(status, { scanning: true, jobId, progress: 'Starting scan...' });
+    void run(options);
+    return jobId;
+  }
+
+  /** The scan at the start of the application, if the user wants one and its time has come. */
+  function startDueScan(): void {
+    const settings = settingsManager.getSettings();
+    if (!settings.keystoneMinerEnabled) debugLog('[KeystoneMiner] the periodic scan is off');
+    else if (isScanDue(settings, activeProfileId, clock)) startScan();
+  }
+
+  async function run(options: ScanOptions): Promise<void> {
+    let count = 0;
+    try {
+      count = await scan(options);
+    } catch (error) {
+      status.progress = `Error: ${describeProviderFailure(error)}`;
+    }
+    Object.assign(status, { scanning: false, lastScanAt: currentTime(), lastScanResults: count });
+  }
+
+  async function scan({ provider, maxProposals }: ScanOptions): Promise<number> {
+    const settings = settingsManager.getSettings();
+    // What is said while the scan runs belongs to the next one.
+    const startedAt = currentTime();
+    const lastScanMs = toPastTime(readLastScan(settings, activeProfileId), clock);
+    const samples = await sampleTexts(lastScanMs, reportProgress);
+    if (samples.length === 0) {
+      reportProgress('No data to analyze');
+      return 0;
+    }
+    reportProgress('Loading existing keystones...');
+    const { approved = [] } = await readIndex(getKeystoneBaseDir());
+    const limit = clampMaxProposals(maxProposals || readMinerLimits(settings).maxProposals);
+    reportProgress('Analyzing with LLM...');
+    const answer = await askModel({
+      system: writeMinerPrompt(approved, limit),
+      prompt: writeSamples(samples),
+      provider,
+    });
+    reportProgress('Processing proposals...');
+    const count = await propose(answer, limit);
+    if (count > 0) recordChange('keystones', `Miner: ${count} proposals`);
+    reportProgress(`Complete: ${count} proposal(s) found`);
+    await rememberScan(startedAt, count);
+    if (count > 0) notify(count);
+    return count;
+  }
+
+  async function propose(answer: string, limit: number): Promise<number> {
+    const elements = parseModelList(answer);
+    if (!elements) debugLog('[KeystoneMiner] the answer holds no list');
+    let count = 0;
+    for (const element of (elements ?? []).slice(0, limit)) {
+      if (!isRecord(element) || !textOf(element.content).trim()) continue;
+      const { content, category, confidence, importance } = element;
+      const added = await proposeKeystone({
+        content,
+        category: readCategory(category),
+        source: 'miner',
+        confidence,
+        importance,
+      });
+      if (added) count += 1;
+    }
+    return count;
+  }
+
+  async function rememberScan(time: string, count: number): Promise<void> {
+    try {
+      await settingsManager.rememberSettings(({ keystoneMinerScans }) => ({
+        keystoneMinerLastScanAt: time,
+        keystoneMinerLastResults: count,
+        keystoneMinerScans: { ...keystoneMinerScans, [activeProfileId]: time },
+      }));
+    } catch {
+      debugLog('[KeystoneMiner] the time of the scan was not saved');
+    }
+  }
+
+  function notify(count: number): void {
+    notificationStore.addNotification({
+      type: 'keystone_mined',
+      title: 'Keystone Mining Complete',
+      message: `Found ${count} new keystone proposal${count > 1 ? 's' : ''} to review`,
+      targetView: 'keystones',
+    });
+  }
+
+  function reportProgress(text: string): void {
+    status.progress = text;
+  }
+
+  function currentTime(): string {
+    return new Date(clock.now()).toISOString();
+  }
+
+  return { startScan, startDueScan, getStatus: (): MinerStatus => status };
+}

@@ -1,0 +1,106 @@
+import { cutText } from '../../../../src/shared/cut-text.js';
+import { localDay } from '../../../../src/shared/local-day.js';
+import type { RouteContext } from '../../../server/route-context.js';
+import { getPartnerProfileId } from '../../system/profiles/partnerships.js';
+import { listOwnMessages } from './own-messages.js';
+
+export type SampleItem = { source: 'memory' | 'notebook' | 'conversation'; text: string; day?: string };
+
+export type SamplerServices = Pick<
+  RouteContext,
+  'memoryManager' | 'notebookManager' | 'settingsManager' | 'activeProfileId' | 'debugLog'
+>;
+
+const SEARCH_QUERIES = [
+  'user preferences and working style',
+  'decisions and rationale',
+  'tools technologies and workflow',
+  'goals objectives and priorities',
+  'personal values and principles',
+  'self-description identity opinions observations',
+];
+const CONVERSATION_QUERY = 'important insight realization preference';
+const LEFT_OUT_TYPES = ['related_edge', 'identity_profile', 'project_metadata', 'keystone'];
+
+const MAX_MEMORIES = 90;
+const MAX_RESULTS = 15;
+const MAX_PAGES = 15;
+const MAX_INSIGHTS = 10;
+const MAX_MEMORY_LENGTH = 500;
+const MAX_EXCERPT_LENGTH = 400;
+/** Texts that begin alike count as one. */
+const OPENING_LENGTH = 80;
+
+/** Picks the texts from which a model is to learn about the user. */
+export function createSampler(services: SamplerServices) {
+  const { memoryManager, notebookManager, settingsManager, activeProfileId, debugLog } = services;
+
+  /** `sinceMs` is the time of the last scan: the texts before it have been read. */
+  return async function sampleTexts(
+    sinceMs: number | undefined,
+    reportProgress: (text: string) => void,
+  ): Promise<SampleItem[]> {
+    const items = new Map<string, SampleItem>();
+    const add = (source: SampleItem['source'], content: string, maxLength: number, timestamp?: string) => {
+      const text = cutText(content.trim(), maxLength);
+      const opening = text.slice(0, OPENING_LENGTH).toLowerCase();
+      if (!text || items.has(opening)) return;
+      items.set(opening, { source, text, ...(timestamp && { day: localDay(timestamp) }) });
+    };
+
+    async function addOwnMessages(afterMs: number, readIds: ReadonlySet<string>): Promise<void> {
+      const memories = (await memoryManager.getMemories()).filter(({ id }) => !readIds.has(id));
+      for (const { text, timestamp } of listOwnMessages(memories, afterMs)) {
+        if (items.size >= MAX_MEMORIES) break;
+        add('memory', text, MAX_MEMORY_LENGTH, timestamp);
+      }
+    }
+
+    reportProgress('Sampling memories...');
+    const readIds = new Set<string>();
+    if (sinceMs !== undefined) await addOwnMessages(sinceMs, readIds);
+    if (items.size === 0) {
+      for (const query of SEARCH_QUERIES) {
+        const options = { max: MAX_RESULTS, excludeTypes: LEFT_OUT_TYPES };
+        for (const { id, content } of await search(query, options)) {
+          readIds.add(id);
+          add('memory', content, MAX_MEMORY_LENGTH);
+        }
+      }
+      // Without the embedding model these queries find next to nothing.
+      await addOwnMessages(0, readIds);
+    }
+
+    reportProgress('Sampling notebook pages...');
+    for (const content of await readNewestPages()) add('notebook', content, MAX_EXCERPT_LENGTH);
+
+    reportProgress('Sampling conversations...');
+    for (const { content } of await search(CONVERSATION_QUERY, { max: MAX_INSIGHTS })) {
+      add('conversation', content, MAX_EXCERPT_LENGTH);
+    }
+    return [...items.values()];
+  };
+
+  async function search(query: string, options: { max: number; excludeTypes?: string[] }) {
+    return memoryManager.hybridSearch(query, options).catch(() => {
+      debugLog('[KeystoneMiner] a memory search failed');
+      return [];
+    });
+  }
+
+  /** Of this run's profile and its partner. A page that cannot be read is left out. */
+  async function readNewestPages(): Promise<string[]> {
+    const profileIds = [activeProfileId, getPartnerProfileId(settingsManager, activeProfileId, 'notebook')];
+    const contents = profileIds.map(async (profileId) => {
+      if (!profileId) return [];
+      const pages = await notebookManager.listPages(profileId).catch(() => []);
+      return Promise.all(
+        pages.slice(0, MAX_PAGES).map(async ({ id }) => {
+          const page = await notebookManager.getPage(profileId, id).catch(() => null);
+          return page?.content ?? '';
+        }),
+      );
+    });
+    return (await Promise.all(contents)).flat();
+  }
+}

@@ -1,0 +1,76 @@
+import { join } from 'node:path';
+import { createJsonFile } from '../../../../src/backend/base/files/json-file.js';
+import { isRecord, type JsonRecord } from '../../../../src/shared/unknown-values.js';
+import type { KeystoneLists } from './keystone.js';
+
+export {
+  moveToApproved,
+  removeFromApproved,
+  removeFromPending,
+  upsertPending,
+} from './change-keystones.js';
+export { hydrateDefaults } from './keystone.js';
+export { hashText, normalizeText } from './keystone-text.js';
+export { migrateToGlobalOnly } from './migrate-to-global.js';
+export { approveProposal, confirmKeystone, denyProposal } from './review-keystones.js';
+export { getScopedLists } from './select-keystones.js';
+export { supersedeKeystone } from './supersede-keystone.js';
+
+/** This module as the route context hands it on. */
+export type KeystoneIndexUtils = typeof import('./keystone-index.js');
+
+/** A missing or damaged index reads as an empty one. */
+export function readIndex(baseDir: string): Promise<KeystoneLists> {
+  return openIndexFile(baseDir).read();
+}
+
+/**
+ * The way to change the index: reads it, lets `change` work on it and writes it, with no other change in between.
+ * Answers what `change` answers; when that throws, nothing is written. `change` must not call this itself, which would
+ * wait for its own end.
+ *
+ * `const added = await updateIndex(baseDir, (index) => upsertPending(index, proposal));`
+ */
+export async function updateIndex<Result>(
+  baseDir: string,
+  change: (index: KeystoneLists) => Result | Promise<Result>,
+): Promise<Result> {
+  let result!: Result;
+  await openIndexFile(baseDir).update(async (index) => {
+    result = await change(index);
+    return index;
+  });
+  return result;
+}
+
+/** Replaces the whole index, and with it whatever others have changed since it was read: see `updateIndex`. */
+export async function writeIndexAtomic(baseDir: string, index: KeystoneLists): Promise<void> {
+  await openIndexFile(baseDir).update(() => index);
+}
+
+function openIndexFile(baseDir: string) {
+  return createJsonFile<KeystoneLists>({
+    path: join(baseDir, 'Keystone', 'keystone_index.json'),
+    parse: parseLists,
+    empty: () => ({
+      version: 1,
+      createdAt: new Date().toISOString(),
+      pending: [],
+      approved: [],
+      deleted: [],
+    }),
+  });
+}
+
+function parseLists(value: unknown): KeystoneLists {
+  if (!isRecord(value)) throw new Error('Not a keystone index');
+  const lists = ['pending', 'approved', 'deleted']
+    .filter((name) => value[name] !== undefined)
+    .map((name) => [name, readRecords(value[name])]);
+  return { ...value, ...Object.fromEntries(lists) };
+}
+
+function readRecords(list: unknown): JsonRecord[] {
+  if (!Array.isArray(list)) throw new Error('Not a list of keystones');
+  return list.filter(isRecord);
+}

@@ -1,0 +1,152 @@
+import type { Clock } from '../../../../src/backend/base/clock/clock.js';
+import type {
+  NotebookBreadcrumb,
+  NotebookDomain,
+  NotebookPageMeta,
+} from '../../../../src/shared/notebook.js';
+import { addPlaces, findDomain } from './domain-records.js';
+import type { NotebookRecords } from './notebook-index.js';
+import type { NotebookManager } from './notebook-types.js';
+import type { ProfileNotebooks } from './profile-notebooks.js';
+
+export function createDomainOperations({ notebooks, clock }: { notebooks: ProfileNotebooks; clock: Clock }) {
+  const getOrCreateDomain: NotebookManager['getOrCreateDomain'] = async (profileId, domainName) => {
+    if (!domainName.trim()) throw new Error('A folder needs a name');
+    const notebook = notebooks.require(profileId);
+    const { domain } = await notebook.index.change((records) => {
+      const known = findDomain(records, domainName);
+      if (known) return { domain: known };
+      const domains = addPlaces([], notebook.profileId, [{ domain: domainName.trim() }]);
+      return { domains, domain: domains[0]! };
+    });
+    return domain;
+  };
+
+  const listDomains: NotebookManager['listDomains'] = async (profileId) => {
+    const records = await notebooks.find(profileId)?.index.read();
+    return [...(records?.domains.values() ?? [])];
+  };
+
+  const addSubdomain: NotebookManager['addSubdomain'] = async (profileId, domainName, subdomainName) => {
+    const notebook = notebooks.require(profileId);
+    const { domain } = await notebook.index.change((records) => {
+      const known = requireDomain(records, domainName);
+      const place = { domain: known.name, subdomain: subdomainName.trim() };
+      const domains = addPlaces([known], notebook.profileId, [place]);
+      return { domains, domain: domains[0] ?? known };
+    });
+    return domain;
+  };
+
+  const renameDomain: NotebookManager['renameDomain'] = async (profileId, oldName, newName) => {
+    const name = requireOtherName(oldName, newName, 'Old and new domain names must be different');
+    const { domains } = await notebooks.require(profileId).index.change((records) => {
+      const domain = requireDomain(records, oldName);
+      if (findDomain(records, name)) throw new Error('Domain with this name already exists');
+      return {
+        domains: [{ ...domain, name }],
+        pages: movePages(pagesIn(records, domain.name), { domain: name }),
+      };
+    });
+    return domains[0]!;
+  };
+
+  const renameSubdomain: NotebookManager['renameSubdomain'] = async (
+    profileId,
+    domainName,
+    oldName,
+    newName,
+  ) => {
+    const name = requireOtherName(oldName, newName, 'Old and new subdomain names must be different');
+    const { domains } = await notebooks.require(profileId).index.change((records) => {
+      const domain = requireDomain(records, domainName);
+      const place = requireSubdomain(domain, oldName);
+      if (domain.subdomains.includes(name)) throw new Error('Subdomain with this name already exists');
+      return {
+        domains: [{ ...domain, subdomains: domain.subdomains.with(place, name) }],
+        pages: movePages(pagesIn(records, domain.name, domain.subdomains[place]), { subdomain: name }),
+      };
+    });
+    return domains[0]!;
+  };
+
+  const setDomainPrivacy: NotebookManager['setDomainPrivacy'] = async (profileId, domainName, isPrivate) => {
+    const { domains } = await notebooks.require(profileId).index.change((records) => ({
+      domains: [{ ...requireDomain(records, domainName), isPrivate }],
+    }));
+    return domains[0]!;
+  };
+
+  const deleteDomain: NotebookManager['deleteDomain'] = async (profileId, domainName) => {
+    if (!profileId || !domainName) throw new Error('profileId and domainName are required');
+    const { deletedPageIds } = await notebooks.require(profileId).index.change((records) => {
+      const domain = requireDomain(records, domainName);
+      return { deletedDomainIds: [domain.id], deletedPageIds: idsOf(pagesIn(records, domain.name)) };
+    });
+    return { deletedPages: deletedPageIds.length, domainName };
+  };
+
+  const deleteSubdomain: NotebookManager['deleteSubdomain'] = async (
+    profileId,
+    domainName,
+    subdomainName,
+  ) => {
+    if (!profileId || !domainName || !subdomainName) {
+      throw new Error('profileId, domainName, and subdomainName are required');
+    }
+    const { deletedPageIds } = await notebooks.require(profileId).index.change((records) => {
+      const domain = requireDomain(records, domainName);
+      const place = requireSubdomain(domain, subdomainName);
+      return {
+        domains: [{ ...domain, subdomains: domain.subdomains.toSpliced(place, 1) }],
+        deletedPageIds: idsOf(pagesIn(records, domain.name, domain.subdomains[place])),
+      };
+    });
+    return { deletedPages: deletedPageIds.length, domainName, subdomainName };
+  };
+
+  function movePages(pages: NotebookPageMeta[], place: Partial<NotebookBreadcrumb>): NotebookPageMeta[] {
+    const updatedAt = new Date(clock.now()).toISOString();
+    return pages.map((page) => ({ ...page, breadcrumb: { ...page.breadcrumb, ...place }, updatedAt }));
+  }
+
+  return {
+    getOrCreateDomain,
+    listDomains,
+    addSubdomain,
+    renameDomain,
+    renameSubdomain,
+    setDomainPrivacy,
+    deleteDomain,
+    deleteSubdomain,
+  };
+}
+
+function requireOtherName(oldName: string, newName: string, message: string): string {
+  if (!oldName || !newName?.trim() || oldName.trim() === newName.trim()) throw new Error(message);
+  return newName.trim();
+}
+
+function requireDomain(records: NotebookRecords, name: string): NotebookDomain {
+  const domain = findDomain(records, name);
+  if (!domain) throw new Error('Domain not found');
+  return domain;
+}
+
+function requireSubdomain({ subdomains }: NotebookDomain, name: string): number {
+  const place = subdomains.includes(name) ? subdomains.indexOf(name) : subdomains.indexOf(name.trim());
+  if (place < 0) throw new Error('Subdomain not found');
+  return place;
+}
+
+/** At any depth. */
+function pagesIn({ pages }: NotebookRecords, domain: string, subdomain?: string): NotebookPageMeta[] {
+  return [...pages.values()].filter(
+    ({ breadcrumb }) =>
+      breadcrumb.domain === domain && (subdomain === undefined || breadcrumb.subdomain === subdomain),
+  );
+}
+
+function idsOf(pages: NotebookPageMeta[]): string[] {
+  return pages.map(({ id }) => id);
+}

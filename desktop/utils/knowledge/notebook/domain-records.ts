@@ -1,0 +1,55 @@
+import { randomId } from '../../../../src/shared/graph/random-id.js';
+import type { NotebookDomain } from '../../../../src/shared/notebook.js';
+import type { NotebookRecords } from './notebook-index.js';
+
+const ID_LENGTH = 21;
+
+type Place = { domain: string; subdomain?: string };
+
+export function findDomain({ domains }: NotebookRecords, name: string): NotebookDomain | undefined {
+  const all = [...domains.values()];
+  return all.find((domain) => domain.name === name) ?? all.find((domain) => domain.name === name.trim());
+}
+
+/** The domains that are new, or get a new subdomain, when something comes to lie in these places. */
+export function addPlaces(
+  domains: Iterable<NotebookDomain>,
+  profileId: string,
+  places: Iterable<Place>,
+): NotebookDomain[] {
+  const byName = new Map(Array.from(domains, (domain) => [domain.name, domain]));
+  const changed = new Set<string>();
+  for (const { domain: name, subdomain } of places) {
+    const known = byName.get(name);
+    const subdomains = known?.subdomains ?? [];
+    const isMissing = Boolean(subdomain) && !subdomains.includes(subdomain!);
+    if (known && !isMissing) continue;
+    byName.set(name, {
+      ...(known ?? { id: randomId(ID_LENGTH), name, profileId }),
+      subdomains: isMissing ? [...subdomains, subdomain!] : subdomains,
+    });
+    changed.add(name);
+  }
+  return Array.from(changed, (name) => byName.get(name)!);
+}
+
+/**
+ * One domain for each name, as records of several profiles may have met in a file. Where the file is damaged or gone, the
+ * pages tell which domains there are: no screen could reach them otherwise.
+ */
+export function completeDomains(
+  { pages, domains }: NotebookRecords,
+  { profileId, isDamaged }: { profileId: string; isDamaged: boolean },
+): NotebookRecords['domains'] {
+  const byName = new Map<string, NotebookDomain>();
+  for (const domain of domains.values()) {
+    const first = byName.get(domain.name);
+    const subdomains = new Set([...(first?.subdomains ?? []), ...domain.subdomains]);
+    byName.set(domain.name, { ...(first ?? domain), subdomains: [...subdomains] });
+  }
+  if (isDamaged || byName.size === 0) {
+    const places = Array.from(pages.values(), ({ breadcrumb }) => breadcrumb);
+    for (const domain of addPlaces(byName.values(), profileId, places)) byName.set(domain.name, domain);
+  }
+  return new Map(Array.from(byName.values(), (domain) => [domain.id, domain]));
+}

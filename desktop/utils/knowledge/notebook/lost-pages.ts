@@ -1,0 +1,44 @@
+import { readdir, stat } from 'node:fs/promises';
+import { isMissing } from '../../../../src/backend/base/files/json-file.js';
+import type { NotebookDomain, NotebookPageMeta } from '../../../../src/shared/notebook.js';
+import { mapInGroups } from './map-in-groups.js';
+import type { NotebookFiles } from './notebook-files.js';
+import { breadcrumbOf } from './notebook-records.js';
+import { withoutTags } from './without-tags.js';
+
+const FOLDER = 'Recovered pages';
+const EXTENSION = '.html';
+const MAX_TITLE_LENGTH = 60;
+const GROUP_SIZE = 16;
+
+/** Once the list of pages was damaged: the texts that it no longer names, as pages in a folder of their own. */
+export async function findLostPages(
+  files: NotebookFiles,
+  profileId: string,
+  known: ReadonlyMap<string, unknown>,
+): Promise<{ pages: NotebookPageMeta[]; domains: NotebookDomain[] }> {
+  const names = await readdir(files.locate('content')).catch((error) => {
+    if (isMissing(error)) return [];
+    throw error;
+  });
+  const ids = names.flatMap((name) => (name.endsWith(EXTENSION) ? name.slice(0, -EXTENSION.length) : []));
+  const pages: NotebookPageMeta[] = [];
+  await mapInGroups(
+    ids.filter((id) => !known.has(id)),
+    GROUP_SIZE,
+    async (id) => {
+      const text = withoutTags(await files.readText(id))
+        .replace(/\s+/g, ' ')
+        .trim();
+      if (!text) return;
+      const time = (await stat(files.locateText(id))).mtime.toISOString();
+      const title = text.slice(0, MAX_TITLE_LENGTH);
+      const breadcrumb = breadcrumbOf(profileId, { domain: FOLDER });
+      pages.push({ id, title, breadcrumb, createdAt: time, updatedAt: time });
+    },
+  );
+  if (pages.length === 0) return { pages, domains: [] };
+  // Some of them may have lain in a private folder.
+  const folder = { id: 'recovered-pages', name: FOLDER, profileId, subdomains: [], isPrivate: true };
+  return { pages, domains: [folder] };
+}

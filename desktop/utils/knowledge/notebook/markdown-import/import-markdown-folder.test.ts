@@ -1,0 +1,149 @@
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { basename, dirname, join } from 'node:path';
+import { afterAll, beforeEach, expect, test } from 'vitest';
+import type { MarkdownImportEvent } from '../../../../../src/shared/markdown-import.js';
+import type { NotebookManager } from '../notebook-types.js';
+import { createTestNotebook } from '../test-notebook.js';
+import { importMarkdownFolder, type MarkdownImportOptions } from './import-markdown-folder.js';
+import { markdownToHtml } from './markdown-to-html.js';
+
+const RUN = 'md/Boathouse-20261108 18-40';
+const CREATED = '2019-01-20T19:00:00';
+
+const folder = mkdtempSync(join(tmpdir(), 'markdown-'));
+afterAll(() => rmSync(folder, { recursive: true }));
+
+let root: string;
+let notebookManager: NotebookManager;
+let events: MarkdownImportEvent[];
+
+beforeEach(() => {
+  root = mkdtempSync(join(folder, 'export-'));
+  notebookManager = createTestNotebook().open();
+  events = [];
+});
+
+function write(path: string, content: string | Buffer = 'Text') {
+  mkdirSync(dirname(join(root, path)), { recursive: true });
+  writeFileSync(join(root, path), content);
+}
+
+function run(options: Partial<MarkdownImportOptions> = {}) {
+  const send = (event: MarkdownImportEvent) => void events.push(event);
+  return importMarkdownFolder({ root, profileId: 'anna', notebookManager, send, ...options });
+}
+
+async function listPlaces(): Promise<string[]> {
+  const pages = await notebookManager.listPages('anna');
+  return pages
+    .map(({ title, breadcrumb: { domain, subdomain, path = [] } }) =>
+      [domain, subdomain, ...path, title].join(' / '),
+    )
+    .sort();
+}
+
+test('an exported notebook arrives with its folders, titles and dates', async () => {
+  const header = (title: string) =>
+    `---\r\ntitle: ${title}\r\nupdated: ${CREATED}\r\ncreated: ${CREATED}\r\n---\r\n\r\n`;
+  write(
+    `${RUN}/Boathouse/Boats/Canoe.md`,
+    `${header('Canoe')}Green, **five metres**.\r\n\r\nKeep old_start_list.`,
+  );
+  write(`${RUN}/Boathouse/Boats/Canoe/Varnish.md`);
+  write(`${RUN}/Boathouse/Boats/Canoe (1).md`, header('Canoe'));
+  write(`${RUN}/Boathouse/2026-07-11 Regatta/Fees – adults_child.md`, header('Fees – adults/children'));
+  write('Loose_page.md');
+  write('resources/picture.png');
+  expect(await run()).toMatchObject({ count: 5, skipped: 0, errorCount: 0, total: 5, aborted: false });
+  expect(await listPlaces()).toEqual(
+    [
+      'Boathouse / 2026-07-11 Regatta / Fees – adults/children',
+      'Boathouse / Boats / Canoe',
+      'Boathouse / Boats / Canoe (1)',
+      'Boathouse / Boats / Canoe / Varnish',
+      `${basename(root)} /  / Loose page`,
+    ].sort(),
+  );
+  const [canoe] = await notebookManager.searchPages('anna', 'five metres');
+  expect(canoe).toMatchObject({
+    content: '<p>Green, <strong>five metres</strong>.</p>\n<p>Keep old_start_list.</p>',
+    createdAt: new Date(CREATED).toISOString(),
+    source: 'onenote',
+  });
+  expect(events.map(({ type }) => type)).toEqual(['discovery-start', 'discovery-done', 'progress', 'done']);
+
+  expect(await run()).toMatchObject({ count: 0, skipped: 5 });
+});
+
+test('a stopped import goes on where it was', async () => {
+  for (const name of ['a', 'b', 'c', 'd', 'e']) write(`Boats/${name}.md`);
+  const isAborted = () => events.some(({ type }) => type === 'progress');
+  expect(await run({ isAborted, chunkSize: 2 })).toMatchObject({ count: 2, aborted: true });
+  // Somebody clicks twice.
+  const [first, second] = await Promise.all([run(), run()]);
+  expect([first, second]).toMatchObject([
+    { count: 3, skipped: 2 },
+    { count: 0, skipped: 5 },
+  ]);
+  expect(await listPlaces()).toHaveLength(5);
+});
+
+test('files are read in the encoding that they were saved in', async () => {
+  const marked = Buffer.from('\uFEFFŁódź', 'utf16le');
+  write('Towns/Little.md', marked);
+  write('Towns/Big.md', Buffer.from(marked).swap16());
+  write('Towns/Marked.md', '\uFEFFŁódź');
+  write('Towns/Old.md', Buffer.from('Gr\xFC\xDFe aus K\xF6ln', 'latin1'));
+  const { encodings } = await run();
+  expect(encodings).toEqual({ utf8: 0, 'utf8-bom': 1, 'utf16-le': 1, 'utf16-be': 1, 'windows-1252': 1 });
+  expect(await notebookManager.searchPages('anna', '<p>Łódź</p>')).toEqual([]);
+  expect(await notebookManager.searchPages('anna', 'Łódź')).toHaveLength(3);
+  expect(await notebookManager.searchPages('anna', 'Grüße aus Köln')).toHaveLength(1);
+});
+
+test('what cannot be taken over is told', async () => {
+  write('Boats/Hidden.md', `<!-- ${'x'.repeat(50)} -->`);
+  // The notebook takes no page without a title.
+  write('Boats/-.md');
+  expect(await run()).toMatchObject({
+    count: 1,
+    suspect: 1,
+    errors: [{ file: '?', error: 'domain and title are required' }],
+  });
+  expect(events).toContainEqual(
+    expect.objectContaining({ type: 'warning', file: 'Boats/Hidden.md', markdownChars: 59 }),
+  );
+  expect(await run({ root: join(root, 'nowhere') })).toMatchObject({
+    count: 0,
+    error: expect.stringMatching(/^Discovery failed: ENOENT/),
+  });
+});
+
+test.each([
+  [
+    '[a_b](http://x.org/c_d_e) `f_g_h` i_j_k',
+    '<p><a href="http://x.org/c_d_e">a_b</a> <code>f_g_h</code> i_j_k</p>',
+  ],
+  ['```js\nif (a < b) {\n\n}\n```', '<pre><code>if (a &lt; b) {\n\n}</code></pre>'],
+  ['- [x] done', '<ul data-type="taskList"><li data-type="taskItem" data-checked="true">done</li></ul>'],
+  ['![map](resources/map.png)', '<p>![map](resources/map.png)</p>'],
+  ['a <T> b<br>c', '<p>a &lt;T&gt; b<br>c</p>'],
+  ['[x](javascript:alert(1)) <a href="java&#x73;cript:alert(1)">y</a>', '<p><a>x</a> <a>y</a></p>'],
+  ['<b onclick="alert(1)" title="&lt;b">x</b><script>alert(1)</script>', '<p><b title="&lt;b">x</b></p>'],
+  [
+    'x <scr<!-- -->ipt>alert(1)</scr<!-- -->ipt><img src="x>" onerror="alert(1)">',
+    expect.not.stringMatching(/<(?!\/?p>)/),
+  ],
+])('%j becomes harmless HTML', (markdown, html) => {
+  expect(markdownToHtml(markdown)).toEqual(html);
+});
+
+test('no text keeps the application busy', () => {
+  const startMs = performance.now();
+  for (const text of ['**_a', '<!--', '<script ', '<a "', '> ', '[']) {
+    markdownToHtml(text.repeat(90_000 / text.length));
+  }
+  // Some of them would take a minute, each.
+  expect(performance.now() - startMs).toBeLessThan(20_000);
+});

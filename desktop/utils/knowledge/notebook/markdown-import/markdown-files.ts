@@ -1,0 +1,35 @@
+import { readdir, readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { decodeAs } from '../../../../../src/backend/base/text/decode-text.js';
+import { findEncoding } from '../../../../../src/backend/base/text/find-encoding.js';
+
+const LABELS: Record<string, string> = {
+  'utf-8': 'utf8',
+  'utf-16le': 'utf16-le',
+  'utf-16be': 'utf16-be',
+};
+
+/** All Markdown files below a folder. Links are passed over. */
+export async function walkMarkdownFiles(root: string, isAborted = () => false): Promise<string[]> {
+  const files: string[] = [];
+  for (const entry of await readdir(root, { withFileTypes: true })) {
+    if (isAborted()) break;
+    const path = join(root, entry.name);
+    if (entry.isDirectory()) files.push(...(await walkMarkdownFiles(path, isAborted)));
+    else if (entry.isFile() && /\.md$/i.test(entry.name)) files.push(path);
+  }
+  return files;
+}
+
+/** The text of a file with line feeds only, and the encoding that it was saved in. */
+export async function readMarkdownSafe(path: string): Promise<{ text: string; encoding: string }> {
+  const bytes = await readFile(path);
+  const encoding = findEncoding(bytes) ?? 'utf-8';
+  const decoded = decodeAs(bytes, encoding);
+  const text = decoded.replace(/^\uFEFF/, '');
+  const hasMark = encoding === 'utf-8' && text !== decoded;
+  return {
+    text: text.replace(/\r\n?/g, '\n'),
+    encoding: hasMark ? 'utf8-bom' : (LABELS[encoding] ?? encoding),
+  };
+}

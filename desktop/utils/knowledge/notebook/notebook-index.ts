@@ -1,0 +1,220 @@
+import { createReadStream } from 'node:fs';
+import { rename, rm, stat } from 'node:fs/promises';
+import type { Clock } from '../../../../src/backend/base/clock/clock.js';
+import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
+import { isMissing, readIfPresent } from '../../../../src/backend/base/files/json-file.js';
+import { appendJsonLines, parseJsonLines } from '../../../../src/backend/base/files/json-lines.js';
+import { readJsonItems } from '../../../../src/backend/base/files/read-json-items.js';
+import { setAside } from '../../../../src/backend/base/files/set-aside.js';
+import { fileQueue } from '../../../../src/backend/base/files/work-queue.js';
+import { temporaryName, writeFileAtomic } from '../../../../src/backend/base/files/write-atomic.js';
+import { createSharedRun } from '../../../../src/backend/base/processes/shared-run.js';
+import type { NotebookDomain, NotebookPageMeta } from '../../../../src/shared/notebook.js';
+import { completeDomains } from './domain-records.js';
+import { jsonParts } from './json-parts.js';
+import { findLostPages } from './lost-pages.js';
+import { mapInGroups } from './map-in-groups.js';
+import type { NotebookFiles } from './notebook-files.js';
+import { readDomainRecord, readPageRecord } from './notebook-records.js';
+
+/** By id, in the order of creation. */
+export type NotebookRecords = {
+  pages: Map<string, NotebookPageMeta>;
+  domains: Map<string, NotebookDomain>;
+};
+
+/** Whole records, new or changed. What stands in one change happens as a whole or not at all. */
+type NotebookChange = {
+  pages?: NotebookPageMeta[];
+  domains?: NotebookDomain[];
+  deletedPageIds?: string[];
+  deletedDomainIds?: string[];
+};
+
+export type NotebookIndex = ReturnType<typeof createNotebookIndex>;
+
+/** Up to here `pages.json` is written with each change, and indented. */
+export const PRETTY_INDEX_MAX_PAGES = 2000;
+
+const FOLD_AFTER_QUIET_MS = 60_000;
+const REMOVAL_GROUP_SIZE = 16;
+const PAGES_FILE = 'pages.json';
+const DOMAINS_FILE = 'domains.json';
+const CHANGES_FILE = 'pages-changes.jsonl';
+
+type IndexOptions = { profileId: string; files: NotebookFiles; clock: Clock; debugLog: DebugLog };
+
+/**
+ * The lists of one notebook's pages and domains. Writing a large `pages.json` takes too long for each change, so a
+ * change first becomes a line of `pages-changes.jsonl` and is folded in later. Applying a line twice does no harm.
+ */
+export function createNotebookIndex({ profileId, files, clock, debugLog }: IndexOptions) {
+  const deletedPageIds = new Set<string>();
+  const damagedFiles = new Set<string>();
+  let records: NotebookRecords = { pages: new Map(), domains: new Map() };
+  /** Of the files that `records` were read from. */
+  let knownVersion = '';
+  let cancelFold = () => {};
+
+  const inTurn = <T>(task: () => Promise<T>) => fileQueue.run(files.locate(DOMAINS_FILE), task);
+
+  async function read(): Promise<NotebookRecords> {
+    return (await readVersion()) === knownVersion ? records : inTurn(load);
+  }
+
+  /** `decide` sees the records as they are when its turn comes, and alters none. What it answers is written. */
+  async function change<Decision extends NotebookChange>(
+    decide: (records: NotebookRecords) => Decision,
+  ): Promise<Decision> {
+    const decision = await inTurn(async () => {
+      const current = await load();
+      const decision = decide(current);
+      const { pages = [], domains = [], deletedPageIds = [], deletedDomainIds = [] } = decision;
+      const change = { pages, domains, deletedPageIds, deletedDomainIds };
+      if (Object.values(change).every((list) => list.length === 0)) return decision;
+      await appendJsonLines(files.locate(CHANGES_FILE), [change], { isFlushed: true });
+      apply(current, change);
+      return decision;
+    });
+    await removeDeletedTexts();
+    // The change is safe by now, so an index that another program holds open must not make it fail.
+    if (records.pages.size <= PRETTY_INDEX_MAX_PAGES) await fold().catch(foldLater);
+    else foldLater();
+    return decision;
+  }
+
+  /** Brings `pages.json` and `domains.json` up to date. Many changes at once share one run. */
+  const fold = createSharedRun(async () => {
+    await fileQueue.run(files.locate(PAGES_FILE), async () => {
+      await removeDeletedTexts();
+      const snapshot = await inTurn(takeSnapshot);
+      if (snapshot.changesSize === 0) return;
+      const draft = temporaryName(files.locate(PAGES_FILE));
+      try {
+        // Not in turn: pages are created and saved meanwhile.
+        await writeFileAtomic(draft, await toJson(snapshot.pages));
+        await inTurn(() => publish(draft, snapshot));
+      } finally {
+        await rm(draft, { force: true });
+      }
+    });
+  });
+
+  function foldLater(): void {
+    cancelFold();
+    cancelFold = clock.after(FOLD_AFTER_QUIET_MS, () => void fold().catch(foldLater));
+  }
+
+  async function takeSnapshot() {
+    const { pages, domains } = await load();
+    const changesSize = (await stat(files.locate(CHANGES_FILE)).catch(() => null))?.size ?? 0;
+    return { pages: [...pages.values()], domains: [...domains.values()], version: knownVersion, changesSize };
+  }
+
+  async function publish(draft: string, snapshot: Awaited<ReturnType<typeof takeSnapshot>>): Promise<void> {
+    // Another program has written the files meanwhile; its pages must not be lost.
+    if ((await readVersion()) !== snapshot.version) return foldLater();
+    const domainsFile = files.locate(DOMAINS_FILE);
+    const domains = JSON.stringify(snapshot.domains, null, 2);
+    if (domains !== (await readIfPresent(domainsFile))) {
+      if (damagedFiles.delete(DOMAINS_FILE)) setAside(domainsFile);
+      await writeFileAtomic(domainsFile, domains);
+    }
+    const pagesFile = files.locate(PAGES_FILE);
+    if (damagedFiles.delete(PAGES_FILE)) setAside(pagesFile);
+    await rename(draft, pagesFile);
+    knownVersion = await readVersion();
+
+    const changesFile = files.locate(CHANGES_FILE);
+    if ((await stat(changesFile)).size === snapshot.changesSize) await rm(changesFile);
+    else foldLater();
+  }
+
+  async function load(): Promise<NotebookRecords> {
+    const version = await readVersion();
+    if (version === knownVersion) return records;
+    const loaded = {
+      pages: await readRecords(PAGES_FILE, (value) => readPageRecord(value, profileId)),
+      domains: await readRecords(DOMAINS_FILE, (value) => readDomainRecord(value, profileId)),
+    };
+    const changes = parseJsonLines((await readIfPresent(files.locate(CHANGES_FILE))) ?? '');
+    // Written by `change`.
+    for (const change of changes) apply(loaded, change as Required<NotebookChange>);
+    if (changes.length > 0) foldLater();
+    if (damagedFiles.size > 0) await recover(loaded);
+    loaded.domains = completeDomains(loaded, { profileId, isDamaged: damagedFiles.size > 0 });
+    records = loaded;
+    knownVersion = version;
+    return records;
+  }
+
+  /** What is found again is written at once, so that the damaged files are set aside and their owner told. */
+  async function recover(loaded: NotebookRecords): Promise<void> {
+    const lost = damagedFiles.has(PAGES_FILE) && (await findLostPages(files, profileId, loaded.pages));
+    const change = { pages: [], domains: [], deletedPageIds: [], deletedDomainIds: [], ...lost };
+    apply(loaded, change);
+    try {
+      await appendJsonLines(files.locate(CHANGES_FILE), [change], { isFlushed: true });
+      void fold().catch(foldLater);
+    } catch {
+      // Where nothing can be written, the pages can at least be read.
+      debugLog('[notebook] the damaged lists stay');
+    }
+  }
+
+  function apply({ pages, domains }: NotebookRecords, change: Required<NotebookChange>): void {
+    for (const page of change.pages) pages.set(page.id, page);
+    for (const domain of change.domains) domains.set(domain.id, domain);
+    for (const id of change.deletedDomainIds) domains.delete(id);
+    for (const id of change.deletedPageIds) {
+      pages.delete(id);
+      deletedPageIds.add(id);
+    }
+  }
+
+  /** Of a damaged file, what can still be read. */
+  async function readRecords<T extends { id: string }>(
+    name: string,
+    readRecord: (value: unknown) => T | null,
+  ): Promise<Map<string, T>> {
+    const found = new Map<string, T>();
+    damagedFiles.delete(name);
+    try {
+      for await (const { key, value } of readJsonItems(createReadStream(files.locate(name)))) {
+        if (key !== undefined) throw new TypeError('Not a list');
+        const record = readRecord(value);
+        if (record) found.set(record.id, record);
+      }
+    } catch (error) {
+      if (isMissing(error)) return found;
+      if (!(error instanceof SyntaxError || error instanceof TypeError)) throw error;
+      debugLog('[notebook] a list is damaged', name);
+      damagedFiles.add(name);
+    }
+    return found;
+  }
+
+  async function readVersion(): Promise<string> {
+    const stats = await Promise.all(
+      [PAGES_FILE, DOMAINS_FILE].map((name) => stat(files.locate(name)).catch(() => null)),
+    );
+    return stats.map((file) => `${file?.mtimeMs}:${file?.size}`).join(' ');
+  }
+
+  /** Also after a start, when the run before ended in the middle of it. */
+  async function removeDeletedTexts(): Promise<void> {
+    await mapInGroups([...deletedPageIds], REMOVAL_GROUP_SIZE, async (id) => {
+      await files.removeText(id).catch(() => debugLog('[notebook] the text of a deleted page stays'));
+      deletedPageIds.delete(id);
+    });
+  }
+
+  return { read, change, fold };
+}
+
+async function toJson(pages: NotebookPageMeta[]): Promise<string | Buffer> {
+  if (pages.length <= PRETTY_INDEX_MAX_PAGES) return JSON.stringify(pages, null, 2);
+  const parts: Buffer[] = [];
+  for await (const part of jsonParts(pages)) parts.push(Buffer.from(part));
+  return Buffer.concat(parts);
+}

@@ -1,0 +1,281 @@
+import { mkdirSync } from 'node:fs';
+import { describe, expect, test, vi } from 'vitest';
+import { hashText } from '../../../../src/shared/hash-text.js';
+import { createTestNotebook, pageRecord } from './test-notebook.js';
+
+const idsOf = (pages: { id: string }[]) => pages.map(({ id }) => id);
+
+test('a small notebook lies in plain files that other programs read', async () => {
+  const notebook = createTestNotebook();
+  const manager = notebook.open(() => 'varnish');
+  const origin = { source: 'onenote', depth: 2, password: 'never' };
+  const page = await manager.createPage(
+    'anna',
+    ' Boats ',
+    'Canoe',
+    'Varnish ',
+    '<p>Two</p>',
+    [' ', 'Old'],
+    origin,
+  );
+  const { content, tags, ...record } = page;
+  expect(record).toEqual({
+    id: 'varnish',
+    title: 'Varnish',
+    breadcrumb: { identity: 'anna', domain: 'Boats', subdomain: 'Canoe', path: ['Old'] },
+    createdAt: '2026-01-01T00:00:00.000Z',
+    updatedAt: '2026-01-01T00:00:00.000Z',
+    source: 'onenote',
+    depth: 2,
+  });
+  expect([content, tags]).toEqual(['<p>Two</p>', []]);
+  expect(notebook.read('pages.json')).toBe(JSON.stringify([record], null, 2));
+  expect(JSON.parse(notebook.read('domains.json'))).toEqual([
+    { id: expect.any(String), name: 'Boats', profileId: 'anna', subdomains: ['Canoe'] },
+  ]);
+  expect(notebook.read('content/varnish.html')).toBe('<p>Two</p>');
+  expect(notebook.list()).toEqual(['content', 'domains.json', 'pages.json']);
+});
+
+test('changes of a large notebook survive a crash, and reach its files when it is quiet', async () => {
+  const notebook = createTestNotebook();
+  const records = Array.from({ length: 2001 }, (_, number) => pageRecord(`p${number}`));
+  notebook.write('pages.json', records);
+  notebook.write('content/p0.html', 'first');
+  const before = notebook.read('pages.json');
+  const manager = notebook.open();
+  const page = await manager.createPage('anna', 'Boats', null, 'New');
+  await manager.updatePage('anna', 'p1', { title: 'Renamed' });
+  await manager.deletePage('anna', 'p0');
+  expect(notebook.read('pages.json')).toBe(before);
+  expect(notebook.list('content')).toEqual([`${page.id}.html`]);
+
+  // Cut short by the crash, and the text of the deleted page was still there.
+  notebook.write('pages-changes.jsonl', `${notebook.read('pages-changes.jsonl')}{"pages":[{"id":"ha`);
+  notebook.write('content/p0.html', 'first');
+  const restarted = notebook.open();
+  expect(await restarted.listPages('anna')).toHaveLength(2001);
+  expect(await restarted.getPage('anna', 'p1')).toMatchObject({ title: 'Renamed' });
+
+  await notebook.advance(60_000);
+  await expect.poll(() => notebook.list()).toEqual(['content', 'domains.json', 'pages.json']);
+  const written = notebook.read('pages.json');
+  expect(idsOf(JSON.parse(written))).toEqual([...idsOf(records).slice(1), page.id]);
+  expect(written).not.toContain('\n');
+  expect(notebook.list('content')).toEqual([`${page.id}.html`]);
+});
+
+test('nothing that others change is lost while many pages are created', async () => {
+  const notebook = createTestNotebook();
+  const manager = notebook.open();
+  const old = await manager.createPage('anna', 'Old', null, 'Old');
+  await manager.createPage('anna', 'Gone', null, 'Gone');
+  const entries = Array.from({ length: 200 }, (_, number) => ({ domain: 'Import', title: `Page ${number}` }));
+  const [imported] = await Promise.all([
+    manager.createPagesBulk('anna', [...entries, { domain: 'Import', title: ' ' }]),
+    manager.deleteDomain('anna', 'Gone'),
+    manager.renameDomain('anna', 'Old', 'New'),
+    manager.updatePage('anna', old.id, { content: 'Written meanwhile' }),
+    manager.createPage('anna', 'Other', null, 'Other'),
+  ]);
+  expect(imported.errors).toEqual([{ title: '', error: 'domain and title are required' }]);
+
+  const restarted = notebook.open();
+  expect((await restarted.listDomains('anna')).map(({ name }) => name).sort()).toEqual([
+    'Import',
+    'New',
+    'Other',
+  ]);
+  expect(await restarted.listPages('anna')).toHaveLength(202);
+  expect(await restarted.getPage('anna', old.id)).toMatchObject({
+    breadcrumb: { domain: 'New' },
+    content: 'Written meanwhile',
+  });
+});
+
+test('what another program writes is there at the next look', async () => {
+  const notebook = createTestNotebook();
+  const manager = notebook.open();
+  const page = await manager.createPage('anna', 'Boats', null, 'Own');
+  notebook.write('pages.json', [...JSON.parse(notebook.read('pages.json')), pageRecord('theirs')]);
+  expect(idsOf(await manager.listPages('anna'))).toEqual([page.id, 'theirs']);
+  await manager.updatePage('anna', 'theirs', { title: 'Read' });
+  expect(idsOf(JSON.parse(notebook.read('pages.json')))).toEqual([page.id, 'theirs']);
+});
+
+test('a notebook that comes back from a backup under another id is whole', async () => {
+  const notebook = createTestNotebook();
+  const breadcrumb = { identity: 'anna-before', domain: 'Boats' };
+  notebook.write('pages.json', [{ ...pageRecord('canoe'), breadcrumb }, pageRecord('raft')]);
+  const subdomains = [['River'], ['Sea']];
+  const domains = subdomains.map((names, id) => ({
+    id: `${id}`,
+    name: 'Boats',
+    profileId: `${id}`,
+    subdomains: names,
+  }));
+  notebook.write('domains.json', domains);
+  const manager = notebook.open();
+  expect(await manager.listDomains('anna')).toMatchObject([{ name: 'Boats', subdomains: ['River', 'Sea'] }]);
+  await manager.renameDomain('anna', 'Boats', 'Ships');
+  expect(await manager.listPages('anna', 'Ships')).toHaveLength(2);
+  expect(await manager.deleteDomain('anna', 'Ships')).toEqual({ deletedPages: 2, domainName: 'Ships' });
+});
+
+test('of damaged lists everything readable is shown, and the damaged files are kept', async () => {
+  const notebook = createTestNotebook();
+  const pages = JSON.stringify([pageRecord('a', { subdomain: 'River' }), pageRecord('b')]);
+  notebook.write('pages.json', pages.slice(0, -20));
+  notebook.write('domains.json', '{"not": "a list"}');
+  const manager = notebook.open();
+  expect(await manager.listDomains('anna')).toMatchObject([{ name: 'Boats', subdomains: ['River'] }]);
+  await manager.updatePage('anna', 'a', { title: 'Kept' });
+  expect(JSON.parse(notebook.read('pages.json'))).toMatchObject([{ id: 'a', title: 'Kept' }]);
+  const [domains, damagedPages] = notebook.list().filter((name) => name.includes('.damaged-'));
+  expect(notebook.read(domains!)).toBe('{"not": "a list"}');
+  expect(notebook.read(damagedPages!)).toBe(pages.slice(0, -20));
+});
+
+test('texts that a damaged list has lost are found again, in a folder that no program outside can read', async () => {
+  const notebook = createTestNotebook();
+  notebook.write('pages.json', JSON.stringify([pageRecord('a'), pageRecord('b')]).slice(0, -20));
+  notebook.write('content/a.html', '<p>Out at nine</p>');
+  notebook.write('content/b.html', '<h1>Berth</h1><p>It is ours.</p>');
+  const manager = notebook.open();
+  expect(await manager.listPages('anna', 'Recovered pages')).toMatchObject([
+    { id: 'b', title: 'Berth It is ours.' },
+  ]);
+  expect(await manager.listDomains('anna')).toMatchObject([
+    { name: 'Recovered pages', isPrivate: true },
+    { name: 'Boats' },
+  ]);
+  await vi.waitFor(() => expect(notebook.list().join()).toContain('pages.json.damaged-'));
+  expect(await notebook.open().listPages('anna')).toHaveLength(2);
+});
+
+test('a profile is known by its id and by its name, and there is no other', async () => {
+  const manager = createTestNotebook().open();
+  const { id } = await manager.createPage('Anna Berg', 'Boats', null, 'Canoe');
+  const breadcrumb = { identity: 'Anna Berg', domain: 'Ships' };
+  await manager.updatePage('Anna Berg', id, { breadcrumb });
+  expect(await manager.listPages('anna')).toMatchObject([{ breadcrumb: { identity: 'anna' } }]);
+  expect(await manager.listPages('ben')).toEqual([]);
+  expect(await manager.listPages('../anna')).toEqual([]);
+  const refused = 'Failed to get notebooks directory';
+  await expect(manager.createPage('nobody', 'Boats', null, 'Canoe')).rejects.toThrow(refused);
+});
+
+describe('texts', () => {
+  test('moving a page leaves a text alone that cannot be read at the moment', async () => {
+    const notebook = createTestNotebook();
+    notebook.write('pages.json', [pageRecord('a')]);
+    const manager = notebook.open();
+    // A read fails with something else than "missing".
+    notebook.write('content/b.html', '');
+    mkdirSync(`${notebook.folder}/content/a.html`);
+    await expect(manager.movePage('anna', 'a', 'Ships')).rejects.toThrow('EISDIR');
+    expect(await manager.listPages('anna', 'Boats')).toHaveLength(1);
+  });
+
+  test('a text that others have changed meanwhile is not replaced', async () => {
+    const manager = createTestNotebook().open();
+    const { id } = await manager.createPage('anna', 'Boats', null, 'Canoe', 'green');
+    const baseHash = await hashText('green');
+    const save = (content: string) => manager.updatePage('anna', id, { content, baseHash });
+    const saves = await Promise.allSettled([save('green and long'), save('blue')]);
+    expect(saves.map(({ status }) => status)).toEqual(['fulfilled', 'rejected']);
+    // Its first answer was lost on the way.
+    await save('green and long');
+    expect(await manager.getPage('anna', id)).toMatchObject({ content: 'green and long' });
+  });
+
+  test('a text saved while its page is deleted does not outlive it', async () => {
+    const notebook = createTestNotebook();
+    const manager = notebook.open();
+    const { id } = await manager.createPage('anna', 'Boats', null, 'Canoe', 'private');
+    await Promise.allSettled([
+      manager.updatePage('anna', id, { content: 'more' }),
+      manager.deletePage('anna', id),
+    ]);
+    expect(notebook.list('content')).toEqual([]);
+  });
+
+  test('older ids stay in use, new ones must be safe, and none leaves the folder', async () => {
+    const notebook = createTestNotebook();
+    notebook.write('pages.json', [pageRecord('-old'), pageRecord('../domains')]);
+    notebook.write('content/-old.html', 'text');
+    const manager = notebook.open(() => '-new');
+    expect(await manager.movePage('anna', '-old', 'Ships')).toMatchObject({ content: 'text' });
+    const refused = 'Identifier must be a safe Windows filename component';
+    await expect(manager.createPage('anna', 'Boats', null, 'Canoe')).rejects.toThrow(
+      `Invalid notebook page id "-new": ${refused}`,
+    );
+    await expect(manager.getPage('anna', '../domains')).rejects.toThrow(refused);
+    await expect(manager.deletePage('anna', '../domains')).rejects.toThrow(refused);
+    // The folder that holds it goes all the same.
+    await manager.deleteDomain('anna', 'Boats');
+    expect(idsOf(await manager.listPages('anna'))).toEqual(['-old']);
+  });
+});
+
+test('pages are listed by place, the last changed first', async () => {
+  const notebook = createTestNotebook();
+  notebook.write('pages.json', [
+    pageRecord('own'),
+    pageRecord('river', { subdomain: 'River' }),
+    pageRecord('deep', { subdomain: 'River', path: ['A', 'B'] }),
+    pageRecord('other', { domain: 'Trains' }),
+  ]);
+  const manager = notebook.open();
+  await manager.updatePage('anna', 'river', { tags: ['wet'] });
+  const listIds = async (...place: [string?, (string | null)?, string[]?]) =>
+    idsOf(await manager.listPages('anna', ...place));
+  expect(await listIds()).toEqual(['river', 'own', 'deep', 'other']);
+  expect(await listIds('Boats')).toEqual(['river', 'own', 'deep']);
+  expect(await listIds('Boats', '')).toEqual(['own']);
+  expect(await listIds('Boats', 'River', [' '])).toEqual(['river']);
+  expect(await listIds('Boats', 'River', ['A'])).toEqual([]);
+  expect(await listIds('Boats', undefined, ['A', 'B'])).toEqual(['deep']);
+});
+
+test('a search finds titles first, then texts without their tags', async () => {
+  const notebook = createTestNotebook();
+  notebook.write(
+    'pages.json',
+    ['text', 'tag', 'split', 'unread', 'Canoe'].map((id) => pageRecord(id)),
+  );
+  notebook.write('content/text.html', '<p>A <b>green</b><br>CANOE</p>');
+  notebook.write('content/tag.html', '<p class="canoe">A raft</p>');
+  notebook.write('content/split.html', 'ca<i>noe</i>');
+  const manager = notebook.open();
+  const search = async (query: string, options = {}) =>
+    idsOf(await manager.searchPages('anna', query, options));
+  expect(await search(' canoe ')).toEqual(['Canoe', 'text']);
+  expect(await search('canoe', { titleOnly: true })).toEqual(['Canoe']);
+  expect(await search('page', { limit: 2 })).toEqual(['text', 'tag']);
+  expect(await search(' ')).toEqual([]);
+  // A tag that never ends, as pasted code has them, must not stop the application.
+  notebook.write('content/unread.html', '<'.repeat(1_000_000));
+  expect(await search('nothing')).toEqual([]);
+});
+
+test.each([
+  ['getOrCreateDomain', [' '], 'A folder needs a name'],
+  ['addSubdomain', ['Nowhere', 'Canoe'], 'Domain not found'],
+  ['renameDomain', ['Boats', ' Boats '], 'Old and new domain names must be different'],
+  ['renameDomain', ['Boats', 'Trains'], 'Domain with this name already exists'],
+  ['renameSubdomain', ['Boats', 'Canoe', 'Raft'], 'Subdomain with this name already exists'],
+  ['renameSubdomain', ['Boats', 'Ship', 'Ark'], 'Subdomain not found'],
+  ['deleteSubdomain', ['Boats', 'Ship'], 'Subdomain not found'],
+  ['deleteSubdomain', ['Boats', ''], 'profileId, domainName, and subdomainName are required'],
+] as const)('%s %j is refused', async (operation, names, message) => {
+  const manager = createTestNotebook().open();
+  for (const name of ['Canoe', 'Raft']) await manager.createPage('anna', 'Boats', name, name);
+  await manager.getOrCreateDomain('anna', 'Trains');
+  const run = manager[operation] as (...texts: string[]) => Promise<unknown>;
+  await expect(run('anna', ...names)).rejects.toThrow(message);
+  expect(await manager.listDomains('anna')).toMatchObject([
+    { name: 'Boats', subdomains: ['Canoe', 'Raft'] },
+    { name: 'Trains' },
+  ]);
+});

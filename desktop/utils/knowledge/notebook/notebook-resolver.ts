@@ -1,0 +1,32 @@
+import { cutText } from '../../../../src/shared/cut-text.js';
+import type { NotebookManager } from './notebook-types.js';
+import { withoutTags } from './without-tags.js';
+
+const MAX_CONTENT_LENGTH = 1000;
+
+/** Lets the memory store show notebook pages among its search results, where they are known by id only. */
+export function createNotebookResolver({
+  notebookManager,
+  activeProfileId,
+}: {
+  notebookManager: Pick<NotebookManager, 'getPage'>;
+  activeProfileId: string;
+}) {
+  return async function resolveNotebookPage(pageId: string) {
+    try {
+      const page = await notebookManager.getPage(activeProfileId || 'default', pageId);
+      if (!page) return null;
+      const text = withoutTags(page.content).replaceAll(/\s+/g, ' ').trim();
+      return {
+        id: `nb_${pageId}`,
+        type: 'notebook_page',
+        content: `[Notebook: ${page.title || 'Untitled'}] ${cutText(text, MAX_CONTENT_LENGTH)}`,
+        timestamp: page.updatedAt || page.createdAt,
+        tags: ['notebook', `domain:${page.breadcrumb?.domain || 'unknown'}`],
+      };
+    } catch {
+      // A page that cannot be read is left out of the results.
+      return null;
+    }
+  };
+}

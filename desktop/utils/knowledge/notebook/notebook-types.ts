@@ -1,0 +1,107 @@
+import type {
+  NotebookBreadcrumb,
+  NotebookDomain,
+  NotebookPage,
+  NotebookPageMeta,
+  PageOrigin,
+  PageUpdates,
+} from '../../../../src/shared/notebook.js';
+
+export type { NotebookBreadcrumb, NotebookDomain, NotebookPage, NotebookPageMeta, PageOrigin, PageUpdates };
+
+/**
+ * The user's written pages, kept for each profile: a domain holds pages and subdomains, and below these a page may lie
+ * in nested folders (`path`). Names are compared exactly. Reads of a profile without a notebook are empty; every other
+ * "no" is thrown. Take a `Pick` of what you use.
+ *
+ * `profileId` may also be the profile's name, which is what people see; an empty one means the active profile.
+ */
+export type NotebookManager = {
+  /** Creates the domain and the subdomain when they are missing. An empty subdomain is none. */
+  createPage(
+    profileId: string,
+    domain: string,
+    subdomain: string | null | undefined,
+    title: string,
+    content?: string,
+    path?: string[],
+    extraMeta?: PageOrigin,
+  ): Promise<NotebookPage & { tags: string[] }>;
+  /** Writes the list of pages once. An entry that is refused does not stop the others. */
+  createPagesBulk(
+    profileId: string,
+    entries: NewPage[],
+    options?: { extraMeta?: PageOrigin },
+  ): Promise<{ created: NotebookPageMeta[]; errors: { title: string; error: string }[] }>;
+  /** Throws when the text is there and cannot be read. */
+  getPage(profileId: string, pageId: string): Promise<NotebookPage | null>;
+  /** Throws a `PageChangedError` when the page no longer holds the text that the change began from. */
+  updatePage(
+    profileId: string,
+    pageId: string,
+    updates: PageUpdates,
+  ): Promise<NotebookPage & { tags?: string[] }>;
+  deletePage(profileId: string, pageId: string): Promise<void>;
+  /**
+   * Newest change first. Without a subdomain, those of the whole domain; an empty one asks for the pages that have
+   * none.
+   */
+  listPages(
+    profileId: string,
+    domain?: string,
+    subdomain?: string | null,
+    path?: string[],
+  ): Promise<NotebookPageMeta[]>;
+  movePage(
+    profileId: string,
+    pageId: string,
+    newDomain: string,
+    newSubdomain?: string,
+  ): Promise<NotebookPage>;
+  /** Pages with the text in their title come first. */
+  searchPages(profileId: string, query: string, options?: SearchOptions): Promise<NotebookPage[]>;
+  /** For questions in plain words: pages that hold enough of them, best first. */
+  findPages(
+    profileId: string,
+    question: string,
+    options?: { domain?: string; timeBudgetMs?: number },
+  ): Promise<NotebookPageMeta[]>;
+
+  getOrCreateDomain(profileId: string, domainName: string): Promise<NotebookDomain>;
+  listDomains(profileId: string): Promise<NotebookDomain[]>;
+  addSubdomain(profileId: string, domainName: string, subdomainName: string): Promise<NotebookDomain>;
+  renameDomain(profileId: string, oldName: string, newName: string): Promise<NotebookDomain>;
+  /** Keeps the domain from programs outside, or shares it with them again. */
+  setDomainPrivacy(profileId: string, domainName: string, isPrivate: boolean): Promise<NotebookDomain>;
+  renameSubdomain(
+    profileId: string,
+    domainName: string,
+    oldName: string,
+    newName: string,
+  ): Promise<NotebookDomain>;
+  /** With all its pages, like a subdomain. */
+  deleteDomain(profileId: string, domainName: string): Promise<{ deletedPages: number; domainName: string }>;
+  deleteSubdomain(
+    profileId: string,
+    domainName: string,
+    subdomainName: string,
+  ): Promise<{ deletedPages: number; domainName: string; subdomainName: string }>;
+
+  /**
+   * Large notebooks bring `pages.json` and `domains.json` up to date only now and then. Call this before reading these
+   * files yourself, for example for a backup.
+   */
+  writeIndexFiles(): Promise<void>;
+};
+
+export type NewPage = {
+  domain: string;
+  title: string;
+  subdomain?: string;
+  content?: string;
+  path?: string[];
+  /** ISO time, of a page that is older than its place in the notebook. */
+  createdAt?: string;
+};
+
+export type SearchOptions = { titleOnly?: boolean; limit?: number; timeBudgetMs?: number };

@@ -1,0 +1,68 @@
+import { basename } from 'node:path';
+import { type Clock, systemClock } from '../../../../src/backend/base/clock/clock.js';
+import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
+import { resolveWithinRoot } from '../../../../src/backend/base/paths/path-policy.js';
+import type { ProfileRegistry } from '../../system/profiles/profile-registry.js';
+import { createNotebookFiles, type NotebookFiles } from './notebook-files.js';
+import { createNotebookIndex, type NotebookIndex } from './notebook-index.js';
+
+export type Notebook = { profileId: string; files: NotebookFiles; index: NotebookIndex };
+export type ProfileNotebooks = ReturnType<typeof createProfileNotebooks>;
+
+export type ProfileNotebooksOptions = {
+  runtimeProfileRegistry: Pick<ProfileRegistry, 'resolveSelection' | 'list'>;
+  getActiveDataRoot: () => string;
+  debugLog?: DebugLog;
+  clock?: Clock;
+};
+
+/** Finds the notebook of a profile. There is one object for each, since it keeps the lists in memory. */
+export function createProfileNotebooks({
+  runtimeProfileRegistry,
+  getActiveDataRoot,
+  debugLog = () => {},
+  clock = systemClock,
+}: ProfileNotebooksOptions) {
+  const notebooks = new Map<string, Notebook>();
+
+  /** Null where there is no such profile. */
+  function find(profile: string): Notebook | null {
+    const profileDir = profile ? findProfileDir(profile) : findActiveDir();
+    if (!profileDir) return null;
+    const known = notebooks.get(profileDir);
+    if (known) return known;
+    const profileId = basename(profileDir);
+    const files = createNotebookFiles(profileDir);
+    const notebook = {
+      profileId,
+      files,
+      index: createNotebookIndex({ profileId, files, clock, debugLog }),
+    };
+    notebooks.set(profileDir, notebook);
+    return notebook;
+  }
+
+  function require(profile: string): Notebook {
+    const notebook = find(profile);
+    if (!notebook) throw new Error('Failed to get notebooks directory');
+    return notebook;
+  }
+
+  function findProfileDir(profile: string): string | null {
+    const byId = runtimeProfileRegistry.resolveSelection(profile);
+    if (byId.ok) return byId.path;
+    const activeId = basename(getActiveDataRoot());
+    const namesakes = runtimeProfileRegistry.list().filter(({ name }) => name === profile);
+    // Names may repeat, and whoever sends one means the profile that they see.
+    const named = namesakes.find(({ id }) => id === activeId) ?? namesakes[0];
+    const byName = named && runtimeProfileRegistry.resolveSelection(named.id);
+    return byName?.ok ? byName.path : null;
+  }
+
+  function findActiveDir(): string | null {
+    const root = resolveWithinRoot(getActiveDataRoot(), '.', { allowRoot: true });
+    return root.ok ? root.path : null;
+  }
+
+  return { find, require, all: () => [...notebooks.values()] };
+}

@@ -1,0 +1,154 @@
+import { randomUUID } from 'node:crypto';
+import { systemClock } from '../../../../../src/backend/base/clock/clock.js';
+import type { StoredEntry } from '../../../../../src/backend/common/memory-entry.js';
+import { cutText } from '../../../../../src/shared/cut-text.js';
+import type {
+  TimelineProposal,
+  TimelineScanMode,
+  TimelineScanStatus,
+} from '../../../../../src/shared/timeline.js';
+import { errorMessage } from '../../../../../src/shared/unknown-values.js';
+import type { RouteContext } from '../../../../server/route-context.js';
+import { isLocalModelId } from '../../../models/model-id/model-id.js';
+import { resolveFor } from '../../../models/model-policy/resolve-model.js';
+import { lastScanOf, toPastTime } from '../../../system/profiles/last-scan.js';
+import { createTimelineModel, type TimelineModelServices } from '../ask-timeline-model.js';
+import { decodeEventFromMemory, isTimelineEvent } from '../event-memory.js';
+import { type FoundEvent, readFoundEvents } from '../found-events.js';
+import type { NewProposal, Proposals } from '../proposals.js';
+import { gatherQuickSample, listUnscanned, SCANNED_TAG } from './scan-candidates.js';
+import { SCAN_SYSTEM_PROMPT, writeMemories } from './scan-prompt.js';
+
+export type MemoryScanServices = TimelineModelServices &
+  Pick<RouteContext, 'memoryManager' | 'activeProfileId' | 'debugLog' | 'recordChange' | 'clock'>;
+
+const SCAN_BATCH_SIZE = 30;
+/** Models on this machine take in much less at a time. */
+const LOCAL_BATCH_SIZE = 8;
+const DEFAULT_MIN_CONFIDENCE = 0.4;
+const MAX_SOURCE_LENGTH = 500;
+/** So much of a quotation tells from which memory it is. */
+const QUOTATION_LENGTH = 30;
+
+/** Searches memories for events of the user's life. One scan runs at a time, in the background. */
+export function createMemoryScan(services: MemoryScanServices, proposals: Proposals) {
+  const { settingsManager, memoryManager, activeProfileId } = services;
+  const { debugLog, recordChange, clock = systemClock } = services;
+  const askModel = createTimelineModel(services);
+  const status: TimelineScanStatus = {
+    running: false,
+    jobId: null,
+    mode: null,
+    processed: 0,
+    total: 0,
+    proposalCount: 0,
+    error: null,
+    startedAt: null,
+    finishedAt: null,
+  };
+  let isStopWanted = false;
+
+  /** Answers the scan's id, or null while another one runs. */
+  function startScan(mode: TimelineScanMode): string | null {
+    if (status.running) return null;
+    const jobId = randomUUID();
+    const startedAt = currentTime();
+    isStopWanted = false;
+    Object.assign(status, { running: true, jobId, mode, startedAt, finishedAt: null, error: null });
+    Object.assign(status, { processed: 0, total: 0, proposalCount: 0 });
+    void run(mode, startedAt);
+    return jobId;
+  }
+
+  /** The scan ends after the memories that a model reads just now. Answers whether one runs. */
+  function stopScan(): boolean {
+    isStopWanted = status.running;
+    return status.running;
+  }
+
+  async function run(mode: TimelineScanMode, startedAt: string): Promise<void> {
+    try {
+      await scan(mode, startedAt);
+    } catch (error) {
+      debugLog('[Timeline] the scan failed');
+      status.error = errorMessage(error);
+    }
+    Object.assign(status, { running: false, finishedAt: currentTime() });
+  }
+
+  async function scan(mode: TimelineScanMode, startedAt: string): Promise<void> {
+    const settings = settingsManager.getSettings();
+    const memories = await memoryManager.getMemories();
+    const known = memories.filter(isTimelineEvent).map(decodeEventFromMemory);
+    const lastScan = lastScanOf(activeProfileId, settings.timelineScanLastRunAt, settings.timelineScans);
+    const candidates =
+      mode === 'quick'
+        ? await gatherQuickSample(memories, services)
+        : listUnscanned(memories, toPastTime(lastScan, clock));
+    status.total = candidates.length;
+
+    const isLocal = isLocalModelId(resolveFor('timeline', settings));
+    const batchSize = isLocal ? LOCAL_BATCH_SIZE : SCAN_BATCH_SIZE;
+    const { timelineScanMinConfidence: wanted } = settings;
+    const minConfidence = typeof wanted === 'number' ? wanted : DEFAULT_MIN_CONFIDENCE;
+    const found: TimelineProposal[] = [];
+    const failures: unknown[] = [];
+    let readCount = 0;
+    while (status.processed < candidates.length && !isStopWanted) {
+      const batch = candidates.slice(status.processed, status.processed + batchSize);
+      const events = await findEvents(batch, status.processed, minConfidence).catch((error: unknown) => {
+        debugLog('[Timeline] memories could not be read by the model');
+        failures.push(error);
+      });
+      if (events) {
+        found.push(...(await proposals.addProposals(events, [...known, ...found])));
+        status.proposalCount = found.length;
+        // Only now: a memory that bears the tag is never read again.
+        await memoryManager.addTagsBatch(batch.map(({ id }) => ({ id, tag: SCANNED_TAG })));
+        readCount += 1;
+      }
+      status.processed += batch.length;
+    }
+    if (failures.length > 0 && readCount === 0) throw failures.at(-1);
+    // The next full scan passes over what is older, so nothing may have been left unread.
+    if (mode === 'full' && !isStopWanted && failures.length === 0) await rememberScan(startedAt);
+    const name = mode === 'quick' ? 'Quick scan' : 'Scan';
+    recordChange('timeline', `${name} complete: ${found.length} new proposals`);
+  }
+
+  async function findEvents(
+    batch: readonly StoredEntry[],
+    start: number,
+    minConfidence: number,
+  ): Promise<NewProposal[]> {
+    const prompt = writeMemories(batch, start);
+    const answer = await askModel({ system: SCAN_SYSTEM_PROMPT, prompt });
+    return readFoundEvents(answer, minConfidence).map((event) => {
+      const source = findSource(event, batch);
+      return {
+        ...event,
+        sourceMemoryId: source?.id ?? null,
+        sourceMemoryContent: source ? cutText(source.content, MAX_SOURCE_LENGTH) : null,
+      };
+    });
+  }
+
+  /** What is said while the scan runs belongs to the next one. */
+  function rememberScan(startedAt: string): Promise<void> {
+    return settingsManager.rememberSettings(({ timelineScans }) => ({
+      timelineScanLastRunAt: startedAt,
+      timelineScans: { ...timelineScans, [activeProfileId]: startedAt },
+    }));
+  }
+
+  function currentTime(): string {
+    return new Date(clock.now()).toISOString();
+  }
+
+  return { startScan, stopScan, getStatus: (): TimelineScanStatus => status };
+}
+
+function findSource({ rationale }: FoundEvent, batch: readonly StoredEntry[]): StoredEntry | undefined {
+  const quotation = rationale.toLowerCase().slice(0, QUOTATION_LENGTH);
+  return quotation ? batch.find(({ content }) => content.toLowerCase().includes(quotation)) : undefined;
+}

@@ -1,0 +1,79 @@
+import { isArchived, type StoredEntry } from '../../../../../src/backend/common/memory-entry.js';
+import { pickRandom } from '../../../../../src/shared/pick-random.js';
+import type { RouteContext } from '../../../../server/route-context.js';
+import { isTimelineEvent } from '../event-memory.js';
+
+/** Each memory is read once. */
+export const SCANNED_TAG = 'timeline-scanned';
+
+const QUICK_SCAN_MAX_CANDIDATES = 80;
+const MAX_RESULTS = 30;
+const MIN_LENGTH = 50;
+/** Links and records of the application, and pages of the notebook, which can bear no tag. */
+const LEFT_OUT_TYPES: ReadonlySet<string> = new Set(['related_edge', 'project_metadata', 'notebook_page']);
+
+const QUICK_SCAN_QUERIES = [
+  'moved relocated emigrated home city',
+  'married engaged proposal wedding divorced',
+  'graduated degree diploma university school',
+  'published book article novel exhibition launched',
+  'born baby birth child adopted',
+  'died passed away funeral loss',
+  'founded started company business venture',
+  'first time ever realized discovered decided',
+  'diagnosed surgery illness recovery health',
+  'trip abroad foreign country moved',
+];
+
+/** What a full scan reads. Memories from before the last one were in their place then. */
+export function listUnscanned(memories: readonly StoredEntry[], lastScanMs = 0): StoredEntry[] {
+  return memories.filter(
+    (entry) =>
+      entry.content.length > MIN_LENGTH && isCandidate(entry) && !(Date.parse(entry.timestamp!) < lastScanMs),
+  );
+}
+
+/** Picks memories that sound like milestones, and fills up with others by chance. */
+export async function gatherQuickSample(
+  memories: readonly StoredEntry[],
+  { memoryManager, debugLog }: Pick<RouteContext, 'memoryManager' | 'debugLog'>,
+): Promise<StoredEntry[]> {
+  const sample = new Map<string, StoredEntry>();
+  const add = (entries: readonly StoredEntry[]) => {
+    for (const entry of entries) {
+      if (sample.size >= QUICK_SCAN_MAX_CANDIDATES) return;
+      if (isCandidate(entry)) sample.set(entry.id, entry);
+    }
+  };
+  for (const query of QUICK_SCAN_QUERIES) {
+    if (sample.size < QUICK_SCAN_MAX_CANDIDATES) add(await search(query));
+  }
+  const missing = QUICK_SCAN_MAX_CANDIDATES - sample.size;
+  if (missing > 0) {
+    const others = memories.filter((entry) => isCandidate(entry) && !sample.has(entry.id));
+    add(pickRandom(others, missing));
+  }
+  return [...sample.values()];
+
+  async function search(query: string): Promise<StoredEntry[]> {
+    const options = { max: MAX_RESULTS };
+    const passOver = () => {
+      debugLog('[Timeline] a memory search failed');
+      return [];
+    };
+    const found = await memoryManager.hybridSearch(query, options).catch(passOver);
+    // Without the embedding model that looks for the whole query, which nobody has ever written.
+    return found.length > 0 ? found : memoryManager.wordSearch(query, options).catch(passOver);
+  }
+}
+
+function isCandidate(entry: StoredEntry): boolean {
+  const { type, content, tags } = entry;
+  return (
+    content.length >= MIN_LENGTH &&
+    !LEFT_OUT_TYPES.has(type) &&
+    !isTimelineEvent(entry) &&
+    !tags?.includes(SCANNED_TAG) &&
+    !isArchived(entry)
+  );
+}

@@ -1,0 +1,21 @@
+import type { MemoryEntry } from '../../../../src/backend/common/memory-entry.js';
+import { isTimelineEvent, readEventDate } from './event-memory.js';
+
+export type PhoneTimelineEvent = { date: string | null; content: string };
+
+/** The life events that the phone shows; empty when the memories cannot be read. */
+export async function listTimelineEvents(memoryManager: {
+  getMemories(): Promise<Pick<MemoryEntry, 'type' | 'content' | 'tags' | 'timestamp'>[]>;
+}): Promise<PhoneTimelineEvent[]> {
+  try {
+    const memories = await memoryManager.getMemories();
+    return memories
+      .filter((entry) => isTimelineEvent(entry) && entry.content)
+      .map((entry) => ({
+        date: readEventDate(entry) ?? (entry.timestamp?.slice(0, 10) || null),
+        content: entry.content,
+      }));
+  } catch {
+    return [];
+  }
+}

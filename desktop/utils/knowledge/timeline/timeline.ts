@@ -1,0 +1,124 @@
+import { randomUUID } from 'node:crypto';
+import { createWorkQueue } from '../../../../src/backend/base/files/work-queue.js';
+import type { TimelineEvent, TimelineKeystone, TimelineListing } from '../../../../src/shared/timeline.js';
+import type { RouteContext } from '../../../server/route-context.js';
+import { Refusal } from '../../system/http/refusal.js';
+import { putFirst } from '../keystones/change-keystones.js';
+import type { Keystone } from '../keystones/keystone.js';
+import { hydrateDefaults, readIndex, updateIndex } from '../keystones/keystone-index.js';
+import { OWNER } from '../keystones/review-keystones.js';
+import { decodeEventFromMemory, encodeEvent, isTimelineEvent, type NewEvent } from './event-memory.js';
+
+export type Timeline = ReturnType<typeof createTimeline>;
+
+export type TimelineServices = Pick<RouteContext, 'memoryManager' | 'getKeystoneBaseDir' | 'debugLog'>;
+
+/** The events of the user's life. Each is a memory, so that chats know of it as well. */
+export function createTimeline({ memoryManager, getKeystoneBaseDir, debugLog }: TimelineServices) {
+  /** The second of two changes of an event finds that its id is gone, where both would leave an event each. */
+  const changes = createWorkQueue();
+
+  async function listEvents(): Promise<TimelineEvent[]> {
+    return (await memoryManager.getMemories()).filter(isTimelineEvent).map(decodeEventFromMemory);
+  }
+
+  async function listEventsAndDatedKeystones(): Promise<TimelineListing> {
+    const events = await listEvents();
+    const { approved = [] } = await readIndex(getKeystoneBaseDir()).catch(() => {
+      debugLog('[Timeline] the keystones cannot be read');
+      return { approved: [] };
+    });
+    return { events, keystones: approved.flatMap(shapeKeystone) };
+  }
+
+  async function addEvent(event: NewEvent): Promise<TimelineEvent> {
+    return decodeEventFromMemory(await memoryManager.addMemory(encodeEvent(event)));
+  }
+
+  /** `change` gets the event as it is and answers what is to take its place; what it throws leaves it as it is. */
+  function editEvent(id: string, change: (event: TimelineEvent) => NewEvent): Promise<TimelineEvent> {
+    return changes.run(id, async () => {
+      const event = await requireEvent(id);
+      return replaceEvent(event, change(event));
+    });
+  }
+
+  /** Answers whether there was such an event. Other memories stay. */
+  function deleteEvent(id: string): Promise<boolean> {
+    return changes.run(id, async () => {
+      const isThere = (await listEvents()).some((event) => event.id === id);
+      return isThere && (await memoryManager.deleteEntriesBatch([id])) > 0;
+    });
+  }
+
+  /** Makes a keystone of an event, once, which all chats are told from then on. */
+  function promoteEvent(id: string, choice: Pick<Keystone, 'category' | 'importance'>) {
+    return changes.run(id, async () => {
+      const event = await requireEvent(id);
+      if (event.keystoneId) throw new Refusal(400, 'already promoted');
+      const keystone = { ...createKeystone(event), ...choice };
+      await updateIndex(getKeystoneBaseDir(), (index) => {
+        index.approved = putFirst(index.approved, keystone);
+      });
+      return { keystone, event: await replaceEvent(event, { ...event, keystoneId: keystone.id }) };
+    });
+  }
+
+  async function requireEvent(id: string): Promise<TimelineEvent> {
+    const event = (await listEvents()).find((each) => each.id === id);
+    if (!event) throw new Refusal(404, 'event not found');
+    return event;
+  }
+
+  /** A failure on the way leaves the old event, or both. */
+  async function replaceEvent(old: TimelineEvent, event: NewEvent): Promise<TimelineEvent> {
+    const added = await addEvent(event);
+    // The store answers a memory that it holds already instead of adding it again.
+    if (added.id !== old.id) await memoryManager.deleteEntriesBatch([old.id]);
+    return added;
+  }
+
+  return { listEvents, listEventsAndDatedKeystones, addEvent, editEvent, deleteEvent, promoteEvent };
+}
+
+function shapeKeystone(keystone: Keystone): TimelineKeystone[] {
+  const { id, content, category, ...fields } = hydrateDefaults(keystone);
+  const { eventDate, eventPrecision, importance, status } = fields;
+  if (!eventDate) return [];
+  return [
+    {
+      id,
+      isKeystone: true,
+      content,
+      eventDate,
+      eventPrecision,
+      importance,
+      category: category ?? null,
+      status,
+    },
+  ];
+}
+
+/** What the user puts on the timeline they have vouched for. */
+function createKeystone({ content, eventDate, eventPrecision }: TimelineEvent): Keystone {
+  const now = new Date().toISOString();
+  return {
+    id: randomUUID(),
+    content,
+    category: 'identity',
+    createdAt: now,
+    lastConfirmedAt: now,
+    generatedBy: OWNER,
+    lastConfirmedBy: OWNER,
+    source: 'user_stated',
+    confidence: 1,
+    status: 'active',
+    sensitivity: 'low',
+    importance: 0.8,
+    activation: 0.7,
+    version: 1,
+    supersededBy: null,
+    eventDate,
+    eventPrecision,
+  };
+}

@@ -1,0 +1,6 @@
+import { isRecord } from '../../../../src/shared/unknown-values.js';
+
+/** A tool that may never run is refused with a code in place of an error. */
+export function hasFailed(result: unknown): boolean {
+  return isRecord(result) && Boolean(result.error || result.code === 'V1_EXECUTION_DISABLED');
+}

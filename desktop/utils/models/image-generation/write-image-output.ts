@@ -1,0 +1,39 @@
+import { mkdir, rm, writeFile } from 'node:fs/promises';
+import {
+  type PathFailure,
+  type PathResult,
+  resolveWithinRoot,
+  revalidateWithinRoot,
+  validatePathSegment,
+} from '../../../../src/backend/base/paths/path-policy.js';
+import { ensureFolder } from '../../system/storage/ensure-folder.js';
+
+/** A folder directly within a workspace. */
+export type ImagePlace = { workspace: PathResult; folder: string };
+
+type ImageOutput = ImagePlace & { fileName: string; bytes: Uint8Array };
+
+/**
+ * Stores an image in the workspace. The provider has taken its time since the workspace was resolved, so every step proves
+ * again where it writes. Rejects with the code `EEXIST` rather than replace another image.
+ */
+export async function writeImageOutput({ workspace, folder, fileName, bytes }: ImageOutput) {
+  const name = proven(validatePathSegment(fileName)).value;
+  const root = proven(revalidateWithinRoot(workspace)).path;
+  await mkdir(root, { recursive: true });
+  const outputDir = proven(await ensureFolder(() => resolveWithinRoot(root, folder))).path;
+  const file = resolveWithinRoot(root, `${folder}/${name}`);
+  proven(revalidateWithinRoot(workspace));
+  const fullPath = proven(revalidateWithinRoot(proven(file))).path;
+  await writeFile(fullPath, bytes, { flag: 'wx' }).catch(async (error) => {
+    // Half an image is none.
+    if (error.code !== 'EEXIST') await rm(fullPath, { force: true });
+    throw error;
+  });
+  return { outputDir, fullPath };
+}
+
+function proven<Success extends { ok: true }>(result: Success | PathFailure): Success {
+  if (result.ok) return result;
+  throw new Error(`${result.error.code}: ${result.error.message}`);
+}

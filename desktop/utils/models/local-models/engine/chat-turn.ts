@@ -1,0 +1,97 @@
+import type { JsonRecord } from '../../../../../src/shared/unknown-values.js';
+import { type ChatMessage, concatText } from '../../chat/chat-messages.js';
+import type { ToolDefinition } from '../../chat/tool-converters.js';
+import type { LocalChatEvent } from '../local-inference-types.js';
+import { buildLocalModelIdentityNote } from './identity-note.js';
+import type { ModelSlot, ResidentModel } from './model-slot.js';
+import type { ModelUser } from './model-users.js';
+import { withSession } from './sessions.js';
+import { thoughtBudget } from './thought-budget.js';
+import { sizeToolResults } from './tool-results.js';
+import { createTurnTools } from './turn-tools.js';
+
+const DEFAULT_SYSTEM_TEXT = 'You are a helpful AI assistant.';
+const ANSWER_TOKENS = 4096;
+const FOLLOW_UP_TOKENS = 2048;
+/** Without this much room, there is no point in asking. */
+const MIN_ANSWER_ROOM = 512;
+const TEMPERATURE = 0.7;
+
+const ASK_FOR_WORDS = 'Based on the tool results above, please provide a helpful response to the user.';
+
+export type ChatTurn = {
+  messages: ChatMessage[];
+  tools: ToolDefinition[];
+  executeTool: (name: string, args: JsonRecord) => Promise<unknown>;
+  onEvent: (event: LocalChatEvent) => void;
+  signal: AbortSignal;
+};
+
+/** Answers the last message. Rejects with what the user should read, or when the caller has left. */
+export async function playChatTurn(
+  turn: ChatTurn,
+  {
+    resident,
+    user,
+    sizeContext,
+  }: { resident: ResidentModel; user: ModelUser } & Pick<ModelSlot, 'sizeContext'>,
+): Promise<void> {
+  const { model, identity } = resident;
+  const { onEvent, tools, executeTool } = turn;
+  const { system, conversation } = readMessages(turn.messages);
+  const systemText = system + buildLocalModelIdentityNote(identity);
+  const promptTokens = await model.countTokens(
+    [systemText, ...conversation.map(({ text }) => text)].join('\n'),
+  );
+  const contextSize = await sizeContext(model, {
+    promptTokens,
+    responseTokens: ANSWER_TOKENS,
+    isGenerous: true,
+  });
+  Object.assign(resident, { contextSize, contextSizeMeasuredAt: 'turn' });
+  if (promptTokens + MIN_ANSWER_ROOM > contextSize) {
+    throw new Error(
+      `The injected context is too large for this model on the available VRAM (~${promptTokens} tokens of prompt vs a ~${contextSize}-token window). Free up VRAM, choose a smaller model, or reduce the memory budget.`,
+    );
+  }
+  const question = conversation.at(-1);
+  if (question?.role !== 'user') throw new Error('No user message found.');
+
+  const signal = AbortSignal.any([user.signal, turn.signal]);
+  const options = {
+    temperature: TEMPERATURE,
+    signal,
+    onText: (text: string) => onEvent({ type: 'assistantText', text }),
+  };
+  const opening = { contextSize, system: systemText, history: conversation.slice(0, -1) };
+  await withSession(model, opening, async (session) => {
+    const offered = createTurnTools({
+      tools,
+      executeTool,
+      onEvent,
+      charBudget: sizeToolResults(contextSize, promptTokens),
+      runTool: user.runTool,
+    });
+    const answer = await session.prompt(question.text, {
+      ...options,
+      ...allow(ANSWER_TOKENS),
+      ...(Object.keys(offered.functions).length > 0 && { functions: offered.functions }),
+    });
+    // Small models take the result of a tool for the end of the conversation.
+    if (offered.wereCalled() && !answer.trim() && !signal.aborted) {
+      await session.prompt(ASK_FOR_WORDS, { ...options, ...allow(FOLLOW_UP_TOKENS) });
+    }
+  });
+}
+
+function allow(maxTokens: number) {
+  return { maxTokens, thoughtTokens: thoughtBudget(maxTokens) };
+}
+
+function readMessages(messages: ChatMessage[]) {
+  const system = messages.filter(({ role }) => role === 'system').map(({ content }) => concatText(content));
+  const conversation = messages.flatMap(({ role, content }) =>
+    role === 'user' || role === 'assistant' ? [{ role, text: concatText(content) } as const] : [],
+  );
+  return { system: system.join('\n\n') || DEFAULT_SYSTEM_TEXT, conversation };
+}

@@ -1,0 +1,98 @@
+import type { ChatHistoryItem, GbnfJsonSchema, Llama, LlamaModel } from 'node-llama-cpp';
+import { createWorkSlices } from '../../../../../src/backend/base/processes/work-slices.js';
+import { errorMessage, recordOf } from '../../../../../src/shared/unknown-values.js';
+import type { LocalRuntime, RuntimeModel } from './runtime-types.js';
+import { toGrammarSchema } from './tool-schema.js';
+
+/** Tokenising blocks the thread, some 3 ms for a piece of this length. */
+const COUNTED_PIECE_LENGTH = 8192;
+
+type RuntimeOptions = {
+  onLog: (level: string, message: string) => void;
+  /** Tests take one: several wait for each other, on a busy machine for minutes. */
+  maxThreads?: number;
+};
+
+/** Never compiles anything: without a ready binary for this machine it rejects. */
+export async function startLlamaRuntime({ onLog, maxThreads }: RuntimeOptions): Promise<LocalRuntime> {
+  const { getLlama, LlamaLogLevel } = await import('node-llama-cpp');
+  const llama = await getLlama({
+    build: 'never',
+    progressLogs: false,
+    logLevel: LlamaLogLevel.info,
+    logger: onLog,
+    maxThreads,
+  });
+  // The application itself needs a core too. With a graphics card, the processor has little to do.
+  if (!llama.gpu) llama.maxThreads = maxThreads ?? Math.max(1, llama.cpuMathCores - 1);
+  return {
+    gpu: llama.gpu,
+    listGpuDevices: () => llama.getGpuDeviceNames(),
+    readGpuMemory: () => llama.getVramState(),
+    readFreeBytes: async () => (await (llama.gpu ? llama.getVramState() : llama.getRamState())).free,
+    loadModel: (path) => loadModel(llama, path),
+    createGrammar: async (schema) =>
+      llama.createGrammarForJsonSchema<GbnfJsonSchema>(toGrammarSchema(schema)),
+  };
+}
+
+async function loadModel(llama: Llama, modelPath: string): Promise<RuntimeModel> {
+  const model = await llama.loadModel({ modelPath });
+  return {
+    sizeBytes: model.size,
+    gpuLayers: model.gpuLayers,
+    trainContextSize: model.trainContextSize,
+    general: recordOf(model.fileInfo.metadata.general),
+    countTokens: (text) => countTokens(model, text),
+    openSession: (options) => openSession(model, options),
+    dispose: () => model.dispose(),
+  };
+}
+
+async function countTokens(model: LlamaModel, text: string): Promise<number> {
+  const slices = createWorkSlices();
+  let count = 0;
+  for (let start = 0; start < text.length; start += COUNTED_PIECE_LENGTH) {
+    if (slices.isOver()) await slices.next();
+    count += model.tokenize(text.slice(start, start + COUNTED_PIECE_LENGTH)).length;
+  }
+  return count;
+}
+
+async function openSession(
+  model: LlamaModel,
+  { contextSize, system, history = [] }: Parameters<RuntimeModel['openSession']>[0],
+): ReturnType<RuntimeModel['openSession']> {
+  const { LlamaChatSession } = await import('node-llama-cpp');
+  // Its own check of the memory misjudges models with very large windows: the size was chosen with care already.
+  const context = await model
+    .createContext({ contextSize, ignoreMemorySafetyChecks: true })
+    .catch((error) => {
+      throw new Error(`Failed to create inference context: ${errorMessage(error)}`);
+    });
+  try {
+    const session = new LlamaChatSession({ contextSequence: context.getSequence(), systemPrompt: system });
+    const turns = history.map(
+      ({ role, text }): ChatHistoryItem =>
+        role === 'user' ? { type: 'user', text } : { type: 'model', response: [text] },
+    );
+    if (turns.length > 0) session.setChatHistory([...session.getChatHistory(), ...turns]);
+    return {
+      prompt: (text, { thoughtTokens, onText, ...options }) =>
+        session.prompt(text, {
+          ...options,
+          budgets: { thoughtTokens },
+          // Parts of a word that are no letter yet come as empty texts.
+          onTextChunk: (piece) => piece && onText?.(piece),
+          stopOnAbortSignal: true,
+        }),
+      async close() {
+        session.dispose({ disposeSequence: true });
+        await context.dispose();
+      },
+    };
+  } catch (error) {
+    await context.dispose();
+    throw error;
+  }
+}

@@ -1,0 +1,141 @@
+import { stat } from 'node:fs/promises';
+import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
+import type { DebugLog } from '../../../../../src/backend/base/debug-log.js';
+import { createWorkQueue } from '../../../../../src/backend/base/files/work-queue.js';
+import { errorMessage, type JsonRecord } from '../../../../../src/shared/unknown-values.js';
+import { toFileName } from '../files/model-names.js';
+import type { LoadedModel } from '../local-inference-types.js';
+import { chooseContextSize } from './context-size.js';
+import type { LocalModelIdentity } from './identity-note.js';
+import { LocalModelLoadError } from './load-error.js';
+import { createModelUsers, type ModelUser } from './model-users.js';
+import type { NativeLog } from './native-log.js';
+import type { LocalRuntime, RuntimeModel } from './runtime-types.js';
+
+const MEBIBYTE = 1024 ** 2;
+const PREVIEW_RESPONSE_TOKENS = 4096;
+/** Its lines come from other threads, some of them after the failure that they explain. */
+const LATE_LOG_MS = 100;
+
+export type ResidentModel = {
+  filename: string;
+  model: RuntimeModel;
+  identity: LocalModelIdentity;
+  contextSize: number | null;
+  contextSizeMeasuredAt: 'load' | 'turn' | null;
+};
+
+export type ModelSlot = ReturnType<typeof createModelSlot>;
+
+type SlotOptions = {
+  modelsDir: string;
+  getRuntime: () => Promise<LocalRuntime>;
+  nativeLog: NativeLog;
+  debugLog: DebugLog;
+};
+
+/** Holds the one loaded model. Loading another waits until nobody works with it. */
+export function createModelSlot({ modelsDir, getRuntime, nativeLog, debugLog }: SlotOptions) {
+  const users = createModelUsers();
+  const queue = createWorkQueue();
+  let resident: ResidentModel | null = null;
+  let lastLoad: { filename: string; result: Promise<LoadedModel> } | null = null;
+
+  async function load(requested: string, { isUrgent = false } = {}): Promise<LoadedModel> {
+    const filename = toFileName(requested);
+    if (isUrgent) users.interrupt();
+    // Somebody who opens the application and asks at once would otherwise wait for the same model twice.
+    if (lastLoad?.filename === filename) return lastLoad.result;
+    const result = queue.run('model', () => replace(filename));
+    const entry = { filename, result };
+    lastLoad = entry;
+    try {
+      return await result;
+    } finally {
+      if (lastLoad === entry) lastLoad = null;
+    }
+  }
+
+  async function replace(filename: string): Promise<LoadedModel> {
+    const runtime = await getRuntime();
+    await free();
+    const path = join(modelsDir, filename);
+    const isFile = await stat(path).then(
+      (found) => found.isFile(),
+      () => false,
+    );
+    if (!isFile) throw new Error(`Model file not found: ${filename}`);
+
+    const startMs = Date.now();
+    const model = await runtime.loadModel(path).catch(async (error) => {
+      await wait(LATE_LOG_MS);
+      const reason = nativeLog.findFailureReason(startMs);
+      debugLog(`[local-inference] Load failed: ${errorMessage(error)}`, reason);
+      throw reason ? new LocalModelLoadError(error, reason) : error;
+    });
+    debugLog(`[local-inference] Model loaded: ${filename}`);
+    const contextSize = await sizeContext(model, {
+      promptTokens: 0,
+      responseTokens: PREVIEW_RESPONSE_TOKENS,
+      isGenerous: true,
+    });
+    resident = {
+      filename,
+      model,
+      identity: { filename, ...readIdentity(model.general) },
+      contextSize,
+      contextSizeMeasuredAt: 'load',
+    };
+    const { gpuLayers, sizeBytes, trainContextSize } = model;
+    return { filename, gpuLayers, sizeMB: Math.round(sizeBytes / MEBIBYTE), trainContextSize };
+  }
+
+  async function unload({ isUrgent = false } = {}): Promise<void> {
+    if (isUrgent) users.interrupt();
+    // Whoever loads the same model from now on wants it back.
+    lastLoad = null;
+    await queue.run('model', free);
+  }
+
+  async function free(): Promise<void> {
+    const old = await users.whenFree(() => {
+      const last = resident;
+      resident = null;
+      return last;
+    });
+    if (!old) return;
+    await old.model.dispose();
+    debugLog(`[local-inference] Model unloaded: ${old.filename}`);
+  }
+
+  async function sizeContext(
+    { trainContextSize }: RuntimeModel,
+    need: { promptTokens: number; responseTokens: number; isGenerous?: boolean },
+  ): Promise<number> {
+    const runtime = await getRuntime();
+    const freeBytes = await runtime.readFreeBytes().catch(() => null);
+    return chooseContextSize({ ...need, trainContextSize, freeBytes });
+  }
+
+  /** Runs on the loaded model, or on the one that is just being loaded. It stays until the task has ended. */
+  async function use<T>(task: (resident: ResidentModel, user: ModelUser) => Promise<T>): Promise<T | null> {
+    if (!resident) await lastLoad?.result.catch(() => {});
+    if (!resident) return null;
+    const user = users.enter();
+    try {
+      return await task(resident, user);
+    } finally {
+      user.leave();
+    }
+  }
+
+  return { load, unload, use, sizeContext, getResident: () => resident };
+}
+
+function readIdentity({ name, architecture }: JsonRecord): Omit<LocalModelIdentity, 'filename'> {
+  return {
+    declaredName: typeof name === 'string' ? name : null,
+    architecture: typeof architecture === 'string' ? architecture : null,
+  };
+}

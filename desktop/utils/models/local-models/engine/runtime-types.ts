@@ -1,0 +1,50 @@
+import type { ChatSessionModelFunctions, LlamaGrammar } from 'node-llama-cpp';
+import type { JsonRecord } from '../../../../../src/shared/unknown-values.js';
+
+/** What the engine needs of llama.cpp. Tests bring a model of their own where no small one would do what they need. */
+export type LocalRuntime = {
+  /** The name of the GPU back end; false when models run on the processor alone. */
+  gpu: string | false;
+  listGpuDevices(): Promise<string[]>;
+  readGpuMemory(): Promise<{ total: number; used: number; free: number }>;
+  /** Of the memory that contexts take: the graphics card's, or without one the computer's. */
+  readFreeBytes(): Promise<number>;
+  loadModel(path: string): Promise<RuntimeModel>;
+  /** Throws on a schema that has no grammar. */
+  createGrammar(schema: JsonRecord): Promise<LlamaGrammar>;
+};
+
+export type RuntimeModel = {
+  sizeBytes: number;
+  gpuLayers: number;
+  /** In tokens. */
+  trainContextSize: number;
+  /** The section of the file's header that tells what the weights are. */
+  general: JsonRecord;
+  countTokens(text: string): Promise<number>;
+  /** Takes memory until it is closed. */
+  openSession(options: {
+    contextSize: number;
+    system?: string;
+    history?: { role: 'user' | 'assistant'; text: string }[];
+  }): Promise<RuntimeSession>;
+  dispose(): Promise<void>;
+};
+
+export type RuntimeSession = {
+  /** Answers what there is when the signal ends it, and rejects when that had happened before. */
+  prompt(text: string, options: PromptOptions): Promise<string>;
+  close(): Promise<void>;
+};
+
+export type PromptOptions = {
+  maxTokens: number;
+  /** Of these, for thoughts that nobody sees. */
+  thoughtTokens: number;
+  temperature: number;
+  signal?: AbortSignal;
+  onText?: (text: string) => void;
+} & (
+  | { functions?: ChatSessionModelFunctions; grammar?: never }
+  | { grammar?: LlamaGrammar; functions?: never }
+);

@@ -1,0 +1,34 @@
+import { errorMessage } from '../../../../src/shared/unknown-values.js';
+import type { SKIP_REASONS } from '../model-policy/skip-reasons.js';
+
+const MAX_DETAIL_LENGTH = 200;
+const LETTERS_PER_TOKEN = 3;
+const OVERFLOW = /compress chat history|context shift|exceeds? .*context|out of (?:context|space)/i;
+
+type LocalFailureClassification = {
+  reason: keyof typeof SKIP_REASONS;
+  detail: string;
+  /** The count of the tokens is one. */
+  estimated?: true;
+  inputTokens?: number;
+  contextSize?: number;
+};
+
+/** Whether the text was too long for the model, which the user can mend, or something else went wrong. */
+export function classifyLocalFailure(
+  error: unknown,
+  prompt?: string,
+  status?: { contextSize?: number | null } | null,
+): LocalFailureClassification {
+  const message = error ? errorMessage(error) : '';
+  const detail = message.slice(0, MAX_DETAIL_LENGTH);
+  if (!OVERFLOW.test(message)) return { reason: 'LOCAL_GENERATION_FAILED', detail };
+  const contextSize = status?.contextSize;
+  return {
+    reason: 'INPUT_EXCEEDS_CONTEXT',
+    detail,
+    estimated: true,
+    ...(prompt && { inputTokens: Math.ceil(prompt.length / LETTERS_PER_TOKEN) }),
+    ...(Number.isFinite(contextSize) && contextSize! > 0 && { contextSize: contextSize! }),
+  };
+}

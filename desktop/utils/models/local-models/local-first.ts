@@ -1,0 +1,126 @@
+import { systemClock } from '../../../../src/backend/base/clock/clock.js';
+import { createWorkQueue } from '../../../../src/backend/base/files/work-queue.js';
+import { localModelFilename } from '../model-id/model-id.js';
+import type { SKIP_REASONS } from '../model-policy/skip-reasons.js';
+import { OUTCOME, routingLog } from '../routing-log/routing-log.js';
+import { findDownloadedModel } from './find-downloaded-model.js';
+import { classifyLocalFailure } from './local-failure.js';
+import type { LocalGeneration, LocalRequest } from './local-generation-types.js';
+import type { LocalInferenceStatus } from './local-inference-types.js';
+
+const DEFAULT_TOKENS = 1024;
+const ANY_MODEL = '*';
+
+type Engine = NonNullable<LocalRequest['localInference']>;
+type Skip = { reason: keyof typeof SKIP_REASONS | 'LOCAL_MODEL_NOT_FOUND' | 'LOCAL_MODEL_LOAD_FAILED' };
+
+/** From the choice of the model to its last word: a second caller would else load another one in between. */
+const queue = createWorkQueue();
+
+export const tryLocalGenerate: LocalGeneration['tryLocalGenerate'] = async (request) => {
+  const { localInference: engine, settings, force = false, feature } = request;
+  if (!engine) return null;
+  if (!force && settings.useLocalProcessing !== true) {
+    void routingLog.record({ feature, outcome: OUTCOME.NOT_REQUESTED });
+    return null;
+  }
+  return attempt(request, async (run) => {
+    run.status = await engine.getStatus();
+    if (!run.status.loaded) return { reason: 'NO_LOCAL_MODEL_LOADED' };
+    return engine.simpleGenerate(joinPrompt(request), request.maxTokens ?? DEFAULT_TOKENS);
+  });
+};
+
+export const generateWithLocalModel: LocalGeneration['generateWithLocalModel'] = async (request) => {
+  const { localInference: engine, filename, schema, systemPrompt, userMessage } = request;
+  const { maxTokens = DEFAULT_TOKENS, debugLog, tag = 'local' } = request;
+  if (!engine || !filename) return null;
+  return attempt(request, async (run) => {
+    const skip = await ensureLoaded(engine, filename, run);
+    if (skip) return skip;
+    if (!schema) return engine.simpleGenerate(joinPrompt(request), maxTokens);
+    const { text, grammarError } = await engine.generateJson(userMessage, {
+      schema,
+      systemPrompt,
+      maxTokens,
+    });
+    if (grammarError) debugLog(`[${tag}] the form of the answer could not be enforced`);
+    return text;
+  });
+};
+
+export const tryRoutedLocal: LocalGeneration['tryRoutedLocal'] = async ({ routed, ...request }) => {
+  const filename = localModelFilename(routed);
+  if (filename === null) return null;
+  return filename === '' || filename === ANY_MODEL
+    ? tryLocalGenerate({ ...request, force: true })
+    : generateWithLocalModel({ ...request, filename });
+};
+
+/** So that the usage screen shows what ran on this machine, though it cost nothing. */
+export async function recordLocalRun({
+  usageLog,
+  feature,
+  model,
+  route = null,
+  debugLog,
+}: Pick<LocalRequest, 'usageLog' | 'feature' | 'debugLog'> & {
+  model?: string | null;
+  route?: string | null;
+}): Promise<boolean> {
+  if (!usageLog || !feature) return false;
+  try {
+    // The engine reports no counts that could be trusted.
+    const usage = { inputTokens: 0, outputTokens: 0, cacheReadTokens: 0, cacheCreationTokens: 0 };
+    return await usageLog.recordUsage({ provider: 'local', model: model || 'local', route, feature, usage });
+  } catch {
+    debugLog('[local-first] usage not recorded');
+    return false;
+  }
+}
+
+/** The engine's status as it was read last. */
+type Run = { status?: LocalInferenceStatus };
+
+/** Records what became of it, and answers null for everything but a text. */
+function attempt(
+  request: LocalRequest,
+  generate: (run: Run) => Promise<string | Skip | null>,
+): Promise<string | null> {
+  const { feature, usageLog, debugLog } = request;
+  return queue.run('local', async () => {
+    const startMs = systemClock.now();
+    const run: Run = {};
+    const outcome = await generate(run).catch((error) =>
+      classifyLocalFailure(error, joinPrompt(request), run.status),
+    );
+    const durationMs = systemClock.now() - startMs;
+    const text = typeof outcome === 'string' ? outcome.trim() : '';
+    if (text) {
+      const model = run.status?.modelName;
+      await recordLocalRun({ usageLog, feature, model, debugLog });
+      void routingLog.record({ feature, outcome: OUTCOME.LOCAL, model, durationMs });
+      return text;
+    }
+    const skip = typeof outcome === 'object' && outcome ? outcome : { reason: 'EMPTY_OUTPUT' };
+    void routingLog.record({ feature, outcome: OUTCOME.CLOUD_FALLBACK, durationMs, ...skip });
+    return null;
+  });
+}
+
+async function ensureLoaded(engine: Engine, filename: string, run: Run): Promise<Skip | null> {
+  run.status = await engine.getStatus();
+  const { loaded, modelName } = run.status;
+  if (loaded && modelName === filename) return null;
+  const model = findDownloadedModel(await engine.listModels(), filename);
+  if (!model) return { reason: 'LOCAL_MODEL_NOT_FOUND' };
+  // A shorter name of the same model is no reason to read gigabytes again.
+  if (loaded && modelName === model.filename) return null;
+  await engine.loadModel(model.filename);
+  run.status = await engine.getStatus();
+  return run.status.loaded ? null : { reason: 'LOCAL_MODEL_LOAD_FAILED' };
+}
+
+function joinPrompt({ systemPrompt, userMessage }: LocalRequest): string {
+  return systemPrompt ? `${systemPrompt}\n\n${userMessage}` : userMessage;
+}

@@ -1,0 +1,82 @@
+import type { ChatStreamEvent } from '../../../../src/shared/chat-events.js';
+import type { LocalModelInfo, LocalModelStatus } from '../../../../src/shared/models/local-models.js';
+import type { JsonRecord } from '../../../../src/shared/unknown-values.js';
+import type { ChatMessage } from '../chat/chat-messages.js';
+import type { ToolDefinition } from '../chat/tool-converters.js';
+
+/**
+ * Runs downloaded models inside this process, one at a time: loading a model unloads the one before. Every operation
+ * may be called before `init`. Take a `Pick` of what you use.
+ */
+export type LocalInference = {
+  /** Starts the model runtime; once it is up, answers the status and does nothing else. */
+  init(): Promise<{ gpu: string | false; devices: string[] } | LocalInferenceStatus>;
+  /** Takes a file name of `listModels`. Where the loading fails, no model is loaded afterwards. */
+  loadModel(filename: string, options?: Urgency): Promise<LoadedModel>;
+  unloadModel(options?: Urgency): Promise<void>;
+  /** Rejects when the graphics memory cannot be read. */
+  getStatus(): Promise<LocalInferenceStatus>;
+
+  listModels(): Promise<DownloadedModel[]>;
+  /** Takes an address that the download policy has approved, and answers the name of the new file. */
+  downloadModel(modelUri: string, onProgress?: OnProgress, signal?: AbortSignal): Promise<string>;
+  /** The projector by which the model sees pictures. */
+  downloadMmproj(
+    url: string,
+    pairedToFilename: string,
+    onProgress?: OnProgress,
+    signal?: AbortSignal,
+  ): Promise<string>;
+  cancelDownload(): Promise<void>;
+  deleteModel(filename: string): Promise<void>;
+
+  /** A whole turn, tools included. Its last event is `done` or `error`: a failure does not reject. */
+  chatStream(
+    messages: ChatMessage[],
+    tools: ToolDefinition[],
+    executeTool: (name: string, args: JsonRecord) => Promise<unknown>,
+    onEvent: (event: LocalChatEvent) => void,
+    signal: AbortSignal,
+  ): Promise<unknown>;
+  /** Null when no model is loaded or the generation fails. Calls run one after the other. */
+  simpleGenerate(prompt: string, maxTokens?: number): Promise<string | null>;
+  /** The same for JSON of a form. */
+  generateJson(
+    prompt: string,
+    options?: { schema?: JsonRecord; systemPrompt?: string; maxTokens?: number },
+  ): Promise<GeneratedJson>;
+};
+
+/** Answers that the model is writing are waited for; an urgent call, which is the user's own, ends them. */
+type Urgency = { isUrgent?: boolean };
+
+export type LocalInferenceStatus = Omit<LocalModelStatus, 'loadLocalModelOnStartup'> & {
+  initialized: boolean;
+};
+
+export type DownloadedModel = LocalModelInfo & {
+  /** The parts of a model in several files; `filename` is the first of them. */
+  splitFiles?: string[];
+};
+
+export type LocalChatEvent = Extract<
+  ChatStreamEvent,
+  { type: 'assistantText' | 'tool-start' | 'tool-result' | 'done' | 'error' }
+>;
+
+export type LoadedModel = {
+  filename: string;
+  gpuLayers: number;
+  sizeMB: number;
+  trainContextSize: number | null;
+};
+
+export type OnProgress = (progress: { downloadedSize: number; totalSize: number; percent: number }) => void;
+
+export type GeneratedJson = {
+  text: string | null;
+  /** False when the schema could not be enforced; the text may then have another form. */
+  grammarUsed: boolean;
+  grammarError: string | null;
+  error: 'no-model-loaded' | 'generation-failed' | null;
+};

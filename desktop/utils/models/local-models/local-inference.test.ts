@@ -1,0 +1,202 @@
+import { mkdtemp, readdir, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, afterEach, expect, test } from 'vitest';
+import { hasSmallModel, linkSmallModel, startOnOneThread } from '../../../testing/small-model.js';
+import { createLocalInference } from './local-inference.js';
+import type { LocalChatEvent } from './local-inference-types.js';
+
+const modelsDir = await mkdtemp(join(tmpdir(), 'local-models-'));
+const engine = createLocalInference(() => {}, modelsDir, { startRuntime: startOnOneThread });
+const withModel = test.skipIf(!hasSmallModel);
+
+if (hasSmallModel) await linkSmallModel(modelsDir);
+afterEach(() => engine.unloadModel({ isUrgent: true }));
+afterAll(() => rm(modelsDir, { recursive: true }));
+
+const STORY = 'Tell me a very long story about a lighthouse, with every detail.';
+
+/** `onText` is called at every piece of the answer. */
+async function ask(content: unknown, { onText = () => {}, signal = new AbortController().signal } = {}) {
+  const events: LocalChatEvent[] = [];
+  const messages = [{ role: 'user', content }];
+  await engine.chatStream(
+    messages,
+    [],
+    async () => '',
+    (event) => {
+      events.push(event);
+      if (event.type === 'assistantText') onText();
+    },
+    signal,
+  );
+  const text = events.flatMap((event) => (event.type === 'assistantText' ? [event.text] : [])).join('');
+  return { text, last: events.at(-1), events };
+}
+
+/** Resolves in the middle of an answer. */
+function startAnswer(question: string) {
+  let answer!: ReturnType<typeof ask>;
+  const begun = new Promise<void>((resolve) => {
+    answer = ask(question, { onText: resolve });
+  });
+  return { answer, begun };
+}
+
+test('without a model, a chat is told what to do, and a text is not written', async () => {
+  expect(await ask('Hello')).toMatchObject({
+    events: [{ type: 'error', error: 'No model loaded. Load a model from Tools > Local Models.' }],
+  });
+  expect(await engine.simpleGenerate('Hello')).toBeNull();
+  expect(await engine.generateJson('Hello')).toMatchObject({ text: null, error: 'no-model-loaded' });
+  expect(await createLocalInference(() => {}, modelsDir).getStatus()).toEqual({
+    initialized: false,
+    loaded: false,
+    gpu: false,
+    vram: null,
+  });
+});
+
+withModel('a model answers piece by piece, and the status tells what it is', async () => {
+  // The way out of the folder is cut off.
+  const loaded = await engine.loadModel('../elsewhere/small.gguf');
+  expect(loaded).toMatchObject({ filename: 'small.gguf', trainContextSize: 8192 });
+  expect(await engine.getStatus()).toMatchObject({
+    loaded: true,
+    modelName: 'small.gguf',
+    contextSizeMeasuredAt: 'load',
+    modelIdentity: { filename: 'small.gguf', architecture: 'llama' },
+  });
+  expect(await engine.listModels()).toMatchObject([
+    { filename: 'small.gguf', isLoaded: true, architecture: 'llama', parameterCount: 135e6 },
+  ]);
+
+  const { text, events, last } = await ask([
+    { type: 'text', text: 'What is the capital ' },
+    { text: 'of France?' },
+  ]);
+  expect(text).toMatch(/\w+ \w+/);
+  expect(events.length).toBeGreaterThan(3);
+  expect(last).toEqual({ type: 'done' });
+  expect(await engine.getStatus()).toMatchObject({ contextSizeMeasuredAt: 'turn' });
+});
+
+withModel('a text that does not fit is refused with both sizes', async () => {
+  await engine.loadModel('small.gguf');
+  const { last } = await ask('All work and no play. '.repeat(2000));
+  expect(last).toMatchObject({ type: 'error', error: expect.stringMatching(/~\d+ tokens .* ~8192-token/) });
+});
+
+withModel('a caller who leaves ends the answer', async () => {
+  await engine.loadModel('small.gguf');
+  const caller = new AbortController();
+  const { text, last } = await ask(STORY, { signal: caller.signal, onText: () => caller.abort() });
+  expect(text.length).toBeLessThan(100);
+  expect(last).toEqual({ type: 'done' });
+});
+
+withModel('another model waits for a running answer; the user does not', async () => {
+  await linkSmallModel(modelsDir, 'other.gguf');
+  await engine.loadModel('small.gguf');
+  const first = startAnswer('What is the capital of France?');
+  await first.begun;
+  const caller = engine.loadModel('other.gguf');
+  expect((await first.answer).last).toEqual({ type: 'done' });
+  expect(await caller).toMatchObject({ filename: 'other.gguf' });
+
+  const second = startAnswer(STORY);
+  await second.begun;
+  await engine.deleteModel('other.gguf');
+  expect((await second.answer).last).toEqual({
+    type: 'error',
+    error: 'The model was unloaded while it was answering.',
+  });
+  expect(await readdir(modelsDir)).toEqual(['small.gguf']);
+  expect(await engine.getStatus()).toMatchObject({ loaded: false, modelName: null, contextSize: null });
+});
+
+withModel('a model calls a tool, and goes on with what it answers', { retry: 5 }, async () => {
+  await engine.loadModel('small.gguf');
+  const events: LocalChatEvent[] = [];
+  // It would not find out by itself, but does what it has seen.
+  const call = (city: string) => `||call: get-weather({"city": "${city}"})`;
+  await engine.chatStream(
+    [
+      {
+        role: 'system',
+        content: `You call the function get-weather at the start of each answer: ${call('Paris')}.`,
+      },
+      { role: 'user', content: 'Weather in Rome?' },
+      { role: 'assistant', content: call('Rome') },
+      { role: 'user', content: 'Weather in Paris?' },
+    ],
+    [
+      {
+        name: 'get-weather',
+        parameters: { type: 'object', properties: { city: { type: 'string' } }, required: ['city'] },
+      },
+    ],
+    async (name, args) => ({ name, ...args, weather: 'sunny' }),
+    (event) => events.push(event),
+    new AbortController().signal,
+  );
+  const tool = { id: expect.stringMatching(/^call_1_\d+$/), name: 'get-weather' };
+  const result = { name: 'get-weather', city: 'Paris', weather: 'sunny' };
+  expect(events).toContainEqual({ type: 'tool-start', tool: { ...tool, args: { city: 'Paris' } } });
+  expect(events).toContainEqual({ type: 'tool-result', tool, status: 'success', result });
+  expect(events.at(-1)).toEqual({ type: 'done' });
+});
+
+withModel('texts are written one after the other, and in the form that is asked for', async () => {
+  await engine.loadModel('small.gguf');
+  const ended: string[] = [];
+  const texts = ['one', 'two'].map(async (name) => {
+    const text = await engine.simpleGenerate('Write a word.', 20);
+    ended.push(name);
+    return text;
+  });
+  const schema = {
+    type: 'object',
+    properties: { city: { type: 'string' }, size: { enum: ['small', 'large'] } },
+    required: ['city'],
+  };
+  const { text, ...rest } = await engine.generateJson('Describe Paris.', { schema, maxTokens: 200 });
+  expect(ended).toEqual(['one', 'two']);
+  expect(await Promise.all(texts)).toEqual([expect.any(String), expect.any(String)]);
+  expect(JSON.parse(text!)).toEqual({ city: expect.any(String), size: expect.stringMatching(/small|large/) });
+  expect(rest).toEqual({ grammarUsed: true, grammarError: null, error: null });
+
+  const impossible = await engine.generateJson('Hi', { schema: { not: {} }, maxTokens: 5 });
+  expect(impossible).toMatchObject({ text: expect.any(String), grammarUsed: false });
+  expect(impossible.grammarError).toContain('not');
+});
+
+test('a file that is no model for this version says so, and nothing stays loaded', async () => {
+  await writeFile(join(modelsDir, 'frogs.gguf'), createHeader({ 'general.architecture': 'frogs' }));
+  await expect(engine.loadModel('frogs.gguf')).rejects.toMatchObject({
+    message: expect.stringMatching(/unknown model architecture: 'frogs'.*The file itself is fine\.$/),
+    unsupportedArchitecture: true,
+  });
+  await rm(join(modelsDir, 'frogs.gguf'));
+  await expect(engine.loadModel('frogs.gguf')).rejects.toThrow('Model file not found: frogs.gguf');
+});
+
+/** A model file without any weights. */
+function createHeader(entries: Record<string, string>): Buffer {
+  const count = (value: number) => {
+    const bytes = Buffer.alloc(8);
+    bytes.writeBigUInt64LE(BigInt(value));
+    return bytes;
+  };
+  const text = (value: string) => Buffer.concat([count(value.length), Buffer.from(value)]);
+  const TEXT_TYPE = Buffer.from([8, 0, 0, 0]);
+  const fields = Object.entries(entries).flatMap(([key, value]) => [text(key), TEXT_TYPE, text(value)]);
+  const version = Buffer.from([3, 0, 0, 0]);
+  return Buffer.concat([
+    Buffer.from('GGUF'),
+    version,
+    count(0),
+    count(Object.keys(entries).length),
+    ...fields,
+  ]);
+}

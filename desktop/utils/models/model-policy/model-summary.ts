@@ -1,0 +1,30 @@
+import type { ModelInfo } from '../../../../src/shared/models/model-info.js';
+import { ownValue } from '../../../../src/shared/unknown-values.js';
+import { AVAILABLE_MODELS } from '../../../config/constants.js';
+import type { SettingsValues } from '../../../settings/settings-values.js';
+import { resolveModelProvider } from '../model-id/model-id.js';
+import { assistantModel } from './model-choosers.js';
+
+/** The model in use and those to choose from, as many screens show them. */
+export function summarizeModels(settings: Partial<SettingsValues>): ModelInfo {
+  const model = settings.preferredModel || settings.defaultModel || assistantModel(settings);
+  const enabledModels = settings.enabledModels ?? {};
+  return {
+    model,
+    provider: resolveModelProvider(model),
+    status: 'active',
+    availableModels: Object.fromEntries(
+      Object.entries(AVAILABLE_MODELS).map(([provider, ids]) => {
+        const enabled = ownValue(enabledModels, provider);
+        return [provider, ids.filter((id) => !enabled || enabled.includes(id))];
+      }),
+    ),
+    selectedModels: {
+      openai: settings.openaiModel || AVAILABLE_MODELS.openai[0],
+      anthropic: settings.anthropicModel || 'claude-sonnet-5',
+      google: settings.googleModel || AVAILABLE_MODELS.google[0],
+      xai: settings.xaiModel || AVAILABLE_MODELS.xai[0],
+      preferred: model,
+    },
+  };
+}

@@ -1,0 +1,136 @@
+import { afterAll, beforeEach, expect, test, vi } from 'vitest';
+import type { SettingsValues } from '../../../settings/settings.js';
+import { startFakeProvider } from '../../../testing/fake-provider.js';
+import { createTestWriter } from './test-writer.js';
+import { NoTextError, type TextRequest } from './write-text.js';
+
+const provider = await startFakeProvider();
+afterAll(() => provider.stop());
+
+const KEYS = { anthropicApiKey: 'a', openaiApiKey: 'o', xaiApiKey: 'x', googleApiKey: 'g' };
+let settings: Partial<SettingsValues>;
+/** What the local model writes, and which one was asked. */
+let localText: string | null;
+let asked: string[];
+
+const { writeText, usage } = createTestWriter({
+  getSettings: () => settings,
+  baseUrls: provider.baseUrls,
+  async tryRoutedLocal({ routed }) {
+    asked.push(routed);
+    return localText;
+  },
+});
+beforeEach(() => {
+  provider.reset();
+  settings = KEYS;
+  localText = null;
+  asked = [];
+  usage.length = 0;
+});
+
+const CALL = { prompt: 'Sum it up', maxTokens: 200, feature: 'timeline-scan', route: '/api/timeline/scan' };
+const write = (request: object = { functionKey: 'timeline' }) =>
+  writeText({ ...CALL, ...request } as TextRequest);
+
+const MODELS = [
+  ['claude-sonnet-5', 'anthropic'],
+  ['gpt-4o-mini', 'openai'],
+  ['gpt-6-astra', 'openai'],
+  ['grok-4.5', 'xai'],
+  ['gemini-2.5-flash', 'google'],
+] as const;
+
+test.each(MODELS)(
+  '%s: a whole, a cut and a refused text are told apart, and each is paid for',
+  async (model, name) => {
+    provider.reply(' Boats. ');
+    expect(await write({ model })).toEqual({ text: 'Boats.', isTruncated: false, provider: name, model });
+    provider.reply('Boats and', { outOfTokens: true });
+    expect(await write({ model })).toMatchObject({ text: 'Boats and', isTruncated: true });
+    provider.reply([], { outOfTokens: true });
+    await expect(write({ model })).rejects.toMatchObject({
+      reason: 'empty',
+      message: 'The model used up its output limit before it came to an answer.',
+    });
+    provider.refuse();
+    await expect(write({ model })).rejects.toMatchObject({ reason: 'refused' });
+    const record = { provider: name, model, feature: 'timeline-scan', route: '/api/timeline/scan' };
+    expect(usage).toMatchObject([record, record, record, record]);
+  },
+);
+
+test.each([true, false])('what is masked in chats (%s) is masked here', async (redactPII) => {
+  settings = { ...KEYS, redactPII };
+  await write({ functionKey: 'timeline', system: 'For ann@example.org', prompt: 'By bob@example.org' });
+  const sent = JSON.stringify(provider.requests[0]?.body);
+  expect(sent.includes('example.org')).toBe(!redactPII);
+  expect(sent.includes('For [EMAIL]') && sent.includes('By [EMAIL]')).toBe(redactPII);
+});
+
+const LOCAL_LANE = { modelLanes: { timeline: { active: 'local:small.gguf' } } };
+test.each([
+  ['a chosen local model', LOCAL_LANE, {}, 'local:small.gguf'],
+  ['whichever local model is loaded', { useLocalProcessing: true }, {}, 'local:*'],
+  [
+    'a local model, though the caller prefers a cloud model',
+    LOCAL_LANE,
+    { cloudModel: 'o3' },
+    'local:small.gguf',
+  ],
+])('a text for %s never goes to a provider', async (_case, changes, request, model) => {
+  settings = { ...KEYS, ...changes };
+  localText = 'Written at home.';
+  const written = { text: localText, isTruncated: false, provider: 'local', model };
+  expect(await write({ functionKey: 'timeline', ...request })).toEqual(written);
+  localText = null;
+  await expect(write({ functionKey: 'timeline', ...request })).rejects.toMatchObject({
+    reason: 'local-model',
+    message: expect.stringContaining('no cloud provider was asked instead'),
+  });
+  expect(asked).toEqual([model, model]);
+  expect(provider.requests).toEqual([]);
+});
+
+test.each([
+  ['the one that the settings name', { processingModel: 'o3' }, { functionKey: 'distillation' }, 'o3'],
+  [
+    'one whose provider the user has a key for',
+    { googleApiKey: '', openaiApiKey: '', xaiApiKey: '', anthropicModel: 'claude-sonnet-5' },
+    { functionKey: 'distillation' },
+    'claude-sonnet-5',
+  ],
+  [
+    "the caller's own",
+    { modelLanes: { distillation: { active: 'o3' } } },
+    { functionKey: 'distillation', cloudModel: 'claude-haiku-4-5' },
+    'claude-haiku-4-5',
+  ],
+  ['a very model, whatever the settings say', LOCAL_LANE, { model: 'grok-4.5' }, 'grok-4.5'],
+])('the model is %s', async (_case, changes, request, model) => {
+  settings = { ...KEYS, ...changes };
+  await write(request);
+  expect(provider.requests).toMatchObject([{ model }]);
+});
+
+test('a call that takes too long or is cancelled ends at the provider too', async () => {
+  provider.reply('Late', { delayMs: 300 });
+  await expect(write({ functionKey: 'timeline', signal: AbortSignal.timeout(50) })).rejects.toEqual(
+    new NoTextError('timed-out', 'Generation timed out'),
+  );
+  await vi.waitFor(() => expect(provider.requests[0]?.cancelled).toBe(true));
+
+  provider.reply('Late', { delayMs: 300 });
+  const stop = new AbortController();
+  const writing = write({ functionKey: 'timeline', signal: stop.signal });
+  setTimeout(() => stop.abort(new Error('Stopped by the user')), 50);
+  await expect(writing).rejects.toThrow('Stopped by the user');
+});
+
+test("without a key the user is told so; a provider's own failure comes as it is", async () => {
+  provider.fail(529);
+  await expect(write()).rejects.toMatchObject({ status: 529 });
+  settings = {};
+  await expect(write()).rejects.toThrow('No configured LLM provider — set an API key in Settings');
+  expect(provider.requests).toHaveLength(1);
+});

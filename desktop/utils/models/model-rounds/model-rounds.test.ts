@@ -1,0 +1,329 @@
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { afterAll, beforeEach, expect, test } from 'vitest';
+import type { JsonRecord } from '../../../../src/shared/unknown-values.js';
+import { startFakeProvider } from '../../../testing/fake-provider.js';
+import { createProviderClients } from '../providers/provider-clients.js';
+import type { PlayedRound, RoundEvent, RoundRequest } from './model-round.js';
+import { explainEnding } from './read-answer.js';
+
+const provider = await startFakeProvider();
+afterAll(() => provider.stop());
+beforeEach(() => provider.reset());
+
+const settings = { anthropicApiKey: 'a', openaiApiKey: 'o', xaiApiKey: 'x', googleApiKey: 'g' };
+const connect = () =>
+  createProviderClients({ getSettings: () => settings, baseUrls: provider.baseUrls }).playRound;
+const playRound = connect();
+
+const MODELS = [
+  ['claude-sonnet-5', 'anthropic', 'signed'],
+  ['gpt-5.5', 'openai', undefined],
+  ['gpt-6-astra', 'openai', 'sealed'],
+  ['grok-4.5', 'xai', undefined],
+  ['gemini-3.8-flash', 'google', 'signed'],
+  ['seeing.gguf', { baseURL: provider.baseUrls.openai }, undefined],
+] as const;
+
+const PNG = {
+  type: 'image',
+  source: { type: 'base64', media_type: 'image/png', data: 'iVBORw0KGgo=' },
+} as const;
+const TOOLS = [
+  {
+    name: 'fs-read',
+    description: 'Reads',
+    parameters: { type: 'object', properties: { path: { type: 'string' } } },
+  },
+  { name: 'look', description: 'Looks', parameters: { type: 'object', properties: {} } },
+];
+
+const ask = (model: string, request: Partial<RoundRequest> = {}): RoundRequest => ({
+  model,
+  system: 'Be brief.',
+  messages: [{ role: 'user', content: 'Read a.md' }],
+  tools: TOOLS,
+  maxTokens: 1000,
+  ...request,
+});
+const sent = (index = -1) => provider.requests.at(index)!.body;
+
+test.each(MODELS)('%s answers in pieces, and goes on from its own calls', async (model, name, thoughts) => {
+  const usage = { input: 900, output: 7, cacheRead: 600 };
+  const read = { tool: 'fs-read', arguments: { path: 'my notes/a.md' } };
+  provider.reply([{ thinking: 'Hm.' }, 'Let me see.', read, { tool: 'look' }], { usage });
+  const all: RoundEvent[] = [];
+  const request = ask(model, { onEvent: (event) => all.push(event) });
+  const answer = await playRound(name, request);
+
+  expect(answer).toMatchObject({
+    texts: ['Let me see.'],
+    toolCalls: [
+      { name: 'fs-read', arguments: { path: 'my notes/a.md' } },
+      { name: 'look', arguments: {} },
+    ],
+    stopReason: 'tools',
+    usage: { inputTokens: 900, outputTokens: 7, cacheReadTokens: 600 },
+    model,
+  });
+  const events = all.filter(({ type }) => type !== 'usage');
+  const texts = events.flatMap((event) => (event.type === 'text' ? [event] : []));
+  expect(texts.length).toBeGreaterThan(1);
+  expect(texts.map(({ text }) => text).join('')).toBe('Let me see.');
+  expect(texts.map(({ isNewPiece }) => isNewPiece)).toEqual(texts.map((_, index) => index === 0));
+  expect(events.slice(texts.length)).toMatchObject([{ name: 'fs-read' }, { name: 'look' }]);
+
+  const [first, second] = answer.toolCalls;
+  const played: PlayedRound = {
+    answer,
+    results: [
+      { call: first!, result: { error: 'No such file' }, isError: true },
+      { call: second!, result: 'A sign', images: [PNG] },
+    ],
+    remarks: 'Answer now.',
+  };
+  provider.reply('There is none.');
+  const next = await playRound(name, { ...request, messages: [...request.messages, played] });
+  expect(next).toMatchObject({ texts: ['There is none.'], toolCalls: [], stopReason: 'complete' });
+  // Gemini gets it back in the pieces that it came in.
+  for (const told of ['see.', 'No such file', 'A sign', 'iVBORw0KGgo=', 'Answer now.', thoughts]) {
+    if (told) expect(JSON.stringify(sent())).toContain(told);
+  }
+
+  // Some calls may never have run.
+  const shorter = { ...played, results: played.results.slice(0, 1) };
+  await playRound(name, { ...request, messages: [...request.messages, shorter] });
+  expect(JSON.stringify(sent())).not.toContain('A sign');
+});
+
+const user = { role: 'user', content: 'Read a.md' };
+const system = { role: 'system', content: 'Be brief.' };
+
+test.each([
+  ['claude-opus-4-8', 'anthropic', { system: 'Be brief.', messages: [user], max_tokens: 1000 }],
+  ['gpt-4o', 'openai', { messages: [system, user], max_tokens: 1000, temperature: 0.3 }],
+  ['gpt-5.5', 'openai', { messages: [system, user], max_completion_tokens: 1000 }],
+  [
+    'gpt-6-astra',
+    'openai',
+    { instructions: 'Be brief.', input: [user], max_output_tokens: 1000, store: false },
+  ],
+  ['grok-4.5', 'xai', { messages: [system, user], max_completion_tokens: 1000, temperature: 0.3 }],
+] as const)('%s is sent what it needs, and nothing empty', async (model, name, expected) => {
+  await playRound(name, ask(model, { tools: [], temperature: 0.3 }));
+  expect(sent()).toEqual({ model, ...expected });
+});
+
+test('the Responses interface gets pictures, tools and all system texts in its own form', async () => {
+  const image = (image_url: unknown) => ({ type: 'image_url', image_url });
+  const content = [
+    { type: 'text', text: 'Look' },
+    PNG,
+    image({ url: 'https://a.org' }),
+    image('https://b.org'),
+  ];
+  const messages = [
+    { role: 'system', content: 'Rhyme.' },
+    { role: 'user', content },
+  ];
+  await playRound('openai', ask('gpt-6-astra', { messages }));
+  expect(sent()).toMatchObject({
+    instructions: 'Be brief.\nRhyme.',
+    input: [
+      {
+        role: 'user',
+        content: [
+          { type: 'input_text', text: 'Look' },
+          { type: 'input_image', image_url: 'data:image/png;base64,iVBORw0KGgo=' },
+          { type: 'input_image', image_url: 'https://a.org' },
+          { type: 'input_image', image_url: 'https://b.org' },
+        ],
+      },
+    ],
+    // It would make up arguments that may be left out.
+    tools: [{ type: 'function', name: 'fs-read', strict: false }, { name: 'look' }],
+  });
+});
+
+test.each(MODELS)('%s tells how an answer ended, whole or in pieces', async (model, name) => {
+  for (const onEvent of [undefined, () => {}]) {
+    const request = ask(model, { onEvent });
+    provider.reply('One, two', { outOfTokens: true });
+    const cut = await playRound(name, request);
+    expect([cut.stopReason, cut.texts, explainEnding(cut)]).toEqual(['truncated', ['One, two'], undefined]);
+
+    provider.reply([{ thinking: 'Hm.' }], { outOfTokens: true });
+    expect(explainEnding(await playRound(name, request))).toContain('used up its output limit');
+
+    // Without arguments it would pass for a whole call.
+    provider.reply([{ tool: 'fs-read', arguments: '' }], { outOfTokens: true });
+    expect((await playRound(name, request)).toolCalls).toMatchObject([{ argsError: expect.any(String) }]);
+
+    provider.refuse();
+    const refused = await playRound(name, request);
+    expect(refused.stopReason).toBe('refused');
+    expect(explainEnding(refused)).toMatch(/declined|cannot help/);
+  }
+});
+
+test.each(MODELS)('half an answer of %s is a failure', async (model, name) => {
+  for (const onEvent of [undefined, () => {}]) {
+    provider.reply('One, two, three, four, five.', { cutOff: true });
+    await expect(playRound(name, ask(model, { onEvent }))).rejects.toThrow();
+  }
+  provider.reply('One, two, three, four, five.', { breakdown: 'Out of order' });
+  await expect(playRound(name, ask(model, { onEvent() {} }))).rejects.toThrow('Out of order');
+});
+
+test.each(MODELS)('%s stops at once for a caller who has left', async (model, name) => {
+  const caller = new AbortController();
+  provider.reply('One, two, three, four, five.', { delayMs: 2000 });
+  const waiting = expect(playRound(name, ask(model, { signal: caller.signal }))).rejects.toThrow('Enough');
+  await expect.poll(() => provider.requests).toHaveLength(1);
+  caller.abort(new Error('Enough'));
+  await waiting;
+
+  const reader = new AbortController();
+  provider.reply('One, two, three, four, five.', { pauseMs: 20 });
+  const onEvent = () => reader.abort(new Error('Enough'));
+  await expect(playRound(name, ask(model, { signal: reader.signal, onEvent }))).rejects.toThrow('Enough');
+  await expect.poll(() => provider.requests.map(({ cancelled }) => cancelled)).toEqual([true, true]);
+});
+
+const ORDINARY = {
+  type: 'object',
+  properties: { at: { $ref: '#/$defs/place' }, when: { anyOf: [{ type: 'string' }, { type: 'null' }] } },
+  $defs: { place: { type: 'string' } },
+};
+const UNUSABLE = {
+  type: 'object',
+  properties: { at: { $ref: '#/$defs/nowhere' } },
+  anyOf: [{ required: ['at'] }],
+};
+
+test.each(MODELS)('one tool that %s does not take costs no answer and no other tool', async (model, name) => {
+  const tools = [
+    { name: 'unusable', parameters: UNUSABLE },
+    { name: 'also-unusable', parameters: UNUSABLE },
+    { name: 'ordinary', parameters: ORDINARY },
+  ];
+  const playRound = connect();
+  for (const requests of [3, 4]) {
+    await playRound(name, ask(model, { tools }));
+    expect(provider.requests).toHaveLength(requests);
+    expect(JSON.stringify(sent())).toContain('#/$defs/place');
+    expect(JSON.stringify(sent())).not.toContain('unusable');
+  }
+});
+
+test('a model that sees nothing answers without the pictures of tools, and refuses those of the user', async () => {
+  const request = ask('grok-2');
+  const playRound = connect();
+  provider.reply([{ tool: 'look' }]);
+  const answer = await playRound('xai', request);
+  const results = [{ call: answer.toolCalls[0]!, result: 'A sign', images: [PNG] }];
+  const messages = [...request.messages, { answer, results }];
+  for (const requests of [3, 4]) {
+    await playRound('xai', { ...request, messages });
+    expect(provider.requests).toHaveLength(requests);
+    expect(JSON.stringify(sent())).toContain('A sign');
+  }
+  const shown = { ...request, messages: [{ role: 'user', content: [PNG] }] };
+  await expect(playRound('xai', shown)).rejects.toThrow('not supported by this model');
+});
+
+test.each(MODELS)('%s gets no list of tools where there are none', async (model, name) => {
+  for (const tools of [[], [{ name: 'not a name', parameters: ORDINARY }]]) {
+    await playRound(name, ask(model, { tools, toolChoice: 'any' }));
+    expect(JSON.stringify(sent())).not.toMatch(/tool/i);
+  }
+});
+
+test.each([
+  ['claude-sonnet-5', 'anthropic', { tool_choice: { type: 'any' }, thinking: { type: 'disabled' } }],
+  ['claude-opus-4-8', 'anthropic', { tool_choice: { type: 'any' } }],
+  ['claude-fable-5-1', 'anthropic', { tool_choice: { type: 'auto' }, thinking: { type: 'adaptive' } }],
+  ['gpt-5.5', 'openai', { tool_choice: 'required' }],
+  ['gpt-6-astra', 'openai', { tool_choice: 'required' }],
+  ['gemini-3.8-flash', 'google', { toolConfig: { functionCallingConfig: { mode: 'ANY' } } }],
+] as const)('%s is made to call a tool as far as it can be', async (model, name, expected) => {
+  await playRound(name, ask(model, { toolChoice: 'any', thinking: 'shown' }));
+  expect(sent()).toMatchObject(expected);
+  expect('thinking' in sent()).toBe('thinking' in expected);
+});
+
+test('Claude bills what lasts at a fraction, and thinks in front of the user', async () => {
+  provider.reply([{ thinking: 'Hm. ' }, 'Yes.', { thinking: 'Or?' }, 'No.']);
+  const events: RoundEvent[] = [];
+  const { thoughts } = await playRound(
+    'anthropic',
+    ask('claude-sonnet-5', {
+      system: [{ text: 'Be brief.', isLasting: true }, { text: 'It is noon.' }],
+      isConversationLasting: true,
+      thinking: 'shown',
+      onEvent: (event) => events.push(event),
+    }),
+  );
+  expect(thoughts).toEqual(['Hm. ', 'Or?']);
+  expect(events.flatMap((event) => ('text' in event ? [[event.type, event.isNewPiece]] : []))).toEqual([
+    ['thinking', true],
+    ['text', true],
+    ['thinking', true],
+    ['text', true],
+  ]);
+  const mark = { type: 'ephemeral', ttl: '1h' };
+  expect(sent()).toMatchObject({
+    cache_control: mark,
+    tools: [{ name: 'fs-read' }, { name: 'look', cache_control: mark }],
+  });
+  expect(sent().system).toEqual([
+    { type: 'text', text: 'Be brief.', cache_control: mark },
+    { type: 'text', text: 'It is noon.' },
+  ]);
+});
+
+test('where another model steps in, the calls of the one that declined are never made', async () => {
+  const model = 'claude-fable-5-1';
+  const call = (id: string, name: string) => ({ type: 'tool_use', id, name, input: {} });
+  const stepIn = { type: 'fallback', from: { model }, to: { model: 'claude-opus-4-8' } };
+  provider.replyRaw({
+    ...{ id: 'msg_1', type: 'message', role: 'assistant', model, stop_reason: 'tool_use' },
+    content: [call('toolu_1', 'fs-read'), stepIn, call('toolu_2', 'look')],
+    usage: { input_tokens: 1, output_tokens: 1 },
+  });
+  const request = ask(model, { mayFallBack: true });
+  const answer = await playRound('anthropic', request);
+  expect(answer.toolCalls.map(({ name }) => name)).toEqual(['look']);
+
+  const results = [{ call: answer.toolCalls[0]!, result: 'A sign' }];
+  await playRound('anthropic', { ...request, messages: [...request.messages, { answer, results }] });
+  expect(sent()).toMatchObject({ messages: [{}, { content: [stepIn, call('toolu_2', 'look')] }, {}] });
+});
+
+test('calls of a server that sends them in crumbs, without ids, are put together', async () => {
+  const crumbs = [
+    { index: 1, function: { name: 'look', arguments: '{}' } },
+    { index: 0, function: { name: 'fs-' } },
+    { index: 0, function: { name: 'read', arguments: '{"path":' } },
+    { index: 0, function: { arguments: '"a.md"}' } },
+  ];
+  const server = createServer((_req, res) => {
+    res.writeHead(200, { 'Content-Type': 'text/event-stream' });
+    for (const crumb of crumbs) {
+      const chunk: JsonRecord = {
+        choices: [{ index: 0, delta: { tool_calls: [crumb] }, finish_reason: null }],
+      };
+      res.write(`data: ${JSON.stringify(chunk)}\n\n`);
+    }
+    const end = { choices: [{ index: 0, delta: {}, finish_reason: 'tool_calls' }] };
+    res.end(`data: ${JSON.stringify(end)}\n\ndata: [DONE]\n\n`);
+  });
+  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
+  const baseURL = `http://127.0.0.1:${(server.address() as AddressInfo).port}/v1`;
+  const { toolCalls } = await playRound({ baseURL }, ask('seeing.gguf', { onEvent() {} }));
+  server.close();
+  expect(toolCalls).toEqual([
+    { id: expect.stringMatching(/^call_.{8}$/), name: 'fs-read', arguments: { path: 'a.md' } },
+    { id: expect.stringMatching(/^call_.{8}$/), name: 'look', arguments: {} },
+  ]);
+});

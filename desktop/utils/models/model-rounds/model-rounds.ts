@@ -1,0 +1,71 @@
+import type Anthropic from '@anthropic-ai/sdk';
+import type { GoogleGenAI } from '@google/genai';
+import type OpenAI from 'openai';
+import type { CloudProvider } from '../../../../src/shared/models/catalog.js';
+import { isResponsesApiModel } from '../chat/openai-helpers.js';
+import { playAnthropicRound } from './anthropic-round.js';
+import { playChatCompletionsRound } from './chat-completions-round.js';
+import { playGoogleRound } from './google-round.js';
+import { createRefusalMemory } from './leave-out-refused.js';
+import type { RoundAnswer, RoundRequest } from './model-round.js';
+import { playResponsesRound } from './responses-round.js';
+
+/** Any server that speaks like OpenAI, such as one that runs a model on this machine. Not each asks for a key. */
+export type CompatibleServer = { baseURL: string; apiKey?: string };
+
+/**
+ * One call of a model. For a turn with tools, each answer goes into the messages of the next round, with the results of
+ * its calls. Rejects when the provider fails or the answer breaks off, and with the signal's reason when that was
+ * aborted. There is no second try.
+ */
+export type PlayRound = (
+  provider: CloudProvider | CompatibleServer,
+  request: RoundRequest,
+) => Promise<RoundAnswer>;
+
+type RoundClients = {
+  anthropic(): Promise<Anthropic>;
+  openai(): Promise<OpenAI>;
+  xai(): Promise<OpenAI>;
+  google(): Promise<GoogleGenAI>;
+  connectTo(server: CompatibleServer): Promise<OpenAI>;
+};
+
+export function createPlayRound(clients: RoundClients): PlayRound {
+  const playWithoutRefused = createRefusalMemory();
+
+  return async (provider, request) => {
+    const play = await connect(provider, request);
+    try {
+      return await playWithoutRefused(
+        typeof provider === 'string' ? provider : provider.baseURL,
+        request,
+        play,
+      );
+    } catch (error) {
+      // Each library has an error of its own for it.
+      request.signal?.throwIfAborted();
+      throw error;
+    }
+  };
+
+  async function connect(provider: CloudProvider | CompatibleServer, { model, json }: RoundRequest) {
+    if (typeof provider === 'object') {
+      const client = await clients.connectTo(provider);
+      return (request: RoundRequest) => playChatCompletionsRound(client, request);
+    }
+    if (provider === 'anthropic') {
+      const client = await clients.anthropic();
+      return (request: RoundRequest) => playAnthropicRound(client, request);
+    }
+    if (provider === 'google') {
+      const client = await clients.google();
+      return (request: RoundRequest) => playGoogleRound(client, request);
+    }
+    const client = await clients[provider]();
+    // Without tools, which JSON never goes together with, Chat Completions serves all models.
+    const playOpenAIRound =
+      isResponsesApiModel(model) && !json ? playResponsesRound : playChatCompletionsRound;
+    return (request: RoundRequest) => playOpenAIRound(client, request);
+  }
+}

@@ -1,0 +1,68 @@
+import type { CloudProvider } from '../../../../src/shared/models/catalog.js';
+import type { TokenCounts } from '../../../../src/shared/models/usage.js';
+import { isAlwaysThinkingModel } from '../chat/anthropic-helpers.js';
+import { isReasoningModel } from '../chat/openai-helpers.js';
+import { resolveModelProvider } from '../model-id/model-id.js';
+import type { PlayRound } from '../model-rounds/model-rounds.js';
+
+type GenerateOnceRequest = {
+  /** A cloud model's id. It decides which provider is called. */
+  model: string;
+  system?: string;
+  prompt: string;
+  maxTokens?: number;
+  /** Goes only to models that take one. */
+  temperature?: number;
+  signal?: AbortSignal;
+};
+
+type GeneratedText = {
+  /** Trimmed; empty when the model declined or had nothing to say. */
+  text: string;
+  /** The output limit was reached before the text was complete. */
+  isTruncated: boolean;
+  /** The model, or its provider's filter, declined. */
+  isRefused: boolean;
+  provider: CloudProvider;
+  /** The id that was sent, under which the usage is recorded. */
+  model: string;
+  contextVariant: '1m' | 'standard';
+  usage: TokenCounts | null;
+};
+
+/** One text from any cloud model: no conversation, no tools, no second try. */
+export type GenerateOnce = (request: GenerateOnceRequest) => Promise<GeneratedText>;
+
+const DEFAULT_MAX_TOKENS = 4096;
+
+/** Where thinking uses up part of the output limit, a small limit would leave no room for the answer. */
+const MIN_TOKENS_WITH_THINKING = 16_000;
+
+const GEMINI_THINKING_MODEL_RE = /^gemini-(2\.5|[3-9])/;
+
+export function createGenerateOnce(playRound: PlayRound): GenerateOnce {
+  return async ({ system, prompt, maxTokens = DEFAULT_MAX_TOKENS, ...request }) => {
+    const provider = resolveModelProvider(request.model);
+    if (provider === 'local') throw new Error(`${request.model} is a local model`);
+    const answer = await playRound(provider, {
+      ...request,
+      system,
+      messages: [{ role: 'user', content: prompt }],
+      maxTokens: thinksUnasked(request.model) ? Math.max(maxTokens, MIN_TOKENS_WITH_THINKING) : maxTokens,
+    });
+    const { texts, stopReason, model, contextVariant = 'standard', usage } = answer;
+    return {
+      text: stopReason === 'refused' ? '' : texts.join('').trim(),
+      isTruncated: stopReason === 'truncated',
+      isRefused: stopReason === 'refused',
+      provider,
+      model,
+      contextVariant,
+      usage,
+    };
+  };
+}
+
+function thinksUnasked(model: string): boolean {
+  return isAlwaysThinkingModel(model) || isReasoningModel(model) || GEMINI_THINKING_MODEL_RE.test(model);
+}

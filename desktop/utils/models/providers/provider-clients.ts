@@ -1,0 +1,118 @@
+import type Anthropic from '@anthropic-ai/sdk';
+import type { GoogleGenAI } from '@google/genai';
+import type OpenAI from 'openai';
+import type { CloudProvider } from '../../../../src/shared/models/catalog.js';
+import { type CompatibleServer, createPlayRound, type PlayRound } from '../model-rounds/model-rounds.js';
+import { maskRound } from '../redaction/mask-round.js';
+import { createGenerateOnce, type GenerateOnce } from './generate-once.js';
+import { createProviderFetch } from './provider-fetch.js';
+import { hasApiKey, listStoredKeys, type ProviderKeySettings, readProviderKey } from './provider-keys.js';
+import { scrubSecrets } from './scrub-secrets.js';
+
+type ProviderClientsOptions = {
+  getSettings: () => ProviderKeySettings & { redactPII?: boolean };
+  /** In place of the providers' own addresses, as the libraries take them: OpenAI's and xAI's end in `/v1`. */
+  baseUrls?: Partial<Record<CloudProvider, string>>;
+};
+
+/**
+ * The providers' own client libraries, set up alike. Each call gives a client with the key that the settings hold now,
+ * and raises when there is none. The clients never try again on their own.
+ */
+export type ProviderClients = {
+  anthropic(): Promise<Anthropic>;
+  openai(): Promise<OpenAI>;
+  xai(): Promise<OpenAI>;
+  google(): Promise<GoogleGenAI>;
+  /** For what a provider offers and its library does not: the key, the address, and a `fetch` that keeps the key safe. */
+  connect(provider: CloudProvider): { apiKey: string; baseURL: string; fetch: typeof fetch };
+  hasKey(provider: CloudProvider): boolean;
+  /** Takes every stored key out of a text. What a provider says of a failed call has been through it already. */
+  scrubSecrets(text: string): string;
+  playRound: PlayRound;
+  generateOnce: GenerateOnce;
+};
+
+const PROVIDERS: Record<CloudProvider, { name: string; baseUrl: string; baseUrlVariable: string }> = {
+  anthropic: {
+    name: 'Anthropic',
+    baseUrl: 'https://api.anthropic.com',
+    baseUrlVariable: 'ANTHROPIC_BASE_URL',
+  },
+  openai: { name: 'OpenAI', baseUrl: 'https://api.openai.com/v1', baseUrlVariable: 'OPENAI_BASE_URL' },
+  xai: { name: 'xAI', baseUrl: 'https://api.x.ai/v1', baseUrlVariable: 'XAI_BASE_URL' },
+  google: {
+    name: 'Google',
+    baseUrl: 'https://generativelanguage.googleapis.com',
+    baseUrlVariable: 'GOOGLE_GEMINI_BASE_URL',
+  },
+};
+
+/** A header takes nothing else, and the platform's own error for it would quote the whole key. */
+const SENDABLE_KEY = /^[\x21-\x7e]+$/;
+
+export function createProviderClients({
+  getSettings,
+  baseUrls = {},
+}: ProviderClientsOptions): ProviderClients {
+  const scrub = (text: string) => scrubSecrets(text, listStoredKeys(getSettings()));
+
+  function connect(provider: CloudProvider) {
+    const { name, baseUrl, baseUrlVariable } = PROVIDERS[provider];
+    const apiKey = readProviderKey(provider, getSettings());
+    if (!apiKey) throw new Error(`${name} API key not configured`);
+    if (!SENDABLE_KEY.test(apiKey))
+      throw new Error(`Invalid ${name} API key: it holds characters that no key has`);
+    return {
+      apiKey,
+      baseURL: baseUrls[provider] || process.env[baseUrlVariable] || baseUrl,
+      fetch: createProviderFetch((text) => scrubSecrets(scrub(text), [apiKey])),
+    };
+  }
+
+  // The libraries are heavy, so each is loaded by the first call that needs it. At their finer log levels they print
+  // whole requests, which an environment variable could switch on.
+  async function createOpenAI(provider: 'openai' | 'xai') {
+    const connection = connect(provider);
+    const { OpenAI } = await import('openai');
+    // The environment may name another program's organisation, which the stored key does not belong to.
+    return new OpenAI({ ...connection, organization: null, project: null, maxRetries: 0, logLevel: 'off' });
+  }
+
+  async function connectTo({ baseURL, apiKey = 'none' }: CompatibleServer) {
+    const { OpenAI } = await import('openai');
+    // The library does not go without a key, also where the server asks for none.
+    const connection = { apiKey, baseURL, fetch: createProviderFetch(scrub) };
+    return new OpenAI({ ...connection, organization: null, project: null, maxRetries: 0, logLevel: 'off' });
+  }
+
+  const clients = {
+    async anthropic() {
+      const connection = connect('anthropic');
+      const { Anthropic } = await import('@anthropic-ai/sdk');
+      return new Anthropic({ ...connection, maxRetries: 0, logLevel: 'off' });
+    },
+    openai: () => createOpenAI('openai'),
+    xai: () => createOpenAI('xai'),
+    async google() {
+      const { apiKey, baseURL, fetch } = connect('google');
+      const { GoogleGenAI } = await import('@google/genai');
+      return new GoogleGenAI({ apiKey, vertexai: false, httpOptions: { baseUrl: baseURL, fetch } });
+    },
+  };
+
+  const playAsGiven = createPlayRound({ ...clients, connectTo });
+  // Here, since every feature's requests pass here. What the user runs on their own machine may know everything.
+  const playRound: PlayRound = (provider, request) => {
+    const isMasked = typeof provider === 'string' && getSettings().redactPII;
+    return playAsGiven(provider, isMasked ? maskRound(request) : request);
+  };
+  return {
+    ...clients,
+    connect,
+    hasKey: (provider) => hasApiKey(provider, getSettings()),
+    scrubSecrets: scrub,
+    playRound,
+    generateOnce: createGenerateOnce(playRound),
+  };
+}

@@ -1,0 +1,26 @@
+import { getPatientAgent } from '../../system/http/patient-agent.js';
+
+/**
+ * The `fetch` that the provider libraries use. What a provider answers to a failed call becomes the text of the
+ * library's error, so keys are taken out of it here, where all libraries pass.
+ */
+export function createProviderFetch(scrub: (text: string) => string): typeof fetch {
+  return async (input, init) => {
+    const options = {
+      ...init,
+      // A redirect would carry the key's header on to whatever host it names.
+      redirect: 'error' as const,
+      dispatcher: await getPatientAgent(),
+    };
+    // Node's fetch takes an agent, of which the standard's types know nothing.
+    const response = await fetch(input, options as RequestInit);
+    if (response.ok) return response;
+
+    const headers = new Headers(response.headers);
+    // They describe the bytes on the wire, not the text that was read from them.
+    headers.delete('content-length');
+    headers.delete('content-encoding');
+    const { status, statusText } = response;
+    return new Response(scrub(await response.text()), { status, statusText, headers });
+  };
+}

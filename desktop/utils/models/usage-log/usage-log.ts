@@ -1,0 +1,132 @@
+import { mkdir, readdir, readFile, stat, unlink } from 'node:fs/promises';
+import { join, resolve } from 'node:path';
+import { type Clock, systemClock } from '../../../../src/backend/base/clock/clock.js';
+import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
+import { appendJsonLine, parseJsonLines } from '../../../../src/backend/base/files/json-lines.js';
+import { fileQueue } from '../../../../src/backend/base/files/work-queue.js';
+import { createWorkSlices } from '../../../../src/backend/base/processes/work-slices.js';
+import type { UsageEntry, UsageLogFile, UsageSummary } from '../../../../src/shared/models/usage.js';
+import { createUsageEntry, parseUsageEntry, type UsageRecord } from './usage-entry.js';
+import { summarizeUsage } from './usage-summary.js';
+
+const MONTH_FILE = /^\d{4}-\d{2}\.jsonl$/;
+const DEFAULT_LIMIT = 500;
+const SUMMARY_LIMIT = 1_000_000;
+
+export type UsageLog = ReturnType<typeof createUsageLog>;
+
+/** ISO times, both exclusive. */
+type UsageWindow = { since?: string | null; until?: string | null };
+
+type UsageQuery = UsageWindow & { limit?: number; provider?: string | null; feature?: string | null };
+
+type UsageLogOptions = {
+  debugLog: DebugLog;
+  /** Asked again every time, so that the ledger follows the active profile. */
+  getProfileDir: () => string;
+  clock?: Clock;
+};
+
+/** The profile's own record of every outside call and its cost: one append-only file per month (UTC), never sent. */
+export function createUsageLog({ debugLog, getProfileDir, clock = systemClock }: UsageLogOptions) {
+  /** Never fails the call that it records; false when nothing was written. */
+  async function recordUsage(record: UsageRecord): Promise<boolean> {
+    if (!record.provider || !record.model) return false;
+    try {
+      const entry = createUsageEntry(record, clock.now());
+      // The month of the entry itself, so that `since` can pass over whole files.
+      await appendJsonLine(join(logsDir(), `${entry.timestamp.slice(0, 7)}.jsonl`), entry);
+      return true;
+    } catch {
+      debugLog('usage entry not written');
+      return false;
+    }
+  }
+
+  /** Newest first. */
+  async function listEntries(query: UsageQuery = {}): Promise<UsageEntry[]> {
+    const { since, limit = DEFAULT_LIMIT } = query;
+    const entries: UsageEntry[] = [];
+    const slices = createWorkSlices();
+    for (const { filePath, yearMonth } of await listLogFiles()) {
+      if (entries.length >= limit || (since && yearMonth < since.slice(0, 7))) break;
+      const lines = (await readLogFile(filePath)).split('\n');
+      while (lines.length > 0 && entries.length < limit) {
+        if (slices.isOver()) await slices.next();
+        const [record] = parseJsonLines(lines.pop()!);
+        const entry = parseUsageEntry(record);
+        if (entry && matches(entry, query)) entries.push(entry);
+      }
+    }
+    return entries;
+  }
+
+  async function summarize({ since, until }: UsageWindow = {}): Promise<UsageSummary> {
+    return summarizeUsage(await listEntries({ since, until, limit: SUMMARY_LIMIT }));
+  }
+
+  /** Newest month first. */
+  async function listLogFiles(): Promise<UsageLogFile[]> {
+    try {
+      const dir = await getLogsDir();
+      const names = (await readdir(dir)).filter((name) => MONTH_FILE.test(name));
+      const files = names.map(async (name) => {
+        const filePath = join(dir, name);
+        const sizeBytes = await stat(filePath).then(
+          ({ size }) => size,
+          () => 0,
+        );
+        return { yearMonth: name.slice(0, 7), filePath, sizeBytes };
+      });
+      return (await Promise.all(files)).sort((a, b) => b.yearMonth.localeCompare(a.yearMonth));
+    } catch {
+      debugLog('usage files not listed');
+      return [];
+    }
+  }
+
+  /** Returns how many monthly files were deleted. */
+  async function clearAll(): Promise<number> {
+    let removed = 0;
+    for (const { filePath } of await listLogFiles()) {
+      try {
+        await fileQueue.run(resolve(filePath), () => unlink(filePath));
+        removed += 1;
+      } catch {
+        debugLog('usage file not deleted');
+      }
+    }
+    return removed;
+  }
+
+  /** The folder of the ledger, created when it is missing. */
+  async function getLogsDir(): Promise<string> {
+    const dir = logsDir();
+    await mkdir(dir, { recursive: true }).catch(() => debugLog('usage folder not created'));
+    return dir;
+  }
+
+  async function readLogFile(path: string): Promise<string> {
+    try {
+      return await readFile(path, 'utf8');
+    } catch {
+      debugLog('usage file not read');
+      return '';
+    }
+  }
+
+  function logsDir(): string {
+    return resolve(getProfileDir(), 'usage-logs');
+  }
+
+  return { recordUsage, listEntries, summarize, listLogFiles, clearAll, getLogsDir };
+}
+
+function matches(entry: UsageEntry, { since, until, provider, feature }: UsageQuery): boolean {
+  return (
+    (!since || entry.timestamp > since) &&
+    (!until || entry.timestamp < until) &&
+    (!provider || entry.provider === provider) &&
+    (!feature || entry.feature === feature)
+  );
+}

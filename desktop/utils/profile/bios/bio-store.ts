@@ -1,0 +1,99 @@
+import { readdir, rm } from 'node:fs/promises';
+import { join, resolve } from 'node:path';
+import { type Clock, systemClock } from '../../../../src/backend/base/clock/clock.js';
+import { createJsonFile, isMissing } from '../../../../src/backend/base/files/json-file.js';
+import { fileQueue } from '../../../../src/backend/base/files/work-queue.js';
+import type { BioRecord } from '../../../../src/shared/bios.js';
+import { Refusal } from '../../system/http/refusal.js';
+import { isSafeBioId, parseBio } from './bio-record.js';
+
+type BioStoreOptions = { getProfileDir(): string; clock?: Clock };
+export type BioStore = ReturnType<typeof createBioStore>;
+
+const BIOS_DIRNAME = 'bios';
+
+/** The user's bios, each in a file of its own, which the assistant's tools change as well. */
+export function createBioStore({ getProfileDir, clock = systemClock }: BioStoreOptions) {
+  /** Null while there is no profile. */
+  function biosDir(): string | null {
+    try {
+      return join(getProfileDir(), BIOS_DIRNAME);
+    } catch {
+      return null;
+    }
+  }
+
+  function bioPath(id: string): string | null {
+    const folder = isSafeBioId(id) ? biosDir() : null;
+    return folder && join(folder, `${id}.json`);
+  }
+
+  /** One that is damaged counts as missing, and stays as it is. */
+  async function readBio(id: string): Promise<BioRecord> {
+    const path = bioPath(id);
+    const bio =
+      path &&
+      (await openFile(path)
+        .read()
+        .catch(() => null));
+    if (!bio) throw notFound();
+    return bio;
+  }
+
+  /** The one changed last comes first. */
+  async function listBios(): Promise<BioRecord[]> {
+    const folder = biosDir();
+    if (!folder) return [];
+    const names = await readdir(folder).catch(() => []);
+    const files = names.filter((name) => name.endsWith('.json')).map((name) => openFile(join(folder, name)));
+    const bios = await Promise.all(files.map((file) => file.read().catch(() => null)));
+    return bios.filter((bio) => bio !== null).sort((a, b) => compareText(b.updatedAt, a.updatedAt));
+  }
+
+  async function addBio(bio: BioRecord): Promise<BioRecord> {
+    const path = bioPath(bio.id);
+    if (!path) throw new Error('There is no profile');
+    await openFile(path).update(() => bio);
+    return bio;
+  }
+
+  /** Lets `change` work on the bio as it is stored now, with no other change in between, and answers it as written. */
+  async function changeBio(id: string, change: (bio: BioRecord) => void): Promise<BioRecord> {
+    const path = bioPath(id);
+    if (!path) throw notFound();
+    let changed!: BioRecord;
+    await openFile(path).update((bio) => {
+      if (!bio) throw notFound();
+      change(bio);
+      changed = { ...bio, updatedAt: new Date(clock.now()).toISOString() };
+      return changed;
+    });
+    return changed;
+  }
+
+  /** A damaged one can go as well. */
+  async function deleteBio(id: string): Promise<void> {
+    const path = bioPath(id);
+    if (!path) throw notFound();
+    await fileQueue.run(resolve(path), () =>
+      rm(path).catch((error) => {
+        throw isMissing(error) ? notFound() : error;
+      }),
+    );
+  }
+
+  return { readBio, listBios, addBio, changeBio, deleteBio };
+}
+
+function openFile(path: string) {
+  return createJsonFile<BioRecord | null>({ path, parse: parseBio, empty: () => null, mustBeWhole: true });
+}
+
+/** By the letters' codes, in which times of one form sort. */
+function compareText(a: string, b: string): number {
+  return Number(a > b) - Number(a < b);
+}
+
+function notFound(): Refusal {
+  return new Refusal(404, 'Bio not found');
+}

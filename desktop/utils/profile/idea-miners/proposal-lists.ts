@@ -1,0 +1,131 @@
+import { join } from 'node:path';
+import { type Clock, systemClock } from '../../../../src/backend/base/clock/clock.js';
+import { changeJsonList, readJsonList } from '../../../../src/backend/base/files/json-list.js';
+import { randomLetters } from '../../../../src/backend/base/random-letters.js';
+import { cutText } from '../../../../src/shared/cut-text.js';
+import type { MinedProposal } from '../../../../src/shared/idea-miners.js';
+import { isRecord, type JsonRecord } from '../../../../src/shared/unknown-values.js';
+import { fieldText } from '../../models/model-output/field-text.js';
+
+/** How a scan tells what it does. */
+export type ScanReport = {
+  showProgress(text: string): void;
+  /** At the end of a scan for which a model was asked. */
+  noteResults(count: number): void;
+};
+
+type DismissedProposal = { summary: string; dismissedAt: string };
+
+export type ProposalLists<Item extends MinedProposal> = ReturnType<typeof createProposalLists<Item>>;
+
+const DISMISSED_RETENTION = 500;
+const PENDING_LIMIT = 200;
+const MAX_SUMMARY_LENGTH = 200;
+const MAX_THEME_LENGTH = 40;
+
+/**
+ * The proposals of one miner: those that wait, and the summaries of those that the user did not want. Every change is one
+ * step without waiting, so that none gets between another one's reading and writing.
+ */
+export function createProposalLists<Item extends MinedProposal>(
+  files: { pending: string; dismissed: string },
+  clock: Clock = systemClock,
+) {
+  const now = () => new Date(clock.now()).toISOString();
+
+  /** In the order in which they were added. */
+  function readProposals(profileRoot: string): Item[] {
+    return readJsonList<Item>(join(profileRoot, files.pending));
+  }
+
+  function readDismissed(profileRoot: string): DismissedProposal[] {
+    return readJsonList<DismissedProposal>(join(profileRoot, files.dismissed));
+  }
+
+  /**
+   * Adds what a model has found, unless it waits already, was dismissed before or is among `knownSummaries`. `describe`
+   * gives the miner's own fields.
+   */
+  function addProposals(
+    profileRoot: string,
+    elements: readonly unknown[],
+    knownSummaries: readonly string[],
+    describe: (element: JsonRecord) => Omit<Item, keyof MinedProposal>,
+  ): { proposalsAdded: number; totalProposals: number } {
+    const dismissed = readDismissed(profileRoot).map(({ summary }) => summary);
+    return changeJsonList<Item, { proposalsAdded: number; totalProposals: number }>(
+      join(profileRoot, files.pending),
+      (proposals) => {
+        const waiting = proposals.map(({ summary }) => summary);
+        const known = new Set([...knownSummaries, ...dismissed, ...waiting].map(toKey));
+        let proposalsAdded = 0;
+        for (const element of elements.filter(isRecord)) {
+          const summary = fieldText(element.summary);
+          if (!summary || known.has(toKey(summary))) continue;
+          known.add(toKey(summary));
+          const { theme, confidence } = element;
+          const common: MinedProposal = {
+            id: `prop_${clock.now().toString(36)}_${randomLetters(4)}`,
+            summary: cutText(summary, MAX_SUMMARY_LENGTH),
+            theme: typeof theme === 'string' ? cutText(theme, MAX_THEME_LENGTH) : null,
+            confidence: typeof confidence === 'number' ? confidence : null,
+            proposedAt: now(),
+          };
+          // Both halves together are all of its fields, which the compiler cannot add up for a type it does not know.
+          proposals.push({ ...common, ...describe(element) } as Item);
+          proposalsAdded += 1;
+          if (proposals.length >= PENDING_LIMIT) break;
+        }
+        return { proposalsAdded, totalProposals: proposals.length };
+      },
+    );
+  }
+
+  /** Takes those out that `accept` does not throw at. */
+  function approve(profileRoot: string, ids: ReadonlySet<unknown>, accept: (proposal: Item) => void) {
+    return takeOut(profileRoot, (proposal) => {
+      if (!ids.has(proposal.id)) return false;
+      try {
+        accept(proposal);
+        return true;
+      } catch {
+        // It stays in sight, and the others go their way.
+        return false;
+      }
+    });
+  }
+
+  function dismiss(profileRoot: string, ids: ReadonlySet<unknown>) {
+    const isNamed = ({ id }: Item) => ids.has(id);
+    const named = readProposals(profileRoot).filter(isNamed);
+    if (named.length > 0) {
+      // First, so that a failure between the two brings none of them back.
+      changeJsonList<DismissedProposal, void>(join(profileRoot, files.dismissed), (archive) => {
+        const dismissedAt = now();
+        archive.push(...named.map(({ summary }) => ({ summary, dismissedAt })));
+        archive.splice(0, archive.length - DISMISSED_RETENTION);
+      });
+    }
+    return takeOut(profileRoot, isNamed);
+  }
+
+  function takeOut(profileRoot: string, isTaken: (proposal: Item) => boolean) {
+    return changeJsonList<Item, { taken: number; remaining: number }>(
+      join(profileRoot, files.pending),
+      (proposals) => {
+        const kept = proposals.filter((proposal) => !isTaken(proposal));
+        const taken = proposals.length - kept.length;
+        proposals.splice(0, proposals.length, ...kept);
+        return { taken, remaining: kept.length };
+      },
+    );
+  }
+
+  return { readProposals, readDismissed, addProposals, approve, dismiss };
+}
+
+function toKey(summary: unknown): string {
+  return String(summary ?? '')
+    .trim()
+    .toLowerCase();
+}

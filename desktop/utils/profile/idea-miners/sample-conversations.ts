@@ -1,0 +1,82 @@
+import { DAY_MS, systemClock } from '../../../../src/backend/base/clock/clock.js';
+import { isImportedTalk } from '../../../../src/backend/common/imported.js';
+import { type StoredEntry, timeOf } from '../../../../src/backend/common/memory-entry.js';
+import { cutText } from '../../../../src/shared/cut-text.js';
+import type { RouteContext } from '../../../server/route-context.js';
+import { isUserVoiceMemory } from '../../knowledge/semantic-types/user-voice.js';
+
+export type Excerpt = { id: string; text: string; timestamp: string | null };
+
+/** Each memory is read once. */
+export const MINED_TAG = 'idea-mined';
+
+/** How people begin when they imagine something. */
+export const SEED_PHRASES = [
+  'I want to build',
+  'I had an idea',
+  "wouldn't it be cool",
+  "someday I'd like",
+  'what if we',
+  'I want to try',
+  'I want to explore',
+  "I've been thinking about",
+];
+
+/** Besides all that says of itself that it was imported. */
+const CONVERSATION_TYPES: ReadonlySet<string> = new Set([
+  'conversation',
+  'memory',
+  'chat',
+  'lumora_global_conversation',
+  'imported_chatgpt_memory',
+  'claude_conversation',
+  'claude_code_conversation',
+  'cursor_chat',
+  'gemini_conversation',
+  'imported_twitter_memory',
+]);
+
+const SAMPLE_CAP = 100;
+const RECENCY_FLOOR_MS = DAY_MS;
+const MAX_HITS = 20;
+/** More than are taken: some have been read before, or are an assistant's. */
+const SEARCHED_HITS = 100;
+const MAX_EXCERPT_LENGTH = 800;
+const OPENING_LENGTH = 100;
+
+/** Picks old conversations in which the user may have had an idea. `hasRead` tells that others were read before. */
+export async function sampleConversations({
+  memoryManager,
+  debugLog,
+  clock = systemClock,
+}: Pick<RouteContext, 'memoryManager' | 'debugLog' | 'clock'>): Promise<{
+  excerpts: Excerpt[];
+  hasRead: boolean;
+}> {
+  const newestMs = clock.now() - RECENCY_FLOOR_MS;
+  const excerpts = new Map<string, Excerpt>();
+  let hasRead = false;
+  for (const phrase of SEED_PHRASES) {
+    const hits = await memoryManager.hybridSearch(phrase, { max: SEARCHED_HITS }).catch(() => {
+      debugLog('[IdeaMiner] a memory search failed');
+      return [];
+    });
+    const conversations = hits.filter((entry) => isUsersTalk(entry) && timeOf(entry) <= newestMs);
+    const unread = conversations.filter(({ tags }) => !tags?.includes(MINED_TAG));
+    hasRead ||= unread.length < conversations.length;
+    for (const entry of unread.slice(0, MAX_HITS)) {
+      const text = cutText(entry.content.trim(), MAX_EXCERPT_LENGTH);
+      const opening = text.slice(0, OPENING_LENGTH).toLowerCase();
+      if (!text || excerpts.has(opening)) continue;
+      excerpts.set(opening, { id: entry.id, text, timestamp: entry.timestamp ?? null });
+      if (excerpts.size >= SAMPLE_CAP) return { excerpts: [...excerpts.values()], hasRead };
+    }
+  }
+  return { excerpts: [...excerpts.values()], hasRead };
+}
+
+/** Imports keep each side of a conversation by itself, and what an assistant would like to build is no idea of the user. */
+function isUsersTalk(entry: StoredEntry): boolean {
+  if (entry.type === 'conversation') return true;
+  return (CONVERSATION_TYPES.has(entry.type) || isImportedTalk(entry)) && isUserVoiceMemory(entry);
+}

@@ -1,0 +1,111 @@
+import { type Clock, systemClock } from '../../../../src/backend/base/clock/clock.js';
+import type { IdeaItem, IdeaList, IdeaSource, IdeaStatus } from '../../../../src/shared/ideas.js';
+import { findProfileRoot } from '../../system/profiles/profile-root.js';
+import { cleanOptionalText, cleanText } from '../profile-lists/item-text.js';
+import { createProfileList, type ListFilter } from '../profile-lists/profile-list.js';
+
+export const IDEAS_FILE = 'ideas.json';
+export const VALID_STATUSES: readonly IdeaStatus[] = ['open', 'built', 'shelved', 'dismissed'];
+export const VALID_SOURCES: readonly IdeaSource[] = ['manual', 'extracted', 'mined', 'proposed'];
+
+const MAX_SUMMARY_LEN = 500;
+const MAX_CONTEXT_LEN = 2000;
+const MAX_NOTES_LEN = 5000;
+const MAX_THEME_LEN = 40;
+
+type NewIdea = {
+  /** Of an idea that was noted elsewhere. Nobody looks whether the list has it already. */
+  id?: string | number;
+  summary: unknown;
+  originalContext?: unknown;
+  sourceConversationId?: string | null;
+  sourceMemoryId?: string | null;
+  sourceTimestamp?: string | null;
+  theme?: unknown;
+  reasoning?: unknown;
+  source?: string;
+  notes?: unknown;
+};
+
+export type IdeaStore = ReturnType<typeof createIdeaStore>;
+
+/** The ideas of a profile, for the screens, the assistants, the miners and the phone alike. */
+export function createIdeaStore({
+  profilesRoot,
+  clock = systemClock,
+}: {
+  profilesRoot: string;
+  clock?: Clock;
+}) {
+  const list = createProfileList<IdeaItem>({
+    file: IDEAS_FILE,
+    idPrefix: 'idea',
+    statuses: VALID_STATUSES,
+    sources: VALID_SOURCES,
+    notFound: 'Idea not found',
+    clock,
+  });
+
+  function addIdea(profileRoot: string | null, idea: NewIdea): IdeaItem {
+    const summary = cleanText(idea.summary, MAX_SUMMARY_LEN);
+    if (!summary) throw new Error('summary is required');
+    const source = list.requireSource(idea.source || 'manual');
+    return list.add(profileRoot, {
+      id: idea.id ? String(idea.id) : list.createId(),
+      summary,
+      originalContext: cleanOptionalText(idea.originalContext, MAX_CONTEXT_LEN),
+      sourceConversationId: idea.sourceConversationId || null,
+      sourceMemoryId: idea.sourceMemoryId || null,
+      sourceTimestamp: idea.sourceTimestamp || null,
+      theme: cleanOptionalText(idea.theme, MAX_THEME_LEN),
+      reasoning: cleanOptionalText(idea.reasoning, MAX_CONTEXT_LEN),
+      status: 'open',
+      source,
+      createdAt: list.now(),
+      completedAt: null,
+      notes: cleanOptionalText(idea.notes, MAX_NOTES_LEN),
+    });
+  }
+
+  /** The open ones, unless asked otherwise. */
+  function listIdeas(
+    profileRoot: string | null,
+    { theme = 'all', ...filter }: ListFilter & { theme?: string } = {},
+  ): IdeaList {
+    const wanted = theme.toLowerCase();
+    const { page, ...counts } = list.select(
+      profileRoot,
+      filter,
+      (idea) => wanted === 'all' || (idea.theme ?? '').toLowerCase() === wanted,
+    );
+    return { ideas: page, ...counts };
+  }
+
+  function updateIdea(
+    profileRoot: string | null,
+    id: string,
+    changes: { summary?: unknown; notes?: unknown; theme?: unknown },
+  ): IdeaItem {
+    return list.changeItem(profileRoot, id, (idea) => {
+      if (typeof changes.summary === 'string') {
+        idea.summary = cleanText(changes.summary, MAX_SUMMARY_LEN);
+        if (!idea.summary) throw new Error('summary cannot be empty');
+      }
+      if (changes.notes !== undefined) idea.notes = cleanOptionalText(changes.notes, MAX_NOTES_LEN);
+      if (changes.theme !== undefined) idea.theme = cleanOptionalText(changes.theme, MAX_THEME_LEN);
+    });
+  }
+
+  return {
+    /** The active profile's without an id; null when there is none. */
+    getProfileRoot: (profileId: unknown, resolvedPaths: { memoryPath?: string }) =>
+      findProfileRoot(profileId, resolvedPaths, profilesRoot),
+    readIdeas: list.read,
+    addIdea,
+    listIdeas,
+    setIdeaStatus: list.setStatus,
+    updateIdea,
+    deleteIdea: list.remove,
+    getStats: list.getStats,
+  };
+}

@@ -1,0 +1,59 @@
+import { join } from 'node:path';
+import type { Clock } from '../../../../src/backend/base/clock/clock.js';
+import { createJsonFile } from '../../../../src/backend/base/files/json-file.js';
+import { writeFileAtomic } from '../../../../src/backend/base/files/write-atomic.js';
+import type { IkigaiDocument, IkigaiItem } from '../../../../src/shared/ikigai.js';
+import { isRecord, listOf, recordOf } from '../../../../src/shared/unknown-values.js';
+import { mapRegions, toRegions } from './ikigai-regions.js';
+
+export type IkigaiStore = ReturnType<typeof createIkigaiStore>;
+
+/** The profile's one ikigai, and how it stood before each new drawing. A damaged file is set aside and counts as none. */
+export function createIkigaiStore({ profileRoot, clock }: { profileRoot: string; clock: Clock }) {
+  const folder = join(profileRoot, 'ikigai');
+  const file = createJsonFile<IkigaiDocument | null>({
+    path: join(folder, 'ikigai.json'),
+    parse: readDocument,
+    empty: () => null,
+  });
+
+  /** Replaces the whole, after what was there has been kept. */
+  function redraw(draw: (stored: IkigaiDocument | null) => IkigaiDocument): Promise<IkigaiDocument> {
+    return edit(async (stored) => {
+      const drawn = draw(stored);
+      // A new drawing counts more than the record of the old one.
+      if (stored) await keepVersion(stored).catch(() => {});
+      return drawn;
+    });
+  }
+
+  /** Nothing is written when `change` throws. */
+  async function edit(
+    change: (stored: IkigaiDocument | null) => IkigaiDocument | Promise<IkigaiDocument>,
+  ): Promise<IkigaiDocument> {
+    const updatedAt = new Date(clock.now()).toISOString();
+    let changed: IkigaiDocument | undefined;
+    await file.update(async (stored) => {
+      changed = { ...(await change(stored)), updatedAt };
+      return changed;
+    });
+    return changed!;
+  }
+
+  /** The time may come from an imported profile, and would be a path as it is. */
+  async function keepVersion(document: IkigaiDocument): Promise<void> {
+    const time = new Date(Date.parse(document.updatedAt) || clock.now()).toISOString();
+    const path = join(folder, 'versions', `${time.replace(/[:.]/g, '-')}.json`);
+    await writeFileAtomic(path, JSON.stringify(document, null, 2));
+  }
+
+  return { read: file.read, edit, redraw };
+}
+
+function readDocument(value: unknown): IkigaiDocument {
+  if (!isRecord(value) || !isRecord(value.center)) throw new Error('Not an ikigai');
+  const stored = { ...recordOf(value.circles), ...recordOf(value.intersections) };
+  // This program wrote the items; only whole lists are ever missing.
+  const regions = mapRegions((region) => listOf(stored[region]).filter(isRecord) as IkigaiItem[]);
+  return { ...(value as IkigaiDocument), ...toRegions(regions) };
+}

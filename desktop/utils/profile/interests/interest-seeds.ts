@@ -1,0 +1,69 @@
+import { join } from 'node:path';
+import { readIfPresent } from '../../../../src/backend/base/files/json-file.js';
+import { cutText } from '../../../../src/shared/cut-text.js';
+import {
+  isRecord,
+  type JsonRecord,
+  listOf,
+  recordOf,
+  textOf,
+} from '../../../../src/shared/unknown-values.js';
+import { readIndex } from '../../knowledge/keystones/keystone-index.js';
+import { requireProfileRoot } from '../../system/profiles/profile-root.js';
+
+/** Rules and constraints say how to talk with the user, not what they care about. */
+const INTEREST_CATEGORIES = ['identity', 'preference', 'objective', 'glossary'];
+/** Bounds the prompt, however many keystones there are. */
+const MINING_KEYSTONE_CAP = 60;
+const MAX_BIO_LENGTH = 400;
+
+/** What is known of the user, one `[label] fact` each. An unreadable file only means fewer of them. */
+export async function collectKeystoneSeeds(memoryPath: string): Promise<string[]> {
+  const { approved = [] } = await readIndex(memoryPath).catch(() => ({ approved: [] }));
+  return approved
+    .filter(({ category, status }) => {
+      return INTEREST_CATEGORIES.includes(category ?? '') && (!status || status === 'active');
+    })
+    .flatMap(({ category, content }) => {
+      const fact = textOf(content).trim();
+      return fact ? [`[${category}] ${fact}`] : [];
+    })
+    .slice(0, MINING_KEYSTONE_CAP);
+}
+
+export async function collectProfileSeeds(resolvedPaths: { memoryPath: string }): Promise<string[]> {
+  const profile = await readProfileJson(requireProfileRoot(resolvedPaths));
+  const tools = recordOf(profile.tools);
+  const lists: [label: string, entries: unknown][] = [
+    ['domain', recordOf(profile.domain_expertise).domains],
+    ['domain', profile.domains],
+    ['value', recordOf(profile.values_and_priorities).values],
+    ['value', profile.values],
+    ['tool', tools.development_tools],
+    ['tool', tools.custom_tools],
+  ];
+  const seeds = lists.flatMap(([label, entries]) =>
+    listOf(entries).flatMap((entry) => {
+      const fact = describeEntry(entry);
+      return fact ? [`[${label}] ${fact}`] : [];
+    }),
+  );
+  const bio = cutText(textOf(profile.bio).trim(), MAX_BIO_LENGTH);
+  const role = textOf(profile.role).trim();
+  return [...seeds, ...(bio ? [`[bio] ${bio}`] : []), ...(role ? [`[role] ${role}`] : [])];
+}
+
+async function readProfileJson(profileRoot: string): Promise<JsonRecord> {
+  try {
+    return recordOf(JSON.parse((await readIfPresent(join(profileRoot, 'profile.json'))) ?? '{}'));
+  } catch {
+    return {};
+  }
+}
+
+function describeEntry(entry: unknown): string {
+  if (!isRecord(entry)) return textOf(entry);
+  const description = textOf(entry.description);
+  const name = textOf(entry.name);
+  return name && description ? `${name} — ${description}` : name;
+}

@@ -1,0 +1,65 @@
+import { join } from 'node:path';
+import { createJsonFile } from '../../../../src/backend/base/files/json-file.js';
+import type { InterestItem } from '../../../../src/shared/interests.js';
+import type { NewsInterest } from '../../../../src/shared/news.js';
+import { isRecord, listOf } from '../../../../src/shared/unknown-values.js';
+import { requireProfileRoot } from '../../system/profiles/profile-root.js';
+
+/** Fields that are not known here are kept. */
+type InterestsFile = { version: number; items: InterestItem[] };
+
+type Paths = { memoryPath: string };
+
+/** A file that is missing or cannot be read holds no interests. */
+export async function readInterestsFile(resolvedPaths: Paths): Promise<InterestsFile> {
+  return openInterestsFile(resolvedPaths).read().catch(createEmptyFile);
+}
+
+/** What news and trends are looked for, in the order in which it was added. */
+export async function readActiveInterests(resolvedPaths: Paths): Promise<NewsInterest[]> {
+  const { items } = await readInterestsFile(resolvedPaths);
+  return items
+    .filter(({ archived }) => !archived)
+    .map(({ id, title, description }) => ({ id, title, description: description || '' }));
+}
+
+/** Lets `change` work on the file's content, with no other change in between, and answers what it answers. */
+export async function updateInterestsFile<Result>(
+  resolvedPaths: Paths,
+  change: (file: InterestsFile) => Result,
+): Promise<Result> {
+  let result!: Result;
+  await openInterestsFile(resolvedPaths).update((file) => {
+    result = change(file);
+    return file;
+  });
+  return result;
+}
+
+/** The same for two titles that mean one interest. */
+export function normalizeTitle(title: unknown): string {
+  return String(title ?? '')
+    .trim()
+    .toLowerCase()
+    .replace(/[.,;:!?\s]+$/, '')
+    .replaceAll(/\s+/g, ' ');
+}
+
+function openInterestsFile(resolvedPaths: Paths) {
+  return createJsonFile<InterestsFile>({
+    path: join(requireProfileRoot(resolvedPaths), 'interests.json'),
+    parse: parseFile,
+    empty: createEmptyFile,
+  });
+}
+
+function parseFile(value: unknown): InterestsFile {
+  if (!isRecord(value)) throw new Error('Not a list of interests');
+  // Only this application writes the file, so its items are what was put in.
+  const items = listOf(value.items).filter(isRecord) as InterestItem[];
+  return { version: 1, ...value, items };
+}
+
+function createEmptyFile(): InterestsFile {
+  return { version: 1, items: [] };
+}

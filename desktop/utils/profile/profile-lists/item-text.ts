@@ -1,0 +1,17 @@
+import { cutText } from '../../../../src/shared/cut-text.js';
+import { textOf } from '../../../../src/shared/unknown-values.js';
+
+/** Anything but a text counts as an empty one. */
+export function cleanText(value: unknown, maxLength: number): string {
+  return cutText(textOf(value).trim(), maxLength);
+}
+
+/** Null for what was left out. */
+export function cleanOptionalText(value: unknown, maxLength: number): string | null {
+  return value ? cleanText(value, maxLength) : null;
+}
+
+/** How outside agents are told of a change: `Updated: Call the dentist`. */
+export function describeChange(change: string, itemText: string): string {
+  return `${change}: ${cutText(itemText, 60)}`;
+}

@@ -1,0 +1,123 @@
+import { join } from 'node:path';
+import type { Clock } from '../../../../src/backend/base/clock/clock.js';
+import { changeJsonList, readJsonList } from '../../../../src/backend/base/files/json-list.js';
+import { randomLetters } from '../../../../src/backend/base/random-letters.js';
+
+/** What to-dos and ideas have in common. */
+type ListItem = {
+  id: string;
+  status: string;
+  source: string;
+  createdAt: string;
+  /** Null while the item is open. */
+  completedAt: string | null;
+};
+
+type ListOptions<Item extends ListItem> = {
+  file: string;
+  /** Begins every id that is made here. */
+  idPrefix: string;
+  /** The first is that of a new item. */
+  statuses: readonly Item['status'][];
+  sources: readonly Item['source'][];
+  /** What a refused change of an unknown item says. */
+  notFound: string;
+  clock: Clock;
+};
+
+export type ListFilter = { status?: string; source?: string; limit?: number };
+
+/**
+ * A list of things to do, in one file of the profile's root. Every operation is synchronous, so that no change gets
+ * between another one's reading and writing. A refusal is a plain error; one with a `code` comes from the file system.
+ */
+export function createProfileList<Item extends ListItem>(options: ListOptions<Item>) {
+  const { file, idPrefix, statuses, sources, notFound, clock } = options;
+  const now = () => new Date(clock.now()).toISOString();
+
+  /** In the order in which they were added. */
+  function read(profileRoot: string | null): Item[] {
+    return profileRoot ? readJsonList<Item>(join(profileRoot, file)) : [];
+  }
+
+  function change<Result>(profileRoot: string | null, work: (items: Item[]) => Result): Result {
+    if (!profileRoot) throw new Error('Profile not found');
+    return changeJsonList(join(profileRoot, file), work);
+  }
+
+  function changeItem(profileRoot: string | null, id: string, work: (item: Item) => void): Item {
+    return change(profileRoot, (items) => {
+      const item = items.find((each) => each.id === id);
+      if (!item) throw new Error(notFound);
+      work(item);
+      return item;
+    });
+  }
+
+  function add(profileRoot: string | null, item: Item): Item {
+    return change(profileRoot, (items) => {
+      items.push(item);
+      return item;
+    });
+  }
+
+  /** Newest first: open items by when they were added, the others by when they were closed. */
+  function select(
+    profileRoot: string | null,
+    { status = 'open', source = 'all', limit = 200 }: ListFilter,
+    isWanted: (item: Item) => boolean = () => true,
+  ): { page: Item[]; count: number; total: number } {
+    if (status !== 'all') requireStatus(status);
+    if (source !== 'all') requireSource(source);
+    const items = read(profileRoot);
+    const found = items
+      .filter((item) => status === 'all' || item.status === status)
+      .filter((item) => source === 'all' || item.source === source)
+      .filter(isWanted)
+      .sort((a, b) => lastTimeOf(b).localeCompare(lastTimeOf(a)));
+    return { page: found.slice(0, limit), count: found.length, total: items.length };
+  }
+
+  function setStatus(profileRoot: string | null, id: string, status: string): Item {
+    const known = requireStatus(status);
+    return changeItem(profileRoot, id, (item) => {
+      item.status = known;
+      item.completedAt = known === 'open' ? null : now();
+    });
+  }
+
+  function remove(profileRoot: string | null, id: string): Item {
+    return change(profileRoot, (items) => {
+      const index = items.findIndex((item) => item.id === id);
+      const [removed] = index < 0 ? [] : items.splice(index, 1);
+      if (!removed) throw new Error(notFound);
+      return removed;
+    });
+  }
+
+  function getStats(profileRoot: string | null): Record<Item['status'] | 'total', number> {
+    const items = read(profileRoot);
+    const counts = statuses.map((status) => [status, items.filter((item) => item.status === status).length]);
+    return { ...Object.fromEntries(counts), total: items.length };
+  }
+
+  function requireStatus(status: string): Item['status'] {
+    const known = statuses.find((each) => each === status);
+    if (!known) throw new Error(`Invalid status: ${status}`);
+    return known;
+  }
+
+  function requireSource(source: string): Item['source'] {
+    const known = sources.find((each) => each === source);
+    if (!known) throw new Error(`Invalid source: ${source}`);
+    return known;
+  }
+
+  const createId = () => `${idPrefix}_${clock.now().toString(36)}_${randomLetters(6)}`;
+
+  return { read, change, changeItem, add, select, setStatus, remove, getStats, requireSource, createId, now };
+}
+
+function lastTimeOf({ completedAt, createdAt }: ListItem): string {
+  return completedAt || createdAt || '';
+}

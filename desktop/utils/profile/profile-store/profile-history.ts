@@ -1,0 +1,101 @@
+import { createHash } from 'node:crypto';
+import { readdir, rm, stat } from 'node:fs/promises';
+import { join } from 'node:path';
+import type { Clock } from '../../../../src/backend/base/clock/clock.js';
+import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
+import { isMissing, readIfPresent } from '../../../../src/backend/base/files/json-file.js';
+import { writeFileAtomic } from '../../../../src/backend/base/files/write-atomic.js';
+import type { ProfileSnapshot } from '../../../../src/shared/profile.js';
+import { recordOf } from '../../../../src/shared/unknown-values.js';
+import { profileOf } from './profile-document.js';
+
+const MAX_HISTORY = 3;
+const HASH_LENGTH = 10;
+const SNAPSHOT_ID = /^[\w.:-]+\.json$/;
+
+const PROVIDER_TAGS: readonly [RegExp, string][] = [
+  [/claude/i, 'claude'],
+  [/gpt|openai/i, 'openai'],
+  [/gemini|google/i, 'gemini'],
+  [/grok|xai/i, 'grok'],
+  [/local|llama|qwen|mistral/i, 'local'],
+];
+
+export function isSnapshotId(id: string): boolean {
+  return SNAPSHOT_ID.test(id);
+}
+
+/** The last few profiles that were replaced, each byte for byte in a file whose name tells time, author and content. */
+export function createProfileHistory(options: {
+  getProfileDir: () => string;
+  debugLog: DebugLog;
+  clock: Clock;
+}) {
+  const { getProfileDir, debugLog, clock } = options;
+  const getFolder = () => join(getProfileDir(), 'profile-history');
+
+  async function archiveCurrentCanonical(text: string, reason: string): Promise<void> {
+    const hash = createHash('sha256').update(text).digest('hex').slice(0, HASH_LENGTH);
+    const newest = (await listNames()).at(-1);
+    if (newest?.includes(hash)) return;
+    const stamp = new Date(clock.now()).toISOString().replaceAll(/[:.]/g, '-');
+    await writeFileAtomic(join(getFolder(), `${stamp}-${nameProvider(text)}-${hash}.json`), text);
+    await removeOldest();
+    debugLog(`[profile] archived: ${reason}`);
+  }
+
+  async function removeOldest(): Promise<void> {
+    const surplus = (await listNames()).slice(0, -MAX_HISTORY);
+    // One that cannot be deleted now goes with the next.
+    await Promise.all(surplus.map((name) => rm(join(getFolder(), name)).catch(() => {})));
+  }
+
+  /** Newest first. */
+  async function listSnapshots(): Promise<ProfileSnapshot[]> {
+    const names = (await listNames()).reverse();
+    return Promise.all(
+      names.map(async (id) => {
+        const size = await stat(join(getFolder(), id)).then(
+          (stats) => stats.size,
+          () => 0,
+        );
+        return { id, ...readName(id), sizeBytes: size };
+      }),
+    );
+  }
+
+  /** Null for one that is not there. */
+  function readSnapshot(id: string): Promise<string | null> {
+    if (!isSnapshotId(id)) throw new Error('Invalid snapshot id');
+    return readIfPresent(join(getFolder(), id));
+  }
+
+  /** The names begin with the time, so that their order is that of the archive. */
+  async function listNames(): Promise<string[]> {
+    try {
+      return (await readdir(getFolder())).filter((name) => name.endsWith('.json')).sort();
+    } catch (error) {
+      if (isMissing(error)) return [];
+      throw error;
+    }
+  }
+
+  return { archiveCurrentCanonical, listSnapshots, readSnapshot };
+}
+
+function nameProvider(text: string): string {
+  try {
+    const model = String(recordOf(profileOf(JSON.parse(text)).provenance).model);
+    return PROVIDER_TAGS.find(([pattern]) => pattern.test(model))?.[1] ?? 'snapshot';
+  } catch {
+    return 'snapshot';
+  }
+}
+
+function readName(id: string): Pick<ProfileSnapshot, 'timestamp' | 'provider' | 'hash'> {
+  const parts = id.slice(0, -'.json'.length).split('-');
+  const hash = parts.pop() ?? '';
+  const provider = parts.pop() ?? '';
+  const timestamp = parts.join('-').replace(/T(\d\d)-(\d\d)-(\d\d)-(\d{3}Z)$/, 'T$1:$2:$3.$4');
+  return { timestamp, provider, hash };
+}

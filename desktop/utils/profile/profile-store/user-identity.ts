@@ -1,0 +1,24 @@
+import { join } from 'node:path';
+import { createJsonFile } from '../../../../src/backend/base/files/json-file.js';
+import { isRecord, type JsonRecord, recordOf, textOf } from '../../../../src/shared/unknown-values.js';
+import type { UserIdentity } from '../../../../src/shared/user-profile.js';
+
+export function openUserIdentity(profileDir: string) {
+  return createJsonFile<UserIdentity>({
+    path: join(profileDir, 'identity.json'),
+    parse(value) {
+      if (!isRecord(value)) throw new Error('Not an identity');
+      return { name: textOf(value.name), profession: textOf(value.profession) };
+    },
+    empty: () => ({ name: '', profession: '' }),
+  });
+}
+
+/** A profile that lacks the name or profession which the user gave elsewhere, such as in the set-up, with them. */
+export function introduceUser(profile: JsonRecord, { name, profession }: UserIdentity): JsonRecord {
+  const core = recordOf(profile.core_profile);
+  return {
+    ...profile,
+    core_profile: { ...core, name: core.name || name, profession: core.profession || profession },
+  };
+}

@@ -1,0 +1,54 @@
+import { newestFirst, type StoredEntry } from '../../../../src/backend/common/memory-entry.js';
+import type { MemoryManager } from '../../../../src/backend/common/memory-manager.js';
+
+const TYPE = 'identity_profile';
+const TAGS = ['identity', 'profile', 'user_context', 'searchable'];
+const GENERATED_TAG = 'ai_generated';
+const LOCAL_TAG = 'local_model';
+
+/** The summary that memories are searched by, which may be younger than that of the profile; null when there is none. */
+export async function findIdentitySummary(
+  memoryManager: Pick<MemoryManager, 'getIdentitySummary'>,
+  memories: StoredEntry[],
+): Promise<string | null> {
+  const current = await memoryManager.getIdentitySummary();
+  return current || (newestFirst(memories.filter(({ type }) => type === TYPE))[0]?.content ?? null);
+}
+
+/** Stores a summary from the user in place of their last one. */
+export function replaceUserSummary(memoryManager: MemoryManager, summary: string): Promise<void> {
+  return replaceSummary(memoryManager, { summary, tags: TAGS });
+}
+
+/** Stores a summary by a model in place of the last one by a model, and as the current one. */
+export async function replaceGeneratedSummary(
+  memoryManager: MemoryManager,
+  { summary, isLocal }: { summary: string; isLocal: boolean },
+): Promise<void> {
+  await memoryManager.updateIdentitySummary(summary);
+  const tags = [...TAGS, GENERATED_TAG, ...(isLocal ? [LOCAL_TAG] : [])];
+  await replaceSummary(memoryManager, { summary, tags });
+}
+
+/** Tells a text that the user had written on this machine when it comes back to be saved: no provider may see it then. */
+export async function isLocalSummary(memoryManager: MemoryManager, summary: string): Promise<boolean> {
+  return (await memoryManager.getMemories()).some(
+    ({ type, content, tags = [] }) =>
+      type === TYPE && tags.includes(LOCAL_TAG) && content.trim() === summary.trim(),
+  );
+}
+
+/** The old ones go only when the new one is stored. One that was saved at the same time is no old one. */
+async function replaceSummary(
+  memoryManager: MemoryManager,
+  { summary, tags }: { summary: string; tags: string[] },
+): Promise<void> {
+  const isGenerated = tags.includes(GENERATED_TAG);
+  const replaced = (await memoryManager.getMemories())
+    .filter((entry) => entry.type === TYPE && (entry.tags ?? []).includes(GENERATED_TAG) === isGenerated)
+    .map(({ id }) => id);
+  const timestamp = new Date().toISOString();
+  const added = await memoryManager.addMemory({ type: TYPE, content: summary, tags, timestamp });
+  // The newest one counts, also beside others.
+  await memoryManager.deleteEntriesBatch(replaced.filter((id) => id !== added.id)).catch(() => {});
+}

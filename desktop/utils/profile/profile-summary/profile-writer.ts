@@ -1,0 +1,67 @@
+import { errorMessage } from '../../../../src/shared/unknown-values.js';
+import type { RouteContext } from '../../../server/route-context.js';
+import type { Settings, SettingsValues } from '../../../settings/settings.js';
+import { describeProviderFailure } from '../../models/chat/provider-failure.js';
+import { isLocalModelId } from '../../models/model-id/model-id.js';
+import { pickDefaultModel } from '../../models/model-policy/default-model.js';
+import { effectiveFor, LOCAL_ANY } from '../../models/model-policy/resolve-model.js';
+import { NoTextError } from '../../models/model-policy/write-text.js';
+import { hasApiKey } from '../../models/providers/provider-keys.js';
+
+export type ProfileWriterServices = Pick<RouteContext, 'writeText' | 'debugLog'> & {
+  settingsManager: Pick<Settings, 'getSettings'>;
+};
+
+type ProfileTextRequest = {
+  system: string;
+  prompt: string;
+  maxTokens: number;
+  route: string;
+  feature: string;
+  /** Under which a local run counts, where that is another one. */
+  localFeature?: string;
+  /** The user chose the local model for this text, so no provider may see it. */
+  isLocal?: boolean;
+};
+
+/**
+ * Has a model write about the user, and answers an empty text when none did: each caller has something to show without
+ * one. The settings decide between a local model and a provider.
+ */
+export async function writeForProfile(
+  services: ProfileWriterServices,
+  { isLocal = false, feature, localFeature = feature, ...request }: ProfileTextRequest,
+): Promise<string> {
+  const settings = services.settingsManager.getSettings();
+  const model =
+    isLocal || isLocalModelId(effectiveFor('profileProse', settings)) ? LOCAL_ANY : pickCloudModel(settings);
+  if (!model) return '';
+  try {
+    const { text, isTruncated } = await services.writeText({
+      ...request,
+      model,
+      feature: model === LOCAL_ANY ? localFeature : feature,
+    });
+    return isTruncated ? '' : text;
+  } catch (error) {
+    services.debugLog(`[profile] no text for ${feature}: ${describeFailure(error)}`);
+    return '';
+  }
+}
+
+/** Null without any key. Models of a provider are taken from the user's choices for background work and for chats. */
+export function pickCloudModel(settings: SettingsValues): string | null {
+  const { processingModel, preferredModel, chatModel, googleModel, xaiModel } = settings;
+  const choose = (prefix: string, fallback: string) =>
+    [processingModel, preferredModel, chatModel].find((model) => model?.startsWith(prefix)) ?? fallback;
+  if (hasApiKey('anthropic', settings)) return choose('claude-', 'claude-sonnet-4-5-20250929');
+  if (hasApiKey('openai', settings)) return choose('gpt-', 'gpt-4o-mini');
+  if (hasApiKey('google', settings)) return googleModel || pickDefaultModel({ provider: 'google', settings });
+  if (hasApiKey('xai', settings)) return xaiModel || pickDefaultModel({ provider: 'xai', settings });
+  return null;
+}
+
+/** For the user to read. */
+export function describeFailure(error: unknown): string {
+  return error instanceof NoTextError ? errorMessage(error) : describeProviderFailure(error);
+}

@@ -1,0 +1,109 @@
+import { type Clock, systemClock } from '../../../../src/backend/base/clock/clock.js';
+import type { TodoItem, TodoList, TodoSource, TodoStatus } from '../../../../src/shared/todos.js';
+import { findProfileRoot } from '../../system/profiles/profile-root.js';
+import { cleanOptionalText, cleanText } from '../profile-lists/item-text.js';
+import { createProfileList, type ListFilter } from '../profile-lists/profile-list.js';
+
+const TODOS_FILE = 'todos.json';
+export const VALID_STATUSES: readonly TodoStatus[] = ['open', 'done', 'dismissed'];
+const VALID_SOURCES: readonly TodoSource[] = ['manual', 'extracted', 'mined', 'mobile'];
+const MAX_TEXT_LEN = 2000;
+const MAX_NOTES_LEN = 5000;
+
+const CALLERS_ID = /^[A-Za-z0-9_-]{1,128}$/;
+
+type NewTodo = {
+  /** Of a to-do that was made elsewhere. */
+  id?: string;
+  text: unknown;
+  source?: string;
+  conversationId?: string | null;
+  notes?: unknown;
+  extractorMessage?: unknown;
+};
+
+export type TodoStore = ReturnType<typeof createTodoStore>;
+
+/** The to-dos of a profile, for the screens, the assistants and the phone alike. */
+export function createTodoStore({
+  profilesRoot,
+  clock = systemClock,
+}: {
+  profilesRoot: string;
+  clock?: Clock;
+}) {
+  const list = createProfileList<TodoItem>({
+    file: TODOS_FILE,
+    idPrefix: 'todo',
+    statuses: VALID_STATUSES,
+    sources: VALID_SOURCES,
+    notFound: 'To-do not found',
+    clock,
+  });
+
+  /** With the id of a to-do that exists, answers that one unchanged: the phone sends some twice. */
+  function addTodo(profileRoot: string | null, { id, ...todo }: NewTodo): TodoItem {
+    const text = cleanText(todo.text, MAX_TEXT_LEN);
+    if (!text) throw new Error('text is required');
+    const source = list.requireSource(todo.source || 'manual');
+    const ownId = typeof id === 'string' && CALLERS_ID.test(id) ? id : undefined;
+    const known = ownId && list.read(profileRoot).find((each) => each.id === ownId);
+    if (known) return known;
+    return list.add(profileRoot, {
+      id: ownId ?? list.createId(),
+      text,
+      status: 'open',
+      source,
+      createdAt: list.now(),
+      completedAt: null,
+      conversationId: todo.conversationId || null,
+      notes: cleanOptionalText(todo.notes, MAX_NOTES_LEN),
+      extractorMessage: cleanOptionalText(todo.extractorMessage, MAX_NOTES_LEN),
+    });
+  }
+
+  /** The open ones, unless asked otherwise. */
+  function listTodos(profileRoot: string | null, filter: ListFilter = {}): TodoList {
+    const { page, ...counts } = list.select(profileRoot, filter);
+    return { todos: page, ...counts };
+  }
+
+  function updateTodo(
+    profileRoot: string | null,
+    id: string,
+    changes: { text?: unknown; notes?: unknown },
+  ): TodoItem {
+    return list.changeItem(profileRoot, id, (todo) => {
+      if (typeof changes.text === 'string') {
+        todo.text = cleanText(changes.text, MAX_TEXT_LEN);
+        if (!todo.text) throw new Error('text cannot be empty');
+      }
+      if (changes.notes !== undefined) todo.notes = cleanOptionalText(changes.notes, MAX_NOTES_LEN);
+    });
+  }
+
+  /** Answers how many were open until then. */
+  function bulkDismiss(profileRoot: string | null, ids: unknown): number {
+    if (!Array.isArray(ids) || ids.length === 0) return 0;
+    const completedAt = list.now();
+    return list.change(profileRoot, (todos) => {
+      const dismissed = todos.filter(({ id, status }) => status === 'open' && ids.includes(id));
+      for (const todo of dismissed) Object.assign(todo, { status: 'dismissed', completedAt });
+      return dismissed.length;
+    });
+  }
+
+  return {
+    /** The active profile's without an id; null when there is none. */
+    getProfileRoot: (profileId: unknown, resolvedPaths: { memoryPath?: string }) =>
+      findProfileRoot(profileId, resolvedPaths, profilesRoot),
+    readTodos: list.read,
+    addTodo,
+    listTodos,
+    setTodoStatus: list.setStatus,
+    updateTodo,
+    deleteTodo: list.remove,
+    bulkDismiss,
+    getStats: list.getStats,
+  };
+}

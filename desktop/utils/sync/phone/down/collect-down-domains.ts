@@ -1,0 +1,129 @@
+import type { DebugLog } from '../../../../../src/backend/base/debug-log.js';
+import { isRecord } from '../../../../../src/shared/unknown-values.js';
+import type { ContextBundle } from '../../../../memory/bundle/pieces.js';
+import type { Settings } from '../../../../settings/settings.js';
+import type { KeystoneIndexUtils } from '../../../knowledge/keystones/keystone-index.js';
+import type { NotebookManager } from '../../../knowledge/notebook/notebook-types.js';
+import type { PhoneTimelineEvent } from '../../../knowledge/timeline/timeline-events.js';
+import { isSealedValue } from '../../../system/encryption/local-encryption.js';
+import { collectBooks } from './books.js';
+import { collectNews } from './news-days.js';
+import { collectPhoneChats } from './phone-chats.js';
+import { collectPhoneNotes } from './phone-notes.js';
+import { collectGalaxy, collectIdentity, collectList, collectPhoneStores } from './profile-files.js';
+
+const MAX_EVENTS = 300;
+
+/** What the phone asks for in full. It only picks among what is listed here from the disk, and never forms a path. */
+export type PullOptions = Partial<{
+  bookclubBootstrap: string[];
+  galaxyWanted: boolean;
+  mobileChatsWanted: string[];
+  mobileNotesWanted: string[];
+  mobileBackupWanted: string[];
+  newsWanted: string[];
+}>;
+
+type DownDomain = { data: unknown; count: number };
+
+export type DownSources = {
+  debugLog: DebugLog;
+  profileRoot: string;
+  resolvedPaths: { memoryPath: string };
+  activeProfileId: string;
+  settingsManager: Pick<Settings, 'getSettings'>;
+  notebookManager: Pick<NotebookManager, 'listPages' | 'getPage'>;
+  keystoneIndexUtils?: Pick<KeystoneIndexUtils, 'readIndex'>;
+  getKeystoneBaseDir: () => string;
+  buildContextBundle: (request: { reqPath: string; workMode: boolean }) => Promise<ContextBundle>;
+  getTimeline: () => Promise<PhoneTimelineEvent[]>;
+};
+
+/** In the order in which they travel. */
+export const DOWN_DOMAINS = [
+  'identity-core',
+  'keystones',
+  'todos',
+  'ideas',
+  'bundle',
+  'timeline',
+  'bookclub',
+  'mobile-chats',
+  'mobile-notes',
+  'mobile-backup',
+  'lumora-galaxy',
+  'provider-keys',
+  'news',
+] as const;
+
+type Name = (typeof DOWN_DOMAINS)[number];
+
+/** Everything that a phone gets. What cannot be gathered stays out, and the rest goes all the same. */
+export async function collectDownDomains(
+  sources: DownSources,
+  deviceId: string,
+  wanted: PullOptions,
+): Promise<Map<Name, DownDomain>> {
+  const { profileRoot, resolvedPaths, debugLog } = sources;
+  const collectors: Record<Name, () => Promise<DownDomain | null> | DownDomain | null> = {
+    'identity-core': () => collectIdentity(profileRoot),
+    keystones: () => collectKeystones(sources),
+    todos: () => collectList(profileRoot, 'todos.json'),
+    ideas: () => collectList(profileRoot, 'ideas.json'),
+    bundle: () => collectBundle(sources),
+    timeline: () => collectTimeline(sources),
+    bookclub: () => collectBooks(profileRoot, wanted.bookclubBootstrap ?? []),
+    'mobile-chats': () => collectPhoneChats(resolvedPaths.memoryPath, wanted.mobileChatsWanted ?? []),
+    'mobile-notes': () => collectPhoneNotes(sources, wanted.mobileNotesWanted ?? []),
+    'mobile-backup': () => collectPhoneStores(profileRoot, deviceId, wanted.mobileBackupWanted ?? []),
+    'lumora-galaxy': () => collectGalaxy(profileRoot, wanted.galaxyWanted ?? false),
+    'provider-keys': () => collectProviderKeys(sources),
+    news: () => collectNews(resolvedPaths, wanted.newsWanted ?? []),
+  };
+  const domains = new Map<Name, DownDomain>();
+  for (const name of DOWN_DOMAINS) {
+    try {
+      const domain = await collectors[name]();
+      if (domain) domains.set(name, domain);
+    } catch {
+      debugLog(`[sync] ${name} domain skipped`);
+    }
+  }
+  return domains;
+}
+
+async function collectKeystones({ keystoneIndexUtils, getKeystoneBaseDir }: DownSources) {
+  const index = await keystoneIndexUtils?.readIndex(getKeystoneBaseDir());
+  return index ? { data: index, count: (index.pending?.length ?? 0) + (index.approved?.length ?? 0) } : null;
+}
+
+async function collectBundle({ buildContextBundle }: DownSources) {
+  const bundle: unknown = await buildContextBundle({ reqPath: '/sync', workMode: false });
+  return isRecord(bundle) && Array.isArray(bundle.pieces)
+    ? { data: bundle, count: bundle.pieces.length }
+    : null;
+}
+
+async function collectTimeline({ getTimeline }: DownSources) {
+  const events = await getTimeline();
+  const sorted = events.toSorted((a, b) => {
+    const [first, second] = [a.date ?? '', b.date ?? ''];
+    return first === second ? 0 : first < second ? -1 : 1;
+  });
+  return events.length > 0 ? { data: { events: sorted.slice(0, MAX_EVENTS) }, count: events.length } : null;
+}
+
+/** Only with the user's consent, and only inside the sealed envelope. */
+function collectProviderKeys({ settingsManager }: DownSources) {
+  const settings = settingsManager.getSettings();
+  if (settings.mobileSyncSendKeys !== true) return null;
+  const { anthropicApiKey, openaiApiKey, googleApiKey, xaiApiKey } = settings;
+  const usable = Object.entries({
+    anthropic: anthropicApiKey,
+    openai: openaiApiKey,
+    gemini: googleApiKey,
+    xai: xaiApiKey,
+    // One that could not be opened here would replace a working key on the phone.
+  }).filter(([, key]) => key && !isSealedValue(key));
+  return usable.length > 0 ? { data: { keys: Object.fromEntries(usable) }, count: usable.length } : null;
+}

@@ -1,0 +1,66 @@
+import { readdir, readFile, stat } from 'node:fs/promises';
+import { join } from 'node:path';
+import { isMissing } from '../../../../../src/backend/base/files/json-file.js';
+import { parseJsonLines } from '../../../../../src/backend/base/files/json-lines.js';
+import { createWorkSlices } from '../../../../../src/backend/base/processes/work-slices.js';
+import { tagValue } from '../../../../../src/backend/common/memory-entry.js';
+import { isRecord, type JsonRecord, listOf } from '../../../../../src/shared/unknown-values.js';
+import { isPhoneChats, phoneChatsFolder, titleOfPhoneChats } from '../phone-chats-folder.js';
+import { createPayloads, shortHash } from './payloads.js';
+
+const MAX_MOBILECHATS_BYTES = 2 * 1024 * 1024;
+
+type ChatEntry = { key: string; title: string; turns: number; hash: string; updatedAt: string };
+
+/** The phone's own chats, for a phone that was paired anew. */
+export async function collectPhoneChats(memoryPath: string, wanted: readonly string[]) {
+  const folder = phoneChatsFolder(memoryPath);
+  const payloads = createPayloads(MAX_MOBILECHATS_BYTES);
+  const convs: ChatEntry[] = [];
+  const slices = createWorkSlices();
+  for (const name of await listNames(folder)) {
+    if (slices.isOver()) await slices.next();
+    const path = join(folder, name);
+    // One file that cannot be read must not hide the others.
+    const text = await readFile(path, 'utf8').catch(() => '');
+    const turns = text.split('\n').filter((line) => line.trim()).length;
+    if (turns === 0) continue;
+    const key = name.slice(0, -'.jsonl'.length);
+    const entries = parseJsonLines(text).filter(isRecord).flatMap(readTurn);
+    const updatedAt = await stat(path).then(
+      ({ mtime }) => mtime.toISOString(),
+      () => '',
+    );
+    // Not of the file: the night's work tags memories, and every chat would go out again.
+    const hash = shortHash(JSON.stringify(entries.map(({ id, content }) => [id, content])));
+    convs.push({ key, title: titleOfPhoneChats(key), turns, hash, updatedAt });
+    if (!wanted.includes(key)) continue;
+    await payloads.addNewest(key, entries, (newest) => ({ key, entries: newest }), { isWorthless: true });
+  }
+  return convs.length > 0 ? { data: { convs, bootstrap: payloads.bootstrap }, count: convs.length } : null;
+}
+
+async function listNames(folder: string): Promise<string[]> {
+  try {
+    return (await readdir(folder)).filter(isPhoneChats).sort();
+  } catch (error) {
+    if (isMissing(error)) return [];
+    throw error;
+  }
+}
+
+function readTurn({ id, timestamp, content, conversationId, conversationTitle, tags: given }: JsonRecord) {
+  if (!id || typeof content !== 'string') return [];
+  const tags = listOf(given).filter((tag) => typeof tag === 'string');
+  return [
+    {
+      id,
+      timestamp,
+      content,
+      conversationId: conversationId || undefined,
+      conversationTitle: conversationTitle || undefined,
+      provider: tagValue(tags, 'provider:') || undefined,
+      model: tagValue(tags, 'model:') || undefined,
+    },
+  ];
+}

@@ -1,0 +1,57 @@
+import { createServer } from 'node:net';
+import { Router } from 'express';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { findTestPort } from '../../../testing/find-test-port.js';
+import { createSyncLanController } from './lan-sync.js';
+
+let settings: { mobileSyncEnabled?: boolean; mobileSyncPort: number };
+let controller: ReturnType<typeof createSyncLanController>;
+
+beforeEach(async () => {
+  settings = { mobileSyncPort: await findTestPort() };
+  controller = createSyncLanController({
+    settingsManager: {
+      getSettings: () => settings as never,
+      saveSettings: (changes) => Object.assign(settings, changes) as never,
+    },
+    createDeviceRoutes: () => Router().get('/sync/manifest', (_req, res) => void res.json({ ok: true })),
+  });
+});
+afterEach(() => controller.close());
+
+test('the phone reaches its own routes and nothing else', async () => {
+  const [first, second] = await Promise.all([controller.start(), controller.start()]);
+  expect([first.running, second.running]).toEqual([true, false]);
+  expect(settings.mobileSyncEnabled).toBe(true);
+  const url = `http://127.0.0.1:${settings.mobileSyncPort}/api`;
+  expect((await fetch(`${url}/sync/manifest`)).status).toBe(200);
+  expect((await fetch(`${url}/health`)).status).toBe(404);
+});
+
+test('switching off counts also while the listener is still coming up', async () => {
+  const starting = controller.start();
+  await controller.stop();
+  expect(await starting).toMatchObject({ running: false, enabled: false });
+  await expect(fetch(`http://127.0.0.1:${settings.mobileSyncPort}/api/sync/manifest`)).rejects.toThrow();
+});
+
+test('a port in use leaves the choice of the user as it was, and another one can serve', async () => {
+  settings.mobileSyncEnabled = true;
+  const other = createServer();
+  await new Promise<void>((resolve) => other.listen(settings.mobileSyncPort, '0.0.0.0', resolve));
+  const { mobileSyncPort } = settings;
+  expect(await controller.start()).toMatchObject({ running: false, enabled: true, isPortTaken: true });
+  const { port, ...moved } = await controller.start({ onOtherPort: true });
+  expect(moved).toMatchObject({ running: true, isPortTaken: false });
+  expect(port).toBeGreaterThan(mobileSyncPort);
+  expect(settings.mobileSyncPort).toBe(port);
+  other.close();
+});
+
+test('a number that is no port can be corrected without a restart', async () => {
+  const { mobileSyncPort } = settings;
+  settings.mobileSyncPort = 70_000;
+  expect(await controller.start()).toMatchObject({ running: false });
+  settings.mobileSyncPort = mobileSyncPort;
+  expect(await controller.start()).toMatchObject({ running: true });
+});

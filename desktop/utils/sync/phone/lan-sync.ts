@@ -1,0 +1,129 @@
+import { once } from 'node:events';
+import { createServer, type Server } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import express, { type Router } from 'express';
+import type { SyncLanStatus } from '../../../../src/shared/mobile-sync.js';
+import type { Settings, SettingsValues } from '../../../settings/settings.js';
+import { listLanAddresses } from '../../system/http/lan-addresses.js';
+
+export type SyncLanController = ReturnType<typeof createSyncLanController>;
+
+const DEFAULT_SYNC_PORT = 8636;
+/** Anybody in the network can begin to send a large body and never end it. */
+const MAX_CONNECTIONS = 16;
+const LAST_PORT = 65_535;
+const OTHER_PORTS = 100;
+
+/**
+ * Switches the listener for the phone on and off. It is a server of its own, so that the local network never reaches
+ * the API. No operation rejects.
+ */
+export function createSyncLanController({
+  settingsManager,
+  createDeviceRoutes,
+}: {
+  settingsManager: Pick<Settings, 'getSettings' | 'saveSettings'>;
+  createDeviceRoutes: () => Router;
+}) {
+  let syncLanServer: Server | null = null;
+  /** The start that is under way; a stop in the meantime takes it away. */
+  let starting: symbol | null = null;
+  let isPortTaken = false;
+
+  async function status(): Promise<SyncLanStatus> {
+    const { mobileSyncEnabled, mobileSyncPort } = settingsManager.getSettings();
+    return {
+      running: syncLanServer !== null,
+      enabled: mobileSyncEnabled === true,
+      port: (syncLanServer && portOf(syncLanServer)) ?? (Number(mobileSyncPort) || DEFAULT_SYNC_PORT),
+      isPortTaken,
+      addresses: listLanAddresses(),
+    };
+  }
+
+  /** With `onOtherPort` the next free port is the one for phones from now on. */
+  async function start({ onOtherPort = false } = {}): Promise<SyncLanStatus> {
+    if (syncLanServer || starting) return status();
+    const attempt = Symbol('start');
+    starting = attempt;
+    const { port } = await status();
+    const server = await bindFirst(onOtherPort ? listOtherPorts(port) : [port]);
+    if (starting !== attempt) {
+      // Stopped while it was binding: the later request counts.
+      server?.close();
+      return status();
+    }
+    starting = null;
+    syncLanServer = server;
+    if (server) {
+      save({ mobileSyncEnabled: true, ...(onOtherPort && { mobileSyncPort: portOf(server) }) });
+    }
+    return status();
+  }
+
+  async function bindFirst(ports: number[]): Promise<Server | null> {
+    for (const port of ports) {
+      try {
+        const server = await listen(port);
+        isPortTaken = false;
+        return server;
+      } catch (error) {
+        isPortTaken = (error as NodeJS.ErrnoException).code === 'EADDRINUSE';
+      }
+    }
+    return null;
+  }
+
+  /** Rejects when the port cannot be had, or the settings hold a number that is none. */
+  async function listen(port: number): Promise<Server> {
+    const app = express();
+    app.disable('x-powered-by');
+    app.use('/api', createDeviceRoutes());
+    const server = createServer(app);
+    server.maxConnections = MAX_CONNECTIONS;
+    server.listen(port, '0.0.0.0');
+    await once(server, 'listening');
+    server.on('error', () => {
+      if (syncLanServer === server) void close();
+    });
+    return server;
+  }
+
+  async function stop(): Promise<SyncLanStatus> {
+    save({ mobileSyncEnabled: false });
+    isPortTaken = false;
+    await close();
+    return status();
+  }
+
+  /** Ends the listener and leaves the user's choice as it is, for the next start. */
+  async function close(): Promise<void> {
+    starting = null;
+    const server = syncLanServer;
+    syncLanServer = null;
+    if (!server) return;
+    const closed = new Promise((resolve) => server.close(resolve));
+    server.closeAllConnections();
+    await closed;
+  }
+
+  function save(changes: Partial<Pick<SettingsValues, 'mobileSyncEnabled' | 'mobileSyncPort'>>): void {
+    try {
+      settingsManager.saveSettings(changes);
+    } catch {
+      // The listener does what was asked; only the next start does not know of it.
+    }
+  }
+
+  return { status, start, stop, close };
+}
+
+function portOf(server: Server): number {
+  // Only a server on a file has an address of another kind.
+  return (server.address() as AddressInfo).port;
+}
+
+function listOtherPorts(port: number): number[] {
+  const first = port < LAST_PORT - OTHER_PORTS ? port + 1 : DEFAULT_SYNC_PORT;
+  return Array.from({ length: OTHER_PORTS }, (_, place) => first + place);
+}

@@ -1,0 +1,85 @@
+import type { Dirent } from 'node:fs';
+import { lstat, readdir, stat } from 'node:fs/promises';
+import { basename, join } from 'node:path';
+import { isMissing } from '../../../../src/backend/base/files/json-file.js';
+import { isUnfinishedFile } from '../../../../src/backend/base/files/leftovers.js';
+import type { BackupPart } from './backup-categories.js';
+
+/** A file of the user and its name in the archive. */
+export type FoundFile = { path: string; name: string };
+
+/**
+ * Packages that anybody can install again, and which have more files than all the rest; and the projects and canvases
+ * that the user has deleted, which a backup would carry on to the next computer.
+ */
+const SKIPPED_FOLDERS: ReadonlySet<string> = new Set(['node_modules', '.recovery', '.graph-recovery']);
+const STATS_AT_ONCE = 64;
+
+/**
+ * The files that a backup takes of a part, each folder's own before those of the folders in it. A folder is looked into
+ * when it is its turn: a list at the top is then never newer than the files that it names.
+ */
+export async function* walkPart({ path, name, ending }: BackupPart): AsyncGenerator<FoundFile> {
+  if (SKIPPED_FOLDERS.has(basename(path)) || isUnfinishedFile(basename(path))) return;
+  const found = await ifPresent(lstat(path));
+  if (found?.isFile()) yield { path, name };
+  else if (found?.isDirectory()) yield* walkFolder(path, name, ending);
+}
+
+async function* walkFolder(path: string, name: string, ending?: string): AsyncGenerator<FoundFile> {
+  const entries = (await ifPresent(readdir(path, { withFileTypes: true }))) ?? [];
+  for (const entry of entries) {
+    if (isWanted(entry, ending)) yield { path: join(path, entry.name), name: `${name}/${entry.name}` };
+  }
+  if (ending) return;
+  for (const entry of entries) {
+    if (entry.isDirectory() && !SKIPPED_FOLDERS.has(entry.name)) {
+      yield* walkFolder(join(path, entry.name), `${name}/${entry.name}`);
+    }
+  }
+}
+
+/** Links are left out, since they may lead anywhere. */
+function isWanted(entry: Dirent, ending = ''): boolean {
+  return entry.isFile() && entry.name.endsWith(ending) && !isUnfinishedFile(entry.name);
+}
+
+/** How much a backup would take of these parts. */
+export async function measureParts(parts: BackupPart[]): Promise<{ fileCount: number; sizeBytes: number }> {
+  const total = { fileCount: 0, sizeBytes: 0 };
+  const names = new Set<string>();
+  let waiting: Promise<void>[] = [];
+  for (const part of parts) {
+    for await (const { path, name } of walkPart(part)) {
+      if (names.has(name)) continue;
+      names.add(name);
+      total.fileCount += 1;
+      waiting.push(addSize(path));
+      if (waiting.length === STATS_AT_ONCE) {
+        await Promise.all(waiting);
+        waiting = [];
+      }
+    }
+  }
+  await Promise.all(waiting);
+  return total;
+
+  async function addSize(path: string): Promise<void> {
+    // One whose size cannot be read still counts as a file.
+    const size = await stat(path).then(
+      (stats) => stats.size,
+      () => 0,
+    );
+    total.sizeBytes += size;
+  }
+}
+
+/** The user goes on working during a backup: what is gone by now is no failure. */
+export async function ifPresent<T>(reading: Promise<T>): Promise<T | null> {
+  try {
+    return await reading;
+  } catch (error) {
+    if (isMissing(error)) return null;
+    throw error;
+  }
+}

@@ -1,0 +1,65 @@
+import { randomBytes } from 'node:crypto';
+import { createWriteStream } from 'node:fs';
+import { mkdir, rename, rm, stat } from 'node:fs/promises';
+import { join } from 'node:path';
+import { pipeline } from 'node:stream/promises';
+import { flushFolder } from '../../../../src/backend/base/files/write-atomic.js';
+import { localDay } from '../../../../src/shared/local-day.js';
+import { writeZip, type ZipSource } from '../zip/zip-writer.js';
+import { type BackupManifest, countFiles } from './backup-entries.js';
+import { validateBackupArchive } from './validate-backup.js';
+
+export type WrittenBackup = { fileName: string; filePath: string; fileCount: number; sizeBytes: number };
+
+type BackupOptions = {
+  destDir: string;
+  /** Those that the archive must tell of. */
+  categories: string[];
+  /** Counts the files on the way. */
+  manifest: BackupManifest;
+  entries: AsyncIterable<ZipSource>;
+  signal?: AbortSignal;
+};
+
+/**
+ * Writes a backup into a folder and reads it back. A file with a backup's name is always complete and sound: until then
+ * it is hidden, and after a failure it is gone.
+ */
+export async function writeBackup(options: BackupOptions): Promise<WrittenBackup> {
+  const { destDir, categories, manifest, entries, signal } = options;
+  // Other accounts of the machine have no business in a person's memories.
+  await mkdir(destDir, { recursive: true, mode: 0o700 });
+  const fileName = `kestrelbay-backup-${formatBackupStamp(new Date(manifest.date))}-${createId()}.zip`;
+  const filePath = join(destDir, fileName);
+  const partialPath = join(destDir, `.${fileName}.${createId()}.partial`);
+  try {
+    const partial = createWriteStream(partialPath, { flags: 'wx', mode: 0o600, flush: true });
+    await pipeline(writeZip(entries), partial, { signal });
+    const fileCount = countFiles(manifest);
+    await validateBackupArchive(partialPath, { categories, fileCount, signal });
+    const { size: sizeBytes } = await stat(partialPath);
+    await rename(partialPath, filePath);
+    await flushFolder(destDir);
+    return { fileName, filePath, fileCount, sizeBytes };
+  } catch (error) {
+    // What went wrong first is what the user has to hear.
+    await rm(partialPath, { force: true }).catch(() => {});
+    throw signal?.aborted ? signal.reason : error;
+  }
+}
+
+/** In local time, as in "2025-01-31_030000-042". */
+function formatBackupStamp(start: Date): string {
+  const time = [start.getHours(), start.getMinutes(), start.getSeconds()]
+    .map((part) => pad(part, 2))
+    .join('');
+  return `${localDay(start.getTime())}_${time}-${pad(start.getMilliseconds(), 3)}`;
+}
+
+function pad(value: number, length: number): string {
+  return String(value).padStart(length, '0');
+}
+
+function createId(): string {
+  return randomBytes(16).toString('hex');
+}

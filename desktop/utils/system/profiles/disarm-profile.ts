@@ -1,0 +1,74 @@
+import type { Dirent } from 'node:fs';
+import { readdir, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { isMissing, readIfPresent } from '../../../../src/backend/base/files/json-file.js';
+import { randomId } from '../../../../src/shared/graph/random-id.js';
+import { isRecord, type JsonRecord } from '../../../../src/shared/unknown-values.js';
+
+/**
+ * The user's consent to run code holds for all profiles, so a foreign backup could bring code that runs with full access
+ * as soon as its profile is loaded. Done on the finished files, whatever names the archive gave them.
+ */
+export async function disarmProfile(profileRoot: string): Promise<void> {
+  await changeJson(join(profileRoot, 'profile', 'scheduled-tasks.json'), (stored) => {
+    // The task store takes every other content for an empty list.
+    if (!Array.isArray(stored.tasks)) return stored;
+    return {
+      ...stored,
+      tasks: stored.tasks.map((task) => (isRecord(task) ? { ...task, enabled: false } : task)),
+    };
+  });
+  const serversDir = join(profileRoot, 'mcp-servers');
+  for (const entry of await listIfPresent(serversDir)) {
+    if (entry.isDirectory()) await changeJson(join(serversDir, entry.name, 'mcp.json'), voidConsent);
+  }
+  // A variable can make a trusted server load other code. The names stay, so that the user sees which values to enter.
+  const variablesDir = join(profileRoot, 'mcp-server-env');
+  for (const { name } of await listIfPresent(variablesDir)) {
+    await changeJson(join(variablesDir, name), blankValues);
+  }
+}
+
+/** The same names without their values. */
+export function blankValues(values: JsonRecord): JsonRecord {
+  return Object.fromEntries(Object.keys(values).map((name) => [name, '']));
+}
+
+/** The phone has sent more since the backup was made. It sends all of it again when it sees another epoch. */
+export async function renewSyncEpoch(profileRoot: string): Promise<void> {
+  const epoch = Math.floor(Date.now() / 1000);
+  await changeJson(join(profileRoot, 'sync', 'state.json'), (state) => ({ ...state, epoch }));
+}
+
+/**
+ * Consent is given to an id and to what the manifest says about the program. Another value in a field that this kind of
+ * server does not use makes the user be asked again.
+ */
+function voidConsent(manifest: JsonRecord): JsonRecord {
+  return { ...manifest, [manifest.transport === 'sse' ? 'entry' : 'url']: `imported-${randomId(8)}` };
+}
+
+/** Any other failure ends the import: servers that nobody has looked at would keep their consent. */
+async function listIfPresent(folder: string): Promise<Dirent[]> {
+  try {
+    return await readdir(folder, { withFileTypes: true });
+  } catch (error) {
+    if (isMissing(error)) return [];
+    throw error;
+  }
+}
+
+/** Leaves alone what is no JSON object: nobody can use it. */
+async function changeJson(path: string, change: (stored: JsonRecord) => JsonRecord): Promise<void> {
+  const text = await readIfPresent(path);
+  const stored = text === null ? null : parseJson(text);
+  if (isRecord(stored)) await writeFile(path, `${JSON.stringify(change(stored), null, 2)}\n`);
+}
+
+function parseJson(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return null;
+  }
+}

@@ -1,0 +1,55 @@
+import { readFileSync } from 'node:fs';
+import { writeFileAtomicSync } from '../../../../src/backend/base/files/write-atomic.js';
+import {
+  type PathResult,
+  resolveWithinRoot,
+  revalidateWithinRoot,
+} from '../../../../src/backend/base/paths/path-policy.js';
+import { isRecord, type JsonRecord } from '../../../../src/shared/unknown-values.js';
+import { safeDisplayString } from './display-text.js';
+
+export type ProfileType = 'human' | 'ai';
+
+export type Profile = {
+  /** Name of the profile's folder. */
+  id: string;
+  name: string;
+  type: ProfileType;
+  /** ISO times, empty when unknown. */
+  createdAt: string;
+  lastOpened: string;
+};
+
+const METADATA_FILE = 'profile.json';
+
+/** What a page may show of a profile, also when its `profile.json` is missing or damaged. */
+export function readProfile(profileRoot: string, id: string): Profile {
+  const metadata = readMetadata(profileRoot) ?? {};
+  return {
+    id,
+    name: safeDisplayString(metadata.name, id),
+    type: metadata.type === 'ai' ? 'ai' : 'human',
+    createdAt: safeDisplayString(metadata.createdAt, '', 64),
+    lastOpened: safeDisplayString(metadata.lastOpened, '', 64),
+  };
+}
+
+/** Replaces `profile.json` as a whole; file-system errors are thrown. */
+export function writeProfileMetadata(profileRoot: string, metadata: JsonRecord): PathResult {
+  const resolved = resolveWithinRoot(profileRoot, METADATA_FILE);
+  const file = resolved.ok ? revalidateWithinRoot(resolved) : resolved;
+  if (file.ok) writeFileAtomicSync(file.path, `${JSON.stringify(metadata, null, 2)}\n`);
+  return file;
+}
+
+/** Null when the file is missing, damaged or out of reach. */
+export function readMetadata(profileRoot: string): JsonRecord | null {
+  const file = resolveWithinRoot(profileRoot, METADATA_FILE);
+  if (!file.ok) return null;
+  try {
+    const metadata: unknown = JSON.parse(readFileSync(file.path, 'utf8'));
+    return isRecord(metadata) ? metadata : null;
+  } catch {
+    return null;
+  }
+}

@@ -1,0 +1,136 @@
+import { existsSync, lstatSync, mkdirSync, readdirSync } from 'node:fs';
+import { isAbsolute } from 'node:path';
+import { type Clock, systemClock } from '../../../../src/backend/base/clock/clock.js';
+import {
+  type PathFailure,
+  type PathResult,
+  pathFailure,
+  resolveChildWithoutLinks,
+  resolveWithinRoot,
+  revalidateWithinRoot,
+  validatePathId,
+} from '../../../../src/backend/base/paths/path-policy.js';
+import { safeDisplayString } from './display-text.js';
+import {
+  type Profile,
+  type ProfileType,
+  readMetadata,
+  readProfile,
+  writeProfileMetadata,
+} from './profile-metadata.js';
+
+export type { Profile, ProfileType } from './profile-metadata.js';
+export type ProfileRegistry = ReturnType<typeof createProfileRegistry>;
+
+export const PROFILE_FOLDERS = ['projects', 'memories', 'vectors', 'logs', 'backups'];
+
+/** The profiles are the folders of `profilesRoot`; every call looks at the disk again. */
+export function createProfileRegistry({
+  profilesRoot,
+  clock = systemClock,
+}: {
+  profilesRoot: string;
+  clock?: Clock;
+}) {
+  if (typeof profilesRoot !== 'string' || !isAbsolute(profilesRoot)) {
+    throw new TypeError('profilesRoot must be an absolute path');
+  }
+
+  function list(): Profile[] {
+    const profiles: Profile[] = [];
+    for (const id of listFolders(profilesRoot)) {
+      const folder = resolveSelection(id);
+      if (folder.ok) profiles.push(readProfile(folder.path, id));
+    }
+    return profiles;
+  }
+
+  /** The folder of a profile that exists. */
+  function resolveSelection(id: unknown): PathResult {
+    const folder = resolveFolder(id);
+    if (!folder.ok || isPlainFolder(folder.path)) return folder;
+    return pathFailure('profile_not_found', 'Profile directory does not exist');
+  }
+
+  /** File-system errors are thrown; what had been created by then stays. */
+  function create({
+    id,
+    name,
+    type = 'human',
+  }: {
+    id: string;
+    name?: string;
+    type?: ProfileType;
+  }): { ok: true; id: string; path: string } | PathFailure {
+    const resolved = resolveFolder(id);
+    if (!resolved.ok) return resolved;
+    if (existsSync(resolved.path)) {
+      return pathFailure('profile_exists', 'A profile with this identifier already exists');
+    }
+    const profileRoot = createFolder(resolved);
+    if (!profileRoot.ok) return profileRoot;
+    for (const folderName of PROFILE_FOLDERS) {
+      const folder = createFolder(resolveWithinRoot(profileRoot.path, folderName));
+      if (!folder.ok) return folder;
+    }
+    const now = new Date(clock.now()).toISOString();
+    const written = writeProfileMetadata(profileRoot.path, {
+      name: safeDisplayString(name, 'User'),
+      type: type === 'ai' ? 'ai' : 'human',
+      createdAt: now,
+      lastOpened: now,
+    });
+    if (!written.ok) return written;
+    const created = resolveSelection(id);
+    return created.ok ? { ok: true, id, path: created.path } : created;
+  }
+
+  /** Notes that the profile is in use from now on; its other metadata stays as it is. */
+  function markOpened(id: string): void {
+    const folder = resolveSelection(id);
+    if (!folder.ok) return;
+    // Without readable metadata there is nothing to add to, and a damaged file may still be mended by hand.
+    const metadata = readMetadata(folder.path);
+    if (metadata) {
+      writeProfileMetadata(folder.path, { ...metadata, lastOpened: new Date(clock.now()).toISOString() });
+    }
+  }
+
+  function resolveFolder(id: unknown): PathResult {
+    const valid = validatePathId(id);
+    if (!valid.ok) return valid;
+    return resolveChildWithoutLinks(
+      profilesRoot,
+      valid.value,
+      pathFailure('profile_link_not_allowed', 'Profile directories cannot be filesystem links'),
+    );
+  }
+
+  return { list, resolveSelection, create, markOpened };
+}
+
+function listFolders(path: string): string[] {
+  try {
+    return readdirSync(path, { withFileTypes: true })
+      .filter((entry) => entry.isDirectory())
+      .map((entry) => entry.name);
+  } catch {
+    return [];
+  }
+}
+
+function isPlainFolder(path: string): boolean {
+  try {
+    return lstatSync(path).isDirectory();
+  } catch {
+    return false;
+  }
+}
+
+function createFolder(resolved: PathResult): PathResult {
+  if (!resolved.ok) return resolved;
+  const folder = revalidateWithinRoot(resolved);
+  // Other accounts of the machine have no business in a person's memories.
+  if (folder.ok) mkdirSync(folder.path, { mode: 0o700 });
+  return folder;
+}

@@ -1,0 +1,81 @@
+import { existsSync } from 'node:fs';
+import { getActiveDataRoot } from '../../../../src/backend/base/paths/data-root.js';
+import {
+  type PathResult,
+  pathFailure,
+  resolveWithinRoot,
+  revalidateWithinRoot,
+  validatePathId,
+} from '../../../../src/backend/base/paths/path-policy.js';
+import type { RouteContext } from '../../../server/route-context.js';
+import { ensureFolder } from './ensure-folder.js';
+import { relativizeLegacyAbsolute } from './legacy-paths.js';
+
+export type StoragePathResolver = ReturnType<typeof createStoragePathResolver>;
+
+export type StoragePathOptions = {
+  /** Creates the profile's `files` folder when it is missing. */
+  create?: boolean;
+  /** Admits the profile's media folders as roots. */
+  allowMedia?: boolean;
+  /** Admits "." for the root itself. */
+  allowRoot?: boolean;
+};
+
+type StorageContext = {
+  resolvedPaths: Pick<RouteContext['resolvedPaths'], 'projectsPath'>;
+  projectIndexUtils: Pick<RouteContext['projectIndexUtils'], 'getProjectWorkspaceResolution'>;
+};
+
+const MEDIA_FOLDERS: readonly unknown[] = ['book-club', 'mobile-media'];
+
+/**
+ * Finds a user's file by the id of its root and its path there. The root is a project's workspace, a media folder of
+ * the profile, or the profile's own `files` folder, which "profile" and no id at all stand for.
+ */
+export function createStoragePathResolver({ resolvedPaths, projectIndexUtils }: StorageContext) {
+  async function resolveStoragePath(
+    projectId: unknown,
+    filePath: unknown,
+    { create, allowMedia, allowRoot }: StoragePathOptions = {},
+  ): Promise<PathResult> {
+    const resolved = await resolveStorageRoot(projectId, { create, allowMedia });
+    if (!resolved.ok) return resolved;
+    // The project's lookup took time, in which the folder may have become a link.
+    const root = revalidateWithinRoot(resolved);
+    if (!root.ok) return root;
+    const profile = resolveInProfile('.');
+    const path = profile.ok ? relativizeLegacyAbsolute(root.path, profile.path, filePath) : filePath;
+    return resolveWithinRoot(root.path, path, { allowRoot });
+  }
+
+  async function resolveStorageRoot(
+    projectId: unknown,
+    { create, allowMedia }: StoragePathOptions,
+  ): Promise<PathResult> {
+    if (projectId === undefined || projectId === null || projectId === '' || projectId === 'profile') {
+      const resolve = () => resolveInProfile('files');
+      const files = create ? await ensureFolder(resolve) : resolve();
+      return requireFolder(files, 'Profile files directory not found');
+    }
+    if (allowMedia && MEDIA_FOLDERS.includes(projectId)) {
+      return requireFolder(resolveInProfile(String(projectId)), 'Profile media directory not found');
+    }
+    const id = validatePathId(projectId);
+    if (!id.ok) return id;
+    const { projectsPath } = resolvedPaths;
+    const workspace = await projectIndexUtils.getProjectWorkspaceResolution(id.value, projectsPath);
+    return requireFolder(workspace, `Project workspace not found for ${id.value}`);
+  }
+
+  return { resolveStoragePath };
+}
+
+function resolveInProfile(folder: string): PathResult {
+  // The server start names the profile's folder before any route exists; the path policy refuses an empty root.
+  return resolveWithinRoot(getActiveDataRoot(''), folder, { allowRoot: folder === '.' });
+}
+
+function requireFolder(folder: PathResult, message: string): PathResult {
+  return folder.ok && !existsSync(folder.path) ? pathFailure('storage_not_found', message) : folder;
+}

@@ -1,0 +1,282 @@
+import { type FileHandle, open } from 'node:fs/promises';
+import { pipeline } from 'node:stream/promises';
+import { promisify } from 'node:util';
+import { crc32, createInflateRaw, inflateRaw } from 'node:zlib';
+import { createWorkSlices } from '../../../../src/backend/base/processes/work-slices.js';
+
+export type ZipEntry = {
+  name: string;
+  /** 0 is stored, 8 is deflate; entries of any other method are listed but cannot be read. */
+  method: number;
+  crc: number;
+  compressedSize: number;
+  uncompressedSize: number;
+  localHeaderOffset: number;
+  /** Missing where the writer has left out the time with its zone. */
+  modifiedAt?: Date;
+  /** The file's rights; 0 where the writer knew none. */
+  mode: number;
+};
+
+export type ZipArchive = {
+  /** In the order of the archive's directory. */
+  entries: ZipEntry[];
+  read(entry: ZipEntry): Promise<Buffer>;
+  /** The same for an entry of any size. Fails at the end when the content is not what was stored. */
+  stream(entry: ZipEntry): AsyncIterable<Buffer>;
+  /** Must be called, also after a failed `read`. */
+  close(): Promise<void>;
+};
+
+const END_RECORD = { signature: 0x06054b50, length: 22 };
+const ZIP64_LOCATOR = { signature: 0x07064b50, length: 20 };
+const ZIP64_END = { signature: 0x06064b50, length: 56 };
+const DIRECTORY_RECORD = { signature: 0x02014b50, length: 46 };
+const LOCAL_HEADER = { signature: 0x04034b50, length: 30 };
+const ZIP64_EXTRA = 0x0001;
+const TIME_EXTRA = 0x5455;
+const MAX_COMMENT_LENGTH = 0xffff;
+const MAX_READ_BYTES = 2 ** 30;
+const STREAM_CHUNK_BYTES = 2 ** 18;
+
+const inflate = promisify(inflateRaw) as (
+  data: Buffer,
+  options: { maxOutputLength: number },
+) => Promise<Buffer>;
+
+/**
+ * Random access through the central directory. Backups are written as a stream, so their local headers carry no
+ * sizes; only the directory at the end says how long an entry is. Archives in the ZIP64 form are read when `allowsZip64`.
+ */
+export async function openZip(archivePath: string, { allowsZip64 = false } = {}): Promise<ZipArchive> {
+  const file = await open(archivePath, 'r');
+  const close = () => file.close().catch(() => {});
+  try {
+    const { size } = await file.stat();
+    const entries = await readCentralDirectory(file, size, { allowsZip64 });
+    return {
+      entries,
+      read: (entry) => readEntry(file, size, entry),
+      stream: (entry) => streamEntry(file, size, entry),
+      close,
+    };
+  } catch (error) {
+    await close();
+    throw error;
+  }
+}
+
+export async function readCentralDirectory(
+  file: FileHandle,
+  fileSize: number,
+  { allowsZip64 = false } = {},
+): Promise<ZipEntry[]> {
+  const { count, size, offset: directoryOffset } = await findDirectory(file, fileSize, allowsZip64);
+  const directory = await readExactly(file, fileSize, directoryOffset, size);
+  const entries: ZipEntry[] = [];
+  const slices = createWorkSlices();
+  let offset = 0;
+  while (entries.length < count && offset + DIRECTORY_RECORD.length <= directory.length) {
+    if (slices.isOver()) await slices.next();
+    const { entry, length } = parseDirectoryRecord(directory.subarray(offset), allowsZip64);
+    entries.push(entry);
+    offset += length;
+  }
+  return entries;
+}
+
+async function findDirectory(
+  file: FileHandle,
+  fileSize: number,
+  allowsZip64: boolean,
+): Promise<{ count: number; size: number; offset: number }> {
+  const { position, record } = await findEndRecord(file, fileSize);
+  if (position >= ZIP64_LOCATOR.length) {
+    const locator = await readExactly(file, fileSize, position - ZIP64_LOCATOR.length, ZIP64_LOCATOR.length);
+    if (locator.readUInt32LE() === ZIP64_LOCATOR.signature) {
+      if (!allowsZip64) throw zip64Archive();
+      const wide = await readExactly(file, fileSize, Number(locator.readBigUInt64LE(8)), ZIP64_END.length);
+      if (wide.readUInt32LE() !== ZIP64_END.signature) throw malformedDirectory();
+      const [count, size, offset] = [32, 40, 48].map((at) => Number(wide.readBigUInt64LE(at)));
+      return { count: count!, size: size!, offset: offset! };
+    }
+  }
+  const [count, size, offset] = [record.readUInt16LE(10), record.readUInt32LE(12), record.readUInt32LE(16)];
+  if (count === 0xffff || isZip64(size) || isZip64(offset)) throw zip64Archive();
+  return { count, size, offset };
+}
+
+export async function readEntry(file: FileHandle, fileSize: number, entry: ZipEntry): Promise<Buffer> {
+  const dataOffset = await findData(file, fileSize, entry);
+  if (entry.compressedSize === 0 && entry.uncompressedSize === 0) return Buffer.alloc(0);
+  requireKnownMethod(entry);
+  const data = await readExactly(file, fileSize, dataOffset, entry.compressedSize);
+  const content = entry.method === 0 ? data : await inflateEntry(data, entry);
+  requireIntact(entry, content.length, crc32(content));
+  return content;
+}
+
+async function* streamEntry(file: FileHandle, fileSize: number, entry: ZipEntry): AsyncGenerator<Buffer> {
+  const dataOffset = await findData(file, fileSize, entry);
+  if (entry.compressedSize === 0 && entry.uncompressedSize === 0) return;
+  requireKnownMethod(entry);
+  const data = readInChunks(file, fileSize, dataOffset, entry.compressedSize);
+  let size = 0;
+  let crc = 0;
+  for await (const chunk of entry.method === 0 ? data : inflateChunks(data)) {
+    size += chunk.length;
+    // A few kilobytes can inflate to gigabytes, so the declared size ends it and not the disk.
+    if (size > entry.uncompressedSize) throw damagedEntry(entry);
+    crc = crc32(chunk, crc);
+    yield chunk;
+  }
+  requireIntact(entry, size, crc);
+}
+
+async function findData(file: FileHandle, fileSize: number, entry: ZipEntry): Promise<number> {
+  const header = await readExactly(file, fileSize, entry.localHeaderOffset, LOCAL_HEADER.length);
+  if (header.readUInt32LE() !== LOCAL_HEADER.signature) {
+    throw new Error(`Malformed local header for ${entry.name}`);
+  }
+  // The name and extra field may be longer here than in the directory.
+  return entry.localHeaderOffset + LOCAL_HEADER.length + header.readUInt16LE(26) + header.readUInt16LE(28);
+}
+
+function requireKnownMethod({ method, name }: ZipEntry): void {
+  if (method !== 0 && method !== 8) throw new Error(`Unsupported compression method ${method} for ${name}`);
+}
+
+function requireIntact(entry: ZipEntry, size: number, crc: number): void {
+  // Streaming writers may leave the directory's checksum at 0.
+  const isIntact = size === entry.uncompressedSize && (entry.crc === 0 || crc === entry.crc);
+  if (!isIntact) throw damagedEntry(entry);
+}
+
+async function* readInChunks(
+  file: FileHandle,
+  fileSize: number,
+  position: number,
+  length: number,
+): AsyncGenerator<Buffer> {
+  for (let done = 0; done < length; done += STREAM_CHUNK_BYTES) {
+    yield await readExactly(file, fileSize, position + done, Math.min(STREAM_CHUNK_BYTES, length - done));
+  }
+}
+
+async function* inflateChunks(data: AsyncIterable<Buffer>): AsyncGenerator<Buffer> {
+  const inflater = createInflateRaw({ chunkSize: STREAM_CHUNK_BYTES });
+  // A failure ends the inflater as well, whose reader below hears of it.
+  pipeline(data, inflater).catch(() => {});
+  yield* inflater;
+}
+
+async function inflateEntry(data: Buffer, entry: ZipEntry): Promise<Buffer> {
+  try {
+    // A few kilobytes can inflate to gigabytes, so the declared size ends it and not the memory.
+    return await inflate(data, { maxOutputLength: Math.max(entry.uncompressedSize, 1) });
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code === 'ERR_BUFFER_TOO_LARGE') throw damagedEntry(entry);
+    throw error;
+  }
+}
+
+async function findEndRecord(
+  file: FileHandle,
+  fileSize: number,
+): Promise<{ position: number; record: Buffer }> {
+  const tailLength = Math.min(fileSize, MAX_COMMENT_LENGTH + END_RECORD.length);
+  const tailStart = fileSize - tailLength;
+  const tail = await readExactly(file, fileSize, tailStart, tailLength);
+  for (let offset = tailLength - END_RECORD.length; offset >= 0; offset--) {
+    if (tail.readUInt32LE(offset) === END_RECORD.signature) {
+      return { position: tailStart + offset, record: tail.subarray(offset) };
+    }
+  }
+  throw new Error('Not a ZIP archive: no end-of-central-directory record');
+}
+
+function parseDirectoryRecord(record: Buffer, allowsZip64: boolean): { entry: ZipEntry; length: number } {
+  const nameLength = record.readUInt16LE(28);
+  const extraLength = record.readUInt16LE(30);
+  const length = DIRECTORY_RECORD.length + nameLength + extraLength + record.readUInt16LE(32);
+  if (record.readUInt32LE() !== DIRECTORY_RECORD.signature || length > record.length) {
+    throw malformedDirectory();
+  }
+  const extraStart = DIRECTORY_RECORD.length + nameLength;
+  const extra = readExtraFields(record.subarray(extraStart, extraStart + extraLength));
+  const entry: ZipEntry = {
+    name: record.toString('utf8', DIRECTORY_RECORD.length, extraStart),
+    method: record.readUInt16LE(10),
+    crc: record.readUInt32LE(16),
+    compressedSize: record.readUInt32LE(20),
+    uncompressedSize: record.readUInt32LE(24),
+    localHeaderOffset: record.readUInt32LE(42),
+    modifiedAt: readTime(extra.get(TIME_EXTRA)),
+    mode: record.readUInt32LE(38) >>> 16,
+  };
+  // In this order they stand in the wider field, as far as they are needed there.
+  const wideFields = (['uncompressedSize', 'compressedSize', 'localHeaderOffset'] as const).filter((field) =>
+    isZip64(entry[field]),
+  );
+  const wide = extra.get(ZIP64_EXTRA);
+  if (wideFields.length > 0 && !(allowsZip64 && wide && wide.length >= 8 * wideFields.length)) {
+    throw new Error(`ZIP64 entry is not supported: ${entry.name}`);
+  }
+  for (const [index, field] of wideFields.entries()) {
+    entry[field] = Number(wide!.readBigUInt64LE(8 * index));
+  }
+  return { entry, length };
+}
+
+function readExtraFields(extra: Buffer): Map<number, Buffer> {
+  const fields = new Map<number, Buffer>();
+  for (let offset = 0; offset + 4 <= extra.length; ) {
+    const end = offset + 4 + extra.readUInt16LE(offset + 2);
+    fields.set(extra.readUInt16LE(offset), extra.subarray(offset + 4, end));
+    offset = end;
+  }
+  return fields;
+}
+
+function readTime(field: Buffer | undefined): Date | undefined {
+  const hasTime = field && field.length >= 5 && (field[0]! & 1) === 1;
+  return hasTime ? new Date(field.readInt32LE(1) * 1000) : undefined;
+}
+
+async function readExactly(
+  file: FileHandle,
+  fileSize: number,
+  position: number,
+  length: number,
+): Promise<Buffer> {
+  // Checked first: a false length in the archive must not make us allocate gigabytes.
+  if (position + length > fileSize) throw unexpectedEnd();
+  const buffer = Buffer.alloc(length);
+  for (let filled = 0; filled < length; ) {
+    const wanted = Math.min(length - filled, MAX_READ_BYTES);
+    const { bytesRead } = await file.read(buffer, filled, wanted, position + filled);
+    if (bytesRead === 0) throw unexpectedEnd();
+    filled += bytesRead;
+  }
+  return buffer;
+}
+
+function isZip64(value: number): boolean {
+  return value === 0xffffffff;
+}
+
+function zip64Archive(): Error {
+  return new Error('ZIP64 archives are not supported by this reader');
+}
+
+function malformedDirectory(): Error {
+  return new Error('Malformed central directory');
+}
+
+function unexpectedEnd(): Error {
+  return new Error('Unexpected end of archive');
+}
+
+function damagedEntry(entry: ZipEntry): Error {
+  return new Error(`Damaged archive entry: ${entry.name}`);
+}

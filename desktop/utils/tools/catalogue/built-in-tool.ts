@@ -1,0 +1,57 @@
+import type { JsonRecord } from '../../../../src/shared/unknown-values.js';
+import type { RouteContext } from '../../../server/route-context.js';
+import type { Settings } from '../../../settings/settings.js';
+
+/** What the tools take of the server. */
+export type ToolServices = Pick<
+  RouteContext,
+  | 'debugLog'
+  | 'memoryManager'
+  | 'projectIndexUtils'
+  | 'resolvedPaths'
+  | 'getKeystoneBaseDir'
+  | 'getProfileDir'
+  | 'proposeKeystone'
+  | 'embeddedGetDocumentsIndexForAPI'
+  | 'embeddedSearchDocuments'
+  | 'help'
+  | 'interests'
+  | 'ideaStore'
+  | 'news'
+  | 'todoStore'
+  | 'twitterTrends'
+  | 'writeText'
+  | 'getAllAvailableTools'
+  | 'usageLog'
+  | 'notebookManager'
+  | 'activeProfileId'
+  | 'recordChange'
+> & {
+  settingsManager: Pick<Settings, 'getSettings'>;
+};
+
+/** The services, and where the call comes from. */
+export type ToolCall = ToolServices & {
+  /** As the model wrote it. */
+  toolName: string;
+  /** The project of the conversation. */
+  currentProjectId?: string;
+  /** The canvas of the conversation. */
+  conversationId?: string;
+  /** What the user wrote that this turn answers; missing when somebody else wrote it. */
+  userMessage?: string;
+  /** What the user has taken out of the conversation, as the canvas sends it. */
+  bypassedNodes?: unknown;
+  /** When the user's message came that this turn answers; missing when the user has not written it. */
+  userSpokeAtMs?: number;
+};
+
+export type BuiltInTool = {
+  name: string;
+  /** Other names under which it runs, but is not offered. */
+  aliases?: readonly string[];
+  description: string;
+  parameters: JsonRecord;
+  /** Whatever it throws, the model is told. */
+  run(args: JsonRecord, call: ToolCall): unknown;
+};

@@ -1,0 +1,66 @@
+import { listTrendDigests, readTrendDigest } from '../../assistant/lumora-tools/feeds/trend-tools.js';
+import { createInsightRecords } from '../../knowledge/daily-insight/insight-records.js';
+import { readCount, readFlag, requireText } from './arguments.js';
+import type { BuiltInTool } from './built-in-tool.js';
+import { describeParameters, flag, integer, text } from './parameters.js';
+
+export const feedTools: BuiltInTool[] = [
+  {
+    name: 'list_interests',
+    description: 'Lists the topics that the user follows.',
+    parameters: describeParameters({
+      includeArchived: flag('true for those that they no longer follow as well; false when left out'),
+    }),
+    async run(args, { interests }) {
+      const items = await interests.list({ includeArchived: readFlag(args, 'includeArchived') });
+      return { items, count: items.length };
+    },
+  },
+  {
+    name: 'list_news_digests',
+    description: "Lists the days that have a digest of the news on the user's interests, newest first.",
+    parameters: describeParameters({}),
+    run: async (_args, { news }) => ({ digests: await news.listDigests() }),
+  },
+  {
+    name: 'read_news_digest',
+    description: "Reads the digest of one day's news on the user's interests.",
+    parameters: describeParameters({ date: text('The day as YYYY-MM-DD, from `list_news_digests`') }, [
+      'date',
+    ]),
+    async run(args, { news }) {
+      const date = requireText(args, 'date').trim();
+      const digest = await news.readDigest(date);
+      if (!digest) throw new Error(`There is no news digest of ${date}`);
+      return { digest };
+    },
+  },
+  {
+    name: 'list_twitter_digests',
+    description: 'Lists the latest 30 digests of trends on X, newest first.',
+    parameters: describeParameters({}),
+    run: (_args, { twitterTrends }) => listTrendDigests(twitterTrends),
+  },
+  {
+    name: 'read_twitter_digest',
+    description: 'Reads one digest of trends on X.',
+    parameters: describeParameters(
+      { identifier: text('The `date` of the digest, from `list_twitter_digests`') },
+      ['identifier'],
+    ),
+    run: (args, { twitterTrends }) => readTrendDigest(twitterTrends, args),
+  },
+  {
+    name: 'get_daily_insights',
+    description: "Reads the daily insights, thoughts drawn from the user's own archive, newest first.",
+    parameters: describeParameters({ limit: integer('From 1 to 100; 10 when left out') }),
+    async run(args, call) {
+      const insights = await createInsightRecords(call).getAllInsightsSorted();
+      const shown = insights.slice(0, readCount(args, 'limit', { fallback: 10, max: 100 }));
+      return {
+        insights: shown.map(({ id, insightDate, flavor, content }) => ({ id, insightDate, flavor, content })),
+        total: insights.length,
+      };
+    },
+  },
+];

@@ -1,0 +1,196 @@
+import { existsSync } from 'node:fs';
+import { copyFile, mkdir, rename, stat } from 'node:fs/promises';
+import { dirname } from 'node:path';
+import { fileQueue } from '../../../../../src/backend/base/files/work-queue.js';
+import type { JsonRecord } from '../../../../../src/shared/unknown-values.js';
+import { requireSafe } from '../../../system/http/refusal.js';
+import { deleteStorageFile, pathNow, writeStorageFile } from '../../../system/storage/change-file.js';
+import { ensureFolder } from '../../../system/storage/ensure-folder.js';
+import { readCount, requireContent, requireText } from '../arguments.js';
+import type { BuiltInTool, ToolCall } from '../built-in-tool.js';
+import { describeParameters, number, text } from '../parameters.js';
+import { changeTextFile, withPlainBreaks } from './text-files.js';
+import { openWorkspace, orMissing, requirePath } from './workspace.js';
+
+const filePath = text("The file's full path from the project's folder on, such as src/index.ts");
+const sourcePath = text('The file as it is named now');
+const destinationPath = text('The full new path. Nothing may be there yet');
+
+export const fileChangingTools: BuiltInTool[] = [
+  {
+    name: 'write_file_content',
+    aliases: ['fs-write', 'fs_write'],
+    description:
+      "Writes a text file into the project's workspace, with its folders. It replaces the whole file, so give the complete content.",
+    parameters: describeParameters({ filePath, content: text('The complete content') }, [
+      'filePath',
+      'content',
+    ]),
+    run: writeFile,
+  },
+  {
+    name: 'edit_file_section',
+    description: 'Replaces some lines of a text file. Read the file first: the lines count from 1.',
+    parameters: describeParameters(
+      {
+        filePath,
+        startLine: number('The first line to replace'),
+        endLine: number('The last line to replace'),
+        newContent: text('What stands there afterwards; empty to delete the lines'),
+      },
+      ['filePath', 'startLine', 'endLine', 'newContent'],
+    ),
+    run: replaceLines,
+  },
+  {
+    name: 'insert_lines',
+    description: 'Puts new lines into a text file without replacing any.',
+    parameters: describeParameters(
+      {
+        filePath,
+        lineNumber: number('The line before which they go; one more than the file has to append them'),
+        content: text('The new lines'),
+      },
+      ['filePath', 'lineNumber', 'content'],
+    ),
+    run: insertLines,
+  },
+  {
+    name: 'find_and_replace',
+    description: 'Replaces a text wherever it stands in a file. Every character counts, blanks too.',
+    parameters: describeParameters(
+      { filePath, find: text('The exact text'), replace: text('What stands there afterwards') },
+      ['filePath', 'find', 'replace'],
+    ),
+    run: findAndReplace,
+  },
+  {
+    name: 'create_directory',
+    description: "Creates a folder in the project's workspace.",
+    parameters: describeParameters({ path: text("The folder's full path") }, ['path']),
+    run: createFolder,
+  },
+  {
+    name: 'move_file',
+    description: "Moves or renames a file or folder of the project's workspace.",
+    parameters: describeParameters({ sourcePath, destinationPath }, ['sourcePath', 'destinationPath']),
+    run: (args, call) => transfer(args, call, rename),
+  },
+  {
+    name: 'copy_file',
+    description: "Copies a file of the project's workspace.",
+    parameters: describeParameters({ sourcePath, destinationPath }, ['sourcePath', 'destinationPath']),
+    run: (args, call) => transfer(args, call, copyFile),
+  },
+  {
+    name: 'delete_file',
+    description: "Deletes a file of the project's workspace for good. Only when the user asks for it.",
+    parameters: describeParameters({ filePath }, ['filePath']),
+    run: deleteFile,
+  },
+];
+
+async function writeFile(args: JsonRecord, call: ToolCall) {
+  const { locate } = await openWorkspace(args, call);
+  const path = requirePath(args);
+  const content = requireContent(args, 'content');
+  await writeStorageFile(locate(path), content);
+  return { success: true, filePath: path, size: Buffer.byteLength(content) };
+}
+
+function replaceLines(args: JsonRecord, call: ToolCall) {
+  const newContent = readLines(args, 'newContent');
+  return editLines(args, call, (lines) => {
+    const start = readCount(args, 'startLine', { fallback: 0, min: 0, max: lines.length + 1 });
+    const end = readCount(args, 'endLine', { fallback: 0, min: 0, max: lines.length + 1 });
+    if (start < 1 || end < start || end > lines.length) {
+      throw new Error(`startLine and endLine must lie between 1 and ${lines.length}`);
+    }
+    lines.splice(start - 1, end - start + 1, ...(args.newContent === '' ? [] : [newContent]));
+  });
+}
+
+function insertLines(args: JsonRecord, call: ToolCall) {
+  const content = readLines(args, 'content');
+  return editLines(args, call, (lines) => {
+    const place = readCount(args, 'lineNumber', { fallback: 0, min: 0, max: lines.length + 2 });
+    if (place < 1 || place > lines.length + 1) {
+      throw new Error(`lineNumber must lie between 1 and ${lines.length + 1}`);
+    }
+    lines.splice(place - 1, 0, content);
+  });
+}
+
+/** Whole lines end with a line break already, so that one at the end means no further line. */
+function readLines(args: JsonRecord, name: string): string {
+  return withPlainBreaks(requireContent(args, name)).replace(/\n$/, '');
+}
+
+async function editLines(args: JsonRecord, call: ToolCall, edit: (lines: string[]) => void) {
+  const { locate } = await openWorkspace(args, call);
+  const path = requirePath(args);
+  const change = (content: string) => {
+    // The line break at the end of a file begins no further line.
+    const ending = content.endsWith('\n') ? '\n' : '';
+    const lines = content.slice(0, content.length - ending.length).split('\n');
+    edit(lines);
+    return lines.length > 0 ? lines.join('\n') + ending : '';
+  };
+  const size = await orMissing(path, changeTextFile(locate(path), change));
+  return { success: true, filePath: path, size };
+}
+
+async function findAndReplace(args: JsonRecord, call: ToolCall) {
+  const { locate } = await openWorkspace(args, call);
+  const path = requirePath(args);
+  const find = withPlainBreaks(requireContent(args, 'find'));
+  const replace = withPlainBreaks(requireContent(args, 'replace'));
+  if (!find) throw new Error('find is required');
+  let replacements = 0;
+  const change = (content: string) => {
+    const parts = content.split(find);
+    replacements = parts.length - 1;
+    if (replacements === 0) throw new Error(`The text was not found in ${path}. Read the file again.`);
+    return parts.join(replace);
+  };
+  const size = await orMissing(path, changeTextFile(locate(path), change));
+  return { success: true, filePath: path, size, replacements };
+}
+
+async function createFolder(args: JsonRecord, call: ToolCall) {
+  const { locate } = await openWorkspace(args, call);
+  const path = requirePath(args);
+  const folder = requireSafe(await ensureFolder(() => locate(path)));
+  if (!(await stat(folder.path)).isDirectory()) throw new Error(`${path} exists already, and is a file`);
+  return { success: true, path };
+}
+
+async function transfer(
+  args: JsonRecord,
+  call: ToolCall,
+  carry: (from: string, to: string) => Promise<void>,
+) {
+  const { locate } = await openWorkspace(args, call);
+  const from = requireText(args, 'sourcePath');
+  const to = requireText(args, 'destinationPath');
+  const source = locate(from);
+  const destination = locate(to);
+  if (!existsSync(source.path)) throw new Error(`File not found: ${from}`);
+  // Whoever else writes there waits, since a move replaces what it finds.
+  await fileQueue.run(destination.path, async () => {
+    if (existsSync(destination.path)) throw new Error(`${to} exists already`);
+    await mkdir(dirname(pathNow(destination)), { recursive: true });
+    await carry(pathNow(source), pathNow(destination));
+  });
+  return { success: true, sourcePath: from, destinationPath: to };
+}
+
+async function deleteFile(args: JsonRecord, call: ToolCall) {
+  const { locate } = await openWorkspace(args, call);
+  const path = requirePath(args);
+  const file = locate(path);
+  const stats = await orMissing(path, stat(file.path));
+  if (stats.isDirectory()) throw new Error('Only files can be deleted, not folders');
+  await deleteStorageFile(file);
+  return { success: true, filePath: path };
+}

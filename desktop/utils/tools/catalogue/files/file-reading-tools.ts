@@ -1,0 +1,203 @@
+import { cutText } from '../../../../../src/shared/cut-text.js';
+import { parseTableHead, TABLE_HEAD_LENGTH } from '../../../../../src/shared/parse-csv.js';
+import { errorMessage, type JsonRecord } from '../../../../../src/shared/unknown-values.js';
+import { readFormattedFile } from '../../../imports/documents/document-text.js';
+import { readCount, readFlag, readText, requireText } from '../arguments.js';
+import type { BuiltInTool, ToolCall } from '../built-in-tool.js';
+import { describeParameters, flag, number, text } from '../parameters.js';
+import { countLineBreaks, type FilePart, readFilePart, readLines, readWholeText } from './text-files.js';
+import { openWorkspace, orMissing, requirePath, type WorkspaceEntry } from './workspace.js';
+
+const DEFAULT_PART_BYTES = 20_000;
+const MAX_PART_BYTES = 200_000;
+const MAX_ENTRIES = 1000;
+const MAX_ROWS = 1000;
+/** More than this costs more than it tells, or does not even fit into a model. */
+const MAX_TABLE_LENGTH = 60_000;
+const MAX_JSON_LENGTH = 200_000;
+const MAX_MATCHES = 50;
+const PASSAGE_LENGTH = 300;
+
+const path = text("The file's full path from the project's folder on, such as src/index.ts");
+const maxBytes = number('From 1 to 200000; 20000 when left out');
+
+export const fileReadingTools: BuiltInTool[] = [
+  {
+    name: 'fs-list',
+    aliases: ['list_files'],
+    description: "Lists the files and folders of the project's workspace.",
+    parameters: describeParameters({
+      path: text('The folder; "." for all of the workspace'),
+      recursive: flag('True for what lies in its folders, too'),
+    }),
+    run: listFiles,
+  },
+  {
+    name: 'fs-read',
+    description: "Reads the beginning of a text file of the project's workspace.",
+    parameters: describeParameters({ path, maxBytes }, ['path']),
+    run: readBeginning,
+  },
+  {
+    name: 'fs-read-chunk',
+    description: "Reads a part of a long text file of the project's workspace.",
+    parameters: describeParameters(
+      { path, offset: number('The byte to begin at; nextOffset of the part before'), maxBytes },
+      ['path', 'offset'],
+    ),
+    run: readChunk,
+  },
+  {
+    name: 'fs-read_json',
+    description: "Reads and parses a JSON file of the project's workspace.",
+    parameters: describeParameters({ path }, ['path']),
+    run: readJson,
+  },
+  {
+    name: 'fs-read_csv',
+    description: "Reads and parses a CSV file of the project's workspace.",
+    parameters: describeParameters({ path, delimiter: text('One character; found out when left out') }, [
+      'path',
+    ]),
+    run: readCsv,
+  },
+  {
+    name: 'read_file_content',
+    description:
+      "Reads a text file, PDF or Word document of the project's workspace. Read a file before you change it.",
+    parameters: describeParameters({ filePath: path }, ['filePath']),
+    run: readFileContent,
+  },
+  {
+    name: 'search_files',
+    description: "Finds the lines that hold a text in the files of the project's workspace.",
+    parameters: describeParameters(
+      { query: text('The text, in capitals or not'), path: text('The folder to search; all when left out') },
+      ['query'],
+    ),
+    run: searchFiles,
+  },
+];
+
+async function listFiles(args: JsonRecord, call: ToolCall) {
+  const { base, list } = await openWorkspace(args, call);
+  const folder = readText(args, 'path') ?? '.';
+  const recursive = readFlag(args, 'recursive');
+  const items: WorkspaceEntry[] = [];
+  let truncated = false;
+  for await (const entry of list(folder, recursive)) {
+    truncated = items.length === MAX_ENTRIES;
+    if (truncated) break;
+    items.push(entry);
+  }
+  return { base, path: folder, items, count: items.length, recursive, ...(truncated && { truncated }) };
+}
+
+async function readBeginning(args: JsonRecord, call: ToolCall) {
+  const { base, name, part } = await readPart(args, call, 0);
+  const { bytes, truncated, size, content } = part;
+  return { base, path: name, bytes, truncated, size, content };
+}
+
+async function readChunk(args: JsonRecord, call: ToolCall) {
+  const offset = readCount(args, 'offset', { fallback: 0, min: 0, max: Number.MAX_SAFE_INTEGER });
+  const { base, name, part } = await readPart(args, call, offset);
+  const { bytes, truncated, size, content } = part;
+  return { base, path: name, offset, bytes, size, content, nextOffset: truncated ? offset + bytes : null };
+}
+
+async function readPart(args: JsonRecord, call: ToolCall, offset: number) {
+  const { base, locate } = await openWorkspace(args, call);
+  const name = requirePath(args);
+  const limit = readCount(args, 'maxBytes', { fallback: DEFAULT_PART_BYTES, max: MAX_PART_BYTES });
+  const part: FilePart = await orMissing(name, readFilePart(locate(name), limit, offset));
+  return { base, name, part };
+}
+
+async function readJson(args: JsonRecord, call: ToolCall) {
+  const { base, name, content, size } = await readWhole(args, call);
+  const raw = cutText(content, DEFAULT_PART_BYTES);
+  if (content.length > MAX_JSON_LENGTH) {
+    return { error: 'The file is too long to read at once. Use search_files or fs-read-chunk.', size, raw };
+  }
+  try {
+    return { base, path: name, size, data: JSON.parse(content) };
+  } catch (error) {
+    return { error: `Failed to parse JSON: ${errorMessage(error)}`, raw };
+  }
+}
+
+async function readCsv(args: JsonRecord, call: ToolCall) {
+  const { base, locate } = await openWorkspace(args, call);
+  const name = requirePath(args);
+  const file = locate(name);
+  const {
+    content,
+    bytes,
+    size,
+    truncated: isCut,
+  } = await orMissing(name, readFilePart(file, TABLE_HEAD_LENGTH));
+  const wholeRows = isCut ? content.slice(0, content.lastIndexOf('\n') + 1 || content.length) : content;
+  // As it comes: a tab is a delimiter, too.
+  const table = parseTableHead(wholeRows, String(args.delimiter || '').charAt(0));
+  const [headers = [], ...rows] = table.rows;
+  let length = 0;
+  const shown = rows.slice(0, MAX_ROWS).filter((row) => {
+    length += row.join().length;
+    return length <= MAX_TABLE_LENGTH;
+  });
+  const count = rows.length + table.remainingRowCount + (await countLineBreaks(file, bytes));
+  const truncated = shown.length < count;
+  return { base, path: name, size, headers, rows: shown, count, ...(truncated && { truncated }) };
+}
+
+async function readWhole(args: JsonRecord, call: ToolCall) {
+  const { base, locate } = await openWorkspace(args, call);
+  const name = requirePath(args);
+  const content = await orMissing(name, readWholeText(locate(name)));
+  // Spreadsheets begin their files with a mark that belongs to no name, and that no JSON may hold.
+  return { base, name, content: content.replace(/^\uFEFF/, ''), size: Buffer.byteLength(content) };
+}
+
+async function readFileContent(args: JsonRecord, call: ToolCall) {
+  const { locate } = await openWorkspace(args, call);
+  const filePath = requirePath(args);
+  const file = locate(filePath);
+  const words = await orMissing(filePath, readFormattedFile(file.path));
+  if (words === '') throw new Error('The document holds no text');
+  if (words !== null) {
+    const truncated = words.length > MAX_PART_BYTES;
+    return {
+      success: true,
+      filePath,
+      content: cutText(words, MAX_PART_BYTES),
+      ...(truncated && { truncated }),
+    };
+  }
+  const { content, size, truncated } = await orMissing(filePath, readFilePart(file, MAX_PART_BYTES));
+  return { success: true, filePath, size, content, ...(truncated && { truncated }) };
+}
+
+async function searchFiles(args: JsonRecord, call: ToolCall) {
+  const query = requireText(args, 'query').toLowerCase();
+  const { list, locate } = await openWorkspace(args, call);
+  const results: { path: string; line: number; text: string }[] = [];
+  for await (const { name, type } of list(readText(args, 'path') ?? '.', true)) {
+    if (results.length > MAX_MATCHES) break;
+    if (type !== 'file') continue;
+    for await (const line of readLines(locate(name))) {
+      const place = line.text.toLowerCase().indexOf(query);
+      if (place < 0) continue;
+      results.push({ path: name, line: line.number, text: quotePassage(line.text, place) });
+      if (results.length > MAX_MATCHES) break;
+    }
+  }
+  const truncated = results.length > MAX_MATCHES;
+  return { results: results.slice(0, MAX_MATCHES), ...(truncated && { truncated }) };
+}
+
+/** The line or, of a long one, the words around the place. */
+function quotePassage(line: string, place: number): string {
+  const start = line.length > PASSAGE_LENGTH ? Math.max(0, place - PASSAGE_LENGTH / 3) : 0;
+  return cutText(line.slice(start).trim(), PASSAGE_LENGTH);
+}

@@ -1,0 +1,118 @@
+import { dirname } from 'node:path';
+import { selfNoteMemory } from '../../../../src/backend/common/backfill-notes.js';
+import { LUMORA } from '../../../../src/shared/lumora-identity.js';
+import { errorMessage, type JsonRecord } from '../../../../src/shared/unknown-values.js';
+import { archiveOverflowNotes } from '../../assistant/lumora-identity/archive-notes.js';
+import { notesOf, openSelfNotes, withNotes } from '../../assistant/lumora-identity/identity-notes.js';
+import { addLumoraKeystone } from '../../assistant/lumora-identity/keystone-store.js';
+import { searchSelfMemory } from '../../assistant/lumora-identity/self-memory-search.js';
+import { runSelfReviewAction } from '../../assistant/lumora-identity/self-review.js';
+import { readText, requireText } from './arguments.js';
+import type { BuiltInTool, ToolCall } from './built-in-tool.js';
+import { choice, describeParameters, number, text } from './parameters.js';
+
+const CATEGORIES = ['self-awareness', 'values', 'perspective', 'relationship', 'capability'];
+const ACTIONS = ['list', 'approve', 'deny', 'retire'];
+
+/** Lumora's own memory, in which she reads and writes without asking anyone. */
+export const identityTools: BuiltInTool[] = [
+  {
+    name: 'search_self_memory',
+    description:
+      "Searches Lumora's own self-notes, archived self-notes and margin notes: what she thought and felt before. It covers neither conversations nor the user's notebook.",
+    parameters: describeParameters({
+      query: text('What to look for; needed unless id is given'),
+      id: text('The id of one record from an earlier search, to read it again'),
+      genus: text('Only notes of this model family, such as anthropic, or lumora for her own'),
+      source: choice(['working', 'archive', 'aside'], 'Only recent notes, archived ones or margin notes'),
+      since: text('Only notes since this date, such as 2026-05-15'),
+      until: text('Only notes up to the beginning of this date'),
+      limit: number('From 1 to 30; 15 when left out'),
+    }),
+    run: (args, call) => searchSelfMemory(args, { ...call, profileRoot: requireProfileRoot(call) }),
+  },
+  {
+    name: 'write-self-note',
+    description:
+      'Writes a note of Lumora to herself, in the first person: two or three sentences on a moment of this conversation that matters to who she is.',
+    parameters: describeParameters({ content: text('The note'), genus: text('lumora when left out') }, [
+      'content',
+    ]),
+    run: writeSelfNote,
+  },
+  {
+    name: 'lumora-keystone-propose',
+    description:
+      'Adds a keystone about Lumora herself: a lasting first-person statement of who she is. It counts at once. Check first that none of hers says it already.',
+    parameters: describeParameters(
+      {
+        content: text('The statement, in the first person'),
+        category: choice(CATEGORIES, 'self-awareness when left out'),
+      },
+      ['content'],
+    ),
+    run: proposeKeystone,
+  },
+  {
+    name: 'lumora-keystone-review',
+    description:
+      "Lumora's say over keystones about herself: lists them with their ids, approves or denies a pending one, or retires an active one. The user can read every decision.",
+    parameters: describeParameters(
+      {
+        action: choice(ACTIONS, 'What to do'),
+        id: text('The keystone; needed for all but list'),
+        reason: text('Why, in one sentence'),
+      },
+      ['action'],
+    ),
+    run: reviewKeystone,
+  },
+];
+
+async function writeSelfNote(args: JsonRecord, call: ToolCall) {
+  const genus = readText(args, 'genus')?.trim().toLowerCase() ?? LUMORA;
+  const note = {
+    timestamp: new Date().toISOString(),
+    content: requireText(args, 'content').trim(),
+    source: 'real-time',
+    genus,
+    authorModel: 'lumora-chat',
+  };
+  const archive = { memoryManager: call.memoryManager, log: () => {} };
+  await openSelfNotes(requireProfileRoot(call)).update(async (notes) =>
+    withNotes(notes, genus, await archiveOverflowNotes([note, ...notesOf(notes, genus)], genus, archive)),
+  );
+  // The file keeps the latest notes only. The next start would add this one as well, if it is still there.
+  await call.memoryManager
+    .addMemory(selfNoteMemory(genus, note))
+    .catch(() => call.debugLog('[Lumora] self-note not stored as a memory'));
+  return { success: true, note };
+}
+
+async function proposeKeystone(args: JsonRecord, call: ToolCall) {
+  const keystone = await addLumoraKeystone(requireProfileRoot(call), {
+    content: requireText(args, 'content'),
+    category: readText(args, 'category'),
+    source: 'self-proposed-auto',
+  });
+  return { success: true, keystone };
+}
+
+async function reviewKeystone(args: JsonRecord, call: ToolCall) {
+  const action = requireText(args, 'action');
+  try {
+    return await runSelfReviewAction({
+      profileRoot: requireProfileRoot(call),
+      action,
+      id: readText(args, 'id'),
+      reason: readText(args, 'reason'),
+    });
+  } catch (error) {
+    throw new Error(`lumora-keystone-review failed: ${errorMessage(error)}`);
+  }
+}
+
+function requireProfileRoot({ resolvedPaths }: ToolCall): string {
+  if (!resolvedPaths.memoryPath) throw new Error('Profile root not resolved');
+  return dirname(resolvedPaths.memoryPath);
+}

@@ -1,0 +1,127 @@
+import { readFile } from 'node:fs/promises';
+import { basename, extname } from 'node:path';
+import { type JsonRecord, recordOf } from '../../../../src/shared/unknown-values.js';
+import { IMAGE_PROVIDERS } from '../../models/image-generation/image-providers.js';
+import { apiFetch } from '../../system/http/api-fetch.js';
+import { requireSafe } from '../../system/http/refusal.js';
+import { preparePictureForModel } from '../../system/images/picture-for-model.js';
+import { validateSvg } from '../../system/images/validate-svg.js';
+import { writeStorageFile } from '../../system/storage/change-file.js';
+import { createStoragePathResolver } from '../../system/storage/storage-paths.js';
+import { readText, requireText } from './arguments.js';
+import type { BuiltInTool, ToolCall } from './built-in-tool.js';
+import { openWorkspace, orMissing } from './files/workspace.js';
+import { choice, describeParameters, text } from './parameters.js';
+
+const MEDIA_TYPES: Record<string, string> = {
+  '.jpg': 'image/jpeg',
+  '.jpeg': 'image/jpeg',
+  '.gif': 'image/gif',
+  '.webp': 'image/webp',
+  '.bmp': 'image/bmp',
+};
+
+export const imageTools: BuiltInTool[] = [
+  {
+    name: 'fetch-notebook-image',
+    description: "Shows you an image of the user's notebook or of a project.",
+    parameters: describeParameters(
+      {
+        imagePath: text('The path of the image, as the page names it'),
+        projectId: text('The project that holds it; the notebook when left out'),
+      },
+      ['imagePath'],
+    ),
+    run: showImage,
+  },
+  {
+    name: 'render_svg',
+    description:
+      'Shows the user a figure that you draw as SVG, such as a diagram or chart. It must be one complete <svg> element without scripts and without anything loaded from outside.',
+    parameters: describeParameters(
+      {
+        svg: text('The complete <svg> element'),
+        title: text('A short title'),
+        caption: text('What it shows'),
+      },
+      ['svg'],
+    ),
+    run: showSvg,
+  },
+  {
+    name: 'generate_image',
+    description:
+      'Has an image model draw a picture, which is kept in the project and shown to the user. It costs them money, so use it when they want a picture, and render_svg for charts and diagrams.',
+    parameters: describeParameters(
+      {
+        prompt: text('What the picture shows, and in which style'),
+        provider: choice(Object.keys(IMAGE_PROVIDERS), 'Whose model draws it; openai when left out'),
+        size: choice(IMAGE_PROVIDERS.openai.info.sizes, 'Only for openai; square when left out'),
+      },
+      ['prompt'],
+    ),
+    run: generateImage,
+  },
+];
+
+async function showImage(args: JsonRecord, call: ToolCall) {
+  const imagePath = requireText(args, 'imagePath');
+  const projectId = readText(args, 'projectId') ?? 'profile';
+  const { resolveStoragePath } = createStoragePathResolver(call);
+  const { path } = requireSafe(await resolveStoragePath(projectId, imagePath));
+  const bytes = await orMissing(imagePath, readFile(path));
+  if (bytes.length === 0) throw new Error('The image file is empty');
+  const picture = await preparePictureForModel(bytes);
+
+  const mimeType = MEDIA_TYPES[extname(path).toLowerCase()] ?? 'image/png';
+  const sizeMB = Number((bytes.length / 1024 / 1024).toFixed(2));
+  const address = new URLSearchParams({ filePath: imagePath, projectId });
+  const result = {
+    success: true,
+    imagePath,
+    mimeType,
+    sizeBytes: bytes.length,
+    sizeMB,
+    message: `${basename(path)} is shown to you (${sizeMB} MB)`,
+    previewUrl: `/api/fs/raw?${address}`,
+  };
+  // Hidden, so that no record or event that is made of the result carries the picture along.
+  return Object.defineProperty(result, '_imageForClaude', { value: picture });
+}
+
+async function generateImage(args: JsonRecord, { currentProjectId }: ToolCall) {
+  const response = await apiFetch('/api/image-gen/generate', {
+    method: 'POST',
+    headers: { 'content-type': 'application/json' },
+    body: JSON.stringify({
+      prompt: requireText(args, 'prompt'),
+      provider: readText(args, 'provider') ?? 'openai',
+      size: readText(args, 'size') ?? '1024x1024',
+      projectId: currentProjectId,
+    }),
+  });
+  const answer = recordOf(await response.json());
+  if (!response.ok) throw new Error([answer.error, answer.details].filter(Boolean).join(': '));
+  const { filePath, projectId, fileName, fileSize, dimensions, provider, model } = answer;
+  return { success: true, filePath, fileName, fileSize, dimensions, provider, model, projectId };
+}
+
+async function showSvg(args: JsonRecord, call: ToolCall) {
+  const check = validateSvg(args.svg);
+  if (!check.ok) return { success: false, error: check.error };
+  const { svg } = check;
+  const title = readText(args, 'title');
+  const figure = { success: true, svg, title, caption: readText(args, 'caption') };
+  // Outside of projects there is no place to keep it, but it shows all the same.
+  if (!call.currentProjectId) return figure;
+
+  const { projectId, locate } = await openWorkspace(args, call);
+  const name = (title ?? 'figure')
+    .toLowerCase()
+    .replace(/[^a-z0-9]+/g, '-')
+    .slice(0, 40);
+  const fileName = `${name}-${Date.now()}.svg`;
+  const filePath = `generated-svgs/${fileName}`;
+  await writeStorageFile(locate(filePath), svg);
+  return { ...figure, filePath, fileName, projectId };
+}

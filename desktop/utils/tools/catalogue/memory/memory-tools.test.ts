@@ -1,0 +1,134 @@
+import { expect, test } from 'vitest';
+import { topicVector } from '../../../../../src/backend/common/test-embedder.js';
+import { toLines } from '../../../../../src/backend/common/test-store.js';
+import { openTools } from '../test-tools.js';
+
+const turn = (id: string, minute: number, fields: object = {}) => ({
+  id,
+  type: 'conversation',
+  content: `User: Question ${id} about tides\n\nAssistant: Answer ${id}`,
+  timestamp: `2026-05-15T12:0${minute}:00.000Z`,
+  tags: ['conversation:g1', 'project:p1'],
+  ...fields,
+});
+const edge = (fromId: string, toId: string) => ({
+  type: 'related_edge',
+  content: JSON.stringify({ fromId, toId }),
+});
+const MEMORIES = [
+  turn('t2', 2),
+  turn('t1', 1),
+  turn('t3', 3),
+  turn('t4', 4, { content: `User: More\n\nAssistant: ${'a'.repeat(5000)}` }),
+  turn('other', 1, { tags: ['conversation:g2'] }),
+  turn('memo', 5, { type: 'memo', content: 'Sums up the tides' }),
+  turn('lost', 5, { type: 'memo', content: 'Sums up something lost', tags: [] }),
+  edge('memo', 't1'),
+  edge('memo', 't3'),
+];
+const open = () => openTools({ 'memories/global/2026-05.jsonl': toLines(...MEMORIES) });
+
+const idsOf = (list: { id: string }[]) => list.map(({ id }) => id);
+
+test('a search without any hit in the project goes on everywhere, and says so', async () => {
+  const { call } = await open();
+  const search = async (args: object) => {
+    const { results, appliedFilters } = await call('memory-search', { query: 'tides', ...args });
+    return [appliedFilters.scope, idsOf(results).sort()];
+  };
+  expect(await search({ projectId: 'p1', type: 'conversation' })).toEqual(['scoped', ['t1', 't2', 't3']]);
+  expect(await search({ projectId: 'p2', type: 'memo' })).toEqual(['global_fallback', ['memo']]);
+  expect((await search({ type: 'recipe' }))[0]).toBe('unfiltered_fallback');
+  expect(await search({ before: '2026-05-15T12:01:00Z' })).toEqual(['global', ['other', 't1']]);
+  // A date is the whole day, where the user is. What a memo sums up stays in sight, since it may say more.
+  const day = new Date('2026-05-15T12:03:00Z').toLocaleDateString('sv');
+  expect(await search({ after: day, before: day })).toEqual(['global', ['memo', 'other', 't1', 't2', 't3']]);
+  // What was said itself, without what sums it up.
+  expect(await search({ evidence: true })).toEqual(['global', ['other', 't1', 't2', 't3']]);
+  // Words that nowhere stand together.
+  expect(await search({ query: 'lost question' })).toEqual(['global', ['lost', 'other', 't1', 't2', 't3']]);
+  expect(await call('memory-search')).toEqual({ error: 'query is required' });
+});
+
+test('evidence comes by likeness, and what holds the very words keeps its place before it', async () => {
+  const vector = (id: string, text: string) => ({ id, chunk: 0, vector: topicVector(text) });
+  const { call } = await openTools({
+    'memories/a.jsonl': toLines(
+      turn('less alike', 1, { content: 'Of journeys', tags: ['speaker:user'] }),
+      turn('alike', 1, { content: 'Of hot drinks' }),
+      turn('said', 1, { content: 'A cup of tea', tags: ['speaker:user', 'project:p1'] }),
+    ),
+    'memories/vectors/embeddings.jsonl': toLines(
+      vector('less alike', 'tea tea tea train'),
+      vector('alike', 'tea'),
+      vector('said', 'tea'),
+    ),
+  });
+  const { results } = await call('memory-search', { query: 'tea', evidence: true });
+  expect(idsOf(results)).toEqual(['said', 'alike', 'less alike']);
+});
+
+test('a clipped result can be read in full, and with the exchange around it', async () => {
+  const { call } = await open();
+  const { results } = await call('memory-search', { query: 'aaaa' });
+  expect(results).toMatchObject([{ id: 't4', clipped: true }]);
+  expect((await call('read_memory', { id: 't4' })).content).toHaveLength(5023);
+
+  expect(await call('read_memory', { id: 't3', expand: true, window: 1 })).toMatchObject({
+    kind: 'record',
+    exchange: [
+      { id: 't2', role: 'user', text: 'Question t2 about tides', timestamp: '2026-05-15T12:02:00.000Z' },
+      { id: 't2', role: 'assistant', text: 'Answer t2' },
+      { id: 't3', role: 'user' },
+      { id: 't3', role: 'assistant' },
+      { id: 't4', role: 'user', text: 'More' },
+      { id: 't4', role: 'assistant', clipped: true },
+    ],
+    omitted: { before: 1, after: 0 },
+  });
+  expect(await call('read_memory', { id: 'none' })).toEqual({ error: 'No memory has the id none' });
+});
+
+test('a summary leads to what it was made of', async () => {
+  const { call } = await open();
+  const expanded = await call('read_memory', { id: 'memo', expand: true });
+  expect(expanded).toMatchObject({ kind: 'summary', content: 'Sums up the tides', omitted: { after: 0 } });
+  expect(idsOf(expanded.exchange)).toEqual(['t1', 't1', 't3', 't3']);
+  expect(await call('read_memory', { id: 'lost', expand: true })).toMatchObject({
+    source: { status: 'unresolved' },
+    exchange: [],
+  });
+});
+
+test('what the user has bypassed is found word by word', async () => {
+  const { call } = await open();
+  const search = (bypassedNodes?: unknown) =>
+    call('search-conversation-history', { query: 'PIER' }, { bypassedNodes });
+  const nodes = [
+    { id: 'n1', type: 'gptResponse', content: 'At the pier', timestamp: 1 },
+    { id: 'n2', type: 'gptInput', content: 'Where?' },
+  ];
+  expect(await search(nodes)).toEqual({ query: 'PIER', results: [nodes[0]], totalMatches: 1 });
+  expect((await search([])).note).toMatch(/^Nothing /);
+  expect(await search()).toMatchObject({ results: [], note: expect.stringContaining('cannot be searched') });
+});
+
+test('past conversations are listed by their summaries', async () => {
+  const summary = (title: string, content: string) => ({
+    id: title,
+    type: 'conversation_summary',
+    content,
+    tags: [`conversation:${title}`],
+  });
+  const lines = toLines(summary('harbour-walk', 'Seals'), summary('taxes', 'Forms'));
+  const { call } = await openTools({ 'memories/global/2026-05.jsonl': lines });
+  expect(await call('conversation-search', { query: 'SEAL' })).toEqual({
+    results: [{ title: 'harbour walk', summary: 'Seals' }],
+    totalMatches: 1,
+  });
+  expect((await call('conversation-summaries')).totalMatches).toBe(2);
+  expect(await call('memory-info')).toMatchObject({
+    totalEntries: 2,
+    typeCounts: { conversation_summary: 2 },
+  });
+});

@@ -1,0 +1,105 @@
+import { isRecord, type JsonRecord, textOf } from '../../../../../src/shared/unknown-values.js';
+import { readCount, requireText } from '../arguments.js';
+import type { BuiltInTool, ToolCall } from '../built-in-tool.js';
+import { describeParameters, flag, number, text, texts } from '../parameters.js';
+import { readMemory } from './read-memory.js';
+import { searchMemory } from './search-memory.js';
+
+const maxResults = number('How many results at most');
+
+export const memoryTools: BuiltInTool[] = [
+  {
+    name: 'memory-search',
+    description:
+      "Searches the user's memories, past conversations and notes by meaning and by words. Leave projectId out to search everything. Long results are clipped: read_memory gives them in full.",
+    parameters: describeParameters(
+      {
+        query: text('What to look for'),
+        maxResults: number('From 1 to 50; 10 when left out'),
+        type: text('Only memories of this type, such as conversation or memo'),
+        tags: texts('Only memories with at least one of these tags'),
+        projectId: text('Only memories of this project'),
+        after: text('Only memories since this date, such as 2026-05-15'),
+        before: text('Only memories up to this date'),
+        evidence: flag('True to find what was really said, without summaries'),
+      },
+      ['query'],
+    ),
+    run: searchMemory,
+  },
+  {
+    name: 'read_memory',
+    description:
+      'Reads one memory in full by the id that a search gave. With expand, it gives the exchange around the memory, or the one that a summary was made of.',
+    parameters: describeParameters(
+      {
+        id: text('The id of the memory'),
+        expand: flag('True for the surrounding exchange'),
+        window: number('How many turns before and after, from 0 to 20; 2 when left out'),
+      },
+      ['id'],
+    ),
+    run: readMemory,
+  },
+  {
+    name: 'search-conversation-history',
+    description:
+      'Finds exact words in the parts of this conversation that the user has bypassed, and that you therefore do not see.',
+    parameters: describeParameters({ query: text('The words to look for'), maxResults }, ['query']),
+    run: searchBypassedNodes,
+  },
+  {
+    name: 'conversation-search',
+    description: 'Finds past conversations by words in their titles and summaries.',
+    parameters: describeParameters({ query: text('The words to look for'), maxResults }, ['query']),
+    run: (args, call) => findSummaries(requireText(args, 'query'), args, call),
+  },
+  {
+    name: 'conversation-summaries',
+    description: 'Lists past conversations with their summaries.',
+    parameters: describeParameters({ maxResults }),
+    run: (args, call) => findSummaries('', args, call),
+  },
+  {
+    name: 'memory-info',
+    description: 'Tells how many memories there are, of which types and from which time.',
+    parameters: describeParameters({}),
+    run: summarizeStore,
+  },
+];
+
+function searchBypassedNodes(args: JsonRecord, { bypassedNodes }: ToolCall) {
+  const query = requireText(args, 'query');
+  if (!Array.isArray(bypassedNodes)) {
+    // Not every chat sends them along, and the model would tell the user that there are none.
+    return { query, results: [], note: 'What the user has bypassed cannot be searched in this chat.' };
+  }
+  const nodes = bypassedNodes.filter(isRecord);
+  if (nodes.length === 0) {
+    return { query, results: [], note: 'Nothing of this conversation has been bypassed.' };
+  }
+  const found = nodes.filter(({ content }) => textOf(content).toLowerCase().includes(query.toLowerCase()));
+  const results = found.slice(0, readCount(args, 'maxResults', { fallback: 5, max: 50 }));
+  return { query, results, totalMatches: found.length };
+}
+
+async function findSummaries(query: string, args: JsonRecord, { memoryManager }: ToolCall) {
+  const wanted = query.toLowerCase();
+  const found = Object.entries(await memoryManager.getConversationSummaries())
+    .map(([title, summary]) => ({ title, summary }))
+    .filter(({ title, summary }) => `${title}\n${summary}`.toLowerCase().includes(wanted));
+  const results = found.slice(0, readCount(args, 'maxResults', { fallback: 10, max: 100 }));
+  return { results, totalMatches: found.length };
+}
+
+async function summarizeStore(_args: JsonRecord, { memoryManager }: ToolCall) {
+  const memories = (await memoryManager.getMemories()).filter(({ type }) => type !== 'related_edge');
+  const typeCounts = new Map<string, number>();
+  for (const { type } of memories) typeCounts.set(type, (typeCounts.get(type) ?? 0) + 1);
+  const times = memories.flatMap(({ timestamp }) => timestamp ?? []).sort();
+  return {
+    totalEntries: memories.length,
+    typeCounts: Object.fromEntries(typeCounts),
+    timeRange: { start: times[0], end: times.at(-1) },
+  };
+}

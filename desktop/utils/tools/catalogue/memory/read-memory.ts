@@ -1,0 +1,82 @@
+import { type StoredEntry, tagValue, timeOf } from '../../../../../src/backend/common/memory-entry.js';
+import type { JsonRecord } from '../../../../../src/shared/unknown-values.js';
+import { createTurnFinder } from '../../../../memory/recall/whole-turns.js';
+import { SUMMARY_TYPES } from '../../../knowledge/semantic-types/user-voice.js';
+import { readCount, readFlag, requireText } from '../arguments.js';
+import type { ToolCall } from '../built-in-tool.js';
+import { clipText } from './clip-text.js';
+
+type Message = { id: string; role?: string; timestamp?: string; text: string; clipped?: true };
+
+const MAX_CONTENT_LENGTH = 50_000;
+const MAX_MESSAGE_LENGTH = 4000;
+/** Records that say something about others, or are no part of a conversation. */
+const NO_MESSAGES = new Set([...SUMMARY_TYPES, 'related_edge', 'document_chunk']);
+
+/** How the application keeps a turn of a chat. */
+const TURN = /^User: ([\s\S]*?)\n\nAssistant: ([\s\S]*)$/;
+
+/** One memory in full or, expanded, the exchange that it stands in or sums up. */
+export async function readMemory(args: JsonRecord, { memoryManager }: ToolCall) {
+  const id = requireText(args, 'id');
+  const memories = await memoryManager.getMemories();
+  const memory = memories.find((entry) => entry.id === id);
+  if (!memory) throw new Error(`No memory has the id ${id}`);
+
+  const { type, timestamp, tags, content } = memory;
+  const isSummary = SUMMARY_TYPES.includes(type);
+  const record = { id, type, kind: isSummary ? 'summary' : 'record', timestamp, tags };
+  if (!readFlag(args, 'expand')) {
+    // A search shows an imported question with its answer, under the question's id.
+    const whole = await createTurnFinder(memoryManager).findWhole(memory);
+    const { text, clipped } = clipText(whole.id === id ? whole.content : content, MAX_CONTENT_LENGTH);
+    return { ...record, content: text, clipped };
+  }
+
+  const window = readCount(args, 'window', { fallback: 2, min: 0, max: 20 });
+  const linked = isSummary ? ((await memoryManager.getRelationshipsMap()).get(id) ?? []) : [];
+  const originals = memories.filter((entry) => linked.includes(entry.id) && isMessage(entry));
+  const turns = originals.length > 0 ? originals.sort(byTime) : findConversation(memory, memories);
+  if (turns.length === 0) {
+    const source = { status: 'unresolved', reason: 'No stored exchange belongs to it' };
+    return { ...record, content, source, exchange: [] };
+  }
+  // A summary stands for all of its turns, so they are told from the first on.
+  const place = Math.max(0, turns.indexOf(memory));
+  const start = Math.max(0, place - window);
+  const end = isSummary ? 2 * window + 1 : place + window + 1;
+  return {
+    ...record,
+    ...(isSummary && { content }),
+    source: { status: 'resolved' },
+    exchange: turns.slice(start, end).flatMap(toMessages),
+    omitted: { before: start, after: Math.max(0, turns.length - end) },
+  };
+}
+
+/** The turns of the conversation that a memory belongs to, oldest first. */
+function findConversation(memory: StoredEntry, memories: StoredEntry[]): StoredEntry[] {
+  const conversation = tagValue(memory.tags, 'conversation:');
+  if (!conversation) return isMessage(memory) ? [memory] : [];
+  const tag = `conversation:${conversation}`;
+  return memories.filter((entry) => entry.tags?.includes(tag) && isMessage(entry)).sort(byTime);
+}
+
+function isMessage({ type }: StoredEntry): boolean {
+  return !NO_MESSAGES.has(type);
+}
+
+function byTime(a: StoredEntry, b: StoredEntry): number {
+  return timeOf(a) - timeOf(b);
+}
+
+function toMessages({ id, timestamp, tags, content }: StoredEntry): Message[] {
+  const turn = TURN.exec(content);
+  const parts = turn
+    ? [
+        { role: 'user', text: turn[1]! },
+        { role: 'assistant', text: turn[2]! },
+      ]
+    : [{ role: tagValue(tags, 'speaker:'), text: content }];
+  return parts.map(({ role, text }) => ({ id, role, timestamp, ...clipText(text, MAX_MESSAGE_LENGTH) }));
+}

@@ -1,0 +1,70 @@
+import { matchesFilters, type SearchOptions } from '../../../../../src/backend/common/search-filters.js';
+import type { FoundMemory } from '../../../../../src/backend/common/search-memories.js';
+import type { JsonRecord } from '../../../../../src/shared/unknown-values.js';
+import { findAskedTime } from '../../../../memory/recall/asked-time.js';
+import { type RankedMemory, rankTurns } from '../../../../memory/recall/ranked-turns.js';
+import { searchWider } from '../../../../memory/search-wider.js';
+import { SUMMARY_TYPES } from '../../../knowledge/semantic-types/user-voice.js';
+import { readCount, readFlag, readText, readTexts, readTime, requireText } from '../arguments.js';
+import type { ToolCall } from '../built-in-tool.js';
+import { clipText } from './clip-text.js';
+
+const MAX_RESULT_LENGTH = 1500;
+/** So many more are fetched before the best are chosen by likeness alone. */
+const EVIDENCE_FACTOR = 3;
+
+export async function searchMemory(args: JsonRecord, { memoryManager }: ToolCall) {
+  const query = requireText(args, 'query');
+  const maxResults = readCount(args, 'maxResults', { fallback: 10, max: 50 });
+  const isEvidence = readFlag(args, 'evidence');
+  const tags = readTexts(args, 'tags');
+  const filters: SearchOptions = {
+    type: readText(args, 'type'),
+    tags: tags.length > 0 ? tags : undefined,
+    projectId: readText(args, 'projectId'),
+    timestamp_after: readTime(args, 'after', 'start'),
+    timestamp_before: readTime(args, 'before', 'end'),
+  };
+  const options: SearchOptions = {
+    ...filters,
+    ...(isEvidence
+      ? { max: maxResults * EVIDENCE_FACTOR, excludeTypes: SUMMARY_TYPES, noMemoBoost: true }
+      : { max: maxResults, collapse: true }),
+  };
+
+  let mode = 'hybrid';
+  const { scope, found } = await searchWider(options, async (wanted) => {
+    const fitting = await memoryManager.hybridSearch(query, wanted).catch(() => {
+      // Without the language model, an imported store can still be searched for words.
+      mode = 'substring';
+      return memoryManager.substringSearch(query, wanted);
+    });
+    // Models ask with several words, which hardly ever stand together.
+    const sharing = await memoryManager.wordSearch(query, wanted);
+    return rankTurns([sharing, isEvidence ? sortByLikeness(fitting) : fitting].map(rankByPlace), {
+      memoryManager,
+      askedTime: findAskedTime(query, new Date()),
+      accepts: (memory) => matchesFilters(memory, wanted),
+    });
+  });
+  const results = found.slice(0, maxResults).map(toResult);
+  return { query, results, appliedFilters: { scope, filters, mode } };
+}
+
+/** Each search ranks by more than likeness, so what counts is the place that it gave. */
+function rankByPlace(found: FoundMemory[]): RankedMemory[] {
+  return found.map((memory, place) => ({ memory, score: 1 - place / found.length }));
+}
+
+/** A memory that holds the very words has no likeness and keeps its place. */
+function sortByLikeness(found: FoundMemory[]): FoundMemory[] {
+  const byLikeness = found
+    .filter(({ __score }) => __score !== undefined)
+    .sort((a, b) => b.__score! - a.__score!);
+  return found.map((entry) => (entry.__score === undefined ? entry : byLikeness.shift()!));
+}
+
+function toResult({ id, type, timestamp, tags, content, __score }: FoundMemory) {
+  const { text, clipped } = clipText(content, MAX_RESULT_LENGTH);
+  return { id, type, timestamp, tags, content: text, clipped, __score };
+}

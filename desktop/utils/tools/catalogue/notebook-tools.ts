@@ -1,0 +1,117 @@
+import { cutTextStart } from '../../../../src/shared/cut-text.js';
+import type { JsonRecord } from '../../../../src/shared/unknown-values.js';
+import type {
+  NotebookManager,
+  NotebookPage,
+  NotebookPageMeta,
+} from '../../knowledge/notebook/notebook-types.js';
+import { toPageText } from '../../knowledge/notebook/page-text.js';
+import { withoutTags } from '../../knowledge/notebook/without-tags.js';
+import { readCount, readFlag, readText, requireText } from './arguments.js';
+import type { BuiltInTool, ToolCall } from './built-in-tool.js';
+import { clipText } from './memory/clip-text.js';
+import { describeParameters, flag, number, text } from './parameters.js';
+
+const MAX_TEXT_LENGTH = 50_000;
+const SNIPPET_LENGTH = 300;
+
+type Notebook = { notebookManager: Pick<NotebookManager, 'getPage'>; activeProfileId?: string };
+
+export const readPageTool: BuiltInTool = {
+  name: 'read-notebook-page',
+  description:
+    "Reads one page of the user's notebook. You get its text; with `asHtml` you get it as it is stored, which you need to know before you edit it.",
+  parameters: describeParameters(
+    {
+      pageId: text('The id of the page, from list-notebook-pages, search-notebook-pages or the view context'),
+      asHtml: flag('true for the HTML of the page; false when left out'),
+      start: number('In a page that was clipped, the number of letters to pass over; 0 when left out'),
+    },
+    ['pageId'],
+  ),
+  run: async (args, call) => describePage(await findPage(args, call), args),
+};
+
+export const notebookTools: BuiltInTool[] = [
+  {
+    name: 'list-notebook-pages',
+    description:
+      "Lists pages of the user's notebook, those that were changed last first. Without a domain, it lists the domains as well, which are the notebook's folders.",
+    parameters: describeParameters({
+      domain: text('Only pages in this domain'),
+      subdomain: text('Only pages in this subdomain of the domain'),
+      limit: number('From 1 to 200; 50 when left out'),
+    }),
+    run: listPages,
+  },
+  readPageTool,
+  {
+    name: 'search-notebook-pages',
+    description:
+      "Finds pages of the user's notebook that hold a text in their title or content. Capitals do not matter.",
+    parameters: describeParameters(
+      {
+        query: text('The text, as it stands in the page: a word or a few words in a row'),
+        limit: number('From 1 to 50; 10 when left out'),
+      },
+      ['query'],
+    ),
+    run: searchPages,
+  },
+];
+
+export async function findPage(
+  args: JsonRecord,
+  { notebookManager, activeProfileId = '' }: Notebook,
+): Promise<NotebookPage> {
+  const pageId = requireText(args, 'pageId');
+  const page = await notebookManager.getPage(activeProfileId, pageId);
+  if (!page) throw new Error(`Page not found: ${pageId}`);
+  return page;
+}
+
+/** `clipped` tells the model that there is more. */
+export async function describePage(page: NotebookPage, args: JsonRecord) {
+  const content = readFlag(args, 'asHtml') ? page.content : await toPageText(page.content);
+  const start = readCount(args, 'start', { fallback: 0, min: 0, max: content.length });
+  return {
+    ...describeMeta(page),
+    ...clipText(cutTextStart(content, content.length - start), MAX_TEXT_LENGTH),
+  };
+}
+
+async function listPages(args: JsonRecord, call: ToolCall) {
+  const { notebookManager, activeProfileId } = call;
+  const domain = readText(args, 'domain');
+  const pages = await notebookManager.listPages(activeProfileId, domain, readText(args, 'subdomain'));
+  const domains = domain ? [] : await notebookManager.listDomains(activeProfileId);
+  return {
+    ...(!domain && { domains: domains.map(({ name, subdomains }) => ({ name, subdomains })) }),
+    pages: pages.slice(0, readCount(args, 'limit', { fallback: 50, max: 200 })).map(describeMeta),
+    total: pages.length,
+  };
+}
+
+async function searchPages(args: JsonRecord, call: ToolCall) {
+  const { notebookManager, activeProfileId } = call;
+  const query = requireText(args, 'query');
+  const limit = readCount(args, 'limit', { fallback: 10, max: 50 });
+  const pages = await notebookManager.searchPages(activeProfileId, query, { limit });
+  return {
+    pages: pages.slice(0, limit).map((page) => ({
+      ...describeMeta(page),
+      snippet: cutSnippet(withoutTags(page.content).replace(/\s+/g, ' ').trim(), query),
+    })),
+  };
+}
+
+function describeMeta({ id, title, breadcrumb, updatedAt }: NotebookPageMeta) {
+  const { domain, subdomain, path = [] } = breadcrumb;
+  return { id, title, domain, subdomain, ...(path.length > 0 && { path }), updatedAt };
+}
+
+/** The text around the first place where the words stand, or its beginning. */
+function cutSnippet(content: string, query: string): string {
+  const start = Math.max(0, content.toLowerCase().indexOf(query.toLowerCase()) - SNIPPET_LENGTH / 3);
+  return clipText(cutTextStart(content, content.length - start), SNIPPET_LENGTH).text;
+}

@@ -1,0 +1,76 @@
+import type { JsonRecord } from '../../../../src/shared/unknown-values.js';
+import { searchProjectGraphs } from '../../canvas/projects/project-graph-search.js';
+import { readCount, readText, requireText } from './arguments.js';
+import type { BuiltInTool, ToolCall } from './built-in-tool.js';
+import { choice, describeParameters, integer, text } from './parameters.js';
+
+export const projectTools: BuiltInTool[] = [
+  {
+    name: 'project-list',
+    description: "Lists the user's projects.",
+    parameters: describeParameters({}),
+    run: listProjects,
+  },
+  {
+    name: 'get_project_shared_context',
+    description:
+      'Reads the original texts that this project shares with the other projects of its categories, where you were only given summaries.',
+    parameters: describeParameters({}),
+    run: readSharedContext,
+  },
+  {
+    name: 'search_project_graphs',
+    description:
+      'Finds exact words in what was said on the canvases of other projects. It knows no other wordings: for these, search the memory.',
+    parameters: describeParameters(
+      {
+        query: text('The words, at least two letters'),
+        scope: choice(
+          ['category', 'all'],
+          'category for the projects that share a category with this one, when left out; all for all others, only after that found nothing',
+        ),
+        categoryId: text('Only this category, when the project belongs to several'),
+        limit: integer('From 1 to 50; 20 when left out'),
+      },
+      ['query'],
+    ),
+    run: searchOtherProjects,
+  },
+];
+
+async function listProjects(_args: JsonRecord, { projectIndexUtils }: ToolCall) {
+  const { projects } = await projectIndexUtils.loadProjectsIndex();
+  return {
+    projects: projects
+      .filter(({ archived }) => !archived)
+      .map(({ id, name, description, lastOpenedAt }) => ({ id, name, description, lastOpenedAt })),
+  };
+}
+
+async function searchOtherProjects(args: JsonRecord, call: ToolCall) {
+  return searchProjectGraphs({
+    query: requireText(args, 'query').trim(),
+    scope: readText(args, 'scope') === 'all' ? 'all' : 'category',
+    categoryId: readText(args, 'categoryId'),
+    limit: readCount(args, 'limit', { fallback: 20, max: 50 }),
+    currentProjectId: call.currentProjectId,
+    excludeCurrentProject: true,
+    projectIndexUtils: call.projectIndexUtils,
+    memoryPath: call.resolvedPaths.memoryPath,
+  });
+}
+
+async function readSharedContext(args: JsonRecord, call: ToolCall) {
+  const projectId = call.currentProjectId ?? readText(args, 'projectId');
+  const { projects, categories = [] } = await call.projectIndexUtils.loadProjectsIndex();
+  const project = projects.find(({ id }) => id === projectId);
+  if (!project) throw new Error(`No project in context for ${call.toolName}`);
+  return {
+    categories: categories
+      .filter(({ id }) => project.categories?.includes(id))
+      .map(({ name, contextBlocks = [] }) => ({
+        name,
+        blocks: contextBlocks.map(({ title, content }) => ({ title, content })),
+      })),
+  };
+}

@@ -1,0 +1,70 @@
+import { EVENT_PRECISIONS } from '../../../../src/shared/timeline.js';
+import type { JsonRecord } from '../../../../src/shared/unknown-values.js';
+import { isInRange, validateEventDate } from '../../knowledge/timeline/event-fields.js';
+import { createTimeline } from '../../knowledge/timeline/timeline.js';
+import { readCount, readText, requireText } from './arguments.js';
+import type { BuiltInTool, ToolCall } from './built-in-tool.js';
+import { describeParameters, integer, text } from './parameters.js';
+
+const DATE_FORM = 'as YYYY, YYYY-MM or YYYY-MM-DD';
+/** By this the interface knows what came from a chat. */
+const CHAT_SOURCE = { kind: 'conversation', id: 'tool-added' };
+
+export const timelineTools: BuiltInTool[] = [
+  {
+    name: 'get_timeline',
+    description:
+      "Lists dated events of the user's life, the earliest first. When there are more than the limit, the latest of them.",
+    parameters: describeParameters({
+      from: text(`The first date, ${DATE_FORM}`),
+      to: text(`The last date, ${DATE_FORM}`),
+      query: text('Only events that hold this text'),
+      limit: integer('From 1 to 200; 50 when left out'),
+    }),
+    run: listTimeline,
+  },
+  {
+    name: 'add_timeline_event',
+    description:
+      "Adds an event to the timeline of the user's life. Call it only after the user has said yes to adding this event.",
+    parameters: describeParameters(
+      {
+        content: text('What happened, in one sentence in the past tense'),
+        eventDate: text(`When it happened, as precisely as the user has told, ${DATE_FORM}`),
+      },
+      ['content', 'eventDate'],
+    ),
+    run: addTimelineEvent,
+  },
+];
+
+async function listTimeline(args: JsonRecord, call: ToolCall) {
+  const from = readText(args, 'from') ?? '';
+  const to = readText(args, 'to') ?? '';
+  const query = readText(args, 'query')?.toLowerCase() ?? '';
+  const { events, keystones } = await createTimeline(call).listEventsAndDatedKeystones();
+  const promoted = new Set(events.map(({ keystoneId }) => keystoneId));
+  const current = keystones.filter(({ id, status }) => status === 'active' && !promoted.has(id));
+  const found = [...events, ...current]
+    .map(({ id, eventDate, content }) => ({ id, eventDate, content }))
+    .filter(({ eventDate }) => isInRange(eventDate, from, to))
+    .filter(({ content }) => content.toLowerCase().includes(query))
+    .sort((a, b) => a.eventDate!.localeCompare(b.eventDate!));
+  const limit = readCount(args, 'limit', { fallback: 50, max: 200 });
+  return { total: found.length, events: found.slice(-limit) };
+}
+
+async function addTimelineEvent(args: JsonRecord, call: ToolCall) {
+  const content = requireText(args, 'content');
+  const eventDate = requireText(args, 'eventDate');
+  const eventPrecision = EVENT_PRECISIONS.find((precision) => !validateEventDate(eventDate, precision));
+  if (!eventPrecision) throw new Error(`eventDate must be given ${DATE_FORM}`);
+  const event = await createTimeline(call).addEvent({
+    content,
+    eventDate,
+    eventPrecision,
+    sources: [CHAT_SOURCE],
+  });
+  call.recordChange('timeline', `Added event: ${content.slice(0, 60)}`);
+  return { success: true, id: event.id, content: event.content, eventDate };
+}

@@ -1,0 +1,158 @@
+import type { IdeaItem } from '../../../../src/shared/ideas.js';
+import type { TodoItem } from '../../../../src/shared/todos.js';
+import type { JsonRecord } from '../../../../src/shared/unknown-values.js';
+import { VALID_STATUSES as IDEA_STATUSES } from '../../profile/ideas/idea-store.js';
+import { describeChange } from '../../profile/profile-lists/item-text.js';
+import { VALID_STATUSES as TODO_STATUSES } from '../../profile/todos/todo-store.js';
+import { readCount, readText, requireText } from './arguments.js';
+import type { BuiltInTool, ToolCall } from './built-in-tool.js';
+import { choice, describeParameters, integer, text } from './parameters.js';
+
+const EVERYTHING = 'all';
+const limit = integer('From 1 to 200; 50 when left out');
+const notes = text('What else there is to say of it');
+const theme = choice(['project', 'feature', 'app', 'tool', 'exploration'], 'What kind of idea it is');
+const todoId = text('The id of the to-do, from `list_todos`');
+const ideaId = text('The id of the idea, from `list_ideas`');
+
+/** What the user is doing now. */
+export const todoTools: BuiltInTool[] = [
+  {
+    name: 'list_todos',
+    description: "Lists the user's to-dos, the newest first.",
+    parameters: describeParameters({
+      status: choice([...TODO_STATUSES, EVERYTHING], 'open when left out'),
+      limit,
+    }),
+    run: (args, call) => call.todoStore.listTodos(findTodoRoot(call), readFilter(args)),
+  },
+  {
+    name: 'add_todo',
+    description:
+      'Notes something that the user wants to do now. For what they only imagine, there is `add_idea`.',
+    parameters: describeParameters({ text: text('What is to be done, in a few words'), notes }, ['text']),
+    run(args, call) {
+      const { conversationId, userMessage } = call;
+      const todo = call.todoStore.addTodo(findTodoRoot(call), {
+        ...{ text: args.text, notes: args.notes, source: 'extracted' },
+        ...{ conversationId, extractorMessage: userMessage },
+      });
+      return reportTodo(call, 'Added (extracted)', todo);
+    },
+  },
+  {
+    name: 'update_todo',
+    description: 'Changes the words or the notes of a to-do.',
+    parameters: describeParameters({ id: todoId, text: text('The new words'), notes }, ['id']),
+    run(args, call) {
+      const changes = { text: args.text ?? undefined, notes: args.notes ?? undefined };
+      const todo = call.todoStore.updateTodo(findTodoRoot(call), requireText(args, 'id'), changes);
+      return reportTodo(call, 'Updated', todo);
+    },
+  },
+  closeTodo('complete_todo', 'done', 'Completed', 'Marks a to-do as done.'),
+  closeTodo('dismiss_todo', 'dismissed', 'Dismissed', 'Takes a to-do off the list that will not be done.'),
+];
+
+/** What they have imagined, and may take up one day. */
+export const ideaTools: BuiltInTool[] = [
+  {
+    name: 'list_ideas',
+    description: 'Lists the ideas that the user may take up one day, the newest first.',
+    parameters: describeParameters({
+      status: choice([...IDEA_STATUSES, EVERYTHING], 'open when left out'),
+      theme,
+      limit,
+    }),
+    run(args, call) {
+      const wantedTheme = readText(args, 'theme')?.toLowerCase();
+      return call.ideaStore.listIdeas(findIdeaRoot(call), { ...readFilter(args), theme: wantedTheme });
+    },
+  },
+  {
+    name: 'add_idea',
+    description: 'Keeps an idea of the user that they may take up one day.',
+    parameters: describeParameters({ summary: text('The idea, as the user would put it'), theme, notes }, [
+      'summary',
+    ]),
+    run(args, call) {
+      const { conversationId, userMessage } = call;
+      const idea = call.ideaStore.addIdea(findIdeaRoot(call), {
+        ...{ summary: args.summary, theme: args.theme, notes: args.notes, source: 'extracted' },
+        ...{ sourceConversationId: conversationId, originalContext: userMessage },
+      });
+      return reportIdea(call, 'Added (extracted)', idea);
+    },
+  },
+  {
+    name: 'update_idea',
+    description: 'Changes the words, the theme or the notes of an idea.',
+    parameters: describeParameters({ id: ideaId, summary: text('The new words'), theme, notes }, ['id']),
+    run(args, call) {
+      const changes = {
+        summary: args.summary ?? undefined,
+        theme: args.theme ?? undefined,
+        notes: args.notes ?? undefined,
+      };
+      const idea = call.ideaStore.updateIdea(findIdeaRoot(call), requireText(args, 'id'), changes);
+      return reportIdea(call, 'Updated', idea);
+    },
+  },
+  closeIdea('mark_idea_built', 'built', 'Built', 'Notes that the user has made an idea real.'),
+  closeIdea('shelve_idea', 'shelved', 'Shelved', 'Puts an idea aside for later.'),
+  closeIdea(
+    'dismiss_idea',
+    'dismissed',
+    'Dismissed',
+    'Takes an idea off the list that the user has given up.',
+  ),
+];
+
+function closeTodo(name: string, status: string, change: string, description: string): BuiltInTool {
+  return {
+    name,
+    description,
+    parameters: describeParameters({ id: todoId }, ['id']),
+    run(args, call) {
+      const id = requireText(args, 'id');
+      return reportTodo(call, change, call.todoStore.setTodoStatus(findTodoRoot(call), id, status));
+    },
+  };
+}
+
+function closeIdea(name: string, status: string, change: string, description: string): BuiltInTool {
+  return {
+    name,
+    description,
+    parameters: describeParameters({ id: ideaId }, ['id']),
+    run(args, call) {
+      const id = requireText(args, 'id');
+      return reportIdea(call, change, call.ideaStore.setIdeaStatus(findIdeaRoot(call), id, status));
+    },
+  };
+}
+
+function findTodoRoot({ todoStore, resolvedPaths }: ToolCall): string | null {
+  return todoStore.getProfileRoot(undefined, resolvedPaths);
+}
+
+function findIdeaRoot({ ideaStore, resolvedPaths }: ToolCall): string | null {
+  return ideaStore.getProfileRoot(undefined, resolvedPaths);
+}
+
+function readFilter(args: JsonRecord) {
+  return {
+    status: readText(args, 'status')?.toLowerCase() ?? 'open',
+    limit: readCount(args, 'limit', { fallback: 50, max: 200 }),
+  };
+}
+
+function reportTodo({ recordChange }: ToolCall, change: string, { id, text, status }: TodoItem) {
+  recordChange('todos', describeChange(change, text));
+  return { success: true, id, text, status };
+}
+
+function reportIdea({ recordChange }: ToolCall, change: string, { id, summary, status }: IdeaItem) {
+  recordChange('ideas', describeChange(change, summary));
+  return { success: true, id, summary, status };
+}

@@ -1,0 +1,73 @@
+import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
+import type { MemoryManager } from '../../../../src/backend/common/memory-manager.js';
+import { errorMessage, type JsonRecord, textOf } from '../../../../src/shared/unknown-values.js';
+import { disabledExecutionResult, filterV1ToolNames } from '../../../config/v1-execution-policy.js';
+import { withoutContext, withoutTime } from '../../../memory/spoken-text.js';
+import type { RouteContext } from '../../../server/route-context.js';
+import type { ProjectIndexUtils } from '../../canvas/projects/project-index-utils.js';
+import { joinText } from '../../models/chat/chat-messages.js';
+import type { ResolvedPaths } from '../../system/profiles/profile-storage.js';
+import { createMcpClient } from '../mcp-client/mcp-client.js';
+import type { ToolServices } from './built-in-tool.js';
+import { findBuiltInTool } from './built-in-tools.js';
+
+/** Makes an executor of its own for each turn; the arguments are members of the route context. */
+export type CreateGlobalExecuteTool = (
+  memoryManager: MemoryManager,
+  debugLog: DebugLog,
+  projectIndexUtils: ProjectIndexUtils,
+  resolvedPaths: ResolvedPaths,
+) => (name: string, args: JsonRecord, context?: JsonRecord) => Promise<unknown>;
+
+type ExecutorServices = ToolServices & Pick<RouteContext, 'userMcpServers'>;
+
+/** `context` is read at each call, since some of its services come later. */
+export function createToolExecutor(context: ExecutorServices) {
+  const { executeMcpTool } = createMcpClient(context);
+
+  const createGlobalExecuteTool: CreateGlobalExecuteTool = (
+    memoryManager,
+    debugLog,
+    projectIndexUtils,
+    resolvedPaths,
+  ) => {
+    const startedAtMs = Date.now();
+
+    async function runTool(name: string, args: JsonRecord, toolContext: JsonRecord): Promise<unknown> {
+      const tool = findBuiltInTool(name);
+      if (!tool) return (await executeMcpTool(name, args, debugLog)) ?? { error: `Unknown tool: ${name}` };
+      const { currentProjectId, currentGraphId, bypassedNodes, author, userMessage } = toolContext;
+      return tool.run(args, {
+        ...context,
+        memoryManager,
+        projectIndexUtils,
+        debugLog,
+        resolvedPaths,
+        toolName: name,
+        currentProjectId: textOf(currentProjectId) || undefined,
+        conversationId: textOf(currentGraphId) || undefined,
+        userMessage: author ? undefined : withoutTime(withoutContext(joinText(userMessage))) || undefined,
+        bypassedNodes,
+        userSpokeAtMs: author ? undefined : startedAtMs,
+      });
+    }
+
+    return async (name, args, toolContext) => {
+      if (filterV1ToolNames([name]).length === 0) return disabledExecutionResult('reservedTool');
+      try {
+        return await runTool(name, args ?? {}, toolContext ?? {});
+      } catch (error) {
+        return { error: withoutFolders(errorMessage(error), resolvedPaths) };
+      }
+    };
+  };
+
+  return { createGlobalExecuteTool };
+}
+
+/** The system's messages name full paths, and with them often the person who uses this machine. */
+function withoutFolders(message: string, { projectsPath, memoryPath }: ResolvedPaths): string {
+  return [projectsPath, memoryPath]
+    .filter(Boolean)
+    .reduce((text, path) => text.replaceAll(path, ''), message);
+}

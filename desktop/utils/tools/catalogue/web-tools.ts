@@ -1,0 +1,115 @@
+import { decodeHTMLAttribute } from 'entities';
+import { cutText } from '../../../../src/shared/cut-text.js';
+import type { JsonRecord } from '../../../../src/shared/unknown-values.js';
+import { disabledExecutionResult } from '../../../config/v1-execution-policy.js';
+import { createSafeFetch, SafeFetchError, type SafeFetchResult } from '../../system/http/safe-fetch.js';
+import { decodePage } from '../web-pages/decode-page.js';
+import { readPage } from '../web-pages/read-page.js';
+import { searchWeb } from '../web-search/web-search.js';
+import { readCount, readText, requireText } from './arguments.js';
+import type { BuiltInTool, ToolCall } from './built-in-tool.js';
+import { readWholeText } from './files/text-files.js';
+import { openWorkspace, orMissing } from './files/workspace.js';
+import { choice, describeParameters, number, text } from './parameters.js';
+
+const PROVIDERS = ['auto', 'tavily', 'fallback'] as const;
+const FETCH_TIMEOUT_MS = 30_000;
+const MAX_CONTENT_LENGTH = 50_000;
+
+export const webTools: BuiltInTool[] = [
+  {
+    name: 'web-search',
+    aliases: ['web_search'],
+    description: 'Searches the web. Use it for what is recent or what you cannot know.',
+    parameters: describeParameters(
+      {
+        query: text('What to look for'),
+        maxResults: number('From 1 to 20; 5 when left out'),
+        freshnessDays: number('How old pages may be, in days; 0 for any age, 30 when left out'),
+        site: text('The only site to search, such as example.org'),
+        provider: choice(PROVIDERS, 'auto when left out'),
+      },
+      ['query'],
+    ),
+    run: search,
+  },
+  {
+    name: 'web-fetch',
+    aliases: ['web_fetch'],
+    description: 'Reads the text of a public web page.',
+    parameters: describeParameters(
+      { url: text('The full address'), maxBytes: number('From 5000 to 5000000; 1500000 when left out') },
+      ['url'],
+    ),
+    run: fetchPage,
+  },
+  {
+    name: 'web-extract-assets',
+    description: 'Lists the images, scripts, styles and other files that a page loads.',
+    parameters: describeParameters(
+      { source: text("The page's HTML, or the path of an HTML file of the project") },
+      ['source'],
+    ),
+    run: listAssets,
+  },
+];
+
+function search(args: JsonRecord, { settingsManager, resolvedPaths, usageLog }: ToolCall) {
+  return searchWeb({
+    query: requireText(args, 'query'),
+    maxResults: readCount(args, 'maxResults', { fallback: 5, max: 20 }),
+    freshnessDays: readCount(args, 'freshnessDays', { fallback: 30, min: 0, max: 365 }),
+    site: readText(args, 'site'),
+    provider: PROVIDERS.find((provider) => provider === args.provider),
+    settingsManager,
+    resolvedPaths,
+    usageLog,
+  });
+}
+
+async function fetchPage(args: JsonRecord) {
+  const url = requireText(args, 'url');
+  const maxBytes = readCount(args, 'maxBytes', { fallback: 1_500_000, min: 5000, max: 5_000_000 });
+  try {
+    return await describePage(await createSafeFetch()(url, { maxBytes, timeoutMs: FETCH_TIMEOUT_MS }));
+  } catch (error) {
+    if (!(error instanceof SafeFetchError)) throw error;
+    return { error: `${error.message} (${error.code})` };
+  }
+}
+
+export async function describePage({ url, statusCode, headers, body }: SafeFetchResult) {
+  const contentType = headers['content-type'] ?? 'text/html';
+  if (statusCode < 200 || statusCode > 299)
+    return { error: `The page answered with status ${statusCode}`, url };
+  if (!/^text\/|json|xml|javascript/i.test(contentType)) {
+    return { error: `This is no page to read but ${contentType}`, url };
+  }
+  const source = await decodePage({ headers, body });
+  const { text, ...facts } = /html/i.test(contentType) ? await readPage(source) : { text: source };
+  const truncated = text.length > MAX_CONTENT_LENGTH;
+  return {
+    url,
+    contentType,
+    ...facts,
+    content: cutText(text, MAX_CONTENT_LENGTH),
+    ...(!text && { note: 'The page has no text of its own: only a browser with scripts can show it.' }),
+    ...(truncated && { truncated }),
+  };
+}
+
+async function listAssets(args: JsonRecord, call: ToolCall) {
+  const source = requireText(args, 'source').trim();
+  if (/^https?:/i.test(source)) return disabledExecutionResult('outboundUrlFetch');
+  const html = source.includes('<') ? source : await readProjectPage(source, args, call);
+  const found = [...html.matchAll(/<([a-z]+)\b[^<>]*?\s(?:src|href)\s*=\s*["']([^"'<>]+)/gi)];
+  const assets = found
+    .map(([, element, url]) => ({ element: element!.toLowerCase(), url: decodeHTMLAttribute(url!) }))
+    .filter(({ element }) => element !== 'a' && element !== 'base');
+  return { assets, count: assets.length };
+}
+
+async function readProjectPage(path: string, args: JsonRecord, call: ToolCall): Promise<string> {
+  const { locate } = await openWorkspace(args, call);
+  return orMissing(path, readWholeText(locate(path)));
+}

@@ -1,0 +1,110 @@
+import { type ChildProcess, spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { join } from 'node:path';
+import { afterEach, expect, test } from 'vitest';
+import { createTestClock } from '../../../../src/backend/base/clock/clock.js';
+import { createMcpClient } from './mcp-client.js';
+
+const SCRIPT = join(import.meta.dirname, '..', '..', 'testing', 'fake-mcp-server.js');
+const debugLog = () => {};
+
+const started: ChildProcess[] = [];
+afterEach(() => {
+  for (const server of started.splice(0)) server.kill('SIGKILL');
+});
+
+/** Each server is named after its habits. */
+async function startServers(...habits: string[]) {
+  const clock = createTestClock();
+  const userMcpServers = new Map<string, { process: ChildProcess }>();
+  for (const habit of habits) {
+    const server = spawn(process.execPath, [SCRIPT, ...habit.split(' ')], { stdio: 'pipe' });
+    started.push(server);
+    userMcpServers.set(habit, { process: server });
+  }
+  await Promise.all(started.map((server) => once(server.stderr!, 'data')));
+  const client = createMcpClient({ userMcpServers, clock });
+
+  /** Lets time pass until the answer is there. The servers need some real time, too. */
+  async function passTime<T>(answer: Promise<T>, stepMs = 100): Promise<T> {
+    let isOpen = true;
+    const close = () => {
+      isOpen = false;
+    };
+    answer.then(close, close);
+    while (isOpen) {
+      await new Promise((resolve) => setTimeout(resolve, 25));
+      await clock.advance(stepMs);
+    }
+    return answer;
+  }
+
+  return {
+    clock,
+    passTime,
+    processOf: (habit: string) => userMcpServers.get(habit)!.process,
+    async list() {
+      const tools = await client.listMcpTools(debugLog);
+      // One that is not would make a provider refuse the whole request.
+      expect(tools.filter(({ parameters }) => parameters?.type !== 'object')).toEqual([]);
+      // They go out with every message.
+      expect(JSON.stringify(tools).length).toBeLessThan(6000);
+      return tools.map(({ name }) => name);
+    },
+    call: (name: string, args = {}) => client.executeMcpTool(name, args, debugLog),
+    query: (habit: string) => client.queryMcpServerTools(userMcpServers.get(habit)!),
+  };
+}
+
+const ALL = ['tide-table', 'environment', 'sleep', 'die', 'run_command', 'web_search'];
+
+test.each(['polite', 'paging', 'flooding'])('a %s server is listed and called', async (habit) => {
+  const { list, call } = await startServers(habit);
+  expect(await list()).toEqual(ALL);
+  expect(await call('tide-table', { harbours: 'Hull, Cork' })).toEqual({
+    result: 'Hull: high water at noon\n\nCork: high water at noon',
+  });
+  expect(await call('tide-table', { harbours: '["Hull, east"]' })).toEqual({
+    result: 'Hull, east: high water at noon',
+  });
+  expect(await call('unheard-of')).toBeUndefined();
+});
+
+test('a server that never answers the greeting is asked all the same', async () => {
+  const { passTime, list } = await startServers('curt');
+  expect(await passTime(list())).toEqual(ALL);
+});
+
+test('a server that hangs is waited for once and costs nobody else anything', async () => {
+  const { passTime, list, query, call, clock } = await startServers('silent', 'polite');
+  expect(await passTime(list())).toEqual(ALL);
+  // From here on the clock stands still but for the moment that the silent server gets.
+  const listing = list();
+  await clock.advance(250);
+  expect(await listing).toEqual(ALL);
+  const answer = call('tide-table', { harbours: ['Hull'] });
+  await clock.advance(250);
+  expect(await answer).toEqual({ result: 'Hull: high water at noon' });
+  await expect(passTime(query('silent'))).rejects.toThrow('Timeout waiting for tools list');
+});
+
+test('a server that dies as it is asked costs its own tools only', async () => {
+  const { list, processOf } = await startServers('paging', 'polite');
+  await list();
+  process.kill(processOf('paging').pid!, 'SIGKILL');
+  // It is gone after this, and nobody here has been told yet.
+  Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 200);
+  expect(await list()).toEqual(ALL);
+});
+
+test('a tool that hangs or takes its server along ends with an error', async () => {
+  const { passTime, list, query, call, processOf } = await startServers('polite');
+  await list();
+  expect(await passTime(call('sleep'), 1000)).toEqual({
+    error: 'MCP tool execution failed: Timeout waiting for tool execution',
+  });
+  expect(await call('die')).toEqual({ error: expect.stringContaining('Connection closed') });
+  expect(processOf('polite').exitCode).toBe(1);
+  expect(await list()).toEqual([]);
+  await expect(query('polite')).rejects.toThrow('Server process is not running');
+});

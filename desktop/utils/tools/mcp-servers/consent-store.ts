@@ -1,0 +1,65 @@
+import { isRecord, ownValue } from '../../../../src/shared/unknown-values.js';
+import type { Settings, SettingsValues } from '../../../settings/settings.js';
+import type { UserMcpServerConfig } from './discover-servers.js';
+import { computeManifestSignature } from './manifest.js';
+
+export type McpConsentRecord = NonNullable<SettingsValues['mcpServerConsent']>[string];
+
+/** What decides which program runs. */
+type ServerProgram = Pick<UserMcpServerConfig, 'manifest' | 'entryHash'>;
+
+type ConsentOptions = { settingsManager: Pick<Settings, 'getSettings' | 'saveSettings'> };
+
+/** What the user agreed to start. It holds for one id and what it ran at the time, in every profile. */
+export function createMcpConsentStore({ settingsManager }: ConsentOptions) {
+  function readAll(): Record<string, McpConsentRecord> {
+    const { mcpServerConsent } = settingsManager.getSettings();
+    return isRecord(mcpServerConsent) ? mcpServerConsent : {};
+  }
+
+  function get(id: string): McpConsentRecord | undefined {
+    const record = ownValue(readAll(), id);
+    return isRecord(record) && typeof record.signature === 'string' ? record : undefined;
+  }
+
+  function grant(id: string, manifest: unknown, entryHash: string | null = null): McpConsentRecord {
+    if (typeof id !== 'string' || !id) throw new Error('A server id is required to record consent');
+    const record = {
+      signature: computeManifestSignature(manifest),
+      consentedAt: new Date().toISOString(),
+      ...(entryHash && { entryHash }),
+    };
+    settingsManager.saveSettings({ mcpServerConsent: { ...readAll(), [id]: record } });
+    return record;
+  }
+
+  /** False when there was none. */
+  function revoke(id: string): boolean {
+    const records = readAll();
+    if (!ownValue(records, id)) return false;
+    const { [id]: _, ...others } = records;
+    settingsManager.saveSettings({ mcpServerConsent: others });
+    return true;
+  }
+
+  /** `stale` when the server would now run something else. */
+  function statusFor(server: ServerProgram & { id: string }): 'none' | 'granted' | 'stale' {
+    const record = get(server.id);
+    if (!record) return 'none';
+    return isServerConsented(server, record) ? 'granted' : 'stale';
+  }
+
+  return { readAll, get, grant, revoke, statusFor };
+}
+
+/**
+ * True when the user agreed to what would run now. Models and other programs can write to a server's folder, so its
+ * script counts as well as its manifest. Older records know only the manifest.
+ */
+export function isServerConsented(
+  { manifest, entryHash }: ServerProgram,
+  record: McpConsentRecord | undefined,
+): boolean {
+  if (record?.signature !== computeManifestSignature(manifest)) return false;
+  return record.entryHash === undefined || record.entryHash === entryHash;
+}

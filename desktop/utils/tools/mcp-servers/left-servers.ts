@@ -1,0 +1,7 @@
+import { join } from 'node:path';
+import { createProgramNotes } from '../../../../src/backend/base/processes/left-programs.js';
+
+/** Many servers do not end when nobody speaks to them any more. */
+export function openServerNotes(dataRoot: string) {
+  return createProgramNotes(join(dataRoot, 'logs', 'mcp-servers.json'));
+}

@@ -1,0 +1,56 @@
+import { join } from 'node:path';
+import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
+import { readIfPresent } from '../../../../src/backend/base/files/json-file.js';
+import { fileQueue } from '../../../../src/backend/base/files/work-queue.js';
+import { writeFileAtomic } from '../../../../src/backend/base/files/write-atomic.js';
+import { getActiveDataRoot } from '../../../../src/backend/base/paths/data-root.js';
+import { SECRET_VARIABLE } from '../../../../src/shared/mcp-servers.js';
+import { isRecord, type JsonRecord } from '../../../../src/shared/unknown-values.js';
+import { isSealedValue, type LocalEncryption } from '../../system/encryption/local-encryption.js';
+
+type DecryptLocal = LocalEncryption['decryptLocal'];
+
+/** Where the user's values for a server's environment are kept. The id must be a plain folder name. */
+export function getMcpServerEnvPath(dataRoot: string, serverId: string): string {
+  return join(getActiveDataRoot(dataRoot), 'mcp-server-env', `${serverId}.json`);
+}
+
+/** The values, with the secret ones opened. Throws when the file is damaged. */
+export async function openServerEnv(path: string, decryptLocal: DecryptLocal): Promise<JsonRecord> {
+  const text = await readIfPresent(path);
+  const values: unknown = text === null ? {} : JSON.parse(text);
+  if (!isRecord(values)) throw new Error('The file holds no set of environment values');
+  return mapValues(values, (_name, value) => (typeof value === 'string' ? decryptLocal(value) : value));
+}
+
+/** The same for a start: from a damaged file there are no values, and the server says what it lacks. */
+export async function readServerEnv(
+  path: string,
+  { decryptLocal, debugLog }: { decryptLocal: DecryptLocal; debugLog: DebugLog },
+): Promise<JsonRecord> {
+  try {
+    return await openServerEnv(path, decryptLocal);
+  } catch {
+    debugLog('[mcp] the environment of a server could not be read');
+    return {};
+  }
+}
+
+/** Replaces all values. Writes nothing when a secret cannot be sealed. */
+export async function saveServerEnv(
+  path: string,
+  values: JsonRecord,
+  encryptLocal: LocalEncryption['encryptLocal'],
+): Promise<void> {
+  const stored = mapValues(values, (name, value) => {
+    const isEmpty = value === '' || value === null;
+    // A plain value that looks sealed would not open when it is read.
+    if (isEmpty || !(SECRET_VARIABLE.test(name) || isSealedValue(value))) return value;
+    return encryptLocal(typeof value === 'string' ? value : JSON.stringify(value));
+  });
+  await fileQueue.run(path, () => writeFileAtomic(path, JSON.stringify(stored, null, 2), { mode: 0o600 }));
+}
+
+function mapValues(values: JsonRecord, change: (name: string, value: unknown) => unknown): JsonRecord {
+  return Object.fromEntries(Object.entries(values).map(([name, value]) => [name, change(name, value)]));
+}

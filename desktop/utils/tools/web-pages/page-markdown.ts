@@ -1,0 +1,89 @@
+import type { WorkSlices } from '../../../../src/backend/base/processes/work-slices.js';
+import {
+  findElements,
+  isBlock,
+  isElement,
+  isHeadingTool,
+  isUnseen,
+  type PageElement,
+  textOfElement,
+} from './page-element.js';
+
+/** These stand with an empty line around them. */
+const SPACED = /^(?:h[1-6]|p|ul|ol|dl|blockquote|table|section|article|figure)$/;
+
+/** What a part of a page says, with its headings, lists, tables and code, but without addresses and pictures. */
+export async function toMarkdown(part: PageElement, slices: WorkSlices): Promise<string> {
+  const lines: string[] = [];
+  let line = '';
+  let mark = '';
+  await write(part, 0);
+  endLine();
+  return lines
+    .join('\n')
+    .replace(/\n{3,}/g, '\n\n')
+    .trim();
+
+  async function write(element: PageElement, listDepth: number): Promise<void> {
+    if (slices.isOver()) await slices.next();
+    const { name, children } = element;
+    if (name === 'pre') return writeLines(['```', codeOf(element).replace(/^\n+/, '').trimEnd(), '```']);
+    const table = name === 'table' && readTable(element);
+    if (table) return writeLines(table);
+    if (name === 'br') return endLine();
+
+    const isApart = SPACED.test(name) && !(listDepth > 0 && /^(?:ul|ol|p)$/.test(name));
+    if (isBlock(element)) endLine(isApart);
+    if (/^h[1-6]$/.test(name)) mark = `${'#'.repeat(Number(name[1]))} `;
+    if (name === 'li') mark = `${'  '.repeat(Math.max(0, listDepth - 1))}- `;
+    const innerDepth = name === 'ul' || name === 'ol' ? listDepth + 1 : listDepth;
+    for (const child of children) {
+      if (!isElement(child)) line += child;
+      else if (!isUnseen(child) && !isHeadingTool(child)) await write(child, innerDepth);
+    }
+    if (isBlock(element)) endLine(isApart);
+  }
+
+  function endLine(isApart = false): void {
+    const text = line.replace(/\s+/g, ' ').trim();
+    if (text) {
+      lines.push(mark + text);
+      mark = '';
+    }
+    line = '';
+    if (isApart) lines.push('');
+  }
+
+  function writeLines(block: string[]): void {
+    endLine();
+    lines.push('', ...block, '');
+  }
+}
+
+/** Null for tables that only arrange a page. */
+function readTable(table: PageElement): string[] | null {
+  const inner = findElements(table, ({ name }) => name === 'table' || name === 'pre');
+  const rows = findElements(table, ({ name }) => name === 'tr').map((row) =>
+    row.children.filter(isElement).map((cell) => textOfElement(cell).replaceAll('|', '\\|')),
+  );
+  const width = Math.max(0, ...rows.map(({ length }) => length));
+  if (inner.length > 0 || rows.length < 2 || width < 2) return null;
+  const [head, ...others] = rows.map(
+    (cells) => `| ${Array.from({ length: width }, (_, column) => cells[column] ?? '').join(' | ')} |`,
+  );
+  return [head!, `|${' --- |'.repeat(width)}`, ...others];
+}
+
+/** Some pages put each line into an element of its own. */
+function codeOf(element: PageElement): string {
+  let code = '';
+  for (const child of element.children) {
+    if (!isElement(child)) code += child;
+    else if (child.name === 'br') code += '\n';
+    else if (!isUnseen(child)) {
+      code += codeOf(child);
+      if (isBlock(child) && !code.endsWith('\n')) code += '\n';
+    }
+  }
+  return code;
+}

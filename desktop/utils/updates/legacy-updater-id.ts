@@ -1,7 +1,0 @@
-import { join } from 'node:path';
-import { removeFile } from '../../../src/backend/base/files/json-file.js';
-
-/** An earlier updater told installations apart by this file. True when there was one. */
-export function removeLegacyUpdaterId(userDataDir: string): Promise<boolean> {
-  return removeFile(join(userDataDir, '.updaterId'));
-}

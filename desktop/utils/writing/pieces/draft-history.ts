@@ -1,0 +1,80 @@
+import { createHash } from 'node:crypto';
+import { listOf, textOf } from '../../../../src/shared/unknown-values.js';
+import type { WritingPiece } from '../../../../src/shared/writing.js';
+import type { RefinerHistoryEntry } from '../../../../src/shared/writing-steps.js';
+
+type HistoryOwner = Pick<WritingPiece, 'draft' | 'refinerHistory'>;
+
+const MAX_ENTRIES = 20;
+
+/**
+ * The only way to a new draft. The old one goes into the history, unless the new one grew from it: `base` is the text, or
+ * its hash, on which the new one was written. Steps that had a model write it give none. Where all text is cleared, the old
+ * one stays in any case.
+ */
+export function replaceDraft(piece: HistoryOwner, next: string, base?: string, now = Date.now()): void {
+  const old = piece.draft ?? '';
+  if (next !== old && old.trim() && !isKept(piece, old) && (isBlank(next) || !isSameText(old, base))) {
+    addHistoryEntry(piece, createCheckpoint(old, { label: 'Before a newer draft', now }));
+  }
+  piece.draft = next;
+}
+
+/** Also for what an editor makes of no text. */
+export function isBlank(draft: string): boolean {
+  return !draft.replace(/<[^<>]*>|&nbsp;/g, '').trim();
+}
+
+/** Puts an entry in front. Where the history is full, an entry goes that holds no line of its own, else the oldest. */
+export function addHistoryEntry(piece: HistoryOwner, entry: RefinerHistoryEntry): void {
+  const entries = [entry, ...listOf(piece.refinerHistory)] as RefinerHistoryEntry[];
+  while (entries.length > MAX_ENTRIES) entries.splice(findLeastNeeded(entries, piece.draft), 1);
+  piece.refinerHistory = entries;
+}
+
+/** A state to which the user can go back. */
+export function createCheckpoint(
+  draft: string,
+  { label = '', now = Date.now() }: { label?: string; now?: number } = {},
+): RefinerHistoryEntry {
+  return {
+    ranAt: new Date(now).toISOString(),
+    editorNotes: '',
+    inputDraft: draft,
+    result: { assessment: label || 'Manual checkpoint', suggestions: [], revisedDraft: draft },
+    autoChecks: null,
+    model: null,
+    isCheckpoint: true,
+    checkpointLabel: label,
+  };
+}
+
+function isKept({ refinerHistory }: HistoryOwner, draft: string): boolean {
+  return listOf(refinerHistory).some((entry) => (entry as RefinerHistoryEntry | null)?.inputDraft === draft);
+}
+
+function isSameText(text: string, textOrHash: string | undefined): boolean {
+  return textOrHash === text || textOrHash === createHash('sha256').update(text).digest('hex');
+}
+
+function findLeastNeeded(entries: RefinerHistoryEntry[], draft: string): number {
+  const lines = entries.map((entry) => new Set(readLines(entry?.inputDraft)));
+  const counts = new Map<string, number>();
+  for (const line of [...lines, new Set(readLines(draft))].flatMap((set) => [...set])) {
+    counts.set(line, (counts.get(line) ?? 0) + 1);
+  }
+  // The newest is only just being added, and the latest revision may still wait to be applied.
+  const latestRevision = entries.findIndex((entry) => !entry?.isCheckpoint);
+  const index = lines.findLastIndex(
+    (set, position) =>
+      position > 0 && position !== latestRevision && [...set].every((line) => counts.get(line)! > 1),
+  );
+  return index < 0 ? entries.length - 1 : index;
+}
+
+function readLines(text: unknown): string[] {
+  return textOf(text)
+    .split('\n')
+    .map((line) => line.trim())
+    .filter(Boolean);
+}

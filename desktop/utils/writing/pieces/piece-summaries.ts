@@ -1,0 +1,85 @@
+import { readdir, readFile, stat } from 'node:fs/promises';
+import { join } from 'node:path';
+import { isMissing } from '../../../../src/backend/base/files/json-file.js';
+import { tellDamaged } from '../../../../src/backend/base/files/set-aside.js';
+import { compareTexts } from '../../../../src/backend/base/text/compare-texts.js';
+import { isRecord, type JsonRecord, listOf, textOf } from '../../../../src/shared/unknown-values.js';
+import type { PieceSummary } from '../../../../src/shared/writing-requests.js';
+
+type KnownFile = { state: string; summary: PieceSummary | null };
+
+/**
+ * Lists pieces without holding them. The list is asked for after each save, and pieces carry up to twenty older drafts,
+ * so only files that have changed are read again.
+ */
+export function createPieceSummaries() {
+  let known = new Map<string, KnownFile>();
+
+  /** The newest first: the list keeps still while one of the pieces is being written. */
+  async function listPieces(piecesDir: string): Promise<PieceSummary[]> {
+    const files = new Map<string, KnownFile>();
+    for (const name of await listFolder(piecesDir)) {
+      if (!name.endsWith('.json')) continue;
+      const path = join(piecesDir, name);
+      const file = await readKnown(path);
+      if (file) files.set(path, file);
+    }
+    known = files;
+    return [...files.values()]
+      .flatMap(({ summary }) => summary ?? [])
+      .sort((a, b) => compareTexts(b.createdAt, a.createdAt));
+  }
+
+  async function readKnown(path: string): Promise<KnownFile | undefined> {
+    try {
+      const { mtimeMs, size, ino } = await stat(path);
+      const state = `${mtimeMs}:${size}:${ino}`;
+      const file = known.get(path);
+      if (file?.state === state) return file;
+      const summary = summarize(await readFile(path, 'utf8'));
+      if (!summary) tellDamaged(path);
+      return { state, summary };
+    } catch (error) {
+      // Deleted since the folder was listed.
+      if (isMissing(error)) return undefined;
+      throw error;
+    }
+  }
+
+  return { listPieces };
+}
+
+/** Null for a damaged file, which stays as it is and costs no other piece its place in the list. */
+function summarize(text: string): PieceSummary | null {
+  let piece: unknown;
+  try {
+    piece = JSON.parse(text);
+  } catch {
+    return null;
+  }
+  return isRecord(piece) ? describe(piece) : null;
+}
+
+function describe(piece: JsonRecord): PieceSummary {
+  const { id, writingType, title, createdAt, updatedAt, publishedNotebookPageId } = piece;
+  return {
+    id: textOf(id),
+    writingType: writingType === 'press_release' ? 'press_release' : 'blog',
+    title: textOf(title),
+    createdAt: textOf(createdAt),
+    updatedAt: textOf(updatedAt),
+    wordCount: textOf(piece.draft).match(/\S+/g)?.length ?? 0,
+    sourceCount: listOf(piece.sources).length,
+    publishedNotebookPageId: textOf(publishedNotebookPageId) || null,
+    refinerPassCount: listOf(piece.refinerHistory).length,
+  };
+}
+
+async function listFolder(path: string): Promise<string[]> {
+  try {
+    return await readdir(path);
+  } catch (error) {
+    if (isMissing(error)) return [];
+    throw error;
+  }
+}

@@ -1,0 +1,124 @@
+import { useState } from 'react';
+import type { WritingPiece, WritingType } from '../../../../shared/writing.js';
+import { randomBase36 } from '../../../../shared/writing-piece.js';
+import type { ComposeRequest, PieceAnswer } from '../../../../shared/writing-requests.js';
+import type { FileSource } from '../../../../shared/writing-sources.js';
+import { useAttempts } from '../../lib/use-attempts.js';
+import { forEachFile, uploadFile } from '../sources/upload-file.js';
+import { useWriting } from '../state/use-writing.js';
+import { reloadPieceList } from '../state/writing.js';
+import { askWriting, PIECES } from '../state/writing-requests.js';
+import { MAX_DONORS, SHORTEST_DONOR, type UploadedDonor } from './donors.js';
+
+export type ComposeMode = 'from-pieces' | 'from-uploads';
+export type Composition = ReturnType<typeof useCompose>;
+
+/** The drafts that a new piece shall be made of. */
+export function useCompose(onDone: () => void) {
+  const writing = useWriting();
+  const { attempt, error, setError, isRunning } = useAttempts<'compose' | 'upload'>();
+  const [mode, setMode] = useState<ComposeMode>('from-pieces');
+  const [writingType, setWritingType] = useState<WritingType>(writing.state.getState().writingType);
+  const [pieceIds, setPieceIds] = useState<string[]>([]);
+  const [drafts, setDrafts] = useState<UploadedDonor[]>([]);
+  const [baseId, setBaseId] = useState<string | null>(null);
+  const [guidance, setGuidance] = useState('');
+
+  const donorIds = mode === 'from-pieces' ? pieceIds : drafts.map(({ id }) => id);
+  // The first takes the place of a base that was taken out.
+  const baseIndex = Math.max(0, donorIds.indexOf(baseId ?? ''));
+
+  function changeMode(next: ComposeMode): void {
+    setMode(next);
+    setBaseId(null);
+    setError(null);
+  }
+
+  function changeWritingType(next: WritingType): void {
+    setWritingType(next);
+    setPieceIds([]);
+    setBaseId(null);
+  }
+
+  function togglePiece(id: string): void {
+    setPieceIds((ids) => (ids.includes(id) ? ids.filter((other) => other !== id) : [...ids, id]));
+  }
+
+  function renameDraft(id: string, title: string): void {
+    setDrafts((all) => all.map((draft) => (draft.id === id ? { ...draft, title } : draft)));
+  }
+
+  function removeDraft(id: string): void {
+    setDrafts((all) => all.filter((draft) => draft.id !== id));
+  }
+
+  async function addDrafts(files: File[]): Promise<void> {
+    const room = MAX_DONORS - drafts.length;
+    if (room <= 0) return setError('Maximum 4 donor drafts in v1 — remove one to add another');
+    await attempt('upload', () => forEachFile(files.slice(0, room), addDraft), 'Upload failed');
+  }
+
+  async function addDraft(file: File): Promise<void> {
+    const failure = `Upload failed for ${file.name}`;
+    const answer = await uploadFile<FileSource>('/api/content/sources/from-file', file, failure);
+    const { title, content, filename } = answer;
+    if (!content || content.length < SHORTEST_DONOR) {
+      throw new Error(`${file.name}: too short to be a useful donor draft (need 100+ chars)`);
+    }
+    const id = `donor-${Date.now()}-${randomBase36(6)}`;
+    setDrafts((all) => [...all, { id, title: title || file.name, content, filename: filename || file.name }]);
+  }
+
+  async function compose(): Promise<void> {
+    const work = async () => {
+      // The open piece may be a donor, and the server reads what is saved.
+      if (!(await writing.saveAll())) throw new Error('Failed to save draft before composing');
+      const piece = mode === 'from-pieces' ? await composePieces() : await composeUploads();
+      await writing.showPiece(piece);
+      await reloadPieceList();
+    };
+    if (await attempt('compose', work, 'Compose failed')) onDone();
+  }
+
+  function composePieces(): Promise<WritingPiece> {
+    return requestDraft({ donorPieceIds: pieceIds, guidance, baseDraftIndex: baseIndex, writingType });
+  }
+
+  async function composeUploads(): Promise<WritingPiece> {
+    const body = { writingType, title: '' };
+    const { piece } = await askWriting<PieceAnswer>(PIECES, { failure: 'Create failed', body });
+    const donorDrafts = drafts.map(({ title, content }) => ({ title, content }));
+    return requestDraft({ pieceId: piece.id, donorDrafts, guidance, baseDraftIndex: baseIndex });
+  }
+
+  return {
+    mode,
+    changeMode,
+    writingType,
+    changeWritingType,
+    pieceIds,
+    togglePiece,
+    drafts,
+    addDrafts,
+    renameDraft,
+    removeDraft,
+    donorCount: donorIds.length,
+    baseIndex,
+    setBaseId,
+    guidance,
+    setGuidance,
+    compose,
+    error,
+    isComposing: isRunning('compose'),
+    isUploading: isRunning('upload'),
+    holdsInput: pieceIds.length > 0 || drafts.length > 0 || guidance.trim() !== '',
+  };
+}
+
+async function requestDraft(body: ComposeRequest): Promise<WritingPiece> {
+  const { piece } = await askWriting<PieceAnswer>('/api/content/compose', {
+    failure: 'Compose failed',
+    body,
+  });
+  return piece;
+}

@@ -1,0 +1,156 @@
+import { useState } from 'react';
+import type { PressProfile, SourceItem } from '../../../../shared/writing.js';
+import type {
+  PieceAnswer,
+  PieceChanges,
+  PressProfileList,
+  QuestionsAnswer,
+  QuestionsRequest,
+} from '../../../../shared/writing-requests.js';
+import { useAnswer } from '../../lib/use-answer.js';
+import { useAttempts } from '../../lib/use-attempts.js';
+import { PRESS_PROFILES } from '../press/press-profile-form.js';
+import { useWriting } from '../state/use-writing.js';
+import { reloadPieceList } from '../state/writing.js';
+import { askWriting, PIECES } from '../state/writing-requests.js';
+import {
+  type AskedQuestion,
+  buildQuotationsFromAnswers,
+  isAnswered,
+  replaceQuestions,
+  type Speaker,
+} from './questions.js';
+
+export type Interview = ReturnType<typeof useInterview>;
+
+const QUESTION_COUNT = 4;
+const RELEASE_LENGTH = 450;
+
+const EMPTY = {
+  pressProfileId: '',
+  brief: '',
+  releaseDate: '',
+  embargoUntil: '',
+  speaker: { name: '', role: '' } as Speaker,
+  sources: [] as SourceItem[],
+  questions: [] as AskedQuestion[],
+  /** The place of the question on the card. */
+  current: 0,
+};
+
+/** A press release that begins with the answers of whoever shall be quoted in it. */
+export function useInterview(onDone: () => void) {
+  const writing = useWriting();
+  const { data: profileList, error: profilesError } = useAnswer<PressProfileList>(PRESS_PROFILES);
+  const { attempt, error, isRunning } = useAttempts<'generate' | 'create' | 'source'>();
+  const [state, setState] = useState(EMPTY);
+  const { pressProfileId, brief, speaker, sources, questions } = state;
+
+  function change(changes: Partial<typeof EMPTY>): void {
+    setState((before) => ({ ...before, ...changes }));
+  }
+
+  /** The speaker is the profile's media contact, unless the user has named somebody else. */
+  function chooseProfile(profile: PressProfile | undefined): void {
+    const before = profileList?.profiles.find(({ id }) => id === pressProfileId)?.mediaContact;
+    const contact = profile?.mediaContact;
+    const pick = (field: keyof Speaker) =>
+      speaker[field].trim() && speaker[field] !== before?.[field] ? speaker[field] : (contact?.[field] ?? '');
+    change({ pressProfileId: profile?.id ?? '', speaker: { name: pick('name'), role: pick('role') } });
+  }
+
+  function changeQuestion(position: number, changes: Partial<AskedQuestion>): void {
+    setState((before) => ({
+      ...before,
+      questions: before.questions.map((question, index) =>
+        index === position ? { ...question, ...changes } : question,
+      ),
+    }));
+  }
+
+  function generateQuestions(): Promise<boolean> {
+    const work = async () => {
+      if (!pressProfileId) throw new Error('Pick a Press Profile to ground the questions');
+      if (!brief.trim()) {
+        throw new Error('Describe what the press release is about so the questions are relevant');
+      }
+      const answer = await askWriting<QuestionsAnswer>('/api/content/qa/generate-questions', {
+        failure: 'Question generation failed',
+        body: {
+          writingType: 'press_release',
+          pressProfileId,
+          brief: brief.trim(),
+          spokesperson: { name: speaker.name.trim(), role: speaker.role.trim() },
+          count: QUESTION_COUNT,
+          previousQuestions: questions.map(({ text }) => text),
+          sources: sources.map(({ label, content, sourceUrl = null }) => ({ label, content, sourceUrl })),
+        } satisfies QuestionsRequest,
+      });
+      change({ questions: replaceQuestions(answer.questions ?? [], questions), current: 0 });
+    };
+    return attempt('generate', work, 'Failed to generate questions');
+  }
+
+  async function createPressRelease(): Promise<void> {
+    const work = async () => {
+      if (!questions.some(isAnswered)) {
+        throw new Error(
+          "Answer at least one question (or skip ones that don't fit) before creating the piece",
+        );
+      }
+      const { piece } = await askWriting<PieceAnswer>(PIECES, {
+        failure: 'Create failed',
+        body: {
+          writingType: 'press_release',
+          title: '',
+          brief: { angleNotes: brief.trim(), targetLength: RELEASE_LENGTH, audience: '' },
+        },
+      });
+      const { releaseDate, embargoUntil } = state;
+      const quotationsList = buildQuotationsFromAnswers(questions, speaker);
+      const filled = await askWriting<PieceAnswer>(`${PIECES}/${piece.id}`, {
+        failure: 'Attach failed',
+        method: 'PATCH',
+        body: { pressProfileId, quotationsList, sources, releaseDate, embargoUntil } satisfies PieceChanges,
+      });
+      await writing.showPiece(filled.piece);
+      await reloadPieceList();
+    };
+    if (await attempt('create', work, 'Failed to create piece from Q&A')) onDone();
+  }
+
+  /** The newest come first. */
+  function addSource(source: SourceItem): void {
+    setState((before) => ({ ...before, sources: [source, ...before.sources] }));
+  }
+
+  return {
+    ...state,
+    change,
+    profiles: profileList?.profiles ?? null,
+    profilesError,
+    chooseProfile,
+    changeQuestion,
+    generateQuestions,
+    createPressRelease,
+    addSource,
+    /** For sources that take a while. */
+    attemptSource: (work: () => Promise<unknown>, failure: string) => attempt('source', work, failure),
+    error,
+    isGenerating: isRunning('generate'),
+    isCreating: isRunning('create'),
+    isAddingSource: isRunning('source'),
+    isReady: pressProfileId !== '' && brief.trim() !== '',
+    holdsInput: holdsInput(state),
+  };
+}
+
+function holdsInput(state: typeof EMPTY): boolean {
+  const { pressProfileId, brief, releaseDate, embargoUntil, speaker, sources, questions } = state;
+  const texts = [pressProfileId, brief, releaseDate, embargoUntil, speaker.name, speaker.role];
+  return (
+    texts.some((text) => text.trim()) ||
+    sources.length > 0 ||
+    questions.some(({ answer, isSkipped }) => isSkipped || answer.trim())
+  );
+}

@@ -1,0 +1,50 @@
+import type { WritingPiece } from '../../../../shared/writing.js';
+import type { PieceAnswer } from '../../../../shared/writing-requests.js';
+import type { Writing } from '../state/writing.js';
+import { askWriting } from '../state/writing-requests.js';
+
+type ChainStep = {
+  path: string;
+  failure: string;
+  /** What is not begun when the draft cannot be saved. */
+  purpose: string;
+  /** It gives the piece another draft. */
+  rewrites?: true;
+};
+
+/** The steps that the server, and mostly a model, does. Their keys tell which of them runs. */
+const CHAIN = {
+  draft: { path: 'draft', failure: 'Generate failed', purpose: 'generating a new one', rewrites: true },
+  refine: { path: 'refine', failure: 'Refine failed', purpose: 'refinement' },
+  factCheck: { path: 'fact-check', failure: 'Fact-check failed', purpose: 'fact-check' },
+  applyFixes: {
+    path: 'fact-check/apply-fixes',
+    failure: 'Apply-fixes failed',
+    purpose: 'applying the fixes',
+    rewrites: true,
+  },
+  revertFixes: {
+    path: 'fact-check/revert',
+    failure: 'Revert failed',
+    purpose: 'reverting the fixes',
+    rewrites: true,
+  },
+  finalize: { path: 'finalize', failure: 'Finalize failed', purpose: 'finalize' },
+} as const satisfies Record<string, ChainStep>;
+
+export type ChainStepKey = keyof typeof CHAIN;
+
+/** Saves the piece and has the server do a step on it. Gives whether it has succeeded; the screen says why not. */
+export function runChainStep(
+  writing: Writing,
+  key: ChainStepKey,
+  details: Record<string, unknown> = {},
+): Promise<boolean> {
+  const { path, failure, purpose, rewrites }: ChainStep = CHAIN[key];
+  const work = async ({ id: pieceId }: WritingPiece) => {
+    if (!(await writing.saveAll())) throw new Error(`Failed to save draft before ${purpose}`);
+    const body = { pieceId, ...details };
+    return (await askWriting<PieceAnswer>(`/api/content/${path}`, { failure, body })).piece;
+  };
+  return writing.runStep(key, work, { failure, rewrites });
+}

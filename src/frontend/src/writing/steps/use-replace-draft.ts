@@ -1,0 +1,78 @@
+import type { RefinerHistoryEntry } from '../../../../shared/writing-steps.js';
+import { confirm } from '../../lib/confirm.js';
+import { titleFromDraft } from '../state/draft-title.js';
+import { useWriting } from '../state/use-writing.js';
+import type { Writing } from '../state/writing.js';
+import { describeRollback, entryKey, findRollback } from './history-entries.js';
+import { findRefinement, reviseDraft } from './latest-refinement.js';
+import { useMark } from './use-mark.js';
+
+const FALLBACK_NOTE =
+  'The refiner returned suggestions but skipped the revised draft. Applied your existing draft as-is. Re-run the refiner if you want it to actually produce the revision.';
+const FALLBACK_NOTE_MS = 6000;
+
+/** Puts texts that the piece has already into the editor. `mark` names for a moment what was applied. */
+export function useReplaceDraft() {
+  const writing = useWriting();
+  const { mark, showMark } = useMark();
+
+  async function applyRevision(): Promise<void> {
+    const piece = writing.readPiece();
+    const refinement = piece && findRefinement(piece);
+    if (!refinement?.result.revisedDraft)
+      return tell(writing, 'No revised draft available — re-run the refiner.');
+    if (!(await replaceDraft(writing, (draft) => reviseDraft(draft, refinement, writing.editor.rewrite))))
+      return;
+    showMark('revision', 2000);
+    if (refinement.result.revisedDraftFallback) tellForMoment(writing, FALLBACK_NOTE);
+  }
+
+  /** Applies what the user has chosen of the revision. */
+  async function applyChoice(draft: string): Promise<void> {
+    if (await replaceDraft(writing, () => draft)) showMark('revision', 2000);
+  }
+
+  async function applyFinalDraft(): Promise<void> {
+    const finalDraft = writing.readPiece()?.finalizeOutput?.finalDraft;
+    if (!finalDraft) return tell(writing, 'No final draft available to apply — re-run Finalize.');
+    if (await replaceDraft(writing, () => finalDraft)) showMark('final', 2000);
+  }
+
+  async function rollBack(entry: RefinerHistoryEntry, position: number): Promise<void> {
+    const target = findRollback(entry);
+    if (!target) return tell(writing, 'Could not load that revision — its data is missing.');
+    const { draft, isLegacy } = target;
+    const isWanted = await confirm({
+      title: isLegacy ? 'Restore this revision?' : 'Roll back the draft?',
+      message: describeRollback(entry, position, isLegacy),
+      confirmLabel: isLegacy ? 'Restore' : 'Roll back',
+    });
+    if (isWanted && (await replaceDraft(writing, () => draft))) showMark(entryKey(entry, position), 2500);
+  }
+
+  return { mark, showMark, applyRevision, applyChoice, applyFinalDraft, rollBack };
+}
+
+/** What was typed is saved first, so that the server can keep the old draft in the history. */
+async function replaceDraft(writing: Writing, makeDraft: (draft: string) => string): Promise<boolean> {
+  const id = writing.readPiece()?.id;
+  if (!(await writing.saveAll())) return false;
+  const piece = writing.readPiece();
+  if (!piece || piece.id !== id) return false;
+  const draft = makeDraft(piece.draft);
+  const title = titleFromDraft(draft);
+  const saved = await writing.savePiece({ draft, ...(title && title !== piece.title.trim() && { title }) });
+  return saved !== null;
+}
+
+function tell(writing: Writing, error: string): void {
+  writing.state.setState({ error });
+}
+
+function tellForMoment(writing: Writing, note: string): void {
+  tell(writing, note);
+  setTimeout(() => {
+    // A failure may stand there by now.
+    writing.state.setState(({ error }) => ({ error: error === note ? null : error }));
+  }, FALLBACK_NOTE_MS);
+}

@@ -1,0 +1,98 @@
+import { useState } from 'react';
+import { randomBase36 } from '../../../../shared/writing-piece.js';
+import type {
+  FileSample,
+  PageSample,
+  ToneAnalysisAnswer,
+  ToneAnalysisRequest,
+} from '../../../../shared/writing-sources.js';
+import { reloadAnswers } from '../../lib/use-answer.js';
+import { useAttempts } from '../../lib/use-attempts.js';
+import { attachProfile } from '../attach-profile.js';
+import { forEachFile, uploadFile } from '../sources/upload-file.js';
+import { useWriting } from '../state/use-writing.js';
+import { askWriting } from '../state/writing-requests.js';
+
+export const TONE_PROFILES = '/api/content/tone-profiles';
+
+/** In characters: shorter texts show nothing of a voice. */
+export const SHORTEST_SAMPLE = 100;
+
+/** Something that the user has written, or somebody else in the voice that is wanted. */
+export type ToneSample = {
+  id: string;
+  source: 'paste' | 'url' | 'file';
+  label: string;
+  content: string;
+  sourceUrl?: string;
+};
+
+export type SamplePanel = 'paste' | 'url' | null;
+
+/** A new tone profile for the open piece, and the samples that it is made from. */
+export function useToneEditor(onDone: () => void) {
+  const writing = useWriting();
+  const { attempt, error, isRunning } = useAttempts<'fetch' | 'analyze'>();
+  const [label, setLabel] = useState('');
+  const [samples, setSamples] = useState<ToneSample[]>([]);
+  const [panel, setPanel] = useState<SamplePanel>(null);
+
+  function addSample(sample: Omit<ToneSample, 'id'>): void {
+    const id = `sample_${Date.now()}_${randomBase36(4)}`;
+    setSamples((others) => [...others, { id, ...sample }]);
+    setPanel(null);
+  }
+
+  function addPage(address: string): Promise<boolean> {
+    const work = async () => {
+      const path = `${TONE_PROFILES}/parse-url`;
+      const page = await askWriting<PageSample>(path, { failure: 'Fetch failed', body: { url: address } });
+      const { title, content, sourceUrl } = page;
+      addSample({ source: 'url', label: title || address, content, sourceUrl });
+    };
+    return attempt('fetch', work, 'URL fetch failed');
+  }
+
+  function addFiles(files: File[]): Promise<boolean> {
+    const add = async (file: File) => {
+      const path = `${TONE_PROFILES}/parse-document`;
+      const { title, content } = await uploadFile<FileSample>(path, file, 'Parse failed');
+      addSample({ source: 'file', label: title || file.name, content });
+    };
+    return attempt('fetch', () => forEachFile(files, add), 'File parse failed');
+  }
+
+  async function analyze(): Promise<void> {
+    const piece = writing.readPiece();
+    if (!piece || samples.length === 0 || isRunning('analyze')) return;
+    const { id, writingType } = piece;
+    const work = async () => {
+      const texts = samples.map(({ content }) => content);
+      const { profile } = await askWriting<ToneAnalysisAnswer>(TONE_PROFILES, {
+        failure: 'Analyze failed',
+        body: { writingType, label, samples: texts } satisfies ToneAnalysisRequest,
+      });
+      await reloadAnswers(TONE_PROFILES);
+      await attachProfile(writing, id, { toneProfileId: profile.id });
+    };
+    if (await attempt('analyze', work, 'Tone analysis failed')) onDone();
+  }
+
+  return {
+    label,
+    setLabel,
+    samples,
+    removeSample: (id: string) => setSamples((all) => all.filter((sample) => sample.id !== id)),
+    panel,
+    setPanel,
+    addText: (name: string, content: string) =>
+      addSample({ source: 'paste', label: name || 'Pasted text', content }),
+    addPage,
+    addFiles,
+    analyze,
+    error,
+    isFetching: isRunning('fetch'),
+    isAnalyzing: isRunning('analyze'),
+    holdsInput: label.trim() !== '' || samples.length > 0 || panel !== null,
+  };
+}

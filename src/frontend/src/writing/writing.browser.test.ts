@@ -1,0 +1,244 @@
+import { afterAll, beforeEach, expect, test, vi } from 'vitest';
+import { startTestServer } from '../../../../desktop/server/test-server.js';
+import { openInterface } from '../../../../desktop/testing/browser.js';
+import { startFakeProvider } from '../../../../desktop/testing/fake-provider.js';
+
+const provider = await startFakeProvider();
+afterAll(provider.stop);
+for (const [name, address] of Object.entries(provider.env)) vi.stubEnv(name, address);
+const server = await startTestServer({ settings: { openaiApiKey: 'a' } });
+const page = await openInterface({ shell: server.host.shell, url: server.url });
+
+const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
+const draft = page.getByRole('textbox', { name: 'Draft' });
+const title = page.getByRole('textbox', { name: 'Title' });
+const saved = page.getByText('Saved', { exact: true });
+const entry = (name: string) => page.getByRole('menuitem', { name }).click();
+
+async function openWriting(): Promise<void> {
+  await button('Content').click();
+  await entry('Writing');
+  await page.getByRole('heading', { name: 'Writing' }).waitFor();
+}
+
+/** Begins a piece with this draft and opens it. */
+async function writePiece(text: string, name: string): Promise<string> {
+  const { piece } = (await server.post('/content/pieces', { writingType: 'blog', title: name, draft: text }))
+    .body;
+  await page.reload();
+  await openWriting();
+  await button(new RegExp(name)).click();
+  await draft.getByText(text.split('\n').at(-1)!).waitFor();
+  return piece.id;
+}
+
+async function typeAtEnd(text: string): Promise<void> {
+  await draft.locator('p').last().click();
+  await page.keyboard.press('Control+End');
+  if (text.startsWith('\n')) await page.keyboard.press('Enter');
+  await page.keyboard.insertText(text.replace('\n', ''));
+  try {
+    await draft.getByText(text.trim()).waitFor();
+  } catch (cause) {
+    // A loss that nobody can bring about at will has to tell by itself where the text went.
+    const focus = await page.evaluate(() => document.activeElement?.outerHTML.slice(0, 200));
+    throw new Error(`Typed text is missing. Focus: ${focus}. Draft: ${await draft.innerHTML()}`, { cause });
+  }
+}
+
+const readPiece = async (id: string) => (await server.get(`/content/pieces/${id}`)).body.piece;
+
+/** Holds back requests until they are let go. */
+async function holdBack(path: string, method: string) {
+  let letGo = () => {};
+  const isFree = new Promise<void>((resolve) => {
+    letGo = resolve;
+  });
+  const arrival = page.waitForRequest(
+    (request) => request.method() === method && request.url().endsWith(path),
+  );
+  await page.route(`**${path}`, async (route) => {
+    if (route.request().method() === method) await isFree;
+    await route.continue();
+  });
+  return { arrival, letGo };
+}
+
+beforeEach(async () => {
+  await page.unrouteAll();
+  provider.reset();
+});
+
+test('from a brief to a revised draft, with all that was written meanwhile', async () => {
+  await openWriting();
+  await button('New blog post').click();
+  await page.getByLabel('Angle and notes').fill('Why calendars lie');
+  provider.reply('# Honest calendars\n\nNobody asks those who do the work.\n\nAsking helps.');
+  await button('Draft').click();
+  await draft.getByText('Asking helps.').waitFor();
+  expect(await title.inputValue()).toBe('Honest calendars');
+  expect(JSON.stringify(provider.requests.at(-1))).toContain('Why calendars lie');
+
+  provider.reply(
+    JSON.stringify({
+      assessment: 'Short.',
+      suggestions: [{ type: 'tone', severity: 'high', original: 'helps', suggested: 'works' }],
+      revisedDraft: '# Honest calendars\n\nNobody ever asks the people who do the work.\n\nAsking works.',
+    }),
+  );
+  const refining = await holdBack('/api/content/refine', 'POST');
+  await button('Refine').click();
+  await refining.arrival;
+  await typeAtEnd('\nMy own last word.');
+  refining.letGo();
+  await page.getByText('Short.').first().waitFor();
+  expect(await draft.innerText()).toContain('Asking helps.');
+
+  await page.getByText('Diff', { exact: true }).click();
+  await page.getByText('0 accepted · 0 rejected · 3 pending (defaults to accept)').waitFor();
+  await button('Reject').last().click();
+  await button('Apply Selected Changes').first().click();
+  await draft.getByText('Nobody ever asks the people').waitFor();
+  await draft.getByText('Asking helps.').waitFor();
+
+  await page.getByText('Suggestions', { exact: true }).click();
+  await button('Apply Revision').click();
+  await draft.getByText('Asking works.').waitFor();
+  expect(await draft.getByText('My own last word.').count()).toBe(1);
+  await saved.waitFor();
+
+  await button(/^Revision History/).click();
+  await button('Rollback to here').last().click();
+  await button('Roll back').click();
+  await draft.getByText('Nobody asks those').waitFor();
+  await saved.waitFor();
+  // The draft before is one of the history's entries now.
+  await button('Rollback to here').first().click();
+  await button('Roll back').click();
+  await draft.getByText('My own last word.').waitFor();
+});
+
+test('a new piece is written from its title on', async () => {
+  await openWriting();
+  await button('New').click();
+  await entry('Blog Post');
+  await title.and(page.locator(':focus')).waitFor();
+  await page.keyboard.type('Tides');
+  await page.keyboard.press('Enter');
+  await page.keyboard.type('They rise.');
+  await draft.getByText('They rise.').waitFor();
+  expect(await draft.innerText()).toBe('They rise.');
+});
+
+test('an answer that comes late takes nothing away, and goes to its own piece', async () => {
+  const first = await writePiece('Text of the first', 'First piece');
+  const second = await writePiece('Text of the second', 'Second piece');
+  const save = await holdBack(`/api/content/pieces/${second}`, 'PATCH');
+  await typeAtEnd(', and more');
+  await save.arrival;
+  await title.fill('Second title');
+  await page.getByLabel('Audience').fill('Sailors');
+  await button(/First piece/).click();
+  save.letGo();
+  await draft.getByText('Text of the first').waitFor();
+  expect(await readPiece(second)).toMatchObject({
+    title: 'Second title',
+    draft: '# Second title\n\nText of the second, and more',
+    brief: { audience: 'Sailors' },
+    refinerHistory: [],
+  });
+
+  const reading = await holdBack('/api/content/sources/from-file', 'POST');
+  await page.getByRole('tab', { name: /Sources/ }).click();
+  const buffer = Buffer.from('Facts that are long enough to be a source.');
+  await page
+    .locator('input[accept*=".docx"]')
+    .setInputFiles({ name: 'facts.md', mimeType: 'text/plain', buffer });
+  await reading.arrival;
+  await button(/Second title/).click();
+  await draft.getByText('and more').waitFor();
+  reading.letGo();
+  await expect.poll(async () => (await readPiece(first)).sources.length).toBe(1);
+  expect((await readPiece(second)).sources).toEqual([]);
+  expect((await readPiece(first)).draft).toBe('Text of the first');
+});
+
+test('whoever goes on from the title to a place in the draft writes at that place', async () => {
+  await writePiece('# Old\n\nPlaces matter.\n\nThe end', 'Old');
+  await title.fill('A title that is a good deal longer');
+  await draft.getByText('Places matter.').click({ position: { x: 1, y: 5 } });
+  await page.keyboard.insertText('All ');
+  await draft.getByText('All Places matter.').waitFor();
+});
+
+test('whoever types while Lumora writes in the piece goes on at the same place', async () => {
+  const id = await writePiece('A very long beginning.\n\nThe end', 'Shared piece');
+  const save = await holdBack(`/api/content/pieces/${id}`, 'PATCH');
+  await page.getByLabel('Audience').fill('Sailors');
+  await typeAtEnd(' comes');
+  await save.arrival;
+  await server.patch(`/content/pieces/${id}`, { draft: 'A beginning.\n\nThe end' });
+  await page.evaluate((pieceId) => {
+    window.dispatchEvent(new CustomEvent('kestrelbay:lumora-updated-piece', { detail: { pieceId } }));
+  }, id);
+  await draft.getByText('A beginning.').waitFor();
+  expect(await page.getByLabel('Audience').inputValue()).toBe('Sailors');
+  await page.keyboard.type(' soon');
+  save.letGo();
+  await expect.poll(async () => (await readPiece(id)).draft).toBe('A beginning.\n\nThe end comes soon');
+  await saved.waitFor();
+
+  await server.patch(`/content/pieces/${id}`, { draft: 'Written in another window' });
+  await page.evaluate(() => window.dispatchEvent(new Event('focus')));
+  await draft.getByText('Written in another window').waitFor();
+});
+
+test('what cannot be saved stays, stops the next step, and is there after a restart', async () => {
+  const id = await writePiece('Kept text', 'Unsaved piece');
+  await page.route(`**/api/content/pieces/${id}`, (route) =>
+    route.request().method() === 'PATCH'
+      ? route.fulfill({ status: 500, json: { error: 'The disk is full' } })
+      : route.fallback(),
+  );
+  await typeAtEnd(' with a new end');
+  await page.getByText('The disk is full').waitFor();
+  await button('Draft').click();
+  await page.getByText('Failed to save draft before generating a new one').waitFor();
+  expect(provider.requests).toEqual([]);
+
+  await page.reload();
+  await page.unrouteAll();
+  await openWriting();
+  await button(/Unsaved piece/).click();
+  await draft.getByText('Kept text with a new end').waitFor();
+  await expect.poll(async () => (await readPiece(id)).draft).toBe('Kept text with a new end');
+});
+
+test('contradicted claims are corrected, and brought back', async () => {
+  const id = await writePiece('It was founded in 1990.', 'Checked piece');
+  const summary = { hardFlags: 1, softFlags: 2, scopeSupported: 0, webVerified: 0, note: null };
+  const claim = { claim: 'in 1990', status: 'web-contradicted', evidence: 'x.org', suggestedFix: 'in 1991' };
+  const factCheckOutput = {
+    findings: { scopeClaims: [{ claim: 'founded', status: 'unsupported' }], statClaims: [claim] },
+    summary,
+    ranAt: new Date().toISOString(),
+  };
+  const piece = await readPiece(id);
+  let step = { ...piece, factCheckOutput };
+  await page.route('**/api/content/fact-check', (route) => route.fulfill({ json: { piece: step } }));
+  await page.route('**/api/content/fact-check/*', (route) => route.fulfill({ json: { piece: step } }));
+  await button('Fact Check').click();
+  await page.getByText('Suggested fix: in 1991').waitFor();
+  await page.getByText('UNSUPPORTED', { exact: true }).waitFor();
+  await page.getByText('· 1 contradicted · 2 soft flags').waitFor();
+
+  await page.getByText('Include 2 soft flags').click();
+  const updatedAt = new Date(Date.now() + 60_000).toISOString();
+  step = { ...step, draft: 'It was founded in 1991.', factCheckSnapshot: piece.draft, updatedAt };
+  await button('Apply 3 Fixes').click();
+  await draft.getByText('in 1991').waitFor();
+  step = { ...step, draft: piece.draft, factCheckSnapshot: '' };
+  await button('Revert fixes').click();
+  await draft.getByText('in 1990').waitFor();
+  await button('Revert fixes').waitFor({ state: 'detached' });
+});

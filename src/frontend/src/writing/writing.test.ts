@@ -1,0 +1,75 @@
+import { expect, test } from 'vitest';
+import { defaultPiece } from '../../../shared/writing-piece.js';
+import type { RefinerHistoryEntry } from '../../../shared/writing-steps.js';
+import { measureTitle } from './brief/measure-title.js';
+import { mergeSeeds } from './keywords/use-related-keywords.js';
+import { suggestionCategoryLabel } from './panels/suggestion-category.js';
+import { titleFromDraft, withDraftTitle } from './state/draft-title.js';
+import { createWriting } from './state/writing.js';
+import { isRewritten } from './state/writing-state.js';
+import { describeRollback } from './steps/history-entries.js';
+
+test.each([
+  ['# Old\n\nText', '# New\n\nText'],
+  ['```\n# a comment\n```\n\n# Old', '```\n# a comment\n```\n\n# New'],
+  ['Text', '# New\n\nText'],
+  ['', ''],
+])('the title in the heading of %j', (draft, titled) => {
+  expect(withDraftTitle(draft, ' New ')).toBe(titled);
+  expect(withDraftTitle(titled, 'New')).toBe(titled);
+});
+
+test('signs that the editor has escaped belong to the title as they are', () => {
+  expect(titleFromDraft('# snake\\_case \\*new\\*\n')).toBe('snake_case *new*');
+  expect(withDraftTitle('# snake\\_case', 'snake_case')).toBe('# snake\\_case');
+});
+
+test.each([
+  ['x'.repeat(55), 540, ['ok', 'ok', 'ok']],
+  ['x'.repeat(56), 541, ['warn', 'warn', 'ok']],
+  ['x'.repeat(61), 581, ['over', 'over', 'ok']],
+  ['x'.repeat(10), 921, ['ok', 'over', 'over']],
+])('a title of %s, %d pixels wide', (title, px, expected) => {
+  const { charStatus, desktopStatus, mobileStatus } = measureTitle(title, () => px);
+  expect([charStatus, desktopStatus, mobileStatus]).toEqual(expected);
+});
+
+test.each([
+  ['llm_ism', 'AI-isms'],
+  ['call-to  ACTION_', 'Call To Action'],
+  ['constructor', 'Constructor'],
+  ['', 'Other'],
+])('suggestions of the kind %j', (key, label) => {
+  expect(suggestionCategoryLabel(key)).toBe(label);
+});
+
+test('found seeds fill up the list, and change nothing in it', () => {
+  const known = Array.from({ length: 18 }, (_, index) => `seed ${index}`);
+  expect(mergeSeeds(known, ['Seed 1', 'a', 'b', 'c'])).toEqual([...known, 'a', 'b']);
+});
+
+test.each([
+  [0, false, /^Roll back to the draft state .* at entry #1\? The history isn't modified/],
+  [1, false, /PAST 1 later refine — /],
+  [2, true, /^Restore the revision from entry #3\?.*PAST 2 later refines — /],
+])('going back past %d entries', (position, isLegacy, message) => {
+  expect(describeRollback({ ranAt: '' } as RefinerHistoryEntry, position, isLegacy)).toMatch(message);
+});
+
+test('nobody can type until the last step has ended that gives the piece another draft', async () => {
+  const writing = createWriting();
+  const piece = defaultPiece('blog');
+  writing.state.setState({ piece });
+  const isCovered = () => isRewritten(writing.state.getState(), piece.id);
+  const options = { failure: '', rewrites: true };
+  let finish = (_answer: null) => {};
+  const answer = new Promise<null>((resolve) => {
+    finish = resolve;
+  });
+  const drafting = writing.runStep('draft', () => answer, options);
+  await writing.runStep('revertFixes', async () => null, options);
+  expect(isCovered()).toBe(true);
+  finish(null);
+  await drafting;
+  expect(isCovered()).toBe(false);
+});
