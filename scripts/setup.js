@@ -1,6 +1,16 @@
 import { spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { existsSync, mkdirSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
+import {
+  copyFileSync,
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 
@@ -9,27 +19,67 @@ import { fileURLToPath } from 'node:url';
 export const ROOT = fileURLToPath(new URL('..', import.meta.url));
 
 const STAMPS = join(ROOT, 'node_modules', '.kestrelbay');
+const GPU_BUILDS = join(ROOT, 'scripts', 'gpu');
 const BUILD_INPUTS = ['desktop', 'src', 'package-lock.json', 'vite.config.ts', 'vite.server.config.ts'];
 
-/** Installs what the lock file names, unless that has been done already. */
+/** Installs what the lock files name, unless that has been done already. */
 export function installPackages() {
-  const lock = createHash('sha256')
-    .update(readFileSync(join(ROOT, 'package-lock.json')))
-    .digest('hex');
-  if (readStamp('installed') === lock) return;
-  console.log('Installing packages…');
-  // The local models run on the CPU build, which ships in the package; its installer would fetch GPU files.
-  run('npm', ['ci', '--no-fund', '--no-audit'], { ONNXRUNTIME_NODE_INSTALL: 'skip' });
-  writeStamp('installed', lock);
+  const lock = createHash('sha256');
+  for (const folder of [ROOT, GPU_BUILDS]) lock.update(readFileSync(join(folder, 'package-lock.json')));
+  const state = lock.digest('hex');
+  if (readStamp('installed') === state) return;
+  console.log('Installing, about a minute…');
+  // The search model runs on the CPU build, which ships in its package; the installer would fetch GPU files.
+  runQuietly('npm', ['ci', '--no-fund', '--no-audit'], { env: { ONNXRUNTIME_NODE_INSTALL: 'skip' } });
+  removeForeignRuntimes();
+  if (hasGraphicsCard()) installGpuBuilds();
+  writeStamp('installed', state);
+}
+
+/** The search model's engine comes for all systems at once. */
+function removeForeignRuntimes() {
+  const runtimes = join(ROOT, 'node_modules', 'onnxruntime-node', 'bin', 'napi-v6');
+  for (const platform of readdirSync(runtimes)) {
+    for (const arch of readdirSync(join(runtimes, platform))) {
+      if (platform === process.platform && arch === process.arch) continue;
+      rmSync(join(runtimes, platform, arch), { recursive: true });
+    }
+  }
+}
+
+/** Asks the local models' own engine what it could use here. */
+function hasGraphicsCard() {
+  const question =
+    "import('node-llama-cpp').then(async (engine) => console.log(await engine.getLlamaGpuTypes('supported')))";
+  const { stdout } = spawnSync(process.execPath, ['--eval', question], { cwd: ROOT, encoding: 'utf8' });
+  return /cuda|vulkan/.test(stdout);
+}
+
+/** They are six times as large as all else of the engine, so they have a package list of their own. */
+function installGpuBuilds() {
+  const folder = join(STAMPS, 'gpu');
+  mkdirSync(folder, { recursive: true });
+  for (const name of ['package.json', 'package-lock.json']) {
+    copyFileSync(join(GPU_BUILDS, name), join(folder, name));
+  }
+  console.log('Installing what uses your graphics card, about a minute…');
+  runQuietly('npm', ['ci', '--no-fund', '--no-audit'], { cwd: folder });
+  const builds = join(folder, 'node_modules', '@node-llama-cpp');
+  const engine = join(ROOT, 'node_modules', 'node-llama-cpp', 'node_modules', '@node-llama-cpp');
+  for (const name of readdirSync(builds)) {
+    rmSync(join(engine, name), { recursive: true, force: true });
+    renameSync(join(builds, name), join(engine, name));
+  }
 }
 
 /** Builds the application, unless nothing that goes into it has changed since the last build. */
 export function buildApplication() {
   const state = String(newestChange(BUILD_INPUTS.map((input) => join(ROOT, input))));
   if (readStamp('built') === state && existsSync(join(ROOT, 'dist', 'desktop', 'main.js'))) return;
-  console.log('Building…');
-  runBin('vite', ['build', '--logLevel', 'warn']);
-  runBin('vite', ['build', '--config', 'vite.server.config.ts', '--logLevel', 'warn']);
+  console.log('Building, some seconds…');
+  const vite = join(ROOT, 'node_modules', '.bin', 'vite');
+  runQuietly(vite, ['build', '--logLevel', 'warn']);
+  runQuietly(vite, ['build', '--config', 'vite.server.config.ts', '--logLevel', 'warn']);
   writeStamp('built', state);
 }
 
@@ -39,14 +89,28 @@ export function runBin(name, args, env) {
 }
 
 /** Runs a command in the project's folder and ends this process when it fails. */
-export function run(command, args, env = {}) {
-  const { status, error } = spawnSync(command, args, {
+export function run(command, args, env) {
+  endUnlessDone(command, start(command, args, { env, stdio: 'inherit' }));
+}
+
+/** For what a person who wants to write need not read: its output is shown when it fails. */
+function runQuietly(command, args, options) {
+  const result = start(command, args, { ...options, stdio: ['ignore', 'pipe', 'pipe'], maxBuffer: Infinity });
+  if (result.status !== 0) console.error(`${result.stdout ?? ''}${result.stderr ?? ''}`);
+  endUnlessDone(command, result);
+}
+
+function start(command, args, { env, ...options }) {
+  return spawnSync(command, args, {
     cwd: ROOT,
-    stdio: 'inherit',
     env: { ...process.env, ...env },
     // npm and the installed commands are .cmd files on Windows, which only a shell can start.
     shell: process.platform === 'win32',
+    ...options,
   });
+}
+
+function endUnlessDone(command, { status, error }) {
   if (error) console.error(`${command}: ${error.message}`);
   if (status !== 0) process.exit(status ?? 1);
 }

@@ -57,7 +57,7 @@ export async function startApplication(options: ApplicationOptions): Promise<voi
     applicationDir,
     dataRoot,
     settings,
-    log: createDeveloperLog({ dataRoot, settings }),
+    log: createDeveloperLog({ dataRoot, settings, isDev: !app.isPackaged }),
     apiOrigin: rendererApiOriginState,
     state: createMainState(),
   };

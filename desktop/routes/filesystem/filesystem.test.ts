@@ -184,7 +184,16 @@ test('a PDF is read by its words, and only where they are asked for', async () =
 });
 
 test('a photo that no browser shows is stored as JPEG', async () => {
-  const fixture = join(import.meta.dirname, '..', '..', 'utils', 'images', 'fixtures', 'photo.heic');
+  const fixture = join(
+    import.meta.dirname,
+    '..',
+    '..',
+    'utils',
+    'system',
+    'images',
+    'fixtures',
+    'photo.heic',
+  );
   const base64 = await readFile(fixture, 'base64');
   const { body } = await api.post('/fs/write-binary', { projectId, filePath: 'images/IMG.HEIC', base64 });
   expect(body).toMatchObject({ success: true, filePath: 'images/IMG.jpg', converted: true });

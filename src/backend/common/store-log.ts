@@ -3,7 +3,10 @@
  * its protocol on standard output.
  */
 export const storeLog = {
-  info: (message: string) => console.error(`[MemoryManager] ${message}`),
+  /** Only for developers, like the rest of their log. */
+  info(message: string): void {
+    if (process.env.KESTRELBAY_DEV_LOGS === 'true') console.error(`[MemoryManager] ${message}`);
+  },
   warn: (message: string, error?: unknown) => report(console.warn, message, error),
   error: (message: string, error?: unknown) => report(console.error, message, error),
 };

@@ -9,14 +9,20 @@ export type DeveloperLog = ReturnType<typeof createDeveloperLog>;
 type DeveloperLogOptions = {
   dataRoot: string;
   settings: { getSettings(): { developerLogsEnabled?: unknown } };
+  isDev?: boolean;
 };
 
 /** The one developer log of the main process. */
-export function createDeveloperLog({ dataRoot, settings }: DeveloperLogOptions) {
+export function createDeveloperLog({ dataRoot, settings, isDev }: DeveloperLogOptions) {
   const { LOGS_DIR } = getDataFolders(dataRoot);
   const debugLogPath = join(existsSync(LOGS_DIR) ? LOGS_DIR : dataRoot, 'kestrelbay-debug.log');
   let isEnabled = false;
-  const logger = createPersistentSafeLogger({ filePath: debugLogPath, isEnabled: () => isEnabled });
+  const logger = createPersistentSafeLogger({
+    filePath: debugLogPath,
+    isEnabled: () => isEnabled,
+    // Whoever starts the application to write has no use for markers in the terminal.
+    console: { error: (marker) => void ((isDev || isEnabled) && console.error(marker)) },
+  });
 
   /** Follows the user's switch, also for the child processes that are started from now on. */
   function refreshDevLogsFlag(): void {

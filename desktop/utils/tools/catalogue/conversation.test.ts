@@ -8,7 +8,7 @@ import { createMcpConsentStore } from '../mcp-servers/consent-store.js';
 import { startMcpServer } from '../mcp-servers/index.js';
 import { stopUserMcpServer } from '../mcp-servers/run-server.js';
 
-const MCP_SERVER = join(import.meta.dirname, '..', '..', 'testing', 'fake-mcp-server.js');
+const MCP_SERVER = join(import.meta.dirname, '..', '..', '..', 'testing', 'fake-mcp-server.js');
 
 const provider = await startFakeProvider();
 Object.assign(process.env, provider.env);

@@ -5,7 +5,7 @@ import { afterEach, expect, test } from 'vitest';
 import { createTestClock } from '../../../../src/backend/base/clock/clock.js';
 import { createMcpClient } from './mcp-client.js';
 
-const SCRIPT = join(import.meta.dirname, '..', '..', 'testing', 'fake-mcp-server.js');
+const SCRIPT = join(import.meta.dirname, '..', '..', '..', 'testing', 'fake-mcp-server.js');
 const debugLog = () => {};
 
 const started: ChildProcess[] = [];

@@ -6,7 +6,7 @@ import { createMcpClient } from '../mcp-client/mcp-client.js';
 import { createMcpConsentStore } from './consent-store.js';
 import { McpServerManager, startMcpServer } from './index.js';
 
-const SCRIPT = join(import.meta.dirname, '..', '..', 'testing', 'fake-mcp-server.js');
+const SCRIPT = join(import.meta.dirname, '..', '..', '..', 'testing', 'fake-mcp-server.js');
 
 const host = await createTestHost();
 const profileDir = join(host.dataRoot, 'users', 'ada');
