@@ -18,7 +18,7 @@ export type ProcessedTurn =
       toolName: string;
       toolArgs: JsonRecord;
       toolResult: unknown;
-      status: 'success' | 'error';
+      status: 'success' | 'error' | 'blocked';
     }
   /** The model was still calling tools when it had to stop. */
   | {

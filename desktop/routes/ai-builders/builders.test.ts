@@ -151,11 +151,21 @@ test.each([
   [SERVERS, 10],
   [NODES, 5],
 ] as const)('%s: a model that never comes to an end is stopped after %i calls', async (path, limit) => {
-  for (let call = 0; call <= limit; call++) provider.reply([{ tool: 'web-fetch', arguments: {} }]);
+  for (let page = 0; page <= limit; page++) provider.reply([{ tool: 'web-fetch', arguments: { page } }]);
   const events = await play(path, await createChat(path));
   expect(provider.requests).toHaveLength(limit);
   expect(toolResults(events)).toHaveLength(limit);
   expect(events.at(-1)?.type).toBe('done');
+});
+
+test('a model that writes the same file again and again has to come to an end', async () => {
+  const write = { tool: 'mcp-write-file', arguments: { filename: 'index.js', content: 'ü' } };
+  for (let reply = 0; reply < 3; reply++) provider.reply([write]);
+  provider.reply('There it is.');
+  const events = await play(SERVERS, await createChat(SERVERS, 'Again'));
+  expect(toolResults(events)).toHaveLength(1);
+  expect(provider.requests.at(-1)!.body.tool_choice).toEqual({ type: 'none' });
+  expect(events.at(-1)).toMatchObject({ type: 'done', result: { text: 'There it is.' } });
 });
 
 test('without a key nothing is asked, and a provider that fails is named', async () => {

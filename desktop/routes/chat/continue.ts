@@ -7,14 +7,13 @@ import {
   withoutSystemMessages,
 } from '../../utils/models/chat/chat-messages.js';
 import type { ToolDefinition } from '../../utils/models/chat/tool-converters.js';
-import { buildToolResultContinuation } from '../../utils/models/chat/tool-result-continuation.js';
+import { takeToolImages } from '../../utils/models/chat/tool-image.js';
+import { Refusal } from '../../utils/system/http/refusal.js';
 import type { ChatToolkit } from './chat-toolkit.js';
 import { playRounds } from './multi-turn/play-rounds.js';
 import * as texts from './multi-turn/prompt-texts.js';
 import { askCloudModel } from './multi-turn/providers/cloud-round.js';
-import { runTool } from './multi-turn/run-tool.js';
 import { createTurnRecord, type TurnRecord } from './multi-turn/turn-record.js';
-import { guardArguments } from './providers/request-tools.js';
 
 type Continuation = {
   model: string;
@@ -24,8 +23,6 @@ type Continuation = {
   projectId?: string;
 };
 
-const LIMIT_NOTICE = { limitReached: 'again', reason: 'max_turns_reached_again' };
-
 /** Lets Claude go on where the multi-turn chat stopped at its limit. The caller sends the conversation once more. */
 export function createContinueRoute(chat: ChatToolkit) {
   return Router().post('/chat/continue', async (req, res) => {
@@ -33,8 +30,7 @@ export function createContinueRoute(chat: ChatToolkit) {
     if (!Array.isArray(messages)) throw new Error('messages array required');
     const model = chat.getOrchestratorModel();
     if (!model.startsWith('claude-') || !chat.providers.hasKey('anthropic')) {
-      res.status(400).json({ error: 'Only Anthropic API supported for continue' });
-      return;
+      throw new Refusal(400, 'Only Anthropic API supported for continue');
     }
     const record = createTurnRecord();
     record.add({ type: 'assistantText', content: 'Continuing conversation...' });
@@ -49,7 +45,6 @@ export function createContinueRoute(chat: ChatToolkit) {
   });
 }
 
-/** No guard here: the model may repeat a call, and it runs again. */
 async function continueTurn(
   chat: ChatToolkit,
   { model, messages, tools, projectId }: Continuation,
@@ -59,31 +54,27 @@ async function continueTurn(
   const executeTool = chat.createToolExecutor({ currentProjectId: projectId, author: 'unknown-ai' });
   const account = { route: '/api/chat/continue', feature: 'lumora-chat-continue', projectId };
 
-  await playRounds(record, LIMIT_NOTICE, async () => {
-    const system = await writePrompt(chat, tools);
-    chat.captureInspection({
-      provider: 'lumora',
-      model,
-      route: '/chat/continue',
-      tools,
-      messages: [{ role: 'system', content: system }, ...messages],
-    });
-    try {
-      const round = { model, system, messages, tools, account };
-      const answer = await askCloudModel(chat, 'anthropic', round);
-      const { content, toolCall, failed } = answer;
-      if (toolCall) {
-        const guarded = guardArguments(executeTool, toolCall.argsError);
-        const { name, args, result } = await runTool(guarded, record, toolCall);
-        messages.push({ role: 'user', content: buildToolResultContinuation(name, args, result) });
-        return true;
-      }
-      if (failed) record.addFailure(content, content);
-      else record.addAnswer(answer);
-    } catch (error) {
-      record.addFailure(chat.describeFailure(error));
-    }
-    return false;
+  await playRounds(chat, {
+    record,
+    model,
+    tools,
+    conversation: messages,
+    async playRound() {
+      const system = await writePrompt(chat, tools);
+      chat.captureInspection({
+        provider: 'lumora',
+        model,
+        route: '/chat/continue',
+        tools,
+        messages: [{ role: 'system', content: system }, ...messages],
+      });
+      return askCloudModel(chat, 'anthropic', { model, system, messages, tools, account });
+    },
+    // Only words go on here.
+    executeTool: async (name, args) => takeToolImages(await executeTool(name, args)).result,
+    // The user has asked for more of the same.
+    mayRepeat: () => true,
+    limitNotice: { limitReached: 'again', reason: 'max_turns_reached_again' },
   });
 }
 

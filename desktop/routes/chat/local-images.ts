@@ -3,6 +3,7 @@ import { isV1CapabilityEnabled } from '../../config/v1-execution-policy.js';
 import type { ChatMessage } from '../../utils/models/chat/chat-messages.js';
 import { hasImageBlock } from '../../utils/models/chat/image-parts.js';
 import type { ToolDefinition } from '../../utils/models/chat/tool-converters.js';
+import type { LocalText } from '../../utils/models/local-models/local-inference-types.js';
 import type { CompatibleServer } from '../../utils/models/model-rounds/model-rounds.js';
 import type { ChatToolkit } from './chat-toolkit.js';
 import type { ChatVisionServer, ExecuteRequestTool, WriteEvent } from './local-services.js';
@@ -37,10 +38,10 @@ export async function streamVisionAnswer(
   { streamOpenAI }: ChatToolkit,
   turn: VisionTurn,
   { baseURL, apiKey }: CompatibleServer,
-): Promise<void> {
+): Promise<LocalText> {
   const { filename, system, messages, tools, executeTool, writeEvent, write, signal } = turn;
   write({ type: 'vision-status', engine: 'sidecar', model: filename, seeing: true });
-  await streamOpenAI({
+  return streamOpenAI({
     baseURL,
     apiKey,
     model: filename,

@@ -1,8 +1,14 @@
+import type { ChatStreamEvent } from '../../../src/shared/chat-events.js';
 import { filterV1ToolNames } from '../../config/v1-execution-policy.js';
 import { selectLocalModelTools } from '../../utils/assistant/lumora-streaming/local-model-tools.js';
 import type { ToolDefinition } from '../../utils/models/chat/tool-converters.js';
+import { toToolResult } from '../../utils/models/chat/tool-image.js';
 import { findDownloadedModel } from '../../utils/models/local-models/find-downloaded-model.js';
+import type { LocalText } from '../../utils/models/local-models/local-inference-types.js';
+import { createGuardedExecutor } from '../../utils/models/tool-loop/guarded-executor.js';
 import type { ChatToolkit } from './chat-toolkit.js';
+import type { ExecuteRequestTool } from './local-services.js';
+import { REPETITION } from './providers/request-tools.js';
 
 export const NO_LOCAL_MODEL =
   'No local model loaded. Go to Tools > Local Models to download and load a model.';
@@ -12,6 +18,20 @@ export function chooseLocalTools(
   tools: ToolDefinition[],
 ): ToolDefinition[] {
   return selectLocalModelTools(tools, filterV1ToolNames(settingsManager.getSettings().localModelTools));
+}
+
+/** For the engine, which plays the whole turn itself: small models like to go in circles. */
+export function guardTools(executeTool: ExecuteRequestTool): ExecuteRequestTool {
+  const execute = createGuardedExecutor({
+    runCall: async (call) => toToolResult(call, await executeTool(call.name, call.arguments)),
+    ...REPETITION,
+  });
+  return async (name, args) => (await execute(name, args)).result;
+}
+
+/** The last event of an answer, which says where the end of it is missing. */
+export function toDoneEvent({ text, isTruncated }: LocalText): ChatStreamEvent {
+  return { type: 'done', ...(isTruncated && { result: { text, truncated: true } }) };
 }
 
 /**

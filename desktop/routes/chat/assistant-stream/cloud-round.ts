@@ -1,7 +1,7 @@
 import type { ChatStreamEvent } from '../../../../src/shared/chat-events.js';
 import type { CloudProvider } from '../../../../src/shared/models/catalog.js';
 import type { ToolDefinition } from '../../../utils/models/chat/tool-converters.js';
-import type { ProposedToolCall } from '../../../utils/models/chat/tool-loop-guard.js';
+import type { ProposedToolCall } from '../../../utils/models/model-rounds/model-round.js';
 import { chooseOutputLimit } from '../../../utils/models/model-rounds/output-limit.js';
 import { explainEnding, isTextCut, joinTexts } from '../../../utils/models/model-rounds/read-answer.js';
 import type { ChatToolkit } from '../chat-toolkit.js';

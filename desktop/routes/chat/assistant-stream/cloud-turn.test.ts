@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import type { JsonRecord } from '../../../../src/shared/unknown-values.js';
-import { BUDGET_NOTE, SYNTHESIS_NOTE } from '../../../utils/models/chat/tool-loop-notices.js';
+import { BUDGET_NOTE, SYNTHESIS_NOTE } from '../../../utils/models/tool-loop/tool-loop-notices.js';
 import { startChatServer } from '../chat-test-server.js';
 
 const ran: string[] = [];
@@ -15,6 +15,7 @@ const chat = await startChatServer({
   write_file_content: run('write_file_content'),
   'notes.find': run('notes.find'),
   'fs-read': () => ({ error: 'No such file' }),
+  read_file_content: () => ({ content: 'x'.repeat(3_000_000) }),
   'fetch-notebook-image': () =>
     Object.defineProperty({ sizeBytes: 8 }, '_imageForClaude', { value: PNG, enumerable: false }),
   screenshot: () => Object.defineProperty({ result: 'The pier' }, '_imageForClaude', { value: [PNG] }),
@@ -160,6 +161,14 @@ test('a model that never stops calling tools has to answer in the hundredth roun
   expect(messages.at(-1)?.content).toContain(BUDGET_NOTE);
 });
 
+test('a file that no model can hold does not end the turn', async () => {
+  provider.reply([{ tool: 'read_file_content' }]);
+  provider.reply('A long one.');
+  expect((await ask()).at(-1)).toEqual({ type: 'done', result: { text: 'A long one.' } });
+  expect(sentText()).toContain('The result goes on: it has 3000014 characters');
+  expect(sentText().length).toBeLessThan(100_000);
+});
+
 test('a line break before a call counts as no text', async () => {
   provider.reply(['\n\n', { tool: 'memory-search' }]);
   provider.reply('Found.');
@@ -251,6 +260,7 @@ test('what Claude is sent stays cached for an hour', async () => {
     ['fetch-notebook-image', undefined],
     ['fs-read', undefined],
     ['memory-search', undefined],
+    ['read_file_content', undefined],
     ['screenshot', undefined],
     ['write_file_content', mark],
   ]);

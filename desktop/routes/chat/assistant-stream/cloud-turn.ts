@@ -1,54 +1,55 @@
 import type { ChatMessage } from '../../../utils/models/chat/chat-messages.js';
-import { createToolLoopGuard } from '../../../utils/models/chat/tool-loop-guard.js';
-import { BUDGET_NOTE, SYNTHESIS_NOTE } from '../../../utils/models/chat/tool-loop-notices.js';
+import { buildToolResultMessage, toToolResult } from '../../../utils/models/chat/tool-image.js';
+import { playToolLoop } from '../../../utils/models/tool-loop/tool-loop.js';
 import type { ChatToolkit } from '../chat-toolkit.js';
+import { showRefusedCall } from '../show-refused-call.js';
 import type { AssistantTurn } from './assistant-turn.js';
-import { type CloudAnswer, runCloudRound } from './cloud-round.js';
+import { runCloudRound } from './cloud-round.js';
 import { composeRoundPrompt } from './round-prompt.js';
-import { runToolBatch } from './tool-batch.js';
 
 const MAX_TOOL_TURNS = 100;
 
 /** Lets the model call tools until it answers without one. Returns all that it said. */
 export async function runCloudTurn(chat: ChatToolkit, turn: AssistantTurn): Promise<string> {
-  const { model, tools, feature, projectId, write, signal } = turn;
-  const guard = createToolLoopGuard();
+  const { model, feature, projectId, write, signal } = turn;
   const conversation = [...turn.messages];
   const texts: string[] = [];
-  let toolsAvailable = tools.length > 0;
 
-  // A batch of tools under way is finished for a caller who has left: half of its writes would be worse than none.
-  for (let round = 1; !signal.aborted; round++) {
-    if (round === MAX_TOOL_TURNS && toolsAvailable) {
-      toolsAvailable = false;
-      appendUserNote(conversation, BUDGET_NOTE);
-    }
+  async function askModel(mayCallTools: boolean) {
+    const tools = mayCallTools ? turn.tools : [];
+    const toolsAvailable = tools.length > 0;
     const prompt = await composeRoundPrompt(chat, turn, { conversation, toolsAvailable });
-    let answer: CloudAnswer;
-    try {
-      const offered = toolsAvailable ? tools : [];
-      answer = await runCloudRound(chat, { ...prompt, model, tools: offered, feature, projectId, write });
-    } catch (error) {
-      write({ type: 'error', error: chat.describeFailure(error) });
-      break;
-    }
+    const round = { ...prompt, model, tools, feature, projectId, write };
+    const { text, toolCalls, truncated } = await runCloudRound(chat, round);
+    if (text) texts.push(text);
+    const calls = toolsAvailable ? toolCalls : [];
+    if (calls.length === 0) write({ type: 'done', result: { text, truncated } });
+    return { answer: text, calls };
+  }
 
-    const { text, toolCalls, truncated } = answer;
-    if (text) {
-      texts.push(text);
-      conversation.push({ role: 'assistant', content: text });
-    }
-    if (toolCalls.length === 0 || !toolsAvailable) {
-      write({ type: 'done', result: { text, truncated } });
-      break;
-    }
-
-    const plan = guard.beginRound(toolCalls);
-    conversation.push(...(await runToolBatch(turn, guard, plan)));
-    if (plan.synthesize) {
-      toolsAvailable = false;
-      appendUserNote(conversation, SYNTHESIS_NOTE);
-    }
+  try {
+    await playToolLoop({
+      askModel,
+      tellModel({ answer, results, remarks }) {
+        if (answer) conversation.push({ role: 'assistant', content: answer });
+        conversation.push(...results.map((result) => buildToolResultMessage(model, result)));
+        if (remarks) appendUserNote(conversation, remarks);
+      },
+      async runCall(call, id) {
+        const { name, arguments: args } = call;
+        write({ type: 'tool-start', tool: { id, name, args } });
+        const outcome = toToolResult(call, await turn.executeTool(name, args));
+        const status = outcome.isError ? 'error' : 'success';
+        write({ type: 'tool-result', tool: { id, name }, status, result: outcome.result });
+        return outcome;
+      },
+      refuseCall: (refused) => void showRefusedCall(write, refused),
+      nameCall: (round, index) => `${Date.now()}_${round}_${index}`,
+      limits: { steps: MAX_TOOL_TURNS, endsWithAnswer: true },
+      signal,
+    });
+  } catch (error) {
+    write({ type: 'error', error: chat.describeFailure(error) });
   }
   return texts.join('\n');
 }

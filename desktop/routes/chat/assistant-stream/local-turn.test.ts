@@ -2,6 +2,7 @@ import { beforeEach, expect, test } from 'vitest';
 import type { ChatMessage } from '../../../utils/models/chat/chat-messages.js';
 import type {
   DownloadedModel,
+  LocalChatEvent,
   LocalInference,
   LocalInferenceStatus,
 } from '../../../utils/models/local-models/local-inference-types.js';
@@ -11,6 +12,8 @@ const IMAGE = { type: 'image', source: { type: 'base64', data: 'iVBORw0KGgo=' } 
 const LOOK = { role: 'user', content: [{ type: 'text', text: 'Look' }, IMAGE] };
 
 let loadedModel = 'other.gguf';
+/** What the engine ends with. */
+let lastEvent: LocalChatEvent = { type: 'done' };
 const offered: string[][] = [];
 const seen: { messages: ChatMessage[] }[] = [];
 
@@ -31,7 +34,7 @@ const services = {
       const result = await executeTool('fs-read', {});
       writeEvent({ type: 'tool-result', tool, status: 'success', result });
       for (const text of ['Hello', ' there']) writeEvent({ type: 'assistantText', text });
-      writeEvent({ type: 'done' });
+      writeEvent(lastEvent);
     },
   } as LocalInference,
   ...IMAGE_READERS,
@@ -54,6 +57,7 @@ const broken = await startChatServer(
 
 beforeEach(() => {
   loadedModel = 'other.gguf';
+  lastEvent = { type: 'done' };
   chat.provider.reset();
   chat.settings.localModelTools = [];
   for (const list of [seen, offered, chat.savedTurns]) list.length = 0;
@@ -74,6 +78,17 @@ test('a local model answers in one piece, with its tools shown as they run', asy
   expect(loadedModel).toBe('Kestrel.gguf');
   expect(seen[0]?.messages[0]).toEqual({ role: 'system', content: expect.stringMatching(/^Current date/) });
   expect(chat.savedTurns).toMatchObject([{ assistantMessage: 'Hello there', provider: 'local' }]);
+});
+
+test('an answer says where its end is missing', async () => {
+  const cutOff: LocalChatEvent = { type: 'done', result: { text: 'Hello there', truncated: true } };
+  lastEvent = cutOff;
+  expect((await ask('kestrel.gguf')).slice(-2)).toEqual([
+    { type: 'assistantText', text: 'Hello there' },
+    cutOff,
+  ]);
+  chat.provider.reply('Hello there', { outOfTokens: true });
+  expect((await ask('seeing.gguf', [LOOK])).at(-1)).toEqual(cutOff);
 });
 
 test('a local model is offered few tools, chosen in the settings or a short list, and runs no other', async () => {

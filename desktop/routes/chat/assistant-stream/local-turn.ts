@@ -1,8 +1,9 @@
 import type { ChatStreamEvent } from '../../../../src/shared/chat-events.js';
+import { recordOf } from '../../../../src/shared/unknown-values.js';
 import { localModelFilename } from '../../../utils/models/model-id/model-id.js';
 import type { ChatToolkit } from '../chat-toolkit.js';
 import { findVisionServer, readImagesAsText, streamVisionAnswer, type VisionTurn } from '../local-images.js';
-import { chooseLocalTools, loadLocalModel } from '../local-model.js';
+import { chooseLocalTools, guardTools, loadLocalModel, toDoneEvent } from '../local-model.js';
 import { refuseTools } from '../providers/request-tools.js';
 import type { AssistantTurn } from './assistant-turn.js';
 import { composeRoundPrompt } from './round-prompt.js';
@@ -21,6 +22,7 @@ export async function runLocalTurn(chat: ChatToolkit, turn: AssistantTurn): Prom
     toolsAvailable: tools.length > 0,
   });
   let text = '';
+  let isTruncated = false;
   const local: LocalTurn = {
     ...prompt,
     filename: localModelFilename(turn.model) ?? '',
@@ -32,7 +34,8 @@ export async function runLocalTurn(chat: ChatToolkit, turn: AssistantTurn): Prom
     // The canvas makes a node of every text that it gets, so the pieces are gathered and sent as one.
     writeEvent(event) {
       if (event.type === 'assistantText' || event.type === 'delta') text += event.text ?? '';
-      else if (event.type !== 'thinking-delta' && event.type !== 'done') {
+      else if (event.type === 'done') isTruncated = recordOf(event.result).truncated === true;
+      else if (event.type !== 'thinking-delta') {
         local.hasActed = true;
         write(event as ChatStreamEvent);
       }
@@ -48,6 +51,8 @@ export async function runLocalTurn(chat: ChatToolkit, turn: AssistantTurn): Prom
     write({ type: 'error', error: chat.describeFailure(error) });
   }
   if (text) write({ type: 'assistantText', text });
+  // Whole answers of local models end without it.
+  if (isTruncated) write(toDoneEvent({ text, isTruncated }));
   return text;
 }
 
@@ -58,7 +63,7 @@ async function answerWithVision(chat: ChatToolkit, turn: LocalTurn): Promise<boo
   try {
     const started = await server.ensureStarted({ filename: turn.filename });
     if ('disabled' in started) return false;
-    await streamVisionAnswer(chat, turn, started);
+    turn.writeEvent(toDoneEvent(await streamVisionAnswer(chat, turn, started)));
     return true;
   } catch (error) {
     // Another model would run the same tools a second time.
@@ -76,5 +81,6 @@ async function answerWithText(chat: ChatToolkit, turn: VisionTurn): Promise<void
   await loadLocalModel(chat, turn.filename);
   const prompt = [{ role: 'system', content: turn.system }, ...turn.messages];
   const messages = await readImagesAsText(chat, prompt, turn.write);
-  await localInference.chatStream(messages, turn.tools, turn.executeTool, turn.writeEvent, turn.signal);
+  const executeTool = guardTools(turn.executeTool);
+  await localInference.chatStream(messages, turn.tools, executeTool, turn.writeEvent, turn.signal);
 }

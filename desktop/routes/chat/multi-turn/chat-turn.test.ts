@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import type { PayloadInspection } from '../../../../src/shared/payload-inspection.js';
 import type { JsonRecord } from '../../../../src/shared/unknown-values.js';
-import { SYNTHESIS_NOTE } from '../../../utils/models/chat/tool-loop-notices.js';
+import { SYNTHESIS_NOTE } from '../../../utils/models/tool-loop/tool-loop-notices.js';
 import { startChatServer } from '../chat-test-server.js';
 
 const PNG = { type: 'image', source: { type: 'base64', media_type: 'image/png', data: 'iVBORw0KGgo=' } };

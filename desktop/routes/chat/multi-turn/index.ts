@@ -3,6 +3,7 @@ import type { ProviderChatReply } from '../../../../src/shared/chat-reply.js';
 import type { JsonRecord } from '../../../../src/shared/unknown-values.js';
 import { findLastUserContent, readTextField } from '../../../utils/models/chat/chat-messages.js';
 import { withUsableKey } from '../../../utils/models/model-policy/resolve-model.js';
+import { Refusal } from '../../../utils/system/http/refusal.js';
 import type { ChatToolkit } from '../chat-toolkit.js';
 import { prepareChatRequest } from './chat-request.js';
 import { runChatTurn } from './chat-turn.js';
@@ -17,10 +18,7 @@ Project paths and embedded functionality are working correctly. Once you add you
 export function createMultiTurnRoute(chat: ChatToolkit) {
   return Router().post('/chat', async (req, res) => {
     const body: JsonRecord = req.body ?? {};
-    if (!Array.isArray(body.messages)) {
-      res.status(400).json({ error: 'messages array required' });
-      return;
-    }
+    if (!Array.isArray(body.messages)) throw new Refusal(400, 'messages array required');
 
     const record = createTurnRecord();
     const namedModel = readTextField(body.model);

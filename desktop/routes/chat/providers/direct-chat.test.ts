@@ -166,6 +166,18 @@ test.each(ROUTES)('%s lets a model that may not write call no writing tool', asy
   expect(ran).toEqual(['write_file_content']);
 });
 
+test.each(ROUTES)('%s writes nothing twice', async (path) => {
+  provider.reply([
+    { ...write, id: 'a' },
+    { ...write, id: 'b' },
+  ]);
+  provider.reply([write]);
+  provider.reply('There it is.');
+  const { processedTurns } = await ask(path);
+  expect(processedTurns).toContainEqual(expect.objectContaining({ status: 'blocked' }));
+  expect(ran).toEqual(['write_file_content']);
+});
+
 test('tools know whether the user has spoken, or others at a round table', async () => {
   const line = '[This message was authored by Lumora as orchestrator, not by Ada.]';
   for (const [request, expected] of [
@@ -225,9 +237,8 @@ test.each([
 ])('%s stops a model that only calls tools (%s, %s)', async (path, toolMode, modelRole, limit, closing) => {
   const isOneByOne = path === '/gemini-chat';
   for (let reply = 0; reply < (isOneByOne ? 30 : 1); reply++) {
-    provider.reply(
-      Array.from({ length: isOneByOne ? 1 : 30 }, (_, index) => ({ ...search, id: `c${index}` })),
-    );
+    const calls = Array.from({ length: isOneByOne ? 1 : 30 }, (_, index) => `${reply}-${index}`);
+    provider.reply(calls.map((id) => ({ tool: 'memory-search', arguments: { query: id }, id })));
   }
   if (path === '/claude-chat') provider.reply([search]);
   const { processedTurns } = await ask(path, { toolMode, modelRole });

@@ -12,6 +12,7 @@ import type {
   SentRequest,
 } from '../../../utils/models/model-rounds/model-round.js';
 import { explainEnding, isTextCut } from '../../../utils/models/model-rounds/read-answer.js';
+import { Refusal } from '../../../utils/system/http/refusal.js';
 import type { ChatToolkit } from '../chat-toolkit.js';
 import { type ProviderRequest, readProviderRequest } from './provider-request.js';
 import { PROVIDER_ROUTES } from './provider-routes.js';
@@ -40,14 +41,8 @@ export function createDirectChatRoute(
   const { path, missingKey } = PROVIDER_ROUTES[provider];
   return Router().post(path, async (req, res) => {
     const body: JsonRecord = req.body ?? {};
-    if (!Array.isArray(body.messages)) {
-      res.status(400).json({ error: 'messages array required' });
-      return;
-    }
-    if (!chat.providers.hasKey(provider)) {
-      res.status(400).json({ error: missingKey });
-      return;
-    }
+    if (!Array.isArray(body.messages)) throw new Refusal(400, 'messages array required');
+    if (!chat.providers.hasKey(provider)) throw new Refusal(400, missingKey);
 
     const configuredModel = chat.getModelForProvider(provider);
     const model = readTextField(body.model) ?? configuredModel;
@@ -58,8 +53,7 @@ export function createDirectChatRoute(
       await answer({ ...request, ...(await readLimits(chat, request, body)), turns, ending });
     } catch (error) {
       const { name } = PROVIDER_DISPLAY[provider];
-      res.status(500).json({ error: `${name} API error: ${chat.describeFailure(error)}` });
-      return;
+      throw new Refusal(500, `${name} API error: ${chat.describeFailure(error)}`);
     }
     res.json({ ...toReply(turns, provider, configuredModel), ...ending } satisfies ProviderChatReply);
 

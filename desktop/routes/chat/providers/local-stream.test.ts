@@ -16,7 +16,8 @@ const MODELS = [
   { filename: 'seeing.gguf', name: 'Seeing' },
 ];
 
-const engine = { loaded: '', serves: '', loads: 0, calls: 'fs-read', hangs: false, aborted: false };
+const idle = { loaded: '', serves: '', loads: 0, calls: 'fs-read', times: 1, hangs: false, aborted: false };
+const engine = { ...idle };
 const seen: { messages: ChatMessage[]; tools: string[] }[] = [];
 const ran: string[] = [];
 
@@ -34,8 +35,11 @@ const services = {
       if (!engine.loaded) return writeEvent({ type: 'error', error: 'No model loaded' });
       seen.push({ messages, tools: tools.map(({ name }) => name) });
       const tool = { id: 'call_1', name: engine.calls };
-      writeEvent({ type: 'tool-start', tool: { ...tool, args: {} } });
-      writeEvent({ type: 'tool-result', tool, status: 'success', result: await executeTool(tool.name, {}) });
+      for (let time = 0; time < engine.times; time++) {
+        writeEvent({ type: 'tool-start', tool: { ...tool, args: {} } });
+        const result = await executeTool(tool.name, {});
+        writeEvent({ type: 'tool-result', tool, status: 'success', result });
+      }
       for (const text of ['Hello', ' there']) writeEvent({ type: 'assistantText', text });
       if (engine.hangs) await new Promise((resolve) => signal.addEventListener('abort', resolve));
       engine.aborted = signal.aborted;
@@ -68,7 +72,7 @@ const bare = await startChatServer();
 const { provider, settings, savedTurns, usageRecords } = chat;
 
 beforeEach(() => {
-  Object.assign(engine, { loaded: '', serves: '', loads: 0, calls: 'fs-read', hangs: false, aborted: false });
+  Object.assign(engine, idle);
   Object.assign(settings, { localModelTools: [], lumoraLocalBaseModel: '' });
   provider.reset();
   for (const list of [seen, ran, savedTurns, usageRecords]) list.length = 0;
@@ -130,6 +134,19 @@ test('a local model is offered few tools, and runs no other', async () => {
   expect(seen[1]?.tools).toEqual(names.slice(3, 23));
 });
 
+test('a local model that repeats itself writes once, and gets no more tools', async () => {
+  settings.localModelTools = ['delete_file'];
+  Object.assign(engine, { loaded: 'kestrel.gguf', calls: 'delete_file', times: 4 });
+  const events = await ask();
+  expect(events.flatMap(({ type, result }) => (type === 'tool-result' ? [result] : []))).toEqual([
+    1,
+    expect.stringContaining('NOT run again'),
+    expect.stringContaining('NOT run again'),
+    expect.stringContaining('Tool access is paused'),
+  ]);
+  expect(ran).toEqual(['delete_file']);
+});
+
 test('a model that sees gets the picture, any other what can be read in it', async () => {
   provider.reply('I see a sign.');
   expect(await ask({ model: 'Seeing', messages: [LOOK] })).toEqual([
@@ -139,8 +156,9 @@ test('a model that sees gets the picture, any other what can be read in it', asy
   ]);
   expect(JSON.stringify(provider.requests[0]?.body)).toContain('data:image/png;base64,iVBORw0KGgo=');
   expect(savedTurns).toMatchObject([{ assistantMessage: 'I see a sign.' }]);
-  provider.reply('Still there.');
-  await ask({ model: 'seeing.gguf', messages: [LOOK] });
+  provider.reply('Still there', { outOfTokens: true });
+  const result = { text: 'Still there', truncated: true };
+  expect((await ask({ model: 'seeing.gguf', messages: [LOOK] })).at(-1)).toEqual({ type: 'done', result });
   expect(engine.loads).toBe(1);
 
   const [status] = await ask({ model: 'kestrel.gguf', messages: [LOOK] });

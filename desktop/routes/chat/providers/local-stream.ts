@@ -13,7 +13,7 @@ import { buildSystemAnchor } from '../../../utils/models/chat/system-anchor.js';
 import { startNdjson } from '../../../utils/system/http/streams.js';
 import type { ChatToolkit } from '../chat-toolkit.js';
 import { findVisionServer, readImagesAsText, streamVisionAnswer, type VisionTurn } from '../local-images.js';
-import { chooseLocalTools, loadLocalModel, NO_LOCAL_MODEL } from '../local-model.js';
+import { chooseLocalTools, guardTools, loadLocalModel, NO_LOCAL_MODEL, toDoneEvent } from '../local-model.js';
 import { refuseTools } from './request-tools.js';
 
 const ROUTE = '/local-chat/stream';
@@ -107,8 +107,12 @@ async function answerWithVision(chat: ChatToolkit, turn: LocalTurn): Promise<boo
     const started = await server.ensureStarted({ filename: turn.filename });
     if ('disabled' in started) return false;
     account(chat, turn, 'local-chat-vision', turn.messages);
-    await streamVisionAnswer(chat, { ...turn, writeEvent: (event) => translate(turn, event) }, started);
-    turn.write({ type: 'done' });
+    const answer = await streamVisionAnswer(
+      chat,
+      { ...turn, writeEvent: (event) => translate(turn, event) },
+      started,
+    );
+    turn.write(toDoneEvent(answer));
     return true;
   } catch (error) {
     // Another model would say everything again, and run the same tools a second time.
@@ -126,7 +130,7 @@ async function answerWithText(chat: ChatToolkit, turn: LocalTurn): Promise<void>
   const prompt = [{ role: 'system', content: system }, ...turn.messages];
   const messages = await readImagesAsText(chat, prompt, write);
   account(chat, turn, 'local-chat', messages);
-  await chat.localInference?.chatStream(messages, tools, executeTool, writeEvent, signal);
+  await chat.localInference?.chatStream(messages, tools, guardTools(executeTool), writeEvent, signal);
 }
 
 /** Shows the call in the payload inspector, and in the ledger, though it costs nothing. */

@@ -19,6 +19,9 @@ const chat = await startChatServer({
     return { success: true };
   },
   'fs-read': () => ({ result: 'Access denied: outside the project' }),
+  read_file_content: () => ({ content: 'x'.repeat(3_000_000) }),
+  // Of a server that the user has added.
+  next_page: () => ({ page: ran.push('next_page') }),
   'read-notebook-page': () => ({ people: ['eve@example.org'] }),
   run_command: () => disabledExecutionResult('reservedTool'),
   broken: () => {
@@ -217,13 +220,47 @@ test.each(ROUTES)('%s masks personal data on request, and only then', async (pat
   expect(ran).toEqual([]);
 });
 
+test.each(ROUTES)('%s goes on after a file that no model can hold', async (path) => {
+  provider.reply([{ tool: 'read_file_content' }]);
+  provider.reply('A long one.');
+  const events = await ask(path);
+  expect(events.find(({ type }) => type === 'tool-result').result.content).toHaveLength(3_000_000);
+  expect(sentText().length).toBeLessThan(100_000);
+  expect(events.at(-1).result.text).toBe('A long one.');
+});
+
+test.each(ROUTES)('%s writes nothing twice, and a model that goes in circles has to answer', async (path) => {
+  const write = { tool: 'write_file_content', arguments: { path: 'a.md' } };
+  for (let reply = 0; reply < 3; reply++) provider.reply([write]);
+  provider.reply(['There it is.', write]);
+  const events = await ask(path);
+  const [first, ...repeated] = events.filter(({ type }) => type === 'tool-result');
+  expect([first.status, ran]).toEqual(['success', ['write_file_content']]);
+  const result = { blocked: true, action: 'block', matchedToolId: first.tool.id, reason: expect.any(String) };
+  expect(repeated).toMatchObject([
+    { status: 'blocked', result },
+    { status: 'blocked', result },
+  ]);
+  expect(sentText()).toMatch(/"none"|"NONE"/);
+  expect(sentText()).toContain('Tool access is paused for this reply');
+  expect(events.at(-1).result.text).toBe('There it is.');
+
+  // Each click on "Next" shows another page.
+  for (let reply = 0; reply < 5; reply++) provider.reply([{ tool: 'next_page' }]);
+  provider.reply('The last page.');
+  expect((await ask(path)).at(-1).result.text).toBe('The last page.');
+  expect(ran).toHaveLength(6);
+});
+
 test.each([
   ['/claude-chat/stream', 6, 6],
   ['/gpt-chat/stream', 13, 12],
   ['/grok-chat/stream', 13, 12],
   ['/gemini-chat/stream', 25, 25],
 ])('%s ends a turn in which the model only calls tools, and says so', async (path, modelCalls, toolCalls) => {
-  for (let reply = 0; reply < 30; reply++) provider.reply([`Step ${reply + 1}`, search]);
+  for (let step = 1; step <= 30; step++) {
+    provider.reply([`Step ${step}`, { tool: 'memory-search', arguments: { query: `Day ${step}` } }]);
+  }
   const events = await ask(path);
   expect(provider.requests).toHaveLength(modelCalls);
   expect(ran).toHaveLength(toolCalls);

@@ -1,8 +1,10 @@
-import { errorMessage, type JsonRecord } from '../../../../src/shared/unknown-values.js';
+import { errorMessage } from '../../../../src/shared/unknown-values.js';
 import { type ImageBlock, isImageBlock } from '../../../utils/models/chat/image-parts.js';
 import { isSafeToolName, type ToolDefinition } from '../../../utils/models/chat/tool-converters.js';
-import { hasFailed } from '../../../utils/models/chat/tool-failure.js';
-import { takeToolImages } from '../../../utils/models/chat/tool-image.js';
+import { toToolResult } from '../../../utils/models/chat/tool-image.js';
+import type { ProposedToolCall, ToolResult } from '../../../utils/models/model-rounds/model-round.js';
+import type { CallHandling } from '../../../utils/models/tool-loop/call-runner.js';
+import { findBuiltInTool } from '../../../utils/tools/catalogue/built-in-tools.js';
 import type { ChatToolkit } from '../chat-toolkit.js';
 import type { ExecuteRequestTool } from '../local-services.js';
 import type { ProviderRequest } from './provider-request.js';
@@ -23,11 +25,13 @@ export const WRITE_TOOLS: ReadonlySet<string> = new Set([
   'apply_patch_set',
 ]);
 
-export type ToolOutcome = {
-  result: unknown;
-  /** For the model to see; no event, record or text may carry it. */
-  images: ImageBlock[];
-  status: 'success' | 'error';
+/**
+ * What a model may repeat in one turn. A tool of the user's own servers may act on what changes under it: each click on
+ * "Next" shows another page.
+ */
+export const REPETITION: Pick<CallHandling, 'readsAgain' | 'mayRepeat'> = {
+  readsAgain: true,
+  mayRepeat: (name) => !findBuiltInTool(name),
 };
 
 /** The tools that make sense in the request's project, and that any provider takes by their names. */
@@ -50,28 +54,15 @@ export function refuseTools(
     isRefused(name) ? { error: `${name} may not be used here` } : executeTool(name, args);
 }
 
-/** With arguments that were cut short, a tool could write half a file. */
-export function guardArguments(
-  executeTool: ExecuteRequestTool,
-  argsError: string | undefined,
-): ExecuteRequestTool {
-  return argsError ? async () => ({ error: `Malformed JSON arguments: ${argsError}` }) : executeTool;
-}
-
 /** Never rejects: the model is told of a failure, and can react to it. */
 export async function runTool(
   executeTool: ExecuteRequestTool,
-  name: string,
-  args: JsonRecord,
-): Promise<ToolOutcome> {
+  call: ProposedToolCall,
+): Promise<ToolResult & { images: ImageBlock[] }> {
   try {
-    const { result = null, images } = takeToolImages(await executeTool(name, args));
-    return {
-      result,
-      images: images.filter(isImageBlock),
-      status: hasFailed(result) ? 'error' : 'success',
-    };
+    const outcome = toToolResult(call, await executeTool(call.name, call.arguments));
+    return { ...outcome, result: outcome.result ?? null, images: outcome.images.filter(isImageBlock) };
   } catch (error) {
-    return { result: { error: errorMessage(error) }, images: [], status: 'error' };
+    return { call, result: { error: errorMessage(error) }, images: [], isError: true };
   }
 }

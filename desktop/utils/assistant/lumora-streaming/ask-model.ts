@@ -1,16 +1,15 @@
 import type { TokenCounts } from '../../../../src/shared/models/usage.js';
 import type { RoundAnswer, RoundEvent, RoundRequest } from '../../models/model-rounds/model-round.js';
-import type { PlacedCall } from './tool-runner.js';
 import type { TurnReport } from './turn-report.js';
 
 const UNKNOWN: TokenCounts = { inputTokens: 0, outputTokens: 0, cacheReadTokens: 0, cacheCreationTokens: 0 };
 
-/** One call of the model, whose words are told as they come. */
+/** One call of the model, whose words are told as they come. `places` are those of its tool calls in the text. */
 export async function askModel(
   playRound: (request: RoundRequest) => Promise<RoundAnswer>,
   request: RoundRequest,
   report: TurnReport,
-): Promise<{ answer: RoundAnswer; calls: PlacedCall[] }> {
+): Promise<{ answer: RoundAnswer; places: number[] }> {
   const places: number[] = [];
   let usage: TokenCounts | undefined;
 
@@ -25,11 +24,7 @@ export async function askModel(
   try {
     const answer = await playRound({ ...request, onEvent });
     usage = answer.usage;
-    const calls = answer.toolCalls.map((call, index) => ({
-      ...call,
-      textPosAtCall: places[index] ?? report.textLength(),
-    }));
-    return { answer, calls };
+    return { answer, places };
   } finally {
     // Half an answer is billed too.
     if (usage) report.addUsage(usage);

@@ -1,11 +1,8 @@
 import { contentToText, joinText } from '../../models/chat/chat-messages.js';
+import { isPromptTooLong } from '../../models/chat/prompt-too-long.js';
 import type { RoundAnswer, RoundMessage, RoundRequest } from '../../models/model-rounds/model-round.js';
 
 type Play = (request: RoundRequest) => Promise<RoundAnswer>;
-
-/** How the providers, and servers on this machine, refuse a conversation that is longer than the model can hold. */
-const TOO_LONG =
-  /prompt is too long|maximum (context|prompt) length|exceeds the (available )?context|token count.*exceeds/i;
 
 /**
  * A conversation that has filled its model could never go on, so its oldest messages are left out. Nobody tells how much
@@ -22,7 +19,7 @@ export function createConversationFitter() {
     try {
       return await play({ ...request, messages });
     } catch (error) {
-      if (!TOO_LONG.test(String(error))) throw error;
+      if (!isPromptTooLong(error)) throw error;
       const size = messages.reduce((sum, message) => sum + sizeOf(message), 0);
       refusedSizes.set(model, promptSize + size);
       if (dropOldest(messages, size).length === messages.length) throw error;

@@ -33,9 +33,8 @@ const services: LocalServices = {
       engine.prompts.push({ messages, tools: tools.map(({ name }) => name) });
       onEvent({ type: 'assistantText', text: 'I write it.' });
       // The engine may have several run at once.
-      const calls = ['fs-read', 'write_file_content', 'write_file_content'].map((name) =>
-        executeTool(name, {}).catch(({ message }) => `Error: ${message}`),
-      );
+      const names = ['fs-read', 'write_file_content', 'write_file_content', 'write_file_content'];
+      const calls = names.map((name) => executeTool(name, {}).catch(({ message }) => `Error: ${message}`));
       engine.results = (await Promise.all(calls)) as string[];
       onEvent({ type: 'assistantText', text: 'Done' });
       onEvent({ type: 'assistantText', text: '.' });
@@ -71,7 +70,14 @@ const play = (model: string, options: Partial<StreamTurnOptions> = {}, context =
   );
 
 test('a local model has its tools run like any other, and hears of their failures', async () => {
-  const turn = await play('kestrel');
+  let freeSpace = 0;
+  const turn = await play('kestrel', {
+    async executeTool(name) {
+      if (name === 'fs-read') return 'Tea';
+      freeSpace += 1;
+      return freeSpace > 1 ? 'Saved' : { error: 'Disk full' };
+    },
+  });
   expect(turn).toMatchObject({
     provider: 'local',
     model: 'kestrel',
@@ -79,6 +85,7 @@ test('a local model has its tools run like any other, and hears of their failure
     toolCalls: [
       { name: 'fs-read', result: 'Tea', status: 'success', textPosAtCall: 11 },
       { name: 'write_file_content', status: 'error', textPosAtCall: 11 },
+      { name: 'write_file_content', status: 'success' },
     ],
     usage: { calls: 1, inputTokens: 0 },
     error: 'Out of memory',
@@ -86,6 +93,7 @@ test('a local model has its tools run like any other, and hears of their failure
   expect(engine.results).toEqual([
     'Tea',
     'Error: {"error":"Disk full"}',
+    'Saved',
     expect.stringContaining('NOT run again'),
   ]);
   expect(engine.prompts).toEqual([
@@ -100,6 +108,18 @@ test('a local model has its tools run like any other, and hears of their failure
   engine.loaded = 'Kestrel-Q4.gguf';
   await play('kestrel');
   expect(engine.loads).toBe(1);
+});
+
+test('an answer that broke off is known as such', async () => {
+  const localInference: LocalServices['localInference'] = {
+    ...services.localInference!,
+    async chatStream(_messages, _tools, _executeTool, onEvent) {
+      onEvent({ type: 'assistantText', text: 'I wr' });
+      onEvent({ type: 'done', result: { text: 'I wr', truncated: true } });
+    },
+  };
+  const turn = await play('kestrel', {}, { localInference });
+  expect(turn).toMatchObject({ assistantText: 'I wr', stopReason: 'truncated' });
 });
 
 test('a local model is offered the first twenty tools that the user has chosen', async () => {

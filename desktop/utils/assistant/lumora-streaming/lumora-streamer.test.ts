@@ -150,6 +150,34 @@ test('a conversation that the model cannot hold goes on without its beginning', 
 
   provider.fail(400, 'prompt is too long: 208310 tokens > 200000 maximum');
   expect((await play({ model: 'claude-opus-5', messages: say(0, 1) })).error).toContain('too long');
+  provider.fail(400, 'max_tokens: 70000 > 64000, which is the maximum allowed number of output tokens');
+  expect((await play({ model: 'claude-opus-5', messages: say(0, 41) })).error).toContain('max_tokens');
+});
+
+test.each([
+  ['claude-opus-4-8', 400, 'input length and `max_tokens` exceed context limit: 197202 + 16384 > 200000'],
+  ['claude-sonnet-4-6', 413, 'Request exceeds the maximum size'],
+  ['gpt-4o', 400, "This model's maximum context length is 128000 tokens. However, your messages resulted in"],
+  ['gpt-6-astra', 400, 'Your input exceeds the context window of this model. Please adjust your input'],
+  ['gpt-5.5', 400, 'Input tokens exceed the configured limit of 272000 tokens.'],
+  ['gpt-5.4', 429, 'Request too large for gpt-5.4 on tokens per min (TPM): Limit 30000, Requested 45000.'],
+  ['gemini-2.5-pro', 400, 'The input token count (1200000) exceeds the maximum number of tokens allowed'],
+  ['gemini-2.5-flash', 400, 'Request payload size exceeds the limit: 20971520 bytes.'],
+  ['grok-3', 400, "This model's maximum prompt length is 131072 but the request contains 537812 tokens."],
+  [
+    'gpt-4.1',
+    400,
+    'request (9000 tokens) exceeds the available context size (4096 tokens), try increasing it',
+  ],
+  ['gpt-4.1-mini', 500, 'Context size has been exceeded.'],
+])('%s refuses a long conversation with %i: %s', async (model, status, message) => {
+  const messages = ['Hi', 'Hello', 'Note it'].map((content, index) => ({
+    role: index % 2 ? 'assistant' : 'user',
+    content,
+  }));
+  provider.fail(status, message);
+  expect((await play({ model, messages })).error).toBeUndefined();
+  expect(sent()).not.toContain('Hello');
 });
 
 test.each([

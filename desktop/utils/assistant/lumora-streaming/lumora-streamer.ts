@@ -52,8 +52,9 @@ export function createLumoraStreamer(context: StreamerContext) {
 
   const streamOpenAI: StreamOpenAI = async ({ baseURL, apiKey, ...turn }) => {
     const report = createTurnReport(turn);
-    const { error } = await settle(turn, () => playOnServer({ baseURL, apiKey }, turn, report));
+    const { error, stopReason } = await settle(turn, () => playOnServer({ baseURL, apiKey }, turn, report));
     if (error) throw new Error(error);
+    return { text: report.read().assistantText, isTruncated: stopReason === 'truncated' };
   };
 
   async function playWith(

@@ -1,9 +1,9 @@
-import { createWorkQueue } from '../../../../src/backend/base/files/work-queue.js';
 import { errorMessage, type JsonRecord } from '../../../../src/shared/unknown-values.js';
 import { findDownloadedModel } from '../../models/local-models/find-downloaded-model.js';
 import type { LocalChatEvent, LocalInference } from '../../models/local-models/local-inference-types.js';
+import { createGuardedExecutor } from '../../models/tool-loop/guarded-executor.js';
 import { describeImage, type ImageReader } from './image-note.js';
-import { createToolRunner } from './tool-runner.js';
+import { handleCalls } from './run-tool.js';
 import { composeMessages } from './turn-messages.js';
 import type { TurnReport } from './turn-report.js';
 import type { StreamTurnOptions, TurnEnding } from './turn-types.js';
@@ -24,24 +24,22 @@ export async function playOnDeviceTurn(
 
   const system = turn.systemPrompt + (await describeImage(ocr, turn));
   const messages = await composeMessages({ messages: turn.messages });
-  const { runCalls } = createToolRunner(turn, report);
-  // The engine may ask for several at once, of which one may need what another writes.
-  const queue = createWorkQueue();
+  const execute = createGuardedExecutor(handleCalls(turn, report));
   let isNewPiece = true;
-  let error: string | undefined;
+  const ending: TurnEnding = {};
 
   async function executeTool(name: string, args: JsonRecord): Promise<string> {
-    const call = { name, arguments: args, textPosAtCall: report.textLength() };
-    const { outcomes } = await queue.run('tools', () => runCalls([call]));
+    const { result, isError } = await execute(name, args);
     isNewPiece = true;
-    const { text, isError } = outcomes[0]!;
+    const text = String(result);
     // Thrown, the engine tells the model that the tool has failed.
     if (isError) throw new Error(text);
     return text;
   }
 
   function onEvent(event: LocalChatEvent): void {
-    if (event.type === 'error') error = event.error;
+    if (event.type === 'error') ending.error = event.error;
+    if (event.type === 'done' && event.result?.truncated) ending.stopReason = 'truncated';
     if (event.type !== 'assistantText') return;
     report.addText({ text: event.text, isNewPiece });
     isNewPiece = false;
@@ -50,7 +48,7 @@ export async function playOnDeviceTurn(
   report.addUsage(NO_TOKENS);
   const prompt = system ? [{ role: 'system', content: system }, ...messages] : messages;
   await engine.chatStream(prompt, turn.tools, executeTool, onEvent, turn.signal);
-  return { error };
+  return ending;
 }
 
 /** Says why there is no such model. */

@@ -1,9 +1,14 @@
-import { BUDGET_NOTE, SYNTHESIS_NOTE } from '../../models/chat/tool-loop-notices.js';
-import type { PlayedRound, RoundAnswer, RoundRequest } from '../../models/model-rounds/model-round.js';
+import type {
+  PlayedRound,
+  ProposedToolCall,
+  RoundAnswer,
+  RoundRequest,
+} from '../../models/model-rounds/model-round.js';
 import { chooseOutputLimit } from '../../models/model-rounds/output-limit.js';
 import { explainEnding } from '../../models/model-rounds/read-answer.js';
+import { playToolLoop } from '../../models/tool-loop/tool-loop.js';
 import { askModel } from './ask-model.js';
-import { createToolRunner } from './tool-runner.js';
+import { handleCalls } from './run-tool.js';
 import { composeMessages } from './turn-messages.js';
 import type { TurnReport } from './turn-report.js';
 import type { StreamTurnOptions, TurnEnding } from './turn-types.js';
@@ -12,7 +17,6 @@ export type TurnModel = Pick<RoundRequest, 'thinking' | 'onSend'> & {
   playRound(request: RoundRequest): Promise<RoundAnswer>;
 };
 
-/** A model that never stops calling tools would cost the user's money without end. */
 const MAX_ROUNDS = 50;
 
 const CUT_NOTE =
@@ -25,45 +29,41 @@ export async function playTurn(
   report: TurnReport,
 ): Promise<TurnEnding> {
   const { model, systemPrompt, tools, signal } = turn;
-  const { runCalls } = createToolRunner(turn, report);
   const conversation = await composeMessages(turn);
   const rounds: PlayedRound[] = [];
-  let toolChoice: RoundRequest['toolChoice'] = turn.toolChoice ?? 'auto';
+  const placeOfCall = new Map<ProposedToolCall, number | undefined>();
+  let ending: TurnEnding = {};
 
-  for (;;) {
-    // Tools that ran when the turn was stopped have ended by now.
-    signal.throwIfAborted();
-    const request: RoundRequest = {
-      model,
-      system: [{ text: systemPrompt, isLasting: true }],
-      messages: [...conversation, ...rounds],
-      isConversationLasting: true,
-      tools,
-      toolChoice,
-      maxTokens: chooseOutputLimit({ model, thinking }),
-      thinking,
-      signal,
-      onSend: rounds.length === 0 ? onSend : undefined,
-    };
-    const { answer, calls } = await askModel(playRound, request, report);
-    const { stopReason } = answer;
-    if (calls.length === 0 || stopReason === 'refused' || toolChoice === 'none') {
-      return { stopReason, error: explainEnding(answer) };
-    }
-
-    const { outcomes, isStuck } = await runCalls(calls);
-    const isNextLast = rounds.length === MAX_ROUNDS - 2;
-    const notes = [
-      ...(stopReason === 'truncated' ? [CUT_NOTE] : []),
-      ...(isStuck ? [SYNTHESIS_NOTE] : isNextLast ? [BUDGET_NOTE] : []),
-    ];
-    const results = outcomes.map(({ text, images, isError }, index) => ({
-      call: answer.toolCalls[index]!,
-      result: text,
-      images,
-      isError,
-    }));
-    rounds.push({ answer, results, remarks: notes.join('\n\n') });
-    toolChoice = isStuck || isNextLast ? 'none' : 'auto';
-  }
+  const end = await playToolLoop({
+    async askModel(mayCallTools) {
+      const isFirst = rounds.length === 0;
+      const request: RoundRequest = {
+        model,
+        system: [{ text: systemPrompt, isLasting: true }],
+        messages: [...conversation, ...rounds],
+        isConversationLasting: true,
+        tools,
+        toolChoice: mayCallTools ? (isFirst && turn.toolChoice) || 'auto' : 'none',
+        maxTokens: chooseOutputLimit({ model, thinking }),
+        thinking,
+        signal,
+        onSend: isFirst ? onSend : undefined,
+      };
+      const { answer, places } = await askModel(playRound, request, report);
+      const { stopReason, toolCalls } = answer;
+      for (const [index, call] of toolCalls.entries()) placeOfCall.set(call, places[index]);
+      ending = { stopReason, error: explainEnding(answer) };
+      return { answer, calls: stopReason === 'refused' ? [] : toolCalls };
+    },
+    tellModel({ answer, results, remarks }) {
+      const notes = [...(answer.stopReason === 'truncated' ? [CUT_NOTE] : []), remarks];
+      rounds.push({ answer, results, remarks: notes.filter(Boolean).join('\n\n') });
+    },
+    ...handleCalls(turn, report, (call) => placeOfCall.get(call)),
+    // What is too long has been cut; what her own tools give, she needs whole.
+    limits: { steps: MAX_ROUNDS, endsWithAnswer: true, resultLength: Number.POSITIVE_INFINITY },
+    signal,
+  });
+  // Who has stopped the turn knows it.
+  return end === 'stopped' ? {} : ending;
 }

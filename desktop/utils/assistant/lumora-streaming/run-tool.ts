@@ -1,16 +1,18 @@
-import { cutText } from '../../../../src/shared/cut-text.js';
+import { shortenText } from '../../../../src/shared/cut-text.js';
 import type { ToolCallRecord } from '../../../../src/shared/lumora-turn.js';
 import { errorMessage } from '../../../../src/shared/unknown-values.js';
 import { contentToText } from '../../models/chat/chat-messages.js';
 import { type ImageBlock, isImageBlock } from '../../models/chat/image-parts.js';
 import { hasFailed } from '../../models/chat/tool-failure.js';
 import { takeToolImages } from '../../models/chat/tool-image.js';
+import type { ProposedToolCall } from '../../models/model-rounds/model-round.js';
+import type { CallHandling } from '../../models/tool-loop/call-runner.js';
 import type { TurnReport } from './turn-report.js';
 import type { StreamTurnOptions } from './turn-types.js';
 
-export type ToolRunners = Pick<StreamTurnOptions, 'executeTool' | 'onSpecialTool'>;
+type ToolRunners = Pick<StreamTurnOptions, 'executeTool' | 'onSpecialTool'>;
 
-export type ToolOutcome = { text: string; images: ImageBlock[]; isError: boolean };
+type ToolOutcome = { text: string; images: ImageBlock[]; isError: boolean };
 
 const MAX_RESULT_LENGTH = 60_000;
 const RESULT_CUT = '\n\n[truncated by lumora-streaming: original payload exceeded 60 KB]';
@@ -19,22 +21,33 @@ const RESULT_CUT = '\n\n[truncated by lumora-streaming: original payload exceede
 const MAX_SHOWN_LENGTH = 4000;
 const SHOWN_CUT = '\n\n[wire-truncated; full result retained server-side]';
 
-/** Runs a tool in front of the user's eyes. Never rejects: the model is told of a failure, and can react to it. */
-export async function runTool(
+/**
+ * Runs the assistant's tools in front of the user's eyes. A call stands at its place in the text: where it is not known,
+ * at the end.
+ */
+export function handleCalls(
   runners: ToolRunners,
   report: TurnReport,
-  call: Pick<ToolCallRecord, 'id' | 'name' | 'args' | 'textPosAtCall'>,
-): Promise<ToolOutcome> {
-  await report.startTool(call);
-  const outcome = await execute(runners, call);
-  await report.finishTool({
-    ...call,
-    result: shorten(outcome.text, MAX_SHOWN_LENGTH, SHOWN_CUT),
-    status: outcome.isError ? 'error' : 'success',
-  });
-  return outcome;
+  findPlace?: (call: ProposedToolCall) => number | undefined,
+): CallHandling {
+  return {
+    async runCall(call, id) {
+      const textPosAtCall = findPlace?.(call) ?? report.textLength();
+      const shown = { id, name: call.name, args: call.arguments, textPosAtCall };
+      await report.startTool(shown);
+      const { text, images, isError } = await execute(runners, shown);
+      await report.finishTool({
+        ...shown,
+        result: shortenText(text, MAX_SHOWN_LENGTH, SHOWN_CUT),
+        status: isError ? 'error' : 'success',
+      });
+      return { call, result: text, images, isError };
+    },
+    readsAgain: true,
+  };
 }
 
+/** Never rejects: the model is told of a failure, and can react to it. */
 async function execute(
   { executeTool, onSpecialTool }: ToolRunners,
   { name, args }: Pick<ToolCallRecord, 'name' | 'args'>,
@@ -49,7 +62,7 @@ async function execute(
     const { result, images } = takeToolImages(await executeTool(name, args));
     if (result === undefined || result === null) return fail('Tool error: the tool gave no result');
     return {
-      text: shorten(contentToText(result), MAX_RESULT_LENGTH, RESULT_CUT),
+      text: shortenText(contentToText(result), MAX_RESULT_LENGTH, RESULT_CUT),
       images: images.filter(isImageBlock),
       isError: hasFailed(result),
     };
@@ -60,8 +73,4 @@ async function execute(
 
 function fail(text: string): ToolOutcome {
   return { text, images: [], isError: true };
-}
-
-function shorten(text: string, length: number, mark: string): string {
-  return text.length > length ? cutText(text, length) + mark : text;
 }

@@ -5,6 +5,7 @@ import type { JsonRecord } from '../../../../src/shared/unknown-values.js';
 import type { ChatMessage } from '../../models/chat/chat-messages.js';
 import type { ImageBlock } from '../../models/chat/image-parts.js';
 import type { ToolDefinition } from '../../models/chat/tool-converters.js';
+import type { LocalText } from '../../models/local-models/local-inference-types.js';
 import type { RoundAnswer } from '../../models/model-rounds/model-round.js';
 import type { CompatibleServer } from '../../models/model-rounds/model-rounds.js';
 
@@ -39,7 +40,7 @@ export type StreamTurnOptions = {
  * One turn against a server on this machine that speaks like OpenAI. Unlike `StreamLumoraTurn` it rejects when the server
  * fails, so that the caller can have the turn played in another way.
  */
-export type StreamOpenAI = (options: StreamTurnOptions & CompatibleServer) => Promise<void>;
+export type StreamOpenAI = (options: StreamTurnOptions & CompatibleServer) => Promise<LocalText>;
 
 export type SpecialToolResult = {
   resultText: string;
@@ -62,7 +63,10 @@ export type StreamTurnResult = {
   textSeams: number;
   toolCalls: ToolCallRecord[];
   usage: TurnUsage;
-  /** How the last answer ended. Unknown for local models, and where the turn has failed or was stopped. */
+  /**
+   * How the last answer ended. Unknown where the turn has failed or was stopped; a local model's is known only where it
+   * was cut off.
+   */
   stopReason?: RoundAnswer['stopReason'];
   /**
    * Why there is no answer, or not all of it; no event has told it. With the stop reason `refused`, the model or its

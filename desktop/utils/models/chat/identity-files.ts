@@ -1,7 +1,10 @@
 import { dirname, join } from 'node:path';
 import { readIfPresent } from '../../../../src/backend/base/files/json-file.js';
 import { GENERA } from '../../../../src/shared/lumora-identity.js';
-import { isRecord, recordOf, textOf } from '../../../../src/shared/unknown-values.js';
+import { recordOf, textOf } from '../../../../src/shared/unknown-values.js';
+import { notesOf, openSelfNotes } from '../../assistant/lumora-identity/identity-notes.js';
+import { isActive, openKeystoneFile } from '../../assistant/lumora-identity/keystone-store.js';
+import { readMetadata } from '../../system/profiles/profile-metadata.js';
 
 /**
  * What Lumora has come to know about herself and her user. Reads anew each time: a tool may have added to it a moment ago.
@@ -11,36 +14,27 @@ export function createIdentityFiles({ memoryPath }: { memoryPath: string }) {
   const profileRoot = dirname(memoryPath);
 
   async function readBrief(): Promise<string> {
-    const { brief } = await readFields('lumora-identity-brief.json');
-    return textOf(brief);
+    const text = await readIfPresent(join(profileRoot, 'lumora-identity-brief.json'));
+    return textOf(recordOf(JSON.parse(text ?? '{}')).brief);
   }
 
   /** Superseded, retired and merged ones stay in the file as history. */
   async function readKeystones(): Promise<string[]> {
-    const { approved } = await readFields(join('memories', 'Lumora', 'keystones.json'));
-    if (!Array.isArray(approved)) return [];
-    return approved.flatMap((keystone: unknown) => {
-      if (!isRecord(keystone) || typeof keystone.content !== 'string') return [];
-      return !keystone.status || keystone.status === 'active' ? [keystone.content] : [];
-    });
+    const { value, state } = await openKeystoneFile(profileRoot).inspect();
+    if (state === 'lost') throw new Error('keystones.json is damaged');
+    return value.approved.filter(isActive).flatMap(({ content }) => content || []);
   }
 
   async function readUserName(): Promise<string> {
-    const { core_profile: profile } = await readFields('profile.json').catch(() => ({ core_profile: null }));
-    return (isRecord(profile) && typeof profile.name === 'string' && profile.name) || 'the user';
+    return textOf(recordOf(readMetadata(profileRoot)?.core_profile).name) || 'the user';
   }
 
   /** The families of models that have written notes about themselves. */
   async function readGenera(): Promise<string[]> {
-    const notes: Record<string, unknown> = await readFields('self-notes.json').catch(() => ({}));
-    return GENERA.filter((genus) => {
-      const ofGenus = notes[genus];
-      return Array.isArray(ofGenus) && ofGenus.length > 0;
-    });
-  }
-
-  async function readFields(name: string): Promise<Record<string, unknown>> {
-    return recordOf(JSON.parse((await readIfPresent(join(profileRoot, name))) ?? '{}'));
+    const notes = await openSelfNotes(profileRoot)
+      .read()
+      .catch(() => ({}));
+    return GENERA.filter((genus) => notesOf(notes, genus).length > 0);
   }
 
   return { readBrief, readKeystones, readUserName, readGenera };

@@ -31,3 +31,9 @@ export function createLumoraIdentity({ resolvedPaths, debugLog }: IdentityOption
     }
   };
 }
+
+/** The instructions for a text in Lumora's own voice. */
+export async function writeAsLumora(options: IdentityOptions, instructions: string): Promise<string> {
+  const identity = await createLumoraIdentity(options)([]);
+  return [identity, instructions].filter(Boolean).join('\n\n');
+}

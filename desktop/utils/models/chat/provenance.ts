@@ -1,6 +1,4 @@
-import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { isMissing } from '../../../../src/backend/base/files/json-file.js';
 import { cutText } from '../../../../src/shared/cut-text.js';
 import {
   AI_SOURCE_LABELS,
@@ -9,6 +7,7 @@ import {
   startOfProvenanceLine,
 } from '../../../../src/shared/provenance-line.js';
 import { isRecord, recordOf, textOf } from '../../../../src/shared/unknown-values.js';
+import { openUserIdentity } from '../../profile/profile-store/user-identity.js';
 import { joinText } from './chat-messages.js';
 
 // Tells what the user wrote from what an AI wrote in the user's place.
@@ -81,14 +80,11 @@ export function isExternalAgentRequest(req: { get(header: string): string | unde
 /** The name that the user gave, looked for in the profile's `profile` folder or in the profile itself. */
 export async function getUserDisplayName(folder: unknown): Promise<string | undefined> {
   if (typeof folder !== 'string' || folder === '') return undefined;
-  for (const path of [join(folder, 'identity.json'), join(folder, 'profile', 'identity.json')]) {
-    try {
-      const identity: unknown = JSON.parse(await readFile(path, 'utf8'));
-      const name = isRecord(identity) && typeof identity.name === 'string' ? identity.name.trim() : '';
-      if (name) return name;
-    } catch (error) {
-      if (!isMissing(error)) return undefined;
-    }
+  for (const profileDir of [folder, join(folder, 'profile')]) {
+    const identity = await openUserIdentity(profileDir)
+      .read()
+      .catch(() => null);
+    if (identity?.name.trim()) return identity.name.trim();
   }
   return undefined;
 }

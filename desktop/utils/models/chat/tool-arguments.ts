@@ -1,6 +1,6 @@
 import { cutText } from '../../../../src/shared/cut-text.js';
 import { errorMessage, isRecord } from '../../../../src/shared/unknown-values.js';
-import type { ProposedToolCall } from './tool-loop-guard.js';
+import type { ProposedToolCall } from '../model-rounds/model-round.js';
 
 const EXCERPT_LENGTH = 200;
 

@@ -1,13 +1,15 @@
 import { isRecord } from '../../../../src/shared/unknown-values.js';
+import type { ProposedToolCall, ToolResult } from '../model-rounds/model-round.js';
+import type { CallOutcome } from '../tool-loop/call-runner.js';
 import type { ChatMessage } from './chat-messages.js';
+import type { ImageBlock } from './image-parts.js';
+import { hasFailed } from './tool-failure.js';
 import { buildToolResultContinuation } from './tool-result-continuation.js';
 
 const NOTEBOOK_IMAGE_TOOL = 'fetch-notebook-image';
 
 /** Some others refuse the whole request over a picture. */
 const SEEING_MODEL = /^(claude|gemini|gpt)-/;
-
-export type FinishedToolCall = { name: string; args: unknown; result: unknown; images: unknown[] };
 
 /**
  * Parts a tool's result from the pictures hidden in it, so that no event, record or text ever carries a picture's data.
@@ -18,11 +20,18 @@ export function takeToolImages(result: unknown): { result: unknown; images: unkn
   return { result: shown, images: [images].flat() };
 }
 
-/** Hands a finished call back to the model, with the pictures that it can see. */
+/** What came of a call. Nobody has looked yet whether its pictures are whole. */
+export function toToolResult(call: ProposedToolCall, given: unknown): ToolResult & { images: ImageBlock[] } {
+  const { result, images } = takeToolImages(given);
+  return { call, result, images: images as ImageBlock[], isError: hasFailed(result) };
+}
+
+/** Hands a call back to the model as a message, with the pictures that it can see. */
 export function buildToolResultMessage(
   model: string,
-  { name, args, result, images }: FinishedToolCall,
+  { call: { name, arguments: args }, result, images = [], isRefused }: CallOutcome,
 ): ChatMessage {
+  if (isRefused) return { role: 'user', content: result };
   const text = buildToolResultContinuation(name, args, result);
   // Those of the notebook are for Claude alone.
   const isShown = name === NOTEBOOK_IMAGE_TOOL ? model.startsWith('claude-') : SEEING_MODEL.test(model);

@@ -1,4 +1,4 @@
-import type { RoundAnswer, RoundToolCall } from './model-round.js';
+import type { ProposedToolCall, RoundAnswer } from './model-round.js';
 
 /** How an answer ended, as far as the provider says. */
 export type Ending = Pick<RoundAnswer, 'refusal'> & {
@@ -25,7 +25,7 @@ export function finishAnswer({ stopReason, toolCalls, thoughts, usage, ...found 
 }
 
 /** Half the arguments may pass for all of them: libraries close them to valid JSON, and none at all are valid too. */
-function markHalfCall(calls: RoundToolCall[]): RoundToolCall[] {
+function markHalfCall(calls: ProposedToolCall[]): ProposedToolCall[] {
   const last = calls.at(-1);
   return last ? [...calls.slice(0, -1), { ...last, argsError: last.argsError ?? CUT_SHORT }] : calls;
 }

@@ -60,14 +60,14 @@ export type PlayedRound = {
 };
 
 export type ToolResult = {
-  call: RoundToolCall;
+  call: ProposedToolCall;
   /** What is no text goes out as JSON. */
   result: unknown;
   images?: ImageBlock[];
   isError?: boolean;
 };
 
-export type RoundToolCall = {
+export type ProposedToolCall = {
   /** Gemini gives none. */
   id?: string;
   name: string;
@@ -95,7 +95,7 @@ export type RoundAnswer = {
   /** What the model said, in the pieces that it came in. Some models put blank ones before their calls. */
   texts: string[];
   thoughts: string[];
-  toolCalls: RoundToolCall[];
+  toolCalls: ProposedToolCall[];
   stopReason: StopReason;
   /** With `refused`: the model's own words, or why the provider's filter ended the answer. */
   refusal?: { words: string } | { category: string };

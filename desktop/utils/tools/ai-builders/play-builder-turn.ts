@@ -1,9 +1,11 @@
 import type { BuilderEvent } from '../../../../src/shared/ai-builders.js';
 import { errorMessage, ownValue } from '../../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../../server/route-context.js';
-import type { RoundMessage, RoundToolCall, ToolResult } from '../../models/model-rounds/model-round.js';
+import { hasFailed } from '../../models/chat/tool-failure.js';
+import type { ProposedToolCall, RoundMessage, ToolResult } from '../../models/model-rounds/model-round.js';
 import { explainEnding } from '../../models/model-rounds/read-answer.js';
 import { holdsMask, MASKED_ARGUMENTS } from '../../models/redaction/mask-round.js';
+import { playToolLoop } from '../../models/tool-loop/tool-loop.js';
 import { logApiUsage } from '../../models/usage-log/log-api-usage.js';
 import { BUILDER_MODEL, type Builder, type BuilderTask } from './builder.js';
 import { toBuilderMessages } from './builder-conversation.js';
@@ -43,34 +45,19 @@ export async function playBuilderTurn(
   const runTool = createToolRunner(task, services);
   const startedAtMs = performance.now();
   const messages: RoundMessage[] = [...toBuilderMessages(turns, builder), { role: 'user', content: message }];
-
-  async function runCall(call: RoundToolCall): Promise<ToolResult> {
-    const id = call.id ?? `tool_${crypto.randomUUID()}`;
-    const { name, argsError } = call;
-    write({ type: 'tool-start', tool: { id, name, args: call.arguments } });
-    try {
-      if (argsError) throw new Error(CUT_CALL);
-      const result = (await runTool(call)) ?? null;
-      write({ type: 'tool-result', tool: { id, name }, status: 'success', result });
-      return { call, result };
-    } catch (error) {
-      const result = { error: errorMessage(error) };
-      write({ type: 'tool-result', tool: { id, name }, status: 'error', result });
-      return { call, result, isError: true };
-    }
-  }
-
   let lastText = '';
-  for (let calls = 0; calls < builder.maxCalls; calls++) {
+
+  async function askModel(mayCallTools: boolean) {
     const answer = await providers.playRound('anthropic', {
       model: BUILDER_MODEL,
       system: task.system,
       messages,
       tools: task.tools,
+      toolChoice: mayCallTools ? undefined : 'none',
       maxTokens: builder.maxOutputTokens,
       signal,
     });
-    const { model, contextVariant, usage, toolCalls } = answer;
+    const { model, contextVariant, usage, toolCalls: calls } = answer;
     void logApiUsage(usageLog, debugLog, {
       ...builder.usage,
       ...{ provider: 'anthropic', model, contextVariant, usage },
@@ -84,17 +71,41 @@ export async function playBuilderTurn(
     }
     const problem = explainEnding(answer);
     if (problem) throw new Error(problem);
-    if (toolCalls.length === 0) break;
-
-    const results: ToolResult[] = [];
-    for (const call of toolCalls) {
-      // One that runs is not cut short, but none begins for a reader who has left.
-      signal.throwIfAborted();
-      results.push(await runCall(call));
-    }
-    messages.push({ answer, results });
-    signal.throwIfAborted();
+    return { answer, calls };
   }
+
+  async function runCall(call: ProposedToolCall, id: string): Promise<ToolResult> {
+    const tool = { id, name: call.name };
+    write({ type: 'tool-start', tool: { ...tool, args: call.arguments } });
+    try {
+      const result = (await runTool(call)) ?? null;
+      write({ type: 'tool-result', tool, status: 'success', result });
+      return { call, result, isError: hasFailed(result) };
+    } catch (error) {
+      const result = { error: errorMessage(error) };
+      write({ type: 'tool-result', tool, status: 'error', result });
+      return { call, result, isError: true };
+    }
+  }
+
+  const end = await playToolLoop({
+    askModel,
+    tellModel: (round) => void messages.push(round),
+    runCall,
+    refuseCall({ id, call: { name, arguments: args }, action }) {
+      // That the model repeats itself is nothing to the user.
+      if (action !== 'argsError') return undefined;
+      const result = { error: CUT_CALL };
+      write({ type: 'tool-start', tool: { id, name, args } });
+      write({ type: 'tool-result', tool: { id, name }, status: 'error', result });
+      return result;
+    },
+    readsAgain: true,
+    limits: { steps: builder.maxCalls },
+    signal,
+    stopsBetweenTools: true,
+  });
+  if (end === 'stopped') return;
   const latencyMs = Math.round(performance.now() - startedAtMs);
   write({
     type: 'done',
@@ -105,7 +116,7 @@ export async function playBuilderTurn(
 function createToolRunner({ tools, ownTools }: BuilderTask, services: BuilderServices) {
   const { createGlobalExecuteTool, memoryManager, debugLog, projectIndexUtils, resolvedPaths } = services;
   const executeTool = createGlobalExecuteTool(memoryManager, debugLog, projectIndexUtils, resolvedPaths);
-  return async ({ name, arguments: args }: RoundToolCall): Promise<unknown> => {
+  return async ({ name, arguments: args }: ProposedToolCall): Promise<unknown> => {
     if (services.settingsManager.getSettings().redactPII && holdsMask(args))
       return { error: MASKED_ARGUMENTS };
     const runOwn = ownValue(ownTools, name);

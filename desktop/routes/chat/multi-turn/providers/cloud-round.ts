@@ -31,8 +31,6 @@ export async function askCloudModel(
   const notice = explainEnding(answer);
   if (notice) return { content: notice, failed: true };
   const truncated = isTextCut(answer);
-  // Nobody could tell from the JSON that its end is missing.
-  if (json && truncated) throw new Error('The answer was too long and broke off');
   const [content = ''] = texts;
   if (json && parseModelJson(content) === undefined) chat.debugLog('[chat] JSON asked for, text given');
   return { content, toolCall: toolCalls[0], truncated };

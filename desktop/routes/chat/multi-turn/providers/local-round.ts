@@ -13,7 +13,7 @@ export async function askLocalModel(chat: ChatToolkit, round: ChatRound): Promis
   const { system, messages, json, account } = round;
   const filename = await findFilename(localInference, round.model);
   if (!filename) return { content: NO_LOCAL_MODEL, failed: true };
-  const text = await chat.generateWithLocalModel({
+  const answer = await chat.generateWithLocalModel({
     localInference,
     filename,
     systemPrompt: system,
@@ -25,7 +25,7 @@ export async function askLocalModel(chat: ChatToolkit, round: ChatRound): Promis
     debugLog,
     tag: 'api/chat-local',
   });
-  if (text) return { content: text };
+  if (answer) return { content: answer.text, truncated: answer.isTruncated || undefined };
   return {
     content: `The local model "${filename}" produced no output — make sure it's downloaded under Tools > Local Models.`,
     failed: true,

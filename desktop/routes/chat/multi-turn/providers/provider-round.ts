@@ -13,8 +13,12 @@ const CLAUDE_STAND_IN = 'gpt-4o-mini';
 export async function runProviderRound(chat: ChatToolkit, round: ChatRound): Promise<ChatRoundResult> {
   const provider = findProvider(chat, round.model);
   if (!provider) throw new Error(describeMissingKey(round.model));
-  if (provider === 'local') return askLocalModel(chat, round);
-  return askCloudModel(chat, provider, { ...round, ...mask(provider, round) });
+  const answer = await (provider === 'local'
+    ? askLocalModel(chat, round)
+    : askCloudModel(chat, provider, { ...round, ...mask(provider, round) }));
+  // Nobody could tell from the JSON that its end is missing.
+  if (round.json && answer.truncated) throw new Error('The answer was too long and broke off');
+  return answer;
 }
 
 /** Whatever the settings say: they have had their own masking done. */

@@ -10,10 +10,11 @@ const SCHEMA = { type: 'object', properties: { bio: { type: 'string' } }, requir
 
 const waits: number[] = [];
 const clock = createTestClock();
-const local: { text: string | null; requests: Parameters<GenerateWithLocalModel>[0][] } = {
-  text: null,
-  requests: [],
-};
+const local: {
+  text: string | null;
+  isTruncated: boolean;
+  requests: Parameters<GenerateWithLocalModel>[0][];
+} = { text: null, isTruncated: false, requests: [] };
 
 const chat = await startChatServer(
   { 'memory-search': (args) => ({ found: args }), 'notes.find': () => ({}) },
@@ -28,7 +29,7 @@ const chat = await startChatServer(
     },
     generateWithLocalModel: async (request) => {
       local.requests.push(request);
-      return local.text;
+      return local.text === null ? null : { text: local.text, isTruncated: local.isTruncated };
     },
     localInference: {
       getStatus: async () => ({ initialized: true, loaded: true, gpu: false, modelName: 'loaded.gguf' }),
@@ -41,7 +42,7 @@ const defaults = { ...settings };
 beforeEach(() => {
   Object.assign(settings, defaults, { preferredModel: 'claude-sonnet-5' });
   provider.reset();
-  local.text = null;
+  Object.assign(local, { text: null, isTruncated: false });
   for (const list of [waits, local.requests, savedTurns, usageRecords]) list.length = 0;
 });
 
@@ -216,6 +217,14 @@ test('where the settings name no local model, the one that is loaded writes', as
   local.text = 'You are Ada.';
   expect(await ask({ model: 'local:*' })).toMatchObject({ fullText: 'You are Ada.' });
   expect(local.requests).toMatchObject([{ filename: 'loaded.gguf' }]);
+});
+
+test('an answer that a local model broke off says so, and half a JSON text is none', async () => {
+  Object.assign(local, { text: '{"bio":"Ada', isTruncated: true });
+  const model = 'local:tiny.gguf';
+  expect(await ask({ model })).toMatchObject({ fullText: '{"bio":"Ada', truncated: true });
+  const failure = { failed: true, error: 'The answer was too long and broke off' };
+  expect(await ask({ model, jsonMode: true })).toMatchObject(failure);
 });
 
 test('a silent local model is a failure that the user can read', async () => {

@@ -4,12 +4,7 @@ import {
 } from '../../../../utils/models/chat/anthropic-helpers.js';
 import { joinSystemTexts, withoutSystemMessages } from '../../../../utils/models/chat/chat-messages.js';
 import { NO_TEXT_NOTICE } from '../../../../utils/models/chat/no-text-notice.js';
-import type {
-  Effort,
-  RoundAnswer,
-  RoundToolCall,
-  ToolResult,
-} from '../../../../utils/models/model-rounds/model-round.js';
+import type { Effort, RoundAnswer, RoundMessage } from '../../../../utils/models/model-rounds/model-round.js';
 import { chooseOutputLimit } from '../../../../utils/models/model-rounds/output-limit.js';
 import { joinTexts } from '../../../../utils/models/model-rounds/read-answer.js';
 import { redactPIIMessages } from '../../../../utils/models/redaction/redact-pii.js';
@@ -21,7 +16,7 @@ import {
   readMaxTokens,
   toTextTurn,
 } from '../direct-chat.js';
-import { guardArguments, runTool } from '../request-tools.js';
+import { countRunTools, playToolRounds } from '../tool-rounds.js';
 
 const MAX_OUTPUT_TOKENS = 16_384;
 const MAX_OUTPUT_TOKENS_WITH_THINKING = 64_000;
@@ -35,7 +30,7 @@ export function createClaudeChatRoute(chat: ChatToolkit) {
 
 async function answer(chat: ChatToolkit, request: DirectRequest): Promise<void> {
   // Masked here whatever the settings say; only the system text follows them.
-  const messages = redactPIIMessages(withoutSystemMessages(request.messages));
+  const messages: RoundMessage[] = redactPIIMessages(withoutSystemMessages(request.messages));
   const round = {
     system: joinSystemTexts(request.messages),
     messages,
@@ -51,16 +46,18 @@ async function answer(chat: ChatToolkit, request: DirectRequest): Promise<void> 
   }
   // Models sometimes call the word "tool" itself.
   const calls = first.toolCalls.filter(({ name }) => name && name !== 'tool').slice(0, request.maxToolCalls);
-  if (calls.length === 0) return;
   try {
-    const results = await runTools(request, calls);
-    const followUp = await askModel(chat, request, {
-      ...round,
-      messages: [...messages, { answer: first, results }],
-      maxTokens: chooseOutputLimit({ model: request.model }),
+    await playToolRounds(request, messages, {
+      opening: { answer: first, calls },
+      limits: { steps: 2 },
+      async askModel() {
+        const maxTokens = chooseOutputLimit({ model: request.model });
+        const followUp = await askModel(chat, request, { ...round, maxTokens });
+        const closing = joinTexts(followUp, '\n') || describeEnd(request, followUp);
+        if (closing) request.turns.push(toTextTurn(closing));
+        return { answer: followUp, calls: [] };
+      },
     });
-    const closing = joinTexts(followUp, '\n') || describeEnd(request, results.length, followUp);
-    if (closing) request.turns.push(toTextTurn(closing));
   } catch {
     // What the tools did stands, so the caller has to hear of it.
     chat.debugLog('[claude-chat] no answer after the tools');
@@ -80,21 +77,10 @@ function chooseGeneration({ model, generation }: DirectRequest) {
   };
 }
 
-async function runTools(request: DirectRequest, calls: RoundToolCall[]): Promise<ToolResult[]> {
-  const results: ToolResult[] = [];
-  for (const call of calls) {
-    const { name, arguments: args, argsError } = call;
-    const outcome = await runTool(guardArguments(request.executeTool, argsError), name, args);
-    const { result, images, status } = outcome;
-    const timestamp = new Date().toISOString();
-    request.turns.push({ type: 'toolCall', name, arguments: args, result, status, timestamp });
-    results.push({ call, result, images, isError: status === 'error' });
-  }
-  return results;
-}
-
 /** Stands for a text that the model did not write. Empty when it wanted more tools, which it does not get. */
-function describeEnd({ maxToolCalls }: DirectRequest, ran: number, { toolCalls }: RoundAnswer): string {
+function describeEnd(request: DirectRequest, { toolCalls }: RoundAnswer): string {
+  const { maxToolCalls } = request;
+  const ran = countRunTools(request);
   const isAtLimit = ran >= maxToolCalls;
   if (!isAtLimit && toolCalls.length > 0) return '';
   const limit = isAtLimit ? ` (max tool calls reached: ${maxToolCalls})` : '';

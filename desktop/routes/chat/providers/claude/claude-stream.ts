@@ -4,10 +4,10 @@ import {
   withoutSystemMessages,
 } from '../../../../utils/models/chat/chat-messages.js';
 import { buildSystemAnchor } from '../../../../utils/models/chat/system-anchor.js';
-import type { RoundMessage, ToolResult } from '../../../../utils/models/model-rounds/model-round.js';
+import type { RoundMessage } from '../../../../utils/models/model-rounds/model-round.js';
 import type { ChatToolkit } from '../../chat-toolkit.js';
 import { createProviderStreamRoute } from '../stream-route.js';
-import { askModel, runStreamedTool, type StreamTurn, sayAnswer, sayStepsUsedUp } from '../stream-turn.js';
+import { askModel, playStreamedRounds, type StreamTurn, sayAnswer } from '../stream-turn.js';
 
 /** Each may be followed by tools. */
 const MAX_MODEL_CALLS = 6;
@@ -24,21 +24,20 @@ async function answer(chat: ChatToolkit, turn: StreamTurn): Promise<void> {
   const prompt = prependSystemText(turn.messages, buildSystemAnchor(turn.tools));
   const messages: RoundMessage[] = withoutSystemMessages(prompt);
 
-  for (let calls = 0; calls < MAX_MODEL_CALLS; calls++) {
-    const answer = await askModel(chat, turn, {
-      system: [{ text: joinSystemTexts(prompt), isLasting: true }],
-      messages,
-      maxTokens: MAX_OUTPUT_TOKENS,
-      thinking: showsThinking ? 'shown' : undefined,
-    });
-    const thoughts = answer.thoughts.join('\n\n');
-    if (thoughts) turn.write({ type: 'thinking', text: thoughts });
-    if (!sayAnswer(turn, answer, '\n\n')) return;
-    if (turn.toolMode === 'none' || answer.toolCalls.length === 0) return;
-
-    const results: ToolResult[] = [];
-    for (const call of answer.toolCalls) results.push(await runStreamedTool(turn, call));
-    messages.push({ answer, results });
-  }
-  sayStepsUsedUp(turn);
+  await playStreamedRounds(turn, {
+    limits: { steps: MAX_MODEL_CALLS },
+    async askModel(mayCallTools) {
+      const answer = await askModel(chat, turn, {
+        system: [{ text: joinSystemTexts(prompt), isLasting: true }],
+        messages,
+        toolChoice: mayCallTools ? undefined : 'none',
+        maxTokens: MAX_OUTPUT_TOKENS,
+        thinking: showsThinking ? 'shown' : undefined,
+      });
+      const thoughts = answer.thoughts.join('\n\n');
+      if (thoughts) turn.write({ type: 'thinking', text: thoughts });
+      return { answer, calls: sayAnswer(turn, answer, '\n\n') ? answer.toolCalls : [] };
+    },
+    tellModel: (round) => void messages.push(round),
+  });
 }

@@ -1,19 +1,19 @@
 import { buildToolResultContinuation } from '../../../../utils/models/chat/tool-result-continuation.js';
 import type {
+  PlayedRound,
+  ProposedToolCall,
   RoundAnswer,
-  RoundToolCall,
   ToolResult,
 } from '../../../../utils/models/model-rounds/model-round.js';
+import type { CallOutcome } from '../../../../utils/models/tool-loop/call-runner.js';
+import type { FinishedRound } from '../../../../utils/models/tool-loop/tool-loop.js';
 import { findBuiltInTool } from '../../../../utils/tools/catalogue/built-in-tools.js';
 import { runStreamedTool, type StreamTurn } from '../stream-turn.js';
 import { parsePseudoCalls } from './pseudo-calls.js';
 import { completeSearch } from './search-query.js';
 
-/** Narrated: the model only wrote the call into its text. */
-export type GeminiCall = { call: RoundToolCall; isNarrated: boolean };
-
-/** What the model is told after its answer, while the calls run. */
-export type ToldResults = { results: ToolResult[]; remarks: unknown[] };
+/** A call that the model only wrote into its text. */
+type NarratedCall = ProposedToolCall & { isNarrated: true };
 
 /**
  * They read on this computer and change nothing. Whatever is not named here could do harm when the model only quotes the
@@ -50,33 +50,52 @@ const NARRATED_CALL_ERROR =
   'This tool does not run for a call that is written as text, since it may be a quotation. Use functionCall.';
 
 /** All that one answer asks for, the real calls first. */
-export function listCalls({ toolCalls }: RoundAnswer, text: string): GeminiCall[] {
-  return [
-    ...toolCalls.map((call) => ({ call, isNarrated: false })),
-    ...parsePseudoCalls(text).map(({ name, args }) => ({
-      call: { name, arguments: args },
-      isNarrated: true,
-    })),
-  ];
+export function listCalls({ toolCalls }: RoundAnswer, text: string): ProposedToolCall[] {
+  const narrated = parsePseudoCalls(text).map(
+    ({ name, args }): NarratedCall => ({ name, arguments: args, isNarrated: true }),
+  );
+  return [...toolCalls, ...narrated];
 }
 
-/** Runs a call, and adds what the model is told of it. */
 export async function runGeminiCall(
   turn: StreamTurn,
-  { call, isNarrated }: GeminiCall,
-  told: ToldResults,
+  call: ProposedToolCall,
+  id: string,
   question: string,
-): Promise<void> {
+): Promise<ToolResult> {
   const { name } = call;
   const args = name === 'memory-search' ? completeSearch(call.arguments, question) : call.arguments;
-  const isRefused = isNarrated && !LOCAL_READ_TOOLS.has(findBuiltInTool(name)?.name ?? '');
+  const isRefused = isNarrated(call) && !LOCAL_READ_TOOLS.has(findBuiltInTool(name)?.name ?? '');
   const executeTool = isRefused ? async () => ({ error: NARRATED_CALL_ERROR }) : turn.executeTool;
-  const outcome = await runStreamedTool(turn, { ...call, arguments: args }, executeTool);
-  if (!isNarrated) {
-    told.results.push({ ...outcome, call });
-    return;
-  }
-  // The provider takes a function response only for a call of its own.
-  const text = buildToolResultContinuation(name, args, outcome.result);
-  told.remarks.push({ type: 'text', text }, ...(outcome.images ?? []));
+  const outcome = await runStreamedTool(turn, { ...call, arguments: args }, id, executeTool);
+  return { ...outcome, call };
+}
+
+/** The provider takes a function response only for a call of its own, so that others are answered as text. */
+export function toGeminiRound({ answer, results, remarks }: FinishedRound<RoundAnswer>): PlayedRound {
+  return {
+    answer,
+    results: results.filter(({ call }) => !isNarrated(call)),
+    remarks: [
+      ...results.filter(({ call }) => isNarrated(call)).flatMap(toParts),
+      ...(remarks ? [toTextPart(remarks)] : []),
+    ],
+  };
+}
+
+function toParts({
+  call: { name, arguments: args },
+  result,
+  images = [],
+  isRefused,
+}: CallOutcome): unknown[] {
+  return [toTextPart(isRefused ? result : buildToolResultContinuation(name, args, result)), ...images];
+}
+
+function toTextPart(text: unknown) {
+  return { type: 'text', text };
+}
+
+function isNarrated(call: ProposedToolCall): boolean {
+  return 'isNarrated' in call;
 }

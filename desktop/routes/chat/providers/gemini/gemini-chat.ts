@@ -2,7 +2,7 @@ import { readState } from '../../../../utils/models/model-rounds/conversation.js
 import type {
   RoundAnswer,
   RoundMessage,
-  RoundToolCall,
+  RoundRequest,
 } from '../../../../utils/models/model-rounds/model-round.js';
 import type { ChatToolkit } from '../../chat-toolkit.js';
 import {
@@ -12,7 +12,7 @@ import {
   readMaxTokens,
   toTextTurn,
 } from '../direct-chat.js';
-import { guardArguments, runTool } from '../request-tools.js';
+import { countRunTools, playToolRounds } from '../tool-rounds.js';
 import { toReadableMessages } from './gemini-messages.js';
 
 const MAX_OUTPUT_TOKENS = 16_384;
@@ -30,11 +30,12 @@ export function createGeminiChatRoute(chat: ChatToolkit) {
 async function answer(chat: ChatToolkit, request: DirectRequest): Promise<void> {
   const messages: RoundMessage[] = toReadableMessages(request);
   const limits = { fallback: MAX_OUTPUT_TOKENS, max: MAX_REQUESTED_TOKENS };
-  const first = await ask(chat, request, messages, readMaxTokens(request.generation, limits));
+  const maxTokens = readMaxTokens(request.generation, limits);
+  const first = await ask(chat, request, { messages, maxTokens });
   const closing =
     request.toolMode === 'none' || first.toolCalls.length === 0
       ? findText(first)
-      : await playToolRounds(chat, request, messages, first);
+      : await answerWithTools(chat, request, messages, first);
   request.turns.push(toTextTurn(closing));
 }
 
@@ -42,10 +43,9 @@ async function answer(chat: ChatToolkit, request: DirectRequest): Promise<void> 
 async function ask(
   chat: ChatToolkit,
   request: DirectRequest,
-  messages: RoundMessage[],
-  maxTokens: number,
+  round: Pick<RoundRequest, 'messages' | 'maxTokens' | 'toolChoice'>,
 ): Promise<RoundAnswer> {
-  const answer = await askModel(chat, request, { messages, maxTokens });
+  const answer = await askModel(chat, request, round);
   const { content } = readState(answer, 'google');
   if (!content) throw new Error('Invalid Gemini response: missing candidates or content');
   if (!Array.isArray(content.parts))
@@ -54,38 +54,33 @@ async function ask(
 }
 
 /** Gives the text that closes the turn: the model's, or one that stands for it. */
-async function playToolRounds(
+async function answerWithTools(
   chat: ChatToolkit,
   request: DirectRequest,
   messages: RoundMessage[],
   first: RoundAnswer,
 ): Promise<string> {
   const maxToolCalls = Math.min(request.maxToolCalls, MAX_TOOL_CALLS);
-  let answer = first;
-  let ran = 0;
-  for (let call = first.toolCalls[0]; call; call = answer.toolCalls[0]) {
-    const result = await runCall(request, call);
-    ran += 1;
-    if (ran === maxToolCalls) return `(Reached maximum of ${maxToolCalls} tool calls per roundtable turn)`;
-    messages.push({ answer, results: [result] });
-    try {
-      answer = await ask(chat, request, messages, MAX_FOLLOW_UP_TOKENS);
-    } catch {
-      // What the tools did stands, so the caller has to hear of it.
-      return `(${ran} tool(s) executed successfully, but follow-up response was invalid)`;
+  let text = '';
+  try {
+    const end = await playToolRounds(request, messages, {
+      opening: { answer: first, calls: first.toolCalls.slice(0, 1) },
+      limits: { toolCalls: maxToolCalls },
+      async askModel(mayCallTools) {
+        const toolChoice = mayCallTools ? undefined : 'none';
+        const answer = await ask(chat, request, { messages, toolChoice, maxTokens: MAX_FOLLOW_UP_TOKENS });
+        text = findText(answer);
+        return { answer, calls: text ? [] : answer.toolCalls.slice(0, 1) };
+      },
+    });
+    if (end === 'out-of-tool-calls') {
+      return `(Reached maximum of ${maxToolCalls} tool calls per roundtable turn)`;
     }
-    const text = findText(answer);
-    if (text) return text;
+  } catch {
+    // What the tools did stands, so the caller has to hear of it.
+    return `(${countRunTools(request)} tool(s) executed successfully, but follow-up response was invalid)`;
   }
-  return `(${ran} tool(s) executed successfully)`;
-}
-
-async function runCall(request: DirectRequest, call: RoundToolCall) {
-  const { name: toolName, arguments: toolArgs, argsError } = call;
-  const outcome = await runTool(guardArguments(request.executeTool, argsError), toolName, toolArgs);
-  const { result: toolResult, images, status } = outcome;
-  request.turns.push({ type: 'toolCall', toolName, toolArgs, toolResult, status });
-  return { call, result: toolResult, images };
+  return text || `(${countRunTools(request)} tool(s) executed successfully)`;
 }
 
 /** The first text is the answer. */

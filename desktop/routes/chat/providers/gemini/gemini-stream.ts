@@ -3,8 +3,8 @@ import type { RoundAnswer, RoundMessage } from '../../../../utils/models/model-r
 import { joinTexts } from '../../../../utils/models/model-rounds/read-answer.js';
 import type { ChatToolkit } from '../../chat-toolkit.js';
 import { createProviderStreamRoute } from '../stream-route.js';
-import { askModel, type StreamTurn, sayAnswer, sayStepsUsedUp } from '../stream-turn.js';
-import { type GeminiCall, listCalls, runGeminiCall, type ToldResults } from './gemini-calls.js';
+import { askModel, playStreamedRounds, type StreamTurn, sayAnswer } from '../stream-turn.js';
+import { listCalls, runGeminiCall, toGeminiRound } from './gemini-calls.js';
 import { toReadableMessages } from './gemini-messages.js';
 import { EMPTY_REPLY_NUDGE, FIRST_STEP_NUDGE, TOOL_GUIDANCE, TOOL_PREAMBLE } from './prompt-texts.js';
 import { findQuestion } from './search-query.js';
@@ -21,44 +21,43 @@ export function createGeminiStreamRoute(chat: ChatToolkit) {
 }
 
 async function answer(chat: ChatToolkit, turn: StreamTurn): Promise<void> {
-  const hasTools = turn.toolMode !== 'none';
   const question = findQuestion(turn.messages);
   const messages: RoundMessage[] = toReadableMessages(turn);
-  if (hasTools) messages.unshift(toUserMessage(TOOL_PREAMBLE));
-  const pending: GeminiCall[] = [];
-  let told: ToldResults = { results: [], remarks: [] };
+  if (turn.toolMode !== 'none') messages.unshift(toUserMessage(TOOL_PREAMBLE));
+  let isFirst = true;
 
-  for (let step = 1; step <= MAX_STEPS; step++) {
-    if (pending.length === 0) {
-      let answer: RoundAnswer;
-      try {
-        answer = await ask(chat, turn, messages);
-      } catch (error) {
-        closeFailedTurn(turn, chat.describeFailure(error) || 'Unknown error');
-        return;
-      }
-      const text = joinTexts(answer, '\n');
-      const nudge = answer.stopReason === 'complete' && chooseNudge(turn, text, step);
-      if (nudge) {
-        messages.push(toUserMessage(nudge));
-        continue;
-      }
-      if (!sayAnswer(turn, answer, '\n') || !hasTools) return;
-      pending.push(...listCalls(answer, text));
-      if (pending.length === 0) return;
-      told = { results: [], remarks: [] };
-      messages.push({ answer, ...told });
-    }
-    await runGeminiCall(turn, pending.shift()!, told, question);
+  try {
+    await playStreamedRounds(turn, {
+      limits: { steps: MAX_STEPS, toolsPerStep: 1 },
+      async askModel(mayCallTools) {
+        const answer = await ask(chat, turn, messages, mayCallTools);
+        const text = joinTexts(answer, '\n');
+        const nudge = answer.stopReason === 'complete' && chooseNudge(turn, text, isFirst);
+        isFirst = false;
+        if (nudge) {
+          messages.push(toUserMessage(nudge));
+          return 'again';
+        }
+        return { answer, calls: sayAnswer(turn, answer, '\n') ? listCalls(answer, text) : [] };
+      },
+      tellModel: (round) => void messages.push(toGeminiRound(round)),
+      runCall: (call, id) => runGeminiCall(turn, call, id, question),
+    });
+  } catch (error) {
+    closeFailedTurn(turn, chat.describeFailure(error) || 'Unknown error');
   }
-  sayStepsUsedUp(turn);
 }
 
-function ask(chat: ChatToolkit, turn: StreamTurn, messages: RoundMessage[]): Promise<RoundAnswer> {
+function ask(
+  chat: ChatToolkit,
+  turn: StreamTurn,
+  messages: RoundMessage[],
+  mayCallTools: boolean,
+): Promise<RoundAnswer> {
   return askModel(chat, turn, {
     system: `${buildSystemAnchor(turn.tools)}\n\n${TOOL_GUIDANCE}`,
     messages,
-    toolChoice: turn.toolMode === 'none' ? 'none' : 'auto',
+    toolChoice: mayCallTools && turn.toolMode !== 'none' ? 'auto' : 'none',
     maxTokens: MAX_OUTPUT_TOKENS,
     temperature: TEMPERATURE,
   });
@@ -69,9 +68,9 @@ function toUserMessage(content: string): RoundMessage {
 }
 
 /** What the model is asked to do instead of an answer that calls no tool, if that is not good enough. */
-function chooseNudge({ toolMode }: StreamTurn, text: string, step: number): string | undefined {
+function chooseNudge({ toolMode }: StreamTurn, text: string, isFirst: boolean): string | undefined {
   if (!text) return EMPTY_REPLY_NUDGE;
-  return step === 1 && toolMode !== 'none' && toolMode !== 'force' ? FIRST_STEP_NUDGE : undefined;
+  return isFirst && toolMode !== 'none' && toolMode !== 'force' ? FIRST_STEP_NUDGE : undefined;
 }
 
 /** The answer is closed all the same, with what there is of it. */

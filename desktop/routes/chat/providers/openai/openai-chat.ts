@@ -1,12 +1,7 @@
 import type { ProcessedTurn } from '../../../../../src/shared/chat-reply.js';
 import { cutText } from '../../../../../src/shared/cut-text.js';
 import { NO_TEXT_NOTICE } from '../../../../utils/models/chat/no-text-notice.js';
-import type {
-  RoundAnswer,
-  RoundMessage,
-  RoundToolCall,
-  ToolResult,
-} from '../../../../utils/models/model-rounds/model-round.js';
+import type { RoundAnswer, RoundMessage } from '../../../../utils/models/model-rounds/model-round.js';
 import { joinTexts } from '../../../../utils/models/model-rounds/read-answer.js';
 import type { ChatToolkit } from '../../chat-toolkit.js';
 import {
@@ -17,7 +12,7 @@ import {
   toTextTurn,
 } from '../direct-chat.js';
 import { PROVIDER_ROUTES } from '../provider-routes.js';
-import { guardArguments, runTool } from '../request-tools.js';
+import { playToolRounds } from '../tool-rounds.js';
 import { toReadableMessages } from './openai-messages.js';
 
 const MAX_OUTPUT_TOKENS = 8000;
@@ -51,7 +46,7 @@ async function answer(chat: ChatToolkit, request: DirectRequest): Promise<void> 
   }
 
   try {
-    turns.push(toTextTurn(await playToolRounds(chat, request, messages, first)));
+    turns.push(toTextTurn(await answerWithTools(chat, request, messages, first)));
   } catch {
     // What the tools did stands, so the caller has to hear of it.
     chat.debugLog(`[${PROVIDER_ROUTES[provider].path.slice(1)}] no answer after the tools`);
@@ -60,40 +55,29 @@ async function answer(chat: ChatToolkit, request: DirectRequest): Promise<void> 
 }
 
 /** Gives the text that closes the turn: the model's, or one that stands for it. */
-async function playToolRounds(
+async function answerWithTools(
   chat: ChatToolkit,
   request: DirectRequest,
   messages: RoundMessage[],
   first: RoundAnswer,
 ): Promise<string> {
   const { maxToolCalls } = request;
-  let answer = first;
-  let callsLeft = maxToolCalls;
-  for (let round = 0; ; round++) {
-    const calls = answer.toolCalls.slice(0, callsLeft);
-    callsLeft -= calls.length;
-    const results = await runTools(request, calls);
-    if (callsLeft === 0) return `(Reached maximum of ${maxToolCalls} tool calls per roundtable turn)`;
-    if (round === MAX_ROUNDS) return `${summarizeCalls(request, describeCall)} (max rounds reached)`;
-
-    messages.push({ answer, results });
-    answer = await askModel(chat, request, { messages, maxTokens: MAX_OUTPUT_TOKENS });
-    const text = joinTexts(answer, '\n\n');
-    if (text) return text;
-    if (answer.toolCalls.length === 0) return summarizeCalls(request, describeCallWithArguments);
+  let text = '';
+  const end = await playToolRounds(request, messages, {
+    opening: { answer: first, calls: first.toolCalls },
+    limits: { steps: 1 + MAX_ROUNDS, toolCalls: maxToolCalls },
+    async askModel(mayCallTools) {
+      const toolChoice = mayCallTools ? undefined : 'none';
+      const answer = await askModel(chat, request, { messages, toolChoice, maxTokens: MAX_OUTPUT_TOKENS });
+      text = joinTexts(answer, '\n\n');
+      return { answer, calls: text ? [] : answer.toolCalls };
+    },
+  });
+  if (end === 'out-of-tool-calls') {
+    return `(Reached maximum of ${maxToolCalls} tool calls per roundtable turn)`;
   }
-}
-
-async function runTools(request: DirectRequest, calls: RoundToolCall[]): Promise<ToolResult[]> {
-  const results: ToolResult[] = [];
-  for (const call of calls) {
-    const { name: toolName, arguments: toolArgs, argsError } = call;
-    const outcome = await runTool(guardArguments(request.executeTool, argsError), toolName, toolArgs);
-    const { result: toolResult, images, status } = outcome;
-    request.turns.push({ type: 'toolCall', toolName, toolArgs, toolResult, status });
-    results.push({ call, result: toolResult, images });
-  }
-  return results;
+  if (end === 'out-of-steps') return `${summarizeCalls(request, describeCall)} (max rounds reached)`;
+  return text || summarizeCalls(request, describeCallWithArguments);
 }
 
 function summarizeCalls({ turns }: DirectRequest, describe: (call: ToolCallTurn) => string): string {

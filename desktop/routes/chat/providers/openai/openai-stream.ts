@@ -4,15 +4,11 @@ import {
   prependSystemText,
 } from '../../../../utils/models/chat/chat-messages.js';
 import { buildSystemAnchor } from '../../../../utils/models/chat/system-anchor.js';
-import type {
-  PlayedRound,
-  RoundMessage,
-  RoundToolCall,
-} from '../../../../utils/models/model-rounds/model-round.js';
+import type { RoundMessage } from '../../../../utils/models/model-rounds/model-round.js';
 import type { ChatToolkit } from '../../chat-toolkit.js';
 import type { ExecuteRequestTool } from '../../local-services.js';
 import { createProviderStreamRoute } from '../stream-route.js';
-import { askModel, runStreamedTool, type StreamTurn, sayAnswer, sayStepsUsedUp } from '../stream-turn.js';
+import { askModel, playStreamedRounds, runStreamedTool, type StreamTurn, sayAnswer } from '../stream-turn.js';
 import { toReadableMessages } from './openai-messages.js';
 
 /** Calls of the model and of tools together. */
@@ -33,24 +29,17 @@ export function createOpenAIStreamRoute(chat: ChatToolkit, provider: 'openai' | 
 async function answer(chat: ChatToolkit, turn: StreamTurn): Promise<void> {
   const executeTool = withDocumentsTip(turn);
   const messages: RoundMessage[] = toReadableMessages(composePrompt(turn));
-  const pending: RoundToolCall[] = [];
-  let results: PlayedRound['results'] = [];
 
-  for (let step = 0; step < MAX_STEPS; step++) {
-    const call = pending.shift();
-    if (call) {
-      results.push(await runStreamedTool(turn, call, executeTool));
-      continue;
-    }
-
-    const answer = await askModel(chat, turn, { messages, maxTokens: MAX_OUTPUT_TOKENS });
-    if (!sayAnswer(turn, answer, '\n\n')) return;
-    if (turn.toolMode === 'none' || answer.toolCalls.length === 0) return;
-    results = [];
-    messages.push({ answer, results });
-    pending.push(...answer.toolCalls);
-  }
-  sayStepsUsedUp(turn);
+  await playStreamedRounds(turn, {
+    limits: { steps: MAX_STEPS, toolsPerStep: 0 },
+    async askModel(mayCallTools) {
+      const toolChoice = mayCallTools ? undefined : 'none';
+      const answer = await askModel(chat, turn, { messages, toolChoice, maxTokens: MAX_OUTPUT_TOKENS });
+      return { answer, calls: sayAnswer(turn, answer, '\n\n') ? answer.toolCalls : [] };
+    },
+    tellModel: (round) => void messages.push(round),
+    runCall: (call, id) => runStreamedTool(turn, call, id, executeTool),
+  });
 }
 
 function composePrompt({ messages, toolMode, tools }: StreamTurn): ChatMessage[] {

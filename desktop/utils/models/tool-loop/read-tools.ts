@@ -38,6 +38,14 @@ export const DEFAULT_READ_TOOLS: ReadonlySet<string> = new Set([
   'analyze-code-security',
   'assess-risk-level',
 
+  'conversation-search',
+  'conversation-summaries',
+  'memory-info',
+  'profile-get',
+  'profile-questions',
+  'project-list',
+  'search_files',
+
   'screenshot_current_view',
   'search_global_chats',
   'read_own_thinking',

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { JsonRecord } from '../../../../src/shared/unknown-values.js';
-import { createToolLoopGuard, type ProposedToolCall, toolSignature } from './tool-loop-guard.js';
+import type { ProposedToolCall } from '../model-rounds/model-round.js';
+import { createToolLoopGuard, toolSignature } from './tool-loop-guard.js';
 import { buildArgsErrorNotice, buildBlockNotice, buildReplayNotice } from './tool-loop-notices.js';
 
 const call = (name: string, args: JsonRecord = {}, argsError?: string): ProposedToolCall => ({
@@ -33,6 +34,11 @@ test.each<[string, ProposedToolCall[][], string[]]>([
     ['execute', 'execute'],
   ],
   ['a write lets reads run again', [[read], [write], [read]], ['execute', 'execute', 'execute']],
+  [
+    'files are searched again after a change',
+    [[call('search_files')], [write], [call('search_files')]],
+    ['execute', 'execute', 'execute'],
+  ],
   ['no other write lets a write run again', [[write], [mcpCall], [write]], ['execute', 'execute', 'block']],
   ['an unknown tool counts as a write', [[mcpCall], [mcpCall]], ['execute', 'block']],
   ['repeats within one reply count too', [[read, read, write, write]], ['execute,replay,execute,block']],

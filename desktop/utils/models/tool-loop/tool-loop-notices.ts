@@ -1,4 +1,4 @@
-import { cutText } from '../../../../src/shared/cut-text.js';
+import { cutText, shortenText } from '../../../../src/shared/cut-text.js';
 
 /** The call that a proposed one repeats, as far as a notice tells of it. */
 type RepeatedCall = { toolId?: string | null; result?: unknown };
@@ -23,7 +23,7 @@ export function buildReplayNotice(
   const length = Number.isFinite(maxChars) ? Number(maxChars) : REPLAY_EXCERPT_LENGTH;
   return [
     `Your ${name} call is identical to one you already made this turn${reference(matched)}. It was not run again; the result is unchanged:`,
-    `${excerpt(matched?.result, length)}\n`,
+    `${shortenText(toText(matched?.result), length)}\n`,
     'Do not repeat this call. Either answer now from the evidence you already have — citing the specific results (ids, dates) you rely on and saying what remains unknown — or change the query, filters, or approach.',
   ].join('\n');
 }
@@ -31,7 +31,7 @@ export function buildReplayNotice(
 export function buildBlockNotice(name: string, matched: RepeatedCall | null): string {
   return [
     `Your ${name} call is identical to one already executed this turn${reference(matched)}. It was NOT run again, to avoid a duplicate side effect. Earlier receipt:`,
-    `${excerpt(matched?.result, BLOCK_EXCERPT_LENGTH)}\n`,
+    `${shortenText(toText(matched?.result), BLOCK_EXCERPT_LENGTH)}\n`,
     'If you genuinely need a second execution, change the arguments; otherwise continue from the earlier receipt.',
   ].join('\n');
 }
@@ -43,11 +43,6 @@ export function buildArgsErrorNotice(name: string, argsError: string): string {
 
 function reference(matched: RepeatedCall | null): string {
   return matched?.toolId ? ` (call ${matched.toolId})` : '';
-}
-
-function excerpt(result: unknown, length: number): string {
-  const text = toText(result);
-  return text.length > length ? `${cutText(text, length)}…` : text;
 }
 
 function toText(result: unknown): string {

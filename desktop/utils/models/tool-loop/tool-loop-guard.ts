@@ -1,13 +1,6 @@
-import { isRecord, type JsonRecord } from '../../../../src/shared/unknown-values.js';
+import { isRecord } from '../../../../src/shared/unknown-values.js';
+import type { ProposedToolCall } from '../model-rounds/model-round.js';
 import { DEFAULT_READ_TOOLS } from './read-tools.js';
-
-export type ProposedToolCall = {
-  name: string;
-  arguments: JsonRecord;
-  /** Set when the provider's argument text did not parse; such a call never runs. */
-  argsError?: string;
-  providerToolId?: string | null;
-};
 
 type ExecutedCall = {
   toolId: string | null;
@@ -16,6 +9,8 @@ type ExecutedCall = {
   result: unknown;
   round: number;
   isRead: boolean;
+  /** How often it has failed since it last succeeded. */
+  failures: number;
 };
 
 /** Stands for an earlier call of the same batch, which has no result yet. */
@@ -46,11 +41,25 @@ export type RoundPlan = {
   synthesize: boolean;
 };
 
-export type ToolLoopGuard = ReturnType<typeof createToolLoopGuard>;
+export type ToolLoopGuardOptions = {
+  readTools?: ReadonlySet<string>;
+  maxStagnantRounds?: number;
+  /** Tools of which a repeated call is no repetition, such as a look at a page that has changed. */
+  mayRepeat?: (name: string) => boolean;
+};
 
-type ToolLoopGuardOptions = { readTools?: ReadonlySet<string>; maxStagnantRounds?: number };
+type FinishedCall = {
+  toolId?: string | null;
+  name: string;
+  args: unknown;
+  result: unknown;
+  hasFailed?: boolean;
+};
 
 const DEFAULT_MAX_STAGNANT_ROUNDS = 2;
+
+/** What fails may work a moment later, but not for ever. */
+const MAX_TRIES = 3;
 
 const REPLAY_REASON = 'identical read already executed this turn; result replayed';
 const BLOCK_REASON = 'identical call already executed this turn; not re-run to avoid a duplicate side effect';
@@ -65,7 +74,7 @@ const ACTION_READ_TOOLS = new Map([
 
 /** Keeps the tool calls of one chat request from going round in circles. Make one for each request. */
 export function createToolLoopGuard(options: ToolLoopGuardOptions = {}) {
-  const readTools = options.readTools ?? DEFAULT_READ_TOOLS;
+  const { readTools = DEFAULT_READ_TOOLS, mayRepeat = () => false } = options;
   const maxStagnantRounds = Number.isFinite(options.maxStagnantRounds)
     ? Number(options.maxStagnantRounds)
     : DEFAULT_MAX_STAGNANT_ROUNDS;
@@ -95,8 +104,8 @@ export function createToolLoopGuard(options: ToolLoopGuardOptions = {}) {
     }
     const { name, arguments: args } = call;
     const sig = toolSignature(name, args);
-    const matched = executed.get(sig) ?? pending.get(sig);
-    if (!matched) {
+    const matched = pending.get(sig) ?? executed.get(sig);
+    if (!matched || mayRepeat(name) || mayTryAgain(matched)) {
       pending.set(sig, { pending: true, name, args });
       return { call, action: 'execute', sig, matched: null, reason: null };
     }
@@ -106,13 +115,11 @@ export function createToolLoopGuard(options: ToolLoopGuardOptions = {}) {
   }
 
   /** Reports a call that was planned "execute" and has run. */
-  function recordExecuted(
-    sig: string | null,
-    { toolId, name, args, result }: { toolId?: string | null; name: string; args: unknown; result: unknown },
-  ): void {
+  function recordExecuted(sig: string | null, { toolId = null, hasFailed, ...call }: FinishedCall): void {
     if (!sig) return;
-    const isRead = isReadCall(name, args);
-    executed.set(sig, { toolId: toolId ?? null, name, args, result, round, isRead });
+    const isRead = isReadCall(call.name, call.args);
+    const failures = hasFailed ? (executed.get(sig)?.failures ?? 0) + 1 : 0;
+    executed.set(sig, { ...call, toolId, round, isRead, failures });
     if (isRead) return;
     writesExecuted += 1;
     // The write may have changed what a read returns, so every read may run once more.
@@ -122,6 +129,10 @@ export function createToolLoopGuard(options: ToolLoopGuardOptions = {}) {
   const state = () => ({ round, stagnantRounds, cached: executed.size, writesExecuted });
 
   return { beginRound, recordExecuted, isReadCall, state, toolSignature };
+}
+
+function mayTryAgain(matched: ExecutedCall | PendingCall): boolean {
+  return 'failures' in matched && matched.failures > 0 && matched.failures < MAX_TRIES;
 }
 
 /** Equal exactly when two calls name the same tool with the same arguments, in whatever key order. */
